@@ -38,6 +38,14 @@ async function openCaseTab(page: Page, name: string): Promise<void> {
   await page.getByRole("tab", { name }).click();
 }
 
+const openInternalFolder = (page: Page): Promise<void> =>
+  page.getByText("Internal", { exact: true }).dblclick();
+
+async function openUserPanel(page: Page): Promise<void> {
+  await page.getByRole("button", { name: "Miriam Keller" }).click();
+  await page.getByRole("region", { name: "Roles" }).waitFor();
+}
+
 export const screens: Screen[] = [
   {
     name: "library",
@@ -55,7 +63,7 @@ export const screens: Screen[] = [
   {
     name: "library-details",
     async open(page) {
-      await page.getByText("Internal", { exact: true }).dblclick();
+      await openInternalFolder(page);
       await page.getByText("Audit report.pdf").click();
       await page.getByText("Mime type").waitFor();
     },
@@ -63,7 +71,7 @@ export const screens: Screen[] = [
   {
     name: "library-renditions",
     async open(page) {
-      await page.getByText("Internal", { exact: true }).dblclick();
+      await openInternalFolder(page);
       await page.getByText("Claims statistics.csv").click();
       await page.getByRole("tab", { name: "Renditions" }).click();
       await page.getByRole("grid", { name: "Renditions" }).getByText("Claims statistics.csv").dblclick();
@@ -478,6 +486,84 @@ export const screens: Screen[] = [
       await page.getByRole("dialog").getByText("Classify and sign").dblclick();
       await page.getByRole("button", { name: "Start workflow" }).click();
       await page.getByText("Classify document").waitFor();
+    },
+  },
+  {
+    name: "list-filter",
+    async open(page) {
+      await page.getByRole("columnheader", { name: "Updated", exact: true }).hover();
+      await page.getByRole("button", { name: "Filter Updated", exact: true }).click();
+      await page.getByRole("button", { name: "Apply" }).waitFor();
+    },
+  },
+  {
+    name: "row-menu",
+    async open(page) {
+      await openInternalFolder(page);
+      await page.getByText("Audit report.pdf").click({ button: "right" });
+      await page.getByRole("menuitem", { name: "History" }).waitFor();
+    },
+  },
+  {
+    name: "object-history",
+    async open(page) {
+      await openInternalFolder(page);
+      await page.getByText("Audit report.pdf").click({ button: "right" });
+      await page.getByRole("menuitem", { name: "History" }).click();
+      await page.getByRole("dialog").getByRole("row").nth(1).waitFor();
+    },
+  },
+  {
+    name: "delete-model",
+    async open(page) {
+      await page.getByRole("button", { name: "Process" }).click();
+      await page.getByText("nw-glass-damage").click();
+      await page.keyboard.press("Delete");
+      await page.getByRole("dialog").getByRole("button", { name: "Delete" }).waitFor();
+    },
+  },
+  {
+    name: "import-json",
+    async open(page) {
+      await page.getByRole("tab", { name: "Types" }).click();
+      await page.getByRole("button", { name: "Import JSON" }).click();
+      await page.getByRole("dialog").waitFor();
+    },
+  },
+  {
+    name: "app-config",
+    async open(page) {
+      await page.getByRole("button", { name: "App Config" }).click();
+      await page.getByLabel("Name of library_browse").waitFor();
+    },
+  },
+  {
+    name: "login-settings",
+    async open(page) {
+      await page.getByRole("button", { name: "Login settings" }).click();
+      await page.getByRole("dialog").getByRole("button", { name: "Save and sign in" }).waitFor();
+    },
+  },
+  {
+    name: "user-panel",
+    open: openUserPanel,
+  },
+  {
+    name: "release-notes",
+    async open(page) {
+      await openUserPanel(page);
+      await page.getByRole("button", { name: "Release notes" }).click();
+      await page.getByRole("dialog", { name: "Release notes" }).getByRole("heading").nth(1).waitFor();
+    },
+  },
+  {
+    name: "organization-browser",
+    async open(page) {
+      await page.goto(new URL("/?action=orgSelect", page.url()).href);
+      await page.getByRole("button", { name: "Sign in" }).click();
+      await page.getByRole("button", { name: "Miriam Keller" }).click();
+      await page.getByText("Nordwind Insurance").click();
+      await page.getByRole("button", { name: "Sign in to Nordwind Insurance" }).waitFor();
     },
   },
   {

@@ -52,6 +52,7 @@ export { ListScreen } from "./list-screen.tsx";
 export { LoadStatus } from "./load/load-status.tsx";
 export { LoadedChoice } from "./load/loaded-choice.tsx";
 export { type Load, useLoad } from "./load/use-load.ts";
+export { ModeSwitch } from "./mode-switch.tsx";
 export { ModelerWarningBanner } from "./modeler-warning-banner.tsx";
 export { focusListIfLost, OpenedBar } from "./opened/opened-bar.tsx";
 export { TabbedView, type ViewTab } from "./opened/tabbed-view.tsx";

@@ -42,7 +42,7 @@ const allCells: HeadCell<DesignResource>[] = [
     renderItem: ({ state }) => <Tag tone={stateTones[state]}>{state}</Tag>,
   },
   { id: "type", label: "Type", code: true, sorting: true, ...equalsFilter },
-  { id: "modifiedDate", label: "Modified", date: true, sorting: true, secondary: true },
+  { id: "modifiedDate", label: "Updated", date: true, sorting: true, secondary: true },
   { id: "id", label: "ID", code: true, secondary: true, ...equalsFilter },
 ];
 

@@ -14,7 +14,7 @@ function OpenedDashboard({ item, onClose }: OpenedProps) {
     <ViewerFrame>
       <OpenedBar listName="Dashboards" name={item.name} onClose={onClose}>
         <Button startIcon={<ArrowClockwiseIcon size={16} />} onClick={load.reload}>
-          Refresh
+          Reload
         </Button>
       </OpenedBar>
       <ScrollArea className="content">

@@ -119,7 +119,7 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
             busy={busy.has("docLabel")}
             onClick={() => busy.during("docLabel", refresh)}
           >
-            Refresh
+            Reload
           </BusyButton>
           {!documentId && !isOpen(popup) && <Button onClick={startOver}>New request</Button>}
         </DocumentState>

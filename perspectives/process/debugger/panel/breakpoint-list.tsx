@@ -7,11 +7,10 @@ import {
   BreakpointOperators,
   type ProcessGraph,
 } from "#perspectives/process/debugger/run";
-import { openDialog, Tag } from "#shell/widgets";
+import { ModeSwitch, openDialog, Tag } from "#shell/widgets";
 import type { DebugSession } from "../debug-session.ts";
 import { breakpointColour } from "../marks/canvas-marks.ts";
 import { BreakpointDialog } from "./breakpoint-dialog.tsx";
-import { ModeSwitch } from "./mode-switch.tsx";
 import { Section, Tool } from "./section.tsx";
 
 const List = styled("ul")({

@@ -1,9 +1,9 @@
-import { Button, ButtonBase, Switch, styled } from "@mui/material";
-import { ColumnsIcon } from "@phosphor-icons/react";
+import { Button, styled } from "@mui/material";
+import { ColumnsIcon, ImageIcon, TextAlignLeftIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
 import type { ContentObject } from "#content/objects";
 import type { Publication } from "#content/publications";
-import { openDialog } from "#shell/widgets";
+import { ModeSwitch, openDialog } from "#shell/widgets";
 import { compareLayout } from "../layouts/presets.ts";
 import {
   completeOf,
@@ -15,7 +15,7 @@ import {
 import { Column, useViewer, ViewerArea } from "../script/viewer-area.tsx";
 import { DocumentPicker } from "./document-picker.tsx";
 
-const Head = styled("div")(({ theme }) => ({
+const Head = styled("div")({
   display: "grid",
   gridTemplateColumns: "repeat(2, minmax(0, 1fr))",
   alignItems: "start",
@@ -25,16 +25,8 @@ const Head = styled("div")(({ theme }) => ({
   "& .document": { display: "flex", alignItems: "center", gap: 8, minWidth: 0 },
   "& .document button": { flex: "none" },
   "& .document span": { overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap", fontWeight: 600 },
-  "& .mode": {
-    gridColumn: "1 / -1",
-    display: "flex",
-    justifyContent: "center",
-    alignItems: "center",
-    gap: 8,
-  },
-  "& .mode > button": { ...theme.typography.body2, color: theme.vars.palette.faint },
-  "& .mode > [aria-pressed=true]": { color: theme.vars.palette.ink, textDecoration: "underline" },
-}));
+  "& .mode": { gridColumn: "1 / -1", justifySelf: "center" },
+});
 
 interface Slot {
   provided: Provided | undefined;
@@ -50,28 +42,20 @@ function useSlot(): Slot {
 export default function DocumentCompare() {
   const [first, second] = [useSlot(), useSlot()];
   const [textCompare, setTextCompare] = useState(true);
-  const mode = (label: string, isTextual: boolean) => (
-    <ButtonBase
-      tabIndex={-1}
-      aria-pressed={textCompare === isTextual}
-      onClick={() => setTextCompare(isTextual)}
-    >
-      {label}
-    </ButtonBase>
-  );
   return (
     <Column tabIndex={-1}>
       <Head>
         <SlotPicker label="First document" {...first} />
         <SlotPicker label="Second document" {...second} />
         <div className="mode">
-          {mode("Graphical compare", false)}
-          <Switch
-            checked={textCompare}
-            slotProps={{ input: { "aria-label": "Textual compare" } }}
-            onChange={(_, checked) => setTextCompare(checked)}
+          <ModeSwitch
+            value={textCompare}
+            setValue={setTextCompare}
+            iconLeft={ImageIcon}
+            iconRight={TextAlignLeftIcon}
+            textLeft="Graphical compare"
+            textRight="Textual compare"
           />
-          {mode("Textual compare", true)}
         </div>
       </Head>
       <CompareViewer

@@ -8,7 +8,7 @@ const headCells: HeadCell<ContentObject>[] = [
   { id: "name", label: "Name", sorting: true },
   { id: "mime_type", label: "Media type", code: true, secondary: true, maxWidth: 180 },
   { id: "version_no", label: "Version" },
-  { id: "update_time", label: "Modified", date: true, sorting: true },
+  { id: "update_time", label: "Updated", date: true, sorting: true },
 ];
 
 interface DocumentPickerProps {

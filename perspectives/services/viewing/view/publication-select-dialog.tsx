@@ -130,7 +130,7 @@ function ImageNavigator({ thArray, refreshAction, refreshDisabled }: ImageNaviga
           onClick={() => setIndex(curIndex - 1)}
         />
         <RowButton
-          label="Refresh"
+          label="Reload"
           icon={ArrowClockwiseIcon}
           disabled={refreshDisabled}
           onClick={refreshAction}

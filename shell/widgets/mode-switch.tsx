@@ -28,13 +28,14 @@ interface ModeSwitchProps {
   iconRight: Icon;
   textLeft: string;
   textRight: string;
-  descLeft: string;
-  descRight: string;
+  /** Hints on the captions. */
+  descLeft?: string;
+  descRight?: string;
 }
 
 /** A switch between two modes, each with a caption at its side. */
 export function ModeSwitch({ value, setValue, iconLeft: Left, iconRight: Right, ...texts }: ModeSwitchProps) {
-  const caption = (side: boolean, text: string, description: string) => (
+  const caption = (side: boolean, text: string, description = "") => (
     <Tooltip title={description} describeChild>
       <ButtonBase className="caption" aria-pressed={value === side} onClick={() => setValue(side)}>
         {text}
