@@ -40,7 +40,8 @@ function inputsOf({ markup, markupsById, ...props }: RenderProps): unknown[] {
   ];
 }
 
-const propNames = new Map<string, string>();
+/** React's names of SVG attributes. It has none for "white-space", and writes that as it is given. */
+const propNames = new Map([["white-space", "white-space"]]);
 
 function toReact(content: SvgNode | string): ReactNode {
   if (typeof content === "string") return content;
