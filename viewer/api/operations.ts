@@ -144,7 +144,8 @@ export function documentOperations(store: ViewerStore, render: () => boolean) {
         }),
       );
     },
-    async exportDocument({ format = "pdf", action = "download", ...values } = {}) {
+    async exportDocument(options) {
+      const { format = "pdf", action = "download", ...values } = options ?? {};
       const defaults = selectLayoutEntry(store.getState(), `${format}ExportDefaults`);
       const exported = await exportDocument(store, formatOf(format), action, defaults, values);
       return exported.ok ? { ...done, publication: exported.data } : failureResult(exported.reason);

@@ -277,6 +277,18 @@ test("a failed publication is published again once", async () => {
   await expect.element(page.getByText("The PDF is damaged")).toBeVisible();
 });
 
+test("a publication that couldn't be read is read again, and isn't published twice", async () => {
+  let isDown = true;
+  const record = recordOf("p", 1);
+  answer = (url) => (url.includes("/p?") && !isDown ? Response.json(record) : undefined);
+  viewer.addPublication({ id: "p", status: "Complete" });
+  await expect.element(page.getByText("Service is down")).toBeVisible();
+  isDown = false;
+  await click("Try again");
+  await drawingOf(0);
+  expect(requests.filter(({ body }) => body)).toEqual([]);
+});
+
 test("a text comparison marks the changed word in both versions", async () => {
   viewer.compare(recordOf("old", 1), recordOf("new", 2), "text");
   await expect.element(page.getByText("Changes: 2")).toBeVisible();

@@ -1,6 +1,5 @@
 import { saveFile } from "#base/file";
-import { readRecord } from "#base/json";
-import { describeFailure, isFinished, type Publication, vLogger } from "#viewer/services";
+import { describeFailure, isFinished, type Publication, readPublication, vLogger } from "#viewer/services";
 import {
   addNotification,
   addPublication,
@@ -50,12 +49,17 @@ export async function openPublication(store: ViewerStore, publication: OpenPubli
 
 const hasPageLinks = ({ artifacts }: Publication) => Boolean(artifacts.pages?.pageValues.length);
 
+/** Publishes the source again if that had failed. A publication that only couldn't be read is read again. */
 async function retry(_: object, store: ViewerStore) {
   const { dispatch, getState } = store;
   const failed = selectActivePublication(getState());
   if (failed?.status !== "Failed") return;
+  const { record, markupId } = failed;
+  const publication = readPublication(record);
+  if (publication.status !== "Failed")
+    return openPublication(store, { ...publication, record, markupId }, true);
   const signal = store.documentSignal();
-  const { policy, tags, featureSettings } = readRecord(failed.record);
+  const { policy, tags, featureSettings } = record;
   dispatch(updatePublication({ pid: failed.id, changes: { status: "Pending", errors: [], retried: true } }));
   try {
     const created = await createPublication(
@@ -64,7 +68,7 @@ async function retry(_: object, store: ViewerStore) {
       signal,
     );
     dispatch(removePublication({ pid: failed.id }));
-    await openPublication(store, { ...created, markupId: failed.markupId, retried: true }, true);
+    await openPublication(store, { ...created, markupId, retried: true }, true);
   } catch (error) {
     if (signal.aborted) return;
     dispatch(

@@ -50,7 +50,7 @@ export const updatePublication = defineAction<{ pid: string; changes: Partial<Op
 export const removePublication = defineAction<{ pid: string }>("content/REMOVE_PUBLICATION");
 export const setPageBox = defineAction<PageRef & { box: WorldBox }>("content/SET_PAGE_BOX");
 export const setContentStatus = defineAction<{ status?: ContentStatus }>("content/SET_STATUS");
-/** Publishes the active publication's source again. */
+/** Publishes the active publication's source again, or reads a publication that couldn't be read again. */
 export const retryPublication = defineAction("content/RETRY");
 /** Without a `url`, downloads the active publication. */
 export const download = defineAction<{ url?: string; fileName?: string }>("content/DOWNLOAD");
