@@ -8,10 +8,13 @@ export function localTime(iso: string): string {
   return `${day}T${digits(date.getHours())}:${digits(date.getMinutes())}`;
 }
 
-/** The moment that such an input holds, as services store it: "2025-06-11T08:30:00.000Z". */
-export function isoTime(local: string): string {
-  const date = new Date(local);
-  return local === "" || Number.isNaN(date.getTime()) ? "" : date.toISOString();
+/**
+ * A moment as services store it: "2025-06-11T08:30:00.000Z"; "" for what isn't one. A text without a time zone, such as
+ * that of an input, is in the user's time.
+ */
+export function isoTime(value: string | number | Date): string {
+  const date = new Date(value);
+  return Number.isNaN(date.getTime()) ? "" : date.toISOString();
 }
 
 /** Whether `text` is an ISO date or date-time of a day that exists. */

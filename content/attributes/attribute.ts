@@ -1,4 +1,4 @@
-import { readNumber, readRecord, readText } from "#content/objects";
+import { readNumber, readRecord, readText } from "#base/json";
 import { type DataType, dataTypeOf } from "#shell/widgets";
 
 /** An attribute of a type or a trait, as its fields are drawn and checked. */

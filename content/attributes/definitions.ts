@@ -1,7 +1,8 @@
 import { useState } from "react";
 import { create, type StoreApi, type UseBoundStore } from "zustand";
+import { readRecord, readText } from "#base/json";
 import { allOf, type Result } from "#base/result";
-import { expectCollection, readRecord, readText } from "#content/objects";
+import { expectCollection } from "#content/objects";
 import { request, serviceRequest } from "#shell/net";
 import { type Load, useLoad } from "#shell/widgets";
 import { readAttribute } from "./attribute.ts";

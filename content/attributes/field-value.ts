@@ -1,4 +1,4 @@
-import { formatDate, formatDateTimes } from "#base/date";
+import { formatDate, formatDateTimes, isoTime } from "#base/date";
 import { isRecord, readJson } from "#base/json";
 import type { Attribute } from "./attribute.ts";
 import { isDigits, readDigits, writeDigits } from "./number-text.ts";
@@ -42,9 +42,7 @@ function fromSingle({ type, dataType: { control, isJson } }: Attribute, value: S
   if (value === "") return null;
   if (isJson) return JSON.parse(value);
   if (control === "number") return toNumber(type, value);
-  if (control !== "date") return value;
-  const date = new Date(value);
-  return Number.isNaN(date.getTime()) ? value : date.toISOString();
+  return control === "date" ? isoTime(value) || value : value;
 }
 
 /** Digits that a JavaScript number can't hold travel as text. */

@@ -1,4 +1,3 @@
-export { LinesInput } from "#shell/widgets";
 export { type Attribute, readAttribute, textAttribute } from "./attribute.ts";
 export { TraitChoice, TypeChoice } from "./definition-choice.tsx";
 export { clearDefinitionCache, isPlainType } from "./definitions.ts";

@@ -1,6 +1,7 @@
 import { styled } from "@mui/material";
 import type { ReactNode } from "react";
-import type { ContentObject, JsonRecord, Traits } from "#content/objects";
+import type { JsonRecord } from "#base/json";
+import type { ContentObject, Traits } from "#content/objects";
 import { LoadStatus, NameValueRow, nameWidth } from "#shell/widgets";
 import type { Attribute } from "./attribute.ts";
 import { isPlainType, traitAttributes, typeAttributes, useDefinitions } from "./definitions.ts";

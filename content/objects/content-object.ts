@@ -108,6 +108,8 @@ export function readContentObject(answer: unknown): ContentObject | null {
   };
 }
 
+export const isFile = ({ category }: Pick<ContentObject, "category">): boolean => category === "file";
+
 /** Folders and cases hold other objects. */
 export const isContainer = ({ category }: Pick<ContentObject, "category">): boolean =>
   category === "folder" || category === "case";

@@ -1,4 +1,3 @@
-export * from "#base/json";
 export { contentChanged, useContentChange } from "./changes.ts";
 export { expectCollection, joinFilters, loadPages, readCollection, readPage } from "./content-list.ts";
 export * from "./content-object.ts";

@@ -1,3 +1,4 @@
+import { readNumber, readRecord, readText } from "#base/json";
 import type { Result } from "#base/result";
 import {
   type ContentObject,
@@ -5,9 +6,6 @@ import {
   expectCollection,
   loadPages,
   objectPath,
-  readNumber,
-  readRecord,
-  readText,
   readTraits,
   type Traits,
 } from "#content/objects";

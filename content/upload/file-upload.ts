@@ -1,5 +1,5 @@
+import { readText } from "#base/json";
 import { failure, type Result, success } from "#base/result";
-import { readText } from "#content/objects";
 import type { StoredContent } from "#content/publications";
 import { splitFile, type TransferPart, withConnectionLimit } from "#content/transfers";
 import { appContext } from "#shell/context";

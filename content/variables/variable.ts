@@ -1,3 +1,4 @@
+import { isoTime } from "#base/date";
 import { readList, readRecord, readText } from "#base/json";
 import type { TypedValue } from "#shell/widgets";
 
@@ -45,12 +46,5 @@ export const toWorkflowVariables = (rows: readonly TypedValue[]): WorkflowVariab
     scope: "local",
     name,
     type,
-    value: type === "date" ? isoDate(value) : value,
+    value: type === "date" && typeof value === "string" ? isoTime(value) || value : value,
   }));
-
-/** A value that isn't a date is returned unchanged. */
-function isoDate(value: unknown): unknown {
-  if (typeof value !== "string" || value === "") return value;
-  const date = new Date(value);
-  return Number.isNaN(date.getTime()) ? value : date.toISOString();
-}

@@ -1,4 +1,5 @@
 /** The forms dialect of JSON Schema, and the questions that everyone asks of a schema. */
+import { readText } from "#base/json";
 import { getPropertyObject, isInArray, isValidObject, isValidPropertyName } from "./values.ts";
 
 /** The prefix of all schema ids of the forms stack. They are names: nothing is fetched from them. */
@@ -142,6 +143,29 @@ export function findSchemaOfProperty(
   schemas?: readonly JsonSchema[],
 ): JsonSchema | undefined {
   return findSchemaWithId(getReferencedSchemaId(property), schemas);
+}
+
+/** The schema that declares the property at a dotted path: the form's own, or that of the rows or the object around it. */
+export function findDeclaringSchema(
+  { schema, additionalSchemas }: { schema?: JsonSchema; additionalSchemas?: readonly JsonSchema[] },
+  path: string,
+): JsonSchema | undefined {
+  return path
+    .split(".")
+    .slice(0, -1)
+    .reduce<JsonSchema | undefined>(
+      (holder, name) => findSchemaOfProperty(getSchemaProperty(holder, name), additionalSchemas),
+      schema,
+    );
+}
+
+/** Whether a text can be the `pattern` of a property. */
+export function isValidPattern(pattern: unknown): boolean {
+  try {
+    return Boolean(new RegExp(readText(pattern), "u"));
+  } catch {
+    return false;
+  }
 }
 
 /** Whether a control can edit the property. */

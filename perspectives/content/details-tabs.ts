@@ -1,3 +1,4 @@
+import { isFile } from "#content/objects";
 import type { DetailsTab } from "./details/index.ts";
 
 /** The tabs of the details panel, in order. */
@@ -6,13 +7,13 @@ export const detailsTabs: readonly DetailsTab[] = [
   {
     id: "versions",
     label: "Versions",
-    show: ({ category }) => category === "file",
+    show: isFile,
     load: () => import("./details/versions/versions.tsx"),
   },
   {
     id: "renditions",
     label: "Renditions",
-    show: ({ category }) => category === "file",
+    show: isFile,
     load: () => import("./details/renditions/renditions.tsx"),
   },
   {

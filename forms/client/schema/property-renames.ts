@@ -3,7 +3,7 @@ import {
   buildPropertyRef,
   ComponentType,
   type FormContent,
-  findSchemaOfProperty,
+  findDeclaringSchema,
   findSchemaWithId,
   getReferencedSchemaId,
   getSchemaProperties,
@@ -22,7 +22,7 @@ export function applyRenames(content: FormContent, { renames = [], ...definition
 }
 
 function renameProperty(content: FormContent, { from, to }: PropertyRename): void {
-  const holder = findHolder(content, from);
+  const holder = findDeclaringSchema(content, from);
   if (!getSchemaProperty(holder, lastSegment(from))) return;
   const getPath = (path = "") => (isWithin(path, from) ? to + path.slice(from.length) : path);
   const isOfForm = holder === content.schema;
@@ -38,17 +38,6 @@ function renameProperty(content: FormContent, { from, to }: PropertyRename): voi
   }
   for (const { data } of content.design?.controls ?? [])
     data.runtime.propertyPath = getPath(data.runtime.propertyPath);
-}
-
-/** The schema that declares the property at a path. */
-function findHolder({ schema, additionalSchemas }: FormContent, path: string): JsonSchema | undefined {
-  return path
-    .split(".")
-    .slice(0, -1)
-    .reduce<JsonSchema | undefined>(
-      (holder, name) => findSchemaOfProperty(getSchemaProperty(holder, name), additionalSchemas),
-      schema,
-    );
 }
 
 function renameMember(schema: JsonSchema | undefined, from: string, to: string): void {

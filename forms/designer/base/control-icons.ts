@@ -1,5 +1,7 @@
 /** The icons of the control types, for the palette and the property panes. */
+
 import type { ControlStyles } from "#forms/controls";
+import { isNumericControlType } from "../services/index.ts";
 
 const box = "M1.5 4.5h13v7h-13z";
 const square = "M2 2h12v12H2z";
@@ -64,7 +66,8 @@ export const controlIcons: ControlStyles = {
     .join("")} }`,
 };
 
-/** The CSS image of a control type or data type, within a panel whose styles include `controlIcons`. */
-export function getControlImageCSS(type: string): string {
-  return `var(--kzrd-icon-${Object.hasOwn(outlines, type) ? type : "canvas"})`;
+/** The CSS image of a control, within a panel whose styles include `controlIcons`. Dates and numbers have their own. */
+export function getControlImageCSS({ type, dataType = "" }: { type: string; dataType?: string }): string {
+  const name = dataType === "date" || isNumericControlType(dataType) ? dataType : type;
+  return `var(--kzrd-icon-${Object.hasOwn(outlines, name) ? name : "canvas"})`;
 }

@@ -17,7 +17,7 @@ import { getControlImageCSS } from "../base/index.ts";
 import { createControls, GhostControlType, getFreePropertyName, updateModelIds } from "../canvas/index.ts";
 import { completeContainer } from "../controls/index.ts";
 import { FormSchemaManager, formatNameFromFileName } from "../schema/index.ts";
-import { type DesignerContext, type FacetName, isNumericControlType } from "../services/index.ts";
+import type { DesignerContext, FacetName } from "../services/index.ts";
 
 export interface Entry {
   text: string;
@@ -69,7 +69,7 @@ export function loadStandardComponents(context: DesignerContext): Entry[] {
           getDataTypeName(context, runtime.dataType)) ||
         runtime.displayName,
       value: runtime.type,
-      imageCss: getImage(runtime),
+      imageCss: getControlImageCSS(runtime),
       width: "80px",
       type: GhostControlType.COMPONENT,
       createModels(newPaths) {
@@ -86,7 +86,7 @@ export function loadStandardTemplates(context: DesignerContext): Entry[] {
   return context.templates.loadTemplates().map((template) => ({
     text: template.name,
     value: template.name,
-    imageCss: getControlImageCSS(template.rootElementType),
+    imageCss: getControlImageCSS({ type: template.rootElementType }),
     type: GhostControlType.TEMPLATE,
     createModels: () => updateModelIds(context, template).models,
   }));
@@ -128,7 +128,7 @@ export function loadModelProperties(context: DesignerContext, schema: JsonSchema
       const control = createControl();
       const entry: Entry = {
         ...names,
-        imageCss: getImage(control.runtime),
+        imageCss: getControlImageCSS(control.runtime),
         type: GhostControlType.PROPERTY,
         facets: {
           required: control.runtime.required,
@@ -155,10 +155,6 @@ export function getDataTypeName({ availableComponents }: DesignerContext, dataTy
   const { integer, bigInteger: bigint, numeric, number, decimal, currency } = availableComponents.localeData;
   const names: Record<string, string | undefined> = { integer, bigint, numeric, number, decimal, currency };
   return names[dataType];
-}
-
-function getImage({ type, dataType = "" }: ControlKind): string {
-  return getControlImageCSS(dataType === "date" || isNumericControlType(dataType) ? dataType : type);
 }
 
 /** A new control, bound to the first free property of the form `text_1`, `text_2` and so on. */

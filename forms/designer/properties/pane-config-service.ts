@@ -2,7 +2,7 @@ import { isRecord, type JsonRecord, readText } from "#base/json";
 import { deepCopy, getMember, getPropertyObject } from "#forms/definition";
 import type { ControlDefinition } from "#forms/protocol";
 import { getControlImageCSS } from "../base/index.ts";
-import { type DesignerContext, isNumericControlType } from "../services/index.ts";
+import type { DesignerContext } from "../services/index.ts";
 import { builtInPanes } from "./pane-definitions.ts";
 import { ICON_TOKEN } from "./settings.ts";
 
@@ -36,12 +36,8 @@ export class PropertiesPaneConfigService {
       } else if (value.startsWith("this.localeData")) {
         record[key] = readText(getMember(strings, value.split(".")[2] ?? ""));
       } else if (key === "textStyle") {
-        record[key] = value.replaceAll(ICON_TOKEN, getIcon(kind));
+        record[key] = value.replaceAll(ICON_TOKEN, getControlImageCSS(kind));
       }
     }
   }
-}
-
-function getIcon({ type, dataType = "" }: ControlKind): string {
-  return getControlImageCSS(dataType === "date" || isNumericControlType(dataType) ? dataType : type);
 }

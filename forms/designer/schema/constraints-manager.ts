@@ -9,6 +9,7 @@ import {
   getMember,
   getValueType,
   isInArray,
+  isValidPattern,
   QV_EXPRESSION_KEYS,
 } from "#forms/definition";
 import type { ModelProblem } from "#forms/items";
@@ -226,7 +227,7 @@ export class ConstraintsManager {
     const isPattern = row.components.some(
       ({ component }) => component === componentPrefix + QV_EXPRESSION_KEYS.MATCHES,
     );
-    return isPattern && slot === row.components.at(-1) && ![slot.component].flat().every(isRegularExpression);
+    return isPattern && slot === row.components.at(-1) && ![slot.component].flat().every(isValidPattern);
   }
 
   #isOffered(row: ConstraintRow, index: number, pending?: PendingChange): boolean {
@@ -303,14 +304,6 @@ function toSlotType(constant: unknown, slot: ComponentRow): unknown {
     return typeof constant === "number" ? String(constant) : constant;
   const isNumber = slot.dataType === INTEGER || slot.dataType === NUMBER;
   return isNumber && String(Number(constant)) === constant ? Number(constant) : constant;
-}
-
-function isRegularExpression(pattern: unknown): boolean {
-  try {
-    return Boolean(new RegExp(readText(pattern), "u"));
-  } catch {
-    return false;
-  }
 }
 
 const markAsInvalid = (model: ComponentModel) => ({ ...model, class: "kzr-invalid-selection" });

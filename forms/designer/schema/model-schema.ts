@@ -2,12 +2,11 @@
 import {
   type FormContent,
   FormsCommon,
-  findSchemaOfProperty,
+  findDeclaringSchema,
   getSchemaProperty,
   isRequired,
-  type JsonSchema,
 } from "#forms/definition";
-import { lastSegment, parentPath } from "#forms/protocol";
+import { lastSegment } from "#forms/protocol";
 import type { PropertyDefinition } from "./property-definition.ts";
 
 export interface ModelProperty extends PropertyDefinition {
@@ -17,7 +16,7 @@ export interface ModelProperty extends PropertyDefinition {
 export function findModelProperty(content: FormContent | undefined, path: string): ModelProperty | undefined {
   if (!content) return undefined;
   const { schema, additionalSchemas, localizations = {} } = content;
-  const holder = findHolder(content, path);
+  const holder = findDeclaringSchema(content, path);
   const keywords = getSchemaProperty(holder, lastSegment(path));
   if (!keywords) return undefined;
   const overlays = Object.entries(localizations).flatMap(([locale, overlay]) => {
@@ -30,11 +29,4 @@ export function findModelProperty(content: FormContent | undefined, path: string
     reference: schema.qvExternalReferences?.find((reference) => reference?.propertyPath === path),
     isRequired: isRequired(holder, lastSegment(path)),
   };
-}
-
-function findHolder(content: FormContent, path: string): JsonSchema | undefined {
-  const parent = parentPath(path);
-  if (!parent) return content.schema;
-  const property = getSchemaProperty(findHolder(content, parent), lastSegment(parent));
-  return findSchemaOfProperty(property, content.additionalSchemas);
 }

@@ -1,11 +1,11 @@
 import type { ReactNode } from "react";
-import { LinesInput } from "#content/attributes";
 import {
   DateField,
   type DialogWidth,
   type Form,
   FormDialog,
   type FormFields,
+  LinesInput,
   requiredText,
   StackedRow,
   SwitchInput,

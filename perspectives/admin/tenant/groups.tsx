@@ -1,7 +1,6 @@
 import { UsersThreeIcon } from "@phosphor-icons/react";
 import { type JsonRecord, readRecord, readText } from "#base/json";
 import type { Result } from "#base/result";
-import { LinesInput } from "#content/attributes";
 import { contentChanged, sendChange, sendRemoval, useContentChange } from "#content/objects";
 import { notify } from "#shell/context";
 import { createListed, expectJson, serviceRequest } from "#shell/net";
@@ -13,6 +12,7 @@ import {
   FormDialog,
   type FormFields,
   type HeadCell,
+  LinesInput,
   ListScreen,
   LoadStatus,
   requiredText,

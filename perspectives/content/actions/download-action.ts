@@ -1,4 +1,5 @@
 import { DownloadSimpleIcon } from "@phosphor-icons/react";
+import { isFile } from "#content/objects";
 import { cancelDownload, downloadObject } from "#content/transfers";
 import type { ObjectAction } from "./object-action.ts";
 
@@ -7,7 +8,7 @@ export const downloadAction: ObjectAction = {
   label: "Download",
   icon: DownloadSimpleIcon,
   place: "row",
-  show: ({ category }) => category === "file",
+  show: isFile,
   off: ({ download_url }) => (download_url ? undefined : "it has no content"),
   run: downloadObject,
   stop: cancelDownload,

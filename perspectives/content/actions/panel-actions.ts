@@ -9,12 +9,10 @@ import {
   SwapIcon,
   TextAaIcon,
 } from "@phosphor-icons/react";
-import type { ContentObject } from "#content/objects";
+import { isFile } from "#content/objects";
 import type { ContentPanels } from "#content/panels";
 import { openPanel } from "#shell/perspective";
 import type { ObjectAction } from "./object-action.ts";
-
-const isFile = ({ category }: ContentObject): boolean => category === "file";
 
 /** Opens a screen of another perspective for an object. The panel has the id of the action. */
 const panelAction = (

@@ -1,10 +1,11 @@
-import { LinesInput, TypeChoice } from "#content/attributes";
+import { TypeChoice } from "#content/attributes";
 import {
   Choice,
   type FieldProps,
   type Form,
   type FormFields,
   type FormRow,
+  LinesInput,
   requiredText,
   SwitchInput,
   TextInput,

@@ -1,5 +1,5 @@
 import { Box, styled } from "@mui/material";
-import { LinesInput, TraitChoice } from "#content/attributes";
+import { TraitChoice } from "#content/attributes";
 import type { SchemaKind } from "#content/definitions";
 import { tokens } from "#shell/theme";
 import {
@@ -9,6 +9,7 @@ import {
   dataTypeOf,
   FieldGrid,
   type FieldProps,
+  LinesInput,
   StackedField,
   SwitchInput,
   TextInput,

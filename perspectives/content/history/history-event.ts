@@ -1,5 +1,6 @@
+import { readRecord, readText } from "#base/json";
 import { mapResult } from "#base/result";
-import { type ContentObject, createOnce, objectPath, readPage, readRecord, readText } from "#content/objects";
+import { type ContentObject, createOnce, objectPath, readPage } from "#content/objects";
 import { expectConfirmation } from "#shell/net";
 import type { ListQuery } from "#shell/widgets";
 

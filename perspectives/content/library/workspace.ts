@@ -1,13 +1,6 @@
+import { readList, readRecord, readText } from "#base/json";
 import { allOf, type Result, success } from "#base/result";
-import {
-  type ContentObject,
-  objectPath,
-  readCollection,
-  readContentObject,
-  readList,
-  readRecord,
-  readText,
-} from "#content/objects";
+import { type ContentObject, objectPath, readCollection, readContentObject } from "#content/objects";
 import { appContext } from "#shell/context";
 import { expectJson, request, serviceRequest } from "#shell/net";
 

@@ -1,12 +1,7 @@
 import { create } from "zustand";
+import { readNumber, readRecord } from "#base/json";
 import { success } from "#base/result";
-import {
-  type ContentObject,
-  readCollection,
-  readContentObject,
-  readNumber,
-  readRecord,
-} from "#content/objects";
+import { type ContentObject, readCollection, readContentObject } from "#content/objects";
 import { expectJson, request, serviceRequest } from "#shell/net";
 import { createList, type List, type ListOptions } from "#shell/widgets";
 import { recordUndoable } from "../actions/undo.ts";

@@ -1,7 +1,8 @@
 import { create } from "zustand";
+import { readRecord, readText } from "#base/json";
 import { allOf, type Result, success } from "#base/result";
 import { isPlainType } from "#content/attributes";
-import { expectCollection, readRecord, readText } from "#content/objects";
+import { expectCollection } from "#content/objects";
 import { notify } from "#shell/context";
 import { request, serviceRequest } from "#shell/net";
 import { type Load, useLoad } from "#shell/widgets";

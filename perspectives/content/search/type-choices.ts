@@ -1,5 +1,6 @@
+import { readRecord, readText } from "#base/json";
 import type { Result } from "#base/result";
-import { expectCollection, readRecord, readText } from "#content/objects";
+import { expectCollection } from "#content/objects";
 import { request, serviceRequest } from "#shell/net";
 
 /** A type of objects that can be searched. */

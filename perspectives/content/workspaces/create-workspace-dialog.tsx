@@ -1,7 +1,8 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
+import { readText } from "#base/json";
 import { ObjectFields, textAttribute, useObjectForm } from "#content/attributes";
-import { type ContentObject, createOnce, lookUpByName, readText } from "#content/objects";
+import { type ContentObject, createOnce, lookUpByName } from "#content/objects";
 import { notify } from "#shell/context";
 import { expectJson } from "#shell/net";
 import { Choice, DialogFrame, LoadStatus, StackedField, useLoad } from "#shell/widgets";

@@ -1,6 +1,7 @@
+import { readList, readRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
 import { type Attribute, readAttribute } from "#content/attributes";
-import { expectCollection, readList, readRecord, readText } from "#content/objects";
+import { expectCollection } from "#content/objects";
 import { request, serviceRequest } from "#shell/net";
 
 export interface WorkspaceType {

@@ -1,7 +1,14 @@
 import { Box, Button, FormHelperText, IconButton, styled, Tooltip } from "@mui/material";
 import { CaretDownIcon, CaretRightIcon, PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { type KeyboardEvent, useState } from "react";
-import { getSchemaProperties, isDataGrid, isRepeating, isRequired, type JsonSchema } from "#forms/definition";
+import {
+  getSchemaProperties,
+  isDataGrid,
+  isRepeating,
+  isRequired,
+  isValidPattern,
+  type JsonSchema,
+} from "#forms/definition";
 import { CheckInput, Choice, FieldGrid, StackedField, TextInput } from "#shell/widgets";
 import { OptionsDialog } from "./options-dialog.tsx";
 import * as edits from "./schema-edits.ts";
@@ -213,7 +220,7 @@ function KeywordField({
   keyword,
 }: PropertyProps & { keyword: string }) {
   const [typed, setTyped] = useState<string>();
-  const isUsable = (text?: string) => keyword !== "pattern" || edits.isValidPattern(text);
+  const isUsable = (text?: string) => keyword !== "pattern" || isValidPattern(text);
   const change = (text: string) => {
     setTyped(text);
     if (isUsable(text)) onChange(edits.setKeyword(schemas, address, keyword, text));

@@ -8,6 +8,7 @@ import {
   findSchemaOfProperty,
   getSchemaProperty,
   isDataGrid,
+  isValidPattern,
   isValidPropertyName,
   type JsonSchema,
   type SchemaOption,
@@ -224,14 +225,6 @@ export function parseSchemas(text: string): Result<Schemas> {
     .map((one) => findSchemaProblem(one, additionalSchemas))
     .find(Boolean);
   return problem ? failure(problem) : success({ schema: schema as JsonSchema, additionalSchemas });
-}
-
-export function isValidPattern(pattern: unknown): boolean {
-  try {
-    return Boolean(new RegExp(readText(pattern), "u"));
-  } catch {
-    return false;
-  }
 }
 
 function findSchemaProblem(schema: unknown, additionalSchemas: JsonSchema[]): string | undefined {

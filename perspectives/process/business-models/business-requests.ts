@@ -1,7 +1,7 @@
 import { type JsonRecord, readRecord, readText } from "#base/json";
 import { mapResult, type Result } from "#base/result";
+import { expectRows } from "#content/workflow";
 import { importTarget, type ModelSource, type ModelVersion } from "#perspectives/process/models";
-import { expectRows, nameFilter } from "#perspectives/process/services";
 import { notify } from "#shell/context";
 import {
   createOnce,
@@ -12,6 +12,7 @@ import {
   request,
   serviceRequest,
 } from "#shell/net";
+import { nameFilter } from "#shell/widgets";
 
 /*
  * Business models are the workflow definitions of the definition store: saved first, and runnable once published.

@@ -6,7 +6,8 @@ import {
   createModelList,
   type ModelKind,
 } from "#perspectives/process/models";
-import { caseFamily, nameFilter } from "#perspectives/process/services";
+import { caseFamily } from "#perspectives/process/services";
+import { nameFilter } from "#shell/widgets";
 
 export const conversionPath = "/workflow/v1/case/models/conversion";
 export const validationPath = "/workflow/v1/case/models/validate";

@@ -1,10 +1,10 @@
 import { readRecord, readText } from "#base/json";
 import { failure, mapResult } from "#base/result";
+import { readAll } from "#content/workflow";
 import type { DebugRequests } from "#perspectives/process/debugger/run";
 import {
   deployWorkflowModel,
   getHistoricInstance,
-  readAll,
   readFailedJobs,
   startInstanceById,
 } from "#perspectives/process/services";

@@ -7,9 +7,9 @@ import {
   type ModelKind,
   modelColumns,
 } from "#perspectives/process/models";
-import { nameFilter } from "#perspectives/process/services";
 import { appContext } from "#shell/context";
 import { openPerspective } from "#shell/perspective";
+import { nameFilter } from "#shell/widgets";
 
 export const conversionPath = "/decision/v1/decision-models/conversion";
 export const validationPath = "/decision/v1/decision-models/validation";

@@ -1,8 +1,8 @@
 import { type JsonRecord, readNumber, readRecord, readText } from "#base/json";
 import type { Result } from "#base/result";
+import { readVariables, type WorkflowVariable } from "#content/variables";
 import { getDefaultDecisionModel } from "#modelers/decision";
 import { deployModel, findModel, importTarget } from "#perspectives/process/models";
-import { readVariables, type WorkflowVariable } from "#perspectives/process/services";
 import { appContext, notify } from "#shell/context";
 import { expectJson, request, serviceRequest } from "#shell/net";
 import { decisionKind, decisionList } from "./decision-kind.ts";

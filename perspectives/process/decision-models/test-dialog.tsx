@@ -1,8 +1,8 @@
 import { Alert, FormHelperText, styled } from "@mui/material";
 import { useState } from "react";
 import type { Result } from "#base/result";
-import type { WorkflowVariable } from "#perspectives/process/services";
-import { areComplete, VariableRows, VariableTable } from "#perspectives/process/variables";
+import { VariableTable, type WorkflowVariable } from "#content/variables";
+import { areComplete, VariableRows } from "#perspectives/process/variables";
 import { DialogFrame, type TypedValue } from "#shell/widgets";
 import { executeDecision } from "./decision-requests.ts";
 import { toInputVariables } from "./test-inputs.ts";

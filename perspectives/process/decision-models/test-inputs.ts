@@ -1,7 +1,7 @@
 import { localTime } from "#base/date";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { toWorkflowVariables, type WorkflowVariable } from "#content/variables";
 import { readLatestModels, readStoredJson } from "#perspectives/process/models";
-import { toWorkflowVariables, type WorkflowVariable } from "#perspectives/process/services";
 import type { TypedValue } from "#shell/widgets";
 import { decisionKind, isDiagram } from "./decision-kind.ts";
 

@@ -1,7 +1,7 @@
 import { ClockCounterClockwiseIcon, UserSwitchIcon } from "@phosphor-icons/react";
 import { formatDateTimes } from "#base/date";
+import { VariableTable } from "#content/variables";
 import { type AuditRecord, assignTask, type ServiceFamily } from "#perspectives/process/services";
-import { VariableTable } from "#perspectives/process/variables";
 import { appContext, notify } from "#shell/context";
 import type { ViewTab } from "#shell/widgets";
 import { ListScreen, PropertyRows, type RowAction, useList } from "#shell/widgets";

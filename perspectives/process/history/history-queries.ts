@@ -1,21 +1,20 @@
 import { dataOr } from "#base/result";
+import { optionalQuery, pageQuery, readAll, readPage, sortQuery } from "#content/workflow";
 import {
   type AuditRecord,
-  buildQueryFilter,
-  type FilterRules,
   type HistoricInstance,
   historicInstancesPath,
-  nameFilter,
-  optionalQuery,
-  pageQuery,
-  readAll,
   readAuditRecord,
   readHistoricInstance,
-  readPage,
   type ServiceFamily,
-  sortQuery,
 } from "#perspectives/process/services";
-import type { ListOptions, ListQuery } from "#shell/widgets";
+import {
+  buildQueryFilter,
+  type FilterRules,
+  type ListOptions,
+  type ListQuery,
+  nameFilter,
+} from "#shell/widgets";
 
 export type AuditType = "task" | "activity" | "planItem";
 

@@ -1,13 +1,9 @@
 import { Checkbox, IconButton, styled, TableSortLabel, Tooltip } from "@mui/material";
 import { ArrowClockwiseIcon, PencilSimpleIcon, TrashIcon } from "@phosphor-icons/react";
 import { useState } from "react";
-import {
-  changeVariable,
-  deleteVariable,
-  type ServiceFamily,
-  type WorkflowVariable,
-} from "#perspectives/process/services";
-import { VariableEditor, valueText } from "#perspectives/process/variables";
+import { valueText, type WorkflowVariable } from "#content/variables";
+import { changeVariable, deleteVariable, type ServiceFamily } from "#perspectives/process/services";
+import { VariableEditor } from "#perspectives/process/variables";
 import { JsonViewer } from "#shell/json";
 import { Choice, DeletionDialog, openDialog, typesOfService } from "#shell/widgets";
 

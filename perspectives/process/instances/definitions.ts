@@ -1,6 +1,7 @@
 import { type JsonRecord, readRecord, readText } from "#base/json";
 import { dataOr } from "#base/result";
-import { optionalQuery, processFamily, readAll, type ServiceFamily } from "#perspectives/process/services";
+import { optionalQuery, readAll } from "#content/workflow";
+import { processFamily, type ServiceFamily } from "#perspectives/process/services";
 import { expectJson, request, serviceRequest } from "#shell/net";
 import { type FilterChoice, useLoad } from "#shell/widgets";
 

@@ -1,6 +1,7 @@
 import { create, type StoreApi, type UseBoundStore } from "zustand";
 import type { JsonRecord } from "#base/json";
 import { success } from "#base/result";
+import type { WorkflowVariable } from "#content/variables";
 import {
   continueBreakpoint,
   type Diagram,
@@ -18,7 +19,6 @@ import {
   readInstanceVariables,
   type ServiceFamily,
   triggerExecution,
-  type WorkflowVariable,
 } from "#perspectives/process/services";
 import { notify } from "#shell/context";
 import { readDefinitionModel } from "./definitions.ts";

@@ -1,18 +1,13 @@
 import { BriefcaseIcon, FlowArrowIcon } from "@phosphor-icons/react";
+import { optionalQuery, pageQuery, readPage, sortQuery } from "#content/workflow";
 import {
-  buildQueryFilter,
   caseFamily,
-  type FilterRules,
-  optionalQuery,
   type ProcessInstance,
-  pageQuery,
   processFamily,
   readInstance,
-  readPage,
   type ServiceFamily,
-  sortQuery,
 } from "#perspectives/process/services";
-import { createList } from "#shell/widgets";
+import { buildQueryFilter, createList, type FilterRules } from "#shell/widgets";
 
 export interface InstanceScope {
   /** Leaves out the instances of other subscriptions of the tenant. */

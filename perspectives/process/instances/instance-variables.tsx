@@ -1,6 +1,7 @@
 import { Typography } from "@mui/material";
-import { changeVariable, type ServiceFamily, type WorkflowVariable } from "#perspectives/process/services";
-import { VariableEditor, VariableTable } from "#perspectives/process/variables";
+import { VariableTable, type WorkflowVariable } from "#content/variables";
+import { changeVariable, type ServiceFamily } from "#perspectives/process/services";
+import { VariableEditor } from "#perspectives/process/variables";
 import { openDialog } from "#shell/widgets";
 
 interface InstanceVariablesProps {

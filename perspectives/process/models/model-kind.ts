@@ -1,9 +1,8 @@
 import type { Icon } from "@phosphor-icons/react";
 import { type JsonRecord, readRecord, readText } from "#base/json";
 import type { Result } from "#base/result";
-import type { FilterRules } from "#perspectives/process/services";
 import type { AppConfig } from "#shell/config";
-import type { Conversion, HeadCell } from "#shell/widgets";
+import type { Conversion, FilterRules, HeadCell } from "#shell/widgets";
 
 /** Where a list of models comes from. */
 export interface ModelSource {

@@ -2,8 +2,8 @@ import { FlowArrowIcon } from "@phosphor-icons/react";
 import axios from "axios";
 import { beforeEach, expect, test } from "vitest";
 import { failure } from "#base/result";
-import { nameFilter } from "#perspectives/process/services";
 import { updateAppContext } from "#shell/context";
+import { nameFilter } from "#shell/widgets";
 import type { ModelKind } from "./model-kind.ts";
 import { deleteAllVersions, readModels, storeModel } from "./model-requests.ts";
 

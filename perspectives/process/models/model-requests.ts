@@ -1,8 +1,8 @@
 import { type JsonRecord, readRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
-import { buildQueryFilter, pageQuery, readAll, readPage, sortQuery } from "#perspectives/process/services";
+import { pageQuery, readAll, readPage, sortQuery } from "#content/workflow";
 import { createOnce, expectConfirmation, expectJson, request, serviceRequest } from "#shell/net";
-import type { ListQuery } from "#shell/widgets";
+import { buildQueryFilter, type ListQuery } from "#shell/widgets";
 import { type ModelKind, type ModelSource, type ModelVersion, readModelVersion } from "./model-kind.ts";
 
 /*

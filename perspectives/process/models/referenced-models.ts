@@ -1,5 +1,6 @@
 import { type JsonRecord, readRecord } from "#base/json";
-import { caseFamily, processFamily, readAll } from "#perspectives/process/services";
+import { readAll } from "#content/workflow";
+import { caseFamily, processFamily } from "#perspectives/process/services";
 
 const lists = {
   process: { ...processFamily.models, latest: "latestVersion" },

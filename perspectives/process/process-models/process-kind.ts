@@ -1,12 +1,8 @@
 import { FlowArrowIcon } from "@phosphor-icons/react";
 import { type JsonRecord, readRecord, readText } from "#base/json";
 import { convertDocument, createModelList, deployModel, type ModelKind } from "#perspectives/process/models";
-import {
-  fromRuntimeModelJson,
-  importedModelJson,
-  nameFilter,
-  toRuntimeModelJson,
-} from "#perspectives/process/services";
+import { fromRuntimeModelJson, importedModelJson, toRuntimeModelJson } from "#perspectives/process/services";
+import { nameFilter } from "#shell/widgets";
 import type { OpenModel } from "./stored-model.ts";
 
 export const conversionPath = "/workflow/v1/models/conversion";

@@ -1,12 +1,9 @@
 import { Button, styled } from "@mui/material";
 import { useState } from "react";
 import type { Result } from "#base/result";
-import {
-  type ProcessInstance,
-  toWorkflowVariables,
-  type WorkflowVariable,
-} from "#perspectives/process/services";
-import { areComplete, VariableRows, VariableTable } from "#perspectives/process/variables";
+import { toWorkflowVariables, VariableTable, type WorkflowVariable } from "#content/variables";
+import type { ProcessInstance } from "#perspectives/process/services";
+import { areComplete, VariableRows } from "#perspectives/process/variables";
 import { CodeEditor } from "#shell/json";
 import { tokens } from "#shell/theme";
 import { DialogFrame, newTypedValue, type TypedValue, updateTypedValue } from "#shell/widgets";

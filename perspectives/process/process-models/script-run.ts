@@ -1,4 +1,5 @@
 import { dataOr, failure, type Result } from "#base/result";
+import type { WorkflowVariable } from "#content/variables";
 import { scriptModel } from "#perspectives/process/debugger/run";
 import { deleteVersions, findStoredModel } from "#perspectives/process/models";
 import {
@@ -6,7 +7,6 @@ import {
   type ProcessInstance,
   readFailedJobs,
   startInstanceById,
-  type WorkflowVariable,
 } from "#perspectives/process/services";
 import { notify } from "#shell/context";
 import { isUnconfirmed } from "#shell/net";

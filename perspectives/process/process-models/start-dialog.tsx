@@ -2,12 +2,8 @@ import { Checkbox, FormControlLabel, FormHelperText, styled } from "@mui/materia
 import { useRef, useState } from "react";
 import { success } from "#base/result";
 import { RuntimeForm, type RuntimeFormHandle } from "#content/forms";
-import {
-  type Definition,
-  type ServiceFamily,
-  startInstance,
-  toWorkflowVariables,
-} from "#perspectives/process/services";
+import { toWorkflowVariables } from "#content/variables";
+import { type Definition, type ServiceFamily, startInstance } from "#perspectives/process/services";
 import { areComplete, VariableRows } from "#perspectives/process/variables";
 import { DialogFrame, LoadStatus, StackedField, TextInput, type TypedValue, useLoad } from "#shell/widgets";
 import { defaultValuesOf, findStartForm, readStartForm } from "./start-form.ts";

@@ -1,8 +1,10 @@
 /** The form with which a process starts, and what its data asks for. */
+
 import type { JsonRecord } from "#base/json";
 import { mapResult, type Result } from "#base/result";
 import { callForms, type FormChoice } from "#content/forms";
-import { type InstanceStartRequest, toWorkflowVariables } from "#perspectives/process/services";
+import { toWorkflowVariables } from "#content/variables";
+import type { InstanceStartRequest } from "#perspectives/process/services";
 import { newTypedValue, type TypedValue } from "#shell/widgets";
 
 /** A model can't name a start form, so it is the published form that has the model's key for its name. */

@@ -1,6 +1,3 @@
-export { readVariables, toWorkflowVariables, type WorkflowVariable } from "#content/variables";
-export { expectRows, optionalQuery, pageQuery, readAll, readPage, sortQuery } from "#content/workflow";
-export { buildQueryFilter, type FilterRules, nameFilter } from "#shell/widgets";
 export * from "./comments.ts";
 export * from "./family.ts";
 export * from "./groups.ts";

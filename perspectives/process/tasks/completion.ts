@@ -1,10 +1,6 @@
+import type { WorkflowVariable } from "#content/variables";
 import { type CaptureResult, capturedFileId, captureVariables } from "#content/workflow";
-import {
-  type ServiceFamily,
-  sendTaskAction,
-  type Task,
-  type WorkflowVariable,
-} from "#perspectives/process/services";
+import { type ServiceFamily, sendTaskAction, type Task } from "#perspectives/process/services";
 import { appContext, notify } from "#shell/context";
 import { readTaskConfig, storedTaskConfig } from "./task-config.ts";
 

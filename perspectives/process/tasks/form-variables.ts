@@ -1,11 +1,8 @@
+import { isoTime } from "#base/date";
 import { exactNumber, type JsonRecord, readRecord } from "#base/json";
 import { failure, type Result, success } from "#base/result";
-import {
-  addVariables,
-  changeVariable,
-  type ServiceFamily,
-  type WorkflowVariable,
-} from "#perspectives/process/services";
+import type { WorkflowVariable } from "#content/variables";
+import { addVariables, changeVariable, type ServiceFamily } from "#perspectives/process/services";
 import { taskConfigName } from "./task-config.ts";
 
 /** What a form hands over. */
@@ -104,10 +101,7 @@ export function typeOfValue(value: unknown): string {
 /** A value as a variable of a type takes it; undefined for a text that should be a number and isn't. */
 function convert(value: unknown, type: string): unknown {
   if (value === null || value === undefined) return null;
-  if (type === "date") {
-    const date = new Date(value as string | number | Date);
-    return Number.isNaN(date.getTime()) ? null : date.toISOString();
-  }
+  if (type === "date") return isoTime(value as string | number | Date) || null;
   if (!["integer", "long", "double"].includes(type)) return value;
   if (value === "") return null;
   if (!Number.isFinite(Number(value))) return undefined;

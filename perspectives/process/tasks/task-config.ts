@@ -1,5 +1,5 @@
 import { type JsonRecord, readRecord, readText } from "#base/json";
-import type { WorkflowVariable } from "#perspectives/process/services";
+import type { WorkflowVariable } from "#content/variables";
 
 /** The instance variable that configures the view of the instance's tasks. */
 export const taskConfigName = "wf_task_config";

@@ -1,10 +1,10 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { mapResult, type Result, success } from "#base/result";
+import { readAll } from "#content/workflow";
 import {
   instancePath,
   type ProcessInstance,
   processFamily,
-  readAll,
   readInstance,
   type ServiceFamily,
   type Task,

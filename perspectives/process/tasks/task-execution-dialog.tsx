@@ -1,6 +1,7 @@
 import { Box, Button, Typography } from "@mui/material";
 import { useEffect, useState } from "react";
 import { type Result, success } from "#base/result";
+import type { WorkflowVariable } from "#content/variables";
 import {
   assignTask,
   countEndedTasks,
@@ -10,7 +11,6 @@ import {
   readInstance,
   readOpenTasks,
   type Task,
-  type WorkflowVariable,
 } from "#perspectives/process/services";
 import { appContext } from "#shell/context";
 import { expectJson, request, serviceRequest } from "#shell/net";

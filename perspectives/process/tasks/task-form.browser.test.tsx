@@ -1,15 +1,10 @@
 import { expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import type { WorkflowVariable } from "#content/variables";
 // Loaded with the test file: on demand, a busy machine would spend the time limit of a test on it.
 import "#forms/client";
 import { checkDocument, editorFrameId } from "#content/document-editor";
-import {
-  caseFamily,
-  processFamily,
-  readTask,
-  type Task,
-  type WorkflowVariable,
-} from "#perspectives/process/services";
+import { caseFamily, processFamily, readTask, type Task } from "#perspectives/process/services";
 import { type FakeCall, fakeService } from "#perspectives/process/services/testing";
 import { render } from "#shell/widgets/testing";
 import { complete } from "./completion.ts";

@@ -1,19 +1,15 @@
 import { dataOr } from "#base/result";
+import { optionalQuery, pageQuery, readAll, readPage, sortQuery } from "#content/workflow";
+import { readTask, type ServiceFamily, type Task } from "#perspectives/process/services";
+import { followingLink, type PageQuery } from "#shell/perspective";
 import {
   buildQueryFilter,
+  type FilterRow,
   type FilterRules,
+  type ListOptions,
+  type ListQuery,
   nameFilter,
-  optionalQuery,
-  pageQuery,
-  readAll,
-  readPage,
-  readTask,
-  type ServiceFamily,
-  sortQuery,
-  type Task,
-} from "#perspectives/process/services";
-import { followingLink, type PageQuery } from "#shell/perspective";
-import type { FilterRow, ListOptions, ListQuery } from "#shell/widgets";
+} from "#shell/widgets";
 
 export interface TaskScope {
   /** "" for all models. */

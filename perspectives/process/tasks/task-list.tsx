@@ -1,9 +1,9 @@
 import { Box } from "@mui/material";
 import { ListChecksIcon } from "@phosphor-icons/react";
 import { useState } from "react";
+import { VariableTable } from "#content/variables";
 import { CommentList, DefinitionChoice, ScopeBar, ScopeField } from "#perspectives/process/instances";
 import { readInstanceVariables, type ServiceFamily, type Task } from "#perspectives/process/services";
-import { VariableTable } from "#perspectives/process/variables";
 import { DetailsPanel, LabelledSwitch, ListTable, useList } from "#shell/widgets";
 import { taskActions } from "./task-actions.tsx";
 import { TaskProperties, taskColumns } from "./task-columns.tsx";

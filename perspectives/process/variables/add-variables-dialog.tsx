@@ -1,5 +1,6 @@
 import { useState } from "react";
-import { addVariables, toWorkflowVariables, type WorkflowVariable } from "#perspectives/process/services";
+import { toWorkflowVariables, type WorkflowVariable } from "#content/variables";
+import { addVariables } from "#perspectives/process/services";
 import { DialogFrame, type TypedValue } from "#shell/widgets";
 import { areComplete, VariableRows } from "./variable-rows.tsx";
 

@@ -1,5 +1,6 @@
+import { isoTime } from "#base/date";
 import { exactNumber, readJson } from "#base/json";
-import type { WorkflowVariable } from "#perspectives/process/services";
+import type { WorkflowVariable } from "#content/variables";
 
 /** A variable that is being changed. Its value is what was typed, until `finishVariable` reads it. */
 export interface EditedVariable extends WorkflowVariable {
@@ -53,7 +54,7 @@ export function finishVariable({ valid: _, changed: __, ...variable }: EditedVar
 }
 
 function convert({ type, value }: EditedVariable, next: string): unknown {
-  if (next === "date") return toDate(value);
+  if (next === "date") return isoTime(String(value ?? "")) || null;
   if (numbers.has(next)) return isNumeric(value) ? toNumber(next, value) : 0;
   if (next === "boolean") return value !== "false" && value !== "False" && Boolean(value);
   if (next === "json") return isObject(value) ? value : (parse(value) ?? {});
@@ -62,11 +63,6 @@ function convert({ type, value }: EditedVariable, next: string): unknown {
 
 const toNumber = (type: string, value: unknown): unknown =>
   type === "long" ? exactNumber(value) : Number(value);
-
-function toDate(value: unknown): string | null {
-  const date = new Date(isEmpty(value) ? Number.NaN : String(value));
-  return Number.isNaN(date.getTime()) ? null : date.toISOString();
-}
 
 function toText(type: string, value: unknown): unknown {
   if (isEmpty(value)) return value;

@@ -1,6 +1,6 @@
 import { FormHelperText, styled } from "@mui/material";
 import { useId, useState } from "react";
-import type { WorkflowVariable } from "#perspectives/process/services";
+import type { WorkflowVariable } from "#content/variables";
 import { Choice, DateField, DialogFrame, SwitchInput, TextInput, typesOfService } from "#shell/widgets";
 import {
   changeType,

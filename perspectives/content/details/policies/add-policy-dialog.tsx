@@ -1,6 +1,7 @@
 import { useState } from "react";
+import { readList, readRecord } from "#base/json";
 import type { Result } from "#base/result";
-import { type ContentObject, createOnce, readList, readRecord } from "#content/objects";
+import { type ContentObject, createOnce } from "#content/objects";
 import { notify } from "#shell/context";
 import { expectConfirmation, expectJson, request, serviceRequest } from "#shell/net";
 import { Choice, DialogFrame, LoadStatus, StackedField, useLoad } from "#shell/widgets";

@@ -1,5 +1,6 @@
+import { readNumber, readRecord, readText } from "#base/json";
 import { allOf, mapResult, type Result } from "#base/result";
-import { type ContentObject, objectPath, readNumber, readPage, readRecord, readText } from "#content/objects";
+import { type ContentObject, objectPath, readPage } from "#content/objects";
 import { appContext } from "#shell/context";
 
 /** "retention" for a policy that says how long an object is kept, "hold" for what keeps it beyond. */

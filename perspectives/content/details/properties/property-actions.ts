@@ -5,7 +5,7 @@ import {
   LockSimpleOpenIcon,
   PencilSimpleIcon,
 } from "@phosphor-icons/react";
-import { changeRefusal, lockObject, objectPath, unlockObject } from "#content/objects";
+import { changeRefusal, isFile, lockObject, objectPath, unlockObject } from "#content/objects";
 import type { ObjectAction } from "#perspectives/content/actions";
 import { openDetailsTab } from "#perspectives/content/details";
 import { notify } from "#shell/context";
@@ -29,8 +29,6 @@ export const editAction: ObjectAction = {
   off: editRefusal,
   run: () => openDetailsTab("properties", true),
 };
-
-const isFile = ({ category }: { category: string }) => category === "file";
 
 export const lockAction: ObjectAction = {
   id: "lock",

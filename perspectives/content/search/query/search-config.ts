@@ -1,4 +1,4 @@
-import { readList, readRecord, readText } from "#content/objects";
+import { readList, readRecord, readText } from "#base/json";
 
 /** An attribute that a search can ask for, and show as a column of its results. */
 export interface SearchColumn {

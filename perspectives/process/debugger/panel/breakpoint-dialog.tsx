@@ -1,5 +1,6 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
+import type { WorkflowVariable } from "#content/variables";
 import {
   activityName,
   type Breakpoint,
@@ -8,7 +9,6 @@ import {
   isDateType,
   type ModelShape,
 } from "#perspectives/process/debugger/run";
-import type { WorkflowVariable } from "#perspectives/process/services";
 import { Choice, DateField, DialogFrame, StackedField, TextInput } from "#shell/widgets";
 
 const Fields = styled("div")({ display: "grid", gap: 8 });

@@ -1,7 +1,14 @@
 import { Box } from "@mui/material";
 import { ArrowUpIcon, CheckIcon, FolderOpenIcon, FoldersIcon } from "@phosphor-icons/react";
 import { useState } from "react";
-import { type ContentObject, objectPath, readContentObject, readPage, rootFolderId } from "#content/objects";
+import {
+  type ContentObject,
+  isFile,
+  objectPath,
+  readContentObject,
+  readPage,
+  rootFolderId,
+} from "#content/objects";
 import {
   DialogFrame,
   type HeadCell,
@@ -62,7 +69,7 @@ export function FileSelectDialog({ onSelectAction, onClose }: FileSelectDialogPr
       icon: CheckIcon,
       place: "row",
       opens: true,
-      show: ({ category }) => category === "file",
+      show: isFile,
       off: () => (name.trim() === "" ? "Enter the name of the variable." : undefined),
       run(file) {
         onSelectAction(file, name.trim());

@@ -1,9 +1,9 @@
 import { Box } from "@mui/material";
 import { FileIcon, PlusIcon } from "@phosphor-icons/react";
 import { useStore } from "zustand";
+import { VariableTable, type WorkflowVariable } from "#content/variables";
 import type { DebugRun } from "#perspectives/process/debugger/run";
-import type { WorkflowVariable } from "#perspectives/process/services";
-import { AddVariablesDialog, VariableEditor, VariableTable } from "#perspectives/process/variables";
+import { AddVariablesDialog, VariableEditor } from "#perspectives/process/variables";
 import { openDialog } from "#shell/widgets";
 import { FileSelectDialog } from "./file-select-dialog.tsx";
 import { Section, Tool } from "./section.tsx";

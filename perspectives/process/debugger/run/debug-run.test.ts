@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { mapResult } from "#base/result";
-import type { WorkflowVariable } from "#perspectives/process/services";
+import type { WorkflowVariable } from "#content/variables";
 import { drawModel, type Flow, fill, flow, otherwise, type Step, step } from "#sandbox/models/sketch";
 import { history } from "#sandbox/services/history";
 import { workflow } from "#sandbox/services/workflow";

@@ -1,5 +1,6 @@
+import { isoTime } from "#base/date";
 import { exactNumber, isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
-import type { WorkflowVariable } from "#perspectives/process/services";
+import type { WorkflowVariable } from "#content/variables";
 import type { DebugActivity } from "./debug-activity.ts";
 
 export type Variables = readonly WorkflowVariable[];
@@ -43,13 +44,8 @@ export function dataPropertyValue({
   if (type === "boolean") return value !== "false" && value !== "False" && Boolean(value);
   if (type === "long") return exactNumber(value);
   if (type === "int" || type === "double") return Number(value);
-  if (type !== "datetime") return value;
-  const date = new Date(String(value));
-  return Number.isNaN(date.getTime()) ? value : date.toISOString();
+  return type === "datetime" ? isoTime(String(value)) || value : value;
 }
-
-export const variableValue = (variables: Variables, name: string): unknown =>
-  variables.find((variable) => variable.name === name)?.value;
 
 /** Replaces the variables of the same names, and appends the others. */
 export const withVariables = (variables: Variables, changed: Variables): WorkflowVariable[] => [

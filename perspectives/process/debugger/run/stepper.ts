@@ -1,11 +1,12 @@
 import { readRecord, readText } from "#base/json";
 import { failure } from "#base/result";
+import { variableValue } from "#content/variables";
 import type { DebugActivity } from "./debug-activity.ts";
 import { changeActivity, type DebugHost, type DebugState, type DebugStore } from "./debug-state.ts";
 import { entersSubProcess, type FlowResults, markPassed, moveOn } from "./move-on.ts";
 import { showOutput } from "./output.ts";
 import type { ModelShape } from "./process-graph.ts";
-import { mergeReturned, mergeTaskOverride, type Variables, variableValue } from "./run-variables.ts";
+import { mergeReturned, mergeTaskOverride, type Variables } from "./run-variables.ts";
 import {
   defaultHttpPrefix,
   elementModel,
