@@ -12,13 +12,19 @@ test.each(translations)("%s has the keys and placeholders of its English file", 
   expect(readKeys(file)).toEqual(readKeys(file.replace(/[^.]+\.json$/, "en.json")));
 });
 
-test.each(["ui-designer", "ui-richtext-editor", "ui-runtime"])(
-  "%s has a file for every supported language",
-  (family) => {
-    const locales = "cs da de es fi fr it ja ko nb nl pl pt sv tr".split(" ");
-    expect(translations).toEqual(expect.arrayContaining(locales.map((locale) => `${family}.${locale}.json`)));
-  },
-);
+const forms = "cs da de es fi fr it ja ko nb nl pl pt sv tr";
+const capture = "ar ca cs de es fi fr he hu it ja-JP kk ko-KR nl pl pt ro ru sk sv uk zh-CN";
+
+test.each([
+  ["ui-designer", forms],
+  ["ui-richtext-editor", forms],
+  ["ui-runtime", forms],
+  ["pxw", capture],
+  ["zrlib", capture],
+])("%s has a file for every supported language", (family, locales) => {
+  const files = locales.split(" ").map((locale) => `${family}.${locale}.json`);
+  expect(translations).toEqual(expect.arrayContaining(files));
+});
 
 function readKeys(file: string): string[] {
   return listKeys(JSON.parse(readFileSync(`locales/${file}`, "utf8"))).sort();

@@ -231,3 +231,12 @@ test("pages are deleted only after a confirmation", async () => {
   await dialog.getByRole("button", { name: "Delete" }).click();
   expect(await result).toEqual([]);
 });
+
+test("another culture shows everywhere at once", async () => {
+  const { widget } = await open();
+  await widget.init("de-DE");
+  await button("Ganze Seite").click();
+  await page.getByRole("option", { name: "Invoice, Seite 2" }).click();
+  await expect.element(page.getByText("Seite 2 von 2")).toBeVisible();
+  await widget.init("en-US");
+});

@@ -13,7 +13,11 @@ export const log = serviceInjector.get(LogService);
 export const language = serviceInjector.get(LanguageService);
 export const model = serviceInjector.get(ZRModel);
 
-language.register("pxw", english);
+language.register(
+  "pxw",
+  english,
+  import.meta.glob<object>(["../../locales/pxw.*.json", "!**/*.en.json"], { import: "default" }),
+);
 
 /** A text of the widget's own language pack. */
 export const text = (key: keyof typeof english, ...args: unknown[]) => language.get(`pxw:${key}`, ...args);

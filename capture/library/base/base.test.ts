@@ -141,4 +141,16 @@ describe("languages", () => {
     }
     expect(await language.init("unknown")).toBe(false);
   });
+
+  test("a pack brings its own languages", async () => {
+    ZRConfig.langPackDef = { zrlib: ["de"] };
+    const language = new LanguageService();
+    for (const [culture, text] of [
+      ["de-CH", "Mehr"],
+      ["fr-FR", "More"],
+    ] as const) {
+      await language.init("zrlib", { culture });
+      expect(language.get("zrlib:toolbar.button.more")).toBe(text);
+    }
+  });
 });

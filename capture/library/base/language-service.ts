@@ -12,9 +12,17 @@ export interface LanguagePackOptions {
 
 type Texts = ReadonlyMap<string, string>;
 
+/** Loaders of a pack's string files, by their paths, which end with ".<culture>.json". */
+export type PackFiles = Record<string, () => Promise<object>>;
+
+const libraryFiles = import.meta.glob<object>(["../../../locales/zrlib.*.json", "!**/*.en.json"], {
+  import: "default",
+});
+
 /** Texts by keys such as "zrlib:toolbar.button.more". English is built in, and stands in for any missing text. */
 export class LanguageService {
   readonly #english = new Map<string, Texts>([["zrlib", flatten(zrlib)]]);
+  readonly #files = new Map<string, PackFiles>([["zrlib", libraryFiles]]);
   readonly #translations = new Map<string, Texts>();
   /** The latest `init` of each pack: an earlier one that ends later is dropped. */
   readonly #loads = new Map<string, unknown>();
@@ -30,14 +38,15 @@ export class LanguageService {
     return /^(ar|he)\b/.test(this.#culture) || isSwitchedOn("rtltest");
   }
 
-  /** Gives a pack its built-in English texts, flat or nested. */
-  register(pack: string, english: object): void {
+  /** Gives a pack its built-in English texts, flat or nested, and the files of its other languages. */
+  register(pack: string, english: object, files: PackFiles = {}): void {
     this.#english.set(pack, flatten(english));
+    this.#files.set(pack, files);
   }
 
   /** Loads the first of the user's languages that the pack offers. False when the pack has no texts at all. */
   async init(pack: string, options: LanguagePackOptions = {}): Promise<boolean> {
-    const load = loadPack(pack, options);
+    const load = loadPack(pack, this.#files.get(pack) ?? {}, options);
     this.#loads.set(pack, load);
     const { culture, texts } = await load;
     if (this.#loads.get(pack) === load) {
@@ -68,25 +77,29 @@ function isSwitchedOn(name: "padStrings" | "rtltest"): boolean {
 
 async function loadPack(
   pack: string,
+  files: PackFiles,
   options: LanguagePackOptions,
 ): Promise<{ culture: string; texts: Texts }> {
   const resources = options.shouldLoadFromAppResources ? ZRConfig.appResources?.strings?.[pack] : undefined;
   for (const culture of new Set(CultureResolver.getBrowserLanguages(options.culture))) {
-    const texts = flatten(resources?.[culture] ?? (await fetchPack(pack, culture)));
+    const texts = flatten(resources?.[culture] ?? (await readPack(pack, files, culture)));
     if (texts.size > 0 || culture === "en") return { culture, texts };
   }
   return { culture: "en", texts: new Map() };
 }
 
-async function fetchPack(pack: string, culture: string): Promise<unknown> {
+/** From the folder that the host names, else from the files that come with the pack. */
+async function readPack(pack: string, files: PackFiles, culture: string): Promise<unknown> {
   const { langPackLocUrl, langPackDef } = ZRConfig;
-  if (!langPackLocUrl || !langPackDef?.[pack]?.includes(culture)) return undefined;
-  const url = `${langPackLocUrl.replace(/\/$/, "")}/${pack}.${culture}.json`;
+  if (!langPackDef?.[pack]?.includes(culture)) return undefined;
+  const name = `${pack}.${culture}.json`;
   try {
-    const response = await fetch(url);
+    if (!langPackLocUrl)
+      return await Object.entries(files).find(([path]) => path.endsWith(`/${name}`))?.[1]();
+    const response = await fetch(`${langPackLocUrl.replace(/\/$/, "")}/${name}`);
     return response.ok ? await response.json() : undefined;
   } catch {
-    serviceInjector.get(LogService).error(`Could not read ${url}`, "LanguageService.init");
+    serviceInjector.get(LogService).error(`Could not read ${name}`, "LanguageService.init");
     return undefined;
   }
 }

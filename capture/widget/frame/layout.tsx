@@ -57,6 +57,8 @@ export function Layout({ app }: { app: AppComponent }) {
         </div>
         {pageViewer && filmstripPosition !== "None" && (
           <ZRFilmstrip
+            // Its thumbnails are memoized with their texts.
+            key={language.currentCulture}
             elemId="zr-widget-filmstrip"
             {...{ documents, selectedPage }}
             viewer={pageViewer}
