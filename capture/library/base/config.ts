@@ -5,6 +5,8 @@ import type { Log, LogLevel } from "./log-service.ts";
 export interface LibraryConfig {
   [key: string]: unknown;
   baseRestUrl?: string;
+  /** In bytes, from 1 KB to 100 MB, which is the default. */
+  maxUploadFileSize?: number;
   isSaaS?: boolean;
   model?: ZRModel;
   log?: Partial<Log>;

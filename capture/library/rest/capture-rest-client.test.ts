@@ -89,6 +89,17 @@ test("without a configured address, the service is on the page's own host", asyn
   expect(send.mock.calls[0]?.[0]).toBe("/zr-rest/session?remote=false");
 });
 
+test("a file above the page's size limit isn't sent", async () => {
+  const { client, requests } = await signedIn();
+  ZRConfig.maxUploadFileSize = 1200;
+  onTestFinished(() => void delete ZRConfig.maxUploadFileSize);
+  const text = "a".repeat(1201);
+  await expect(client.postFileBlob(new Blob([text]))).rejects.toThrow("larger than 1200 bytes");
+  await expect(client.postFileBase64Data(btoa(text), 600, "image/png")).rejects.toThrow("larger than");
+  expect(requests).toEqual([]);
+  await client.postFileBlob(new Blob([text.slice(1)], { type: "image/png" }));
+});
+
 test("files go out in chunks, and arrive whole", async () => {
   const { client, requests } = await signedIn();
   expect((await client.postFileBlob(new Blob([]), 4)).returnStatus).toBeUndefined();

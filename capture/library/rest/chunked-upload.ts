@@ -1,3 +1,4 @@
+import { ZRConfig } from "../base/config.ts";
 import { ZRError } from "../base/zr-error.ts";
 import { CaptureFile } from "../wire/capture-file.ts";
 import { RestResponse } from "../wire/rest-response.ts";
@@ -6,12 +7,16 @@ import type { UploadChunk } from "../wire/service-request.ts";
 /** In bytes. A multiple of 3, so it also suits base64. */
 export const defaultChunkSize = 3 * 2 ** 20;
 
+const smallestSizeLimit = 1024;
+const largestSizeLimit = 100 * 2 ** 20;
+
 export interface Chunk {
   body: Blob | UploadChunk;
   headers?: Record<string, string>;
 }
 
 export function* blobChunks(file: Blob, chunkSize: number): Generator<Chunk> {
+  checkFileSize(file.size);
   const type = CaptureFile.fromMimeTypeToRestMimeType(file.type);
   const size = wholeBytes(chunkSize);
   for (let offset = 0; offset < file.size; offset += size) {
@@ -23,6 +28,8 @@ export function* blobChunks(file: Blob, chunkSize: number): Generator<Chunk> {
 
 /** Four characters are three bytes, so the offsets follow from the characters and not from `chunkSize`. */
 export function* base64Chunks(text: string, chunkSize: number, contentType: string): Generator<Chunk> {
+  const padding = text.slice(-2).replace(/[^=]/g, "").length;
+  checkFileSize((text.length / 4) * 3 - padding);
   const length = 4 * Math.ceil(wholeBytes(chunkSize) / 3);
   for (let position = 0; position < text.length; position += length)
     yield {
@@ -56,4 +63,10 @@ export async function uploadChunks(
 function wholeBytes(chunkSize: number): number {
   if (chunkSize > 0) return Math.ceil(chunkSize);
   throw new ZRError("The chunk size must be above 0.");
+}
+
+function checkFileSize(bytes: number): void {
+  const { maxUploadFileSize = largestSizeLimit } = ZRConfig;
+  const limit = Math.max(smallestSizeLimit, Math.min(maxUploadFileSize, largestSizeLimit));
+  if (bytes > limit) throw new ZRError(`The file is larger than ${limit} bytes.`);
 }
