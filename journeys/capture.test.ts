@@ -114,6 +114,11 @@ test("an invoice is extracted, a field corrected on the page, and its table comp
   await page.getByRole("dialog").getByText("The PDF is damaged").waitFor();
   await button(page, "Cancel").click();
   expect(await widgetCells(page)).toEqual(completed);
+  await field(page, "Invoice date").fill("soon");
+  await button(page, "Finish").click();
+  await page.getByText("Invoice date: The value is not a date.").waitFor();
+  await button(page, "Cancel").click();
+  await field(page, "Invoice date").fill("2026-02-27");
   await button(page, "Finish").click();
   await page.getByText("Sent the values to the document type Invoice.").waitFor();
 });

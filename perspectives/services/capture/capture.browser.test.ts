@@ -12,7 +12,6 @@ import {
   uploadInPieces,
 } from "./client/index.ts";
 import { FilePages } from "./tasks/file-pages.ts";
-import { readShownValues } from "./tasks/file-values.ts";
 import { completeCaptureTask, listTasks } from "./tasks/requests.ts";
 import { defaultField } from "./validation/definitions.ts";
 import {
@@ -22,6 +21,7 @@ import {
   buildExtractionRequest,
   readNodes,
 } from "./validation/payloads.ts";
+import { readShownValues } from "./validation/shown-values.ts";
 
 type Answer = [status: number, body: unknown];
 

@@ -4,8 +4,8 @@ import { type ReactNode, useEffect, useRef, useState } from "react";
 import { useStore } from "zustand";
 import { tokens } from "#shell/theme";
 import { focusIfLost, ScrollArea } from "#shell/widgets";
+import { readShownValues, type ShownValue } from "../validation/shown-values.ts";
 import { displayWidth, FilePages, type FileSource } from "./file-pages.ts";
-import { readShownValues, type ShownValue } from "./file-values.ts";
 
 const View = styled("div")(({ theme: { vars, typography } }) => ({
   display: "flex",

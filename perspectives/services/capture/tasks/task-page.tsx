@@ -1,4 +1,4 @@
-import { Box, Button } from "@mui/material";
+import { Alert, Box, Button } from "@mui/material";
 import { CheckIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { useStore } from "zustand";
@@ -42,11 +42,21 @@ export function TaskPage({ task, firstTab, onClose }: TaskPageProps) {
 
   const pages = useFilePages(source);
   const newFileId = useStore(pages.store, (state) => state.newFileId);
+  const isUnreadable = useStore(
+    pages.store,
+    (state) => !state.isBusy && !state.pages.some(({ picture }) => picture),
+  );
   const stored = useLoad(task.id, (signal) => readStoredValues(source, { signal }));
 
   const complete = () =>
     openDialog((close) => (
-      <CompleteDialog task={task} result={{ ...correction, newFileId }} onDone={onClose} onClose={close} />
+      <CompleteDialog
+        task={task}
+        result={{ ...correction, newFileId }}
+        isUnreadable={isUnreadable}
+        onDone={onClose}
+        onClose={close}
+      />
     ));
   const values = (
     <CaptureFileValidation pages={pages} values={stored.data}>
@@ -101,13 +111,22 @@ export function TaskPage({ task, firstTab, onClose }: TaskPageProps) {
 interface CompleteDialogProps {
   task: CaptureTask;
   result?: Partial<CaptureResult>;
+  /** The document's pages couldn't be shown. */
+  isUnreadable?: boolean;
   onDone?(): void;
   /** Called after every attempt: a task that was refused may have been completed by someone else. */
   onAnswer?(): void;
   onClose(): void;
 }
 
-export function CompleteDialog({ task, result, onDone, onAnswer, onClose }: CompleteDialogProps) {
+export function CompleteDialog({
+  task,
+  result,
+  isUnreadable,
+  onDone,
+  onAnswer,
+  onClose,
+}: CompleteDialogProps) {
   const form = useForm({ outcome: "Approved" }, { outcome: { label: "Outcome" } });
   async function save({ outcome }: typeof form.values): Promise<boolean> {
     const id = capturedFileId(task.variables);
@@ -128,6 +147,9 @@ export function CompleteDialog({ task, result, onDone, onAnswer, onClose }: Comp
       <StackedRow form={form} name="outcome">
         {(field) => <TextInput {...field} autoFocus />}
       </StackedRow>
+      {isUnreadable && (
+        <Alert severity="warning">The document can't be shown, so its values haven't been checked.</Alert>
+      )}
     </FormDialog>
   );
 }

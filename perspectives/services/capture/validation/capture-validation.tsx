@@ -6,7 +6,14 @@ import { notify } from "#shell/context";
 import { tokens } from "#shell/theme";
 import { BusyButton, confirmLeave, openDialog, Tag, UnsavedGuard, useBusyKeys } from "#shell/widgets";
 import { knownFieldTypes } from "./definition-dialogs.tsx";
-import { EventsDialog, NewFileDialog, SaveTypeDialog, sendCorrections } from "./document-dialogs.tsx";
+import {
+  EventsDialog,
+  InvalidValuesDialog,
+  NewFileDialog,
+  SaveTypeDialog,
+  sendCorrections,
+} from "./document-dialogs.tsx";
+import { findProblems } from "./extraction.ts";
 import { ValidationSession } from "./validation-session.ts";
 import { ValidationView } from "./validation-view.tsx";
 
@@ -58,10 +65,16 @@ export default function CaptureValidation() {
     openDialog((close) => <NewFileDialog session={session} isNewDocument={step === "New"} onClose={close} />);
   const saveType = () =>
     record && openDialog((close) => <SaveTypeDialog session={session} record={record} onClose={close} />);
+  async function send(): Promise<boolean> {
+    const result = await sendCorrections(session);
+    if (!result.ok) notify("error", result.reason);
+    return result.ok;
+  }
   async function finish(): Promise<void> {
     if (!record?.isTypeStored) return saveType();
-    const result = await busy.during("finish", () => sendCorrections(session));
-    if (!result.ok) notify("error", result.reason);
+    const problems = await findProblems(record);
+    if (problems.length === 0) await send();
+    else openDialog((close) => <InvalidValuesDialog problems={problems} onSend={send} onClose={close} />);
   }
 
   return (
@@ -102,7 +115,7 @@ export default function CaptureValidation() {
           busy={busy.has("finish")}
           disabled={!record}
           startIcon={<CheckIcon size={16} />}
-          onClick={finish}
+          onClick={() => busy.during("finish", finish)}
         >
           Finish
         </BusyButton>

@@ -6,6 +6,7 @@ import { failure, mapResult, type Result } from "#base/result";
 import { appContext, notify, updateAppContext } from "#shell/context";
 import {
   CheckInput,
+  ConfirmationDialog,
   DialogFrame,
   FieldGrid,
   FormDialog,
@@ -103,6 +104,32 @@ export async function sendCorrections(session: ValidationSession): Promise<Resul
   session.markSent(record);
   notify("success", `Sent the values to the document type ${record.documentTypeName}.`);
   return result;
+}
+
+interface InvalidValuesDialogProps extends Pick<DialogProps, "onClose"> {
+  problems: readonly string[];
+  /** Answers whether it has succeeded. */
+  onSend(): Promise<boolean>;
+}
+
+/** Asks before the service learns from values that it finds invalid. */
+export function InvalidValuesDialog({ problems, onSend, onClose }: InvalidValuesDialogProps) {
+  return (
+    <ConfirmationDialog
+      dialogOpen
+      title="Send invalid values"
+      buttonCaption="Send"
+      callbackFunction={(done) => onSend().then(done)}
+      onDialogClose={onClose}
+    >
+      <p>The service learns from what you send. These values aren't valid:</p>
+      <ul>
+        {problems.map((problem) => (
+          <li key={problem}>{problem}</li>
+        ))}
+      </ul>
+    </ConfirmationDialog>
+  );
 }
 
 /** Stores the document type, with the open document as its example. */

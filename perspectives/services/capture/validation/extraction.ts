@@ -9,11 +9,13 @@ import {
   type FileReference,
   listDocTypes,
   readResultItem,
+  runUimDataCommand,
 } from "../client/index.ts";
 import type { JobContext } from "../upload/job.tsx";
 import { type DefinedValues, defaultField, definitionsFor, readDefinitions } from "./definitions.ts";
 import { withColumns } from "./field-list.ts";
-import { buildExtractionRequest, jpegUrl, type PageImage, readNodes } from "./payloads.ts";
+import { buildExtractionRequest, buildUimData, jpegUrl, type PageImage, readNodes } from "./payloads.ts";
+import { readShownValues } from "./shown-values.ts";
 
 export interface ValidationRecord extends DefinedValues {
   jpegArr: readonly PageImage[];
@@ -115,3 +117,17 @@ export const learningRequest = (record: ValidationRecord) =>
     record.nodes,
     record.fileArr,
   );
+
+/** What the service finds wrong with the values. A service that can't check them has no objection. */
+export async function findProblems(record: ValidationRecord): Promise<string[]> {
+  const { documentTypeName, extractionId, nodes, scalarFields, arrayFields } = record;
+  const uimData = buildUimData(documentTypeName, extractionId, nodes);
+  const checked = await runUimDataCommand("Validate", uimData, { isAction: true });
+  const { fields, rows } = readShownValues(checked.ok ? checked.data : {}, 0);
+  return [
+    ...scalarFields.map(({ name, labelText }) => [labelText, fields[name]?.error]),
+    ...rows.flatMap((row, index) =>
+      arrayFields.map(({ name, labelText }) => [`${labelText}, row ${index + 1}`, row[name]?.error]),
+    ),
+  ].flatMap(([place, error]) => (error ? `${place}: ${error}` : []));
+}

@@ -91,7 +91,7 @@ export const readNodes = (uimData: unknown): ExtractionNode[] =>
     }));
 
 /** The field list as the service takes it. */
-const buildUimData = (docType: string, extractionId: string, nodes: readonly ExtractionNode[]) => ({
+export const buildUimData = (docType: string, extractionId: string, nodes: readonly ExtractionNode[]) => ({
   docType,
   extractionId,
   nodeList: nodes.map(({ name, isArray, data }) => ({

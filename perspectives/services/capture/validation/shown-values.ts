@@ -1,6 +1,6 @@
 import { readList, readNumber, readRecord, readText } from "#base/json";
 import { readResultItem } from "../client/index.ts";
-import { readRectangle } from "../validation/payloads.ts";
+import { readRectangle } from "./payloads.ts";
 
 export interface ShownValue {
   value: string;
