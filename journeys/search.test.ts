@@ -47,6 +47,11 @@ test("a search in a folder is built, saved, and opens by its link with the same 
   const other = await page.context().newPage();
   await other.goto(link);
   expect(await rowsOf(other)).toBe(rows);
+  await other.getByRole("button", { name: "Clear", exact: true }).click();
+  await other.getByLabel("Value of Name").fill("never saved");
+  await other.getByRole("button", { name: "Open", exact: true }).click();
+  await other.getByRole("dialog").getByText("Estimates").dblclick();
+  await other.getByText("Your conditions were replaced.").waitFor();
 
   await page.keyboard.press("Escape");
   await page.getByLabel("Value of Name").last().fill("changed");

@@ -97,6 +97,8 @@ export function replaceSearch(config: SearchConfig, file: ContentObject | null =
   showSearch(config, file);
   if (isUnsaved(before))
     recordReplaced(before, `${before.file?.name} was closed with unsaved changes.`, true);
+  else if (!before.file && finishedSearch(before.config).filterArray.length > 0)
+    recordReplaced(before, "Your conditions were replaced.", true);
   return runSearch();
 }
 
