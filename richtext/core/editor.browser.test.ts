@@ -126,6 +126,7 @@ test.each([
   ["<p>a&lt;b<!-- note --></p>", "<p>a&lt;b</p>"],
   ['<form><p>a</p><input name="attributes"><input name="replaceWith"></form>', "<p>a</p>"],
   ["<h1>a<center><h2>b</h2></center></h1>", "<h1>a</h1><h2>b</h2>"],
+  ["<p>a<object><table></table></object></p>", "<p>a</p><table></table><p></p>"],
 ])("the foreign document %s loads whole, in the form that it keeps", (html, expected) => {
   expect(createEditor({ html }).getContainer().innerHTML).toBe(expected);
 });

@@ -29,7 +29,9 @@ export function parseDocument(html: string): DocumentFragment {
   let content = sanitizeToFragment(serialize(parsed));
   // Removing an element can leave a nesting that markup can't express, such as a block in a paragraph.
   const text = serialize(content.cloneNode(true) as DocumentFragment);
-  if (serialize(parseInert(text)) !== text) content = sanitizeToFragment(text);
+  // The sanitizer itself would leave a table in a paragraph, as pages without a doctype do.
+  const reparsed = serialize(parseInert(text));
+  if (reparsed !== text) content = sanitizeToFragment(reparsed);
   removeEditingMarks(content);
   removeIndentation(content);
   return content;
