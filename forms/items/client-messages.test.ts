@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { ClientMessage } from "./records.ts";
-import { createTestForm } from "./test-form.ts";
+import { createTestForm } from "./testing/test-form.ts";
 
 /** A form beside a file, whose user gives `choices` in turn. */
 function openFile(...choices: (string | undefined)[]) {

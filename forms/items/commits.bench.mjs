@@ -1,6 +1,6 @@
 import { fastest, importSource, report } from "#tools/bench";
 
-const { createTestForm } = await importSource("forms/items/test-form.ts");
+const { createTestForm } = await importSource("forms/items/testing/test-form.ts");
 const commitsPerRound = 200;
 
 /** Every property is required, limited and the source of a rule; with `constrained`, it also reads its neighbor. */

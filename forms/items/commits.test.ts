@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { readList } from "#base/json";
 import type { JsonSchema } from "#forms/definition";
-import { createTestForm } from "./test-form.ts";
+import { createTestForm } from "./testing/test-form.ts";
 
 const text = (qvFormat = {}): JsonSchema => ({ type: "string", qvFormat });
 const schema: JsonSchema = {

@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import type { JsonSchema } from "#forms/definition";
 import { ROW_ID } from "#forms/protocol";
 import type { MaskAnswer, MaskHook } from "./hooks.ts";
-import { createTestForm } from "./test-form.ts";
+import { createTestForm } from "./testing/test-form.ts";
 
 const secret: JsonSchema = { type: "string", qvMaxLength: 4, qvFormat: { masked: true } };
 const rows: JsonSchema = { type: "array", items: { $ref: "row" } };

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import type { JsonSchema } from "#forms/definition";
 import { ROW_ID } from "#forms/protocol";
-import { createTestForm } from "./test-form.ts";
+import { createTestForm } from "./testing/test-form.ts";
 
 const optionsOf = async (form: ReturnType<typeof createTestForm>, path: string, value?: string) => {
   const answer = await form.ask(path, { event: "openDrop", value });

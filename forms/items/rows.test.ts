@@ -3,7 +3,7 @@ import { type JsonRecord, readList } from "#base/json";
 import type { JsonSchema } from "#forms/definition";
 import { HIDDEN_CELL_CLASS, type ResponseData, ROW_ID } from "#forms/protocol";
 import type { FormHostOptions } from "./form-host.ts";
-import { createTestForm } from "./test-form.ts";
+import { createTestForm } from "./testing/test-form.ts";
 
 const grid = ($ref: string): JsonSchema => ({
   type: "array",

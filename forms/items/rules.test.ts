@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import type { RuleDefinition } from "./records.ts";
-import { createTestForm } from "./test-form.ts";
+import { createTestForm } from "./testing/test-form.ts";
 
 function createForm(rule: Partial<RuleDefinition>) {
   const form = createTestForm({

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { JsonSchema } from "#forms/definition";
 import { ROW_ID } from "#forms/protocol";
-import { createTestForm } from "./test-form.ts";
+import { createTestForm } from "./testing/test-form.ts";
 
 const short: JsonSchema = { type: "string", qvMaxLength: 1 };
 const tooLong = "must NOT be longer than 1 character";

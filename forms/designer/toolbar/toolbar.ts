@@ -34,10 +34,6 @@ export class Toolbar extends DesignerElementBase {
   #designerThemes: Choice[] = [];
   #canvasThemes: Choice[] = [];
 
-  getButton(id: CommandId): HTMLButtonElement | undefined {
-    return this.find(`.kzrd-toolbox-action-${id}`);
-  }
-
   protected override addEventListeners(signal: AbortSignal): void {
     this.context.commands.addEventListener("change", () => this.update(), { signal });
     void this.#loadThemes();

@@ -1,7 +1,7 @@
 /** A form host with stand-ins for its controls, for tests and the benchmark. */
 import { newHexId } from "#base/id";
 import { type CommandData, type RequestPayload, type RuntimeRequest, UI_RUNTIME } from "#forms/protocol";
-import { createFormHost, type FormHostOptions } from "./form-host.ts";
+import { createFormHost, type FormHostOptions } from "../form-host.ts";
 
 export function createTestForm(options: FormHostOptions) {
   const host = createFormHost(options);
