@@ -1,3 +1,4 @@
+import { messageOf } from "#base/result";
 import type { RulesJson, StencilJson, StencilSetExtensionJson, StencilSetJson } from "#diagram/stencilsets";
 import { log } from "./log.ts";
 import { Rules } from "./rules.ts";
@@ -202,7 +203,7 @@ function viewProblem(stencil: Stencil): string | undefined {
     void stencil.figure;
     return undefined;
   } catch (error) {
-    return error instanceof Error ? error.message : `${error}`;
+    return messageOf(error);
   }
 }
 

@@ -1,3 +1,4 @@
+import { messageOf } from "#base/result";
 import { Bounds, type Size, type StencilSet } from "#diagram/core";
 import { Canvas } from "./canvas.ts";
 import type { Changes } from "./changes.ts";
@@ -299,5 +300,5 @@ export class Diagram {
 
 function refusalFor(error: unknown): string {
   if (error instanceof ModelError) return error.message;
-  return `The model can't be read. ${error instanceof Error ? error.message : error}`;
+  return `The model can't be read. ${messageOf(error)}`;
 }

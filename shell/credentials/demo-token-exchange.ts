@@ -1,3 +1,4 @@
+import { messageOf } from "#base/result";
 import type { DemoAccounts } from "#shell/context";
 import { buildSetting } from "#shell/settings";
 
@@ -75,7 +76,7 @@ export class DemoTokenExchange implements DemoState {
       this.demoAuthError = null;
     } catch (error) {
       this.isDemoAuthAuthenticated = false;
-      this.demoAuthError = (error as Error).message;
+      this.demoAuthError = messageOf(error);
     }
     const { demoAuthAccounts, isDemoAuthAuthenticated, demoAuthError } = this;
     this.#onTokenProcessed({ demoAuthAccounts, isDemoAuthAuthenticated, demoAuthError });

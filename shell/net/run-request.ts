@@ -1,4 +1,5 @@
 import { newId } from "#base/id";
+import { messageOf } from "#base/result";
 import { appContext, notify } from "#shell/context";
 import type { ApiRequest } from "./api-request.ts";
 import { type ApiResult, notifyFailure, toResult } from "./api-result.ts";
@@ -141,7 +142,7 @@ export const withCallback =
       onResult?.(result);
     } catch (error) {
       console.error(error);
-      notify("error", `POSTPROCESSING ERROR: ${error instanceof Error ? error.message : error}`);
+      notify("error", `POSTPROCESSING ERROR: ${messageOf(error)}`);
     }
   };
 

@@ -1,3 +1,4 @@
+import { messageOf } from "#base/result";
 import {
   type AppConfig,
   defaultConfig,
@@ -35,7 +36,7 @@ function readCustomConfig(text: string): { baseConfig?: AppConfig; config?: AppC
     document = JSON.parse(text);
   } catch (error) {
     console.log("The app.config.json is not a proper JSON, ignoring");
-    notify("warning", `app.config.json isn't valid JSON, so it is ignored.|${(error as Error).message}`);
+    notify("warning", `app.config.json isn't valid JSON, so it is ignored.|${messageOf(error)}`);
     return {};
   }
   const invalid = findInvalidValues(document, defaultConfig);

@@ -1,5 +1,5 @@
 import { isSameJson } from "#base/json";
-import { dataOr } from "#base/result";
+import { dataOr, messageOf } from "#base/result";
 import { type AppConfig, findInvalidValues, isConfiguration, mergeConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
 import { expectFile, request, serviceRequest } from "#shell/net";
@@ -39,7 +39,7 @@ async function readSubscriptionConfig(downloadAddress: string): Promise<boolean>
   try {
     document = JSON.parse(await answer.data.text());
   } catch (error) {
-    return ignoreFile("does not appear to be a valid JSON file", (error as Error).message);
+    return ignoreFile("does not appear to be a valid JSON file", messageOf(error));
   }
   if (!isConfiguration(document)) return ignoreFile("does not appear to be a valid configuration file");
 

@@ -1,3 +1,4 @@
+import { messageOf } from "#base/result";
 import { stripAllTags } from "#base/sanitize";
 import type {
   CommandData,
@@ -547,7 +548,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
       return await this.qz5SingletonSendMessageHelper?.sendMessage(this, payload, transactionId);
     } catch (error) {
       // Buttons and containers have no place for a message.
-      if (this.find(".kzr-error")) this.showError(error instanceof Error ? error.message : String(error));
+      if (this.find(".kzr-error")) this.showError(messageOf(error));
       else reportError(error);
       return undefined;
     }

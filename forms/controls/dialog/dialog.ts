@@ -1,4 +1,5 @@
 import { html, nothing } from "lit-html";
+import { messageOf } from "#base/result";
 import { sanitizeStyleText, stripAllTags } from "#base/sanitize";
 import type { ControlDefinition } from "#forms/protocol";
 import {
@@ -78,7 +79,7 @@ export class Dialog extends ControlElement {
       await this.closeInterceptor?.(this, control);
     } catch (error) {
       this.#isClosing = false;
-      this.showError(error instanceof Error ? error.message : String(error));
+      this.showError(messageOf(error));
       return;
     }
     if (this.dialog && this.slideInFrom) await slide(this.dialog, this.slideInFrom, "out");

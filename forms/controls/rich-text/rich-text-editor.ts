@@ -1,4 +1,5 @@
 import { html, nothing } from "lit-html";
+import { messageOf } from "#base/result";
 import { type ConfigOf, InputControlElement, inputDefaults } from "../core/index.ts";
 import type { HostedEditor } from "./hosted-editor.ts";
 import base from "./rich-text-editor.css?inline";
@@ -87,7 +88,7 @@ export class RichTextEditor extends InputControlElement<ConfigOf<typeof defaults
     } catch (error) {
       if (signal.aborted) return;
       this.#dropEditor();
-      this.showError(error instanceof Error ? error.message : String(error));
+      this.showError(messageOf(error));
     }
   }
 

@@ -2,6 +2,7 @@ import htmlIcon from "@phosphor-icons/core/regular/file-html.svg?raw";
 import markdownIcon from "@phosphor-icons/core/regular/file-md.svg?raw";
 import pdfIcon from "@phosphor-icons/core/regular/file-pdf.svg?raw";
 import textIcon from "@phosphor-icons/core/regular/file-text.svg?raw";
+import { messageOf } from "#base/result";
 import type { HtmlEditor } from "#richtext/core";
 import { EditorPopup, type PopupItem } from "#richtext/ui";
 import type { ExportService } from "./export-service.ts";
@@ -49,7 +50,7 @@ export class ExportMenu {
       this.exportService.export(this.#content, format);
       this.#popup.hide();
     } catch (error) {
-      const reason = (error as Error).message;
+      const reason = messageOf(error);
       this.editor.showErrorNotification(this.editor.t("Failed to export: {{reason}}", { reason }));
     }
   }

@@ -1,3 +1,4 @@
+import { messageOf } from "#base/result";
 import type { HtmlEditor } from "#richtext/core";
 import { EditorPopup, type PopupFooterButton } from "#richtext/ui";
 import { TemplateForm } from "./template-form.ts";
@@ -40,7 +41,7 @@ export class TemplatesMenu {
       change?.();
       this.#list.setTemplates(this.manager.getTemplates());
     } catch (error) {
-      const reason = (error as Error).message;
+      const reason = messageOf(error);
       this.editor.showErrorNotification(
         this.editor.t("Failed to read or save templates: {{reason}}", { reason }),
       );

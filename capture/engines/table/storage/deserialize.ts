@@ -1,4 +1,5 @@
 /** Reads stored models of the current and of all older versions. */
+import { messageOf } from "#base/result";
 import { at, parseInteger, parseInvariant, roundHalfEven } from "../arithmetic.ts";
 import { ColumnDescription, expansions } from "../model/column-description.ts";
 import type { TableHalfModel } from "../model/half-model.ts";
@@ -22,7 +23,7 @@ export function DeserializeModels(
     try {
       return [read()];
     } catch (error) {
-      params.trace?.(`${failure} ${error instanceof Error ? error.message : error} : ${text}`, 1);
+      params.trace?.(`${failure} ${messageOf(error)} : ${text}`, 1);
       return [];
     }
   };
