@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { create } from "zustand";
-import { failure, messageOf, type Result } from "#base/result";
+import { failure, type Result } from "#base/result";
 import { confirmLeave, type EditorGroup, hasUnsavedWork } from "../guard/unsaved-work.ts";
 import type { FilterRow } from "./head-cell.ts";
 
@@ -107,7 +107,7 @@ export function createList<Row extends object, Scope = undefined>(
     running = new AbortController();
     const { signal } = running;
     setState({ ...changes, loading } as Partial<ListState<Row, Scope>>);
-    const answer = await load({ ...query(), signal }).catch((error: unknown) => failure(messageOf(error)));
+    const answer = await load({ ...query(), signal }).catch((error: unknown) => failure(String(error)));
     // A newer load has started, or the list was closed.
     if (signal.aborted) return;
     if (!answer.ok) return setState({ loading: null, answer });
