@@ -185,14 +185,17 @@ export const selectUnsavedMarkups = derived((all) =>
 
 /** A stamp in the making and a comment that isn't added yet count too. */
 export const selectHasUnsavedWork = (state: ViewerState): boolean =>
-  selectUnsavedMarkups(state).length > 0 || selectDraftMarkups(state).length > 0 || hasCommentDraft(state);
+  selectUnsavedMarkups(state).length > 0 ||
+  selectDraftMarkups(state).length > 0 ||
+  selectWithCommentDraft(state).length > 0;
 
-function hasCommentDraft(state: ViewerState): boolean {
+/** The markups and comments for which a comment is being typed. A new list at each call. */
+export function selectWithCommentDraft(state: ViewerState): Markup[] {
   const { byId, commentDrafts } = markups.select(state);
-  return Object.entries(commentDrafts).some(([id, { kind, text }]) => {
+  return Object.entries(commentDrafts).flatMap(([id, { kind, text }]) => {
     const markup = byId[id];
     const before = kind === "edit" ? markup?.comment : "";
-    return markup && !markup.deleted && text.trim() !== before;
+    return markup && !markup.deleted && text.trim() !== before ? [markup] : [];
   });
 }
 

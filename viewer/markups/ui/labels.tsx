@@ -34,9 +34,10 @@ import {
   XSquareIcon,
 } from "@phosphor-icons/react";
 import type { MessageFormatter } from "#viewer/texts";
-import { useIntl } from "#viewer/ui";
+import { useIntl, useSelector } from "#viewer/ui";
 import type { Markup } from "../model/markup.ts";
 import type { ToolData } from "../state/drawing.ts";
+import { selectWithCommentDraft } from "../state/markups.ts";
 import { isToolName } from "../tools/registry.ts";
 
 export const toolIcons: Record<ToolData["tool"], Icon> = {
@@ -90,14 +91,19 @@ export function MarkupIcon({ markup: { type } }: { markup: Markup }) {
   return <Glyph aria-hidden />;
 }
 
-/** The author, and the time or that the markup isn't saved. */
-export function Byline({ markup: { author, createdTimeStamp: created, isDirty } }: { markup: Markup }) {
+/** The author, and the time or that the markup or a comment on it isn't saved. */
+export function Byline({ markup }: { markup: Markup }) {
+  const { author, createdTimeStamp: created } = markup;
+  const isUnsaved = useSelector(
+    (state) =>
+      markup.isDirty || selectWithCommentDraft(state).some(({ id, root }) => [id, root].includes(markup.id)),
+  );
   const time = created && new Date(created).toLocaleString([], { dateStyle: "medium", timeStyle: "short" });
   const unsaved = useIntl().formatMessage("markups.unsaved");
   return (
     <span className="qv-ny-markup-byline">
       {author && `${author} · `}
-      {isDirty ? <mark>{unsaved}</mark> : time}
+      {isUnsaved ? <mark>{unsaved}</mark> : time}
     </span>
   );
 }
