@@ -50,8 +50,25 @@ export class NumberParser {
     this.culture ||= CultureResolver.currentCulture;
   }
 
-  /** Group separators count only in their places, so "12.50" is never 1250: it is read as an invariant number. */
   parse(text: string): number | undefined {
+    const number = this.#read(text)?.toNumber();
+    return Number.isFinite(number) ? number : undefined;
+  }
+
+  /** Like `parse`, but a number with more digits than a double holds comes as plain text, such as "1234.5". */
+  parseExactly(text: string): number | string | undefined {
+    const number = this.parse(text);
+    const decimal = this.#read(text);
+    return number === undefined || decimal?.equals(number) ? number : decimal?.toFixed();
+  }
+
+  format(number: number): string {
+    const invariant = new Intl.NumberFormat("en-US", formatOptions(this.viewFormat)).format(number);
+    return localizeNumberText(invariant, false, this.culture, this.upperCase);
+  }
+
+  /** Group separators count only in their places, so "12.50" is never 1250: it is read as an invariant number. */
+  #read(text: string) {
     const { digitMapping } = numberFormatInfo(this.culture);
     const ascii = cleanUpText(text)
       .trim()
@@ -61,13 +78,7 @@ export class NumberParser {
       );
     const invariant = localizeNumberText(ascii, true, this.culture);
     const plain = groupedNumber.test(invariant) ? invariant.replaceAll(",", "") : invariant;
-    const number = (readDecimal(plain) ?? readDecimal(ascii))?.toNumber();
-    return Number.isFinite(number) ? number : undefined;
-  }
-
-  format(number: number): string {
-    const invariant = new Intl.NumberFormat("en-US", formatOptions(this.viewFormat)).format(number);
-    return localizeNumberText(invariant, false, this.culture, this.upperCase);
+    return readDecimal(plain) ?? readDecimal(ascii);
   }
 }
 

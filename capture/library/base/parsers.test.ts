@@ -34,6 +34,17 @@ test.each([
   expect(new NumberParser("", false, culture).parse(text)).toBe(number);
 });
 
+test("a number that a double would round keeps its digits", () => {
+  const parser = new NumberParser("", false, "de-DE");
+  const texts = ["0,1", "00340123450000000018", "12.345.678.901.234.567,89", "viel"];
+  expect(texts.map((text) => parser.parseExactly(text))).toEqual([
+    0.1,
+    "340123450000000018",
+    "12345678901234567.89",
+    undefined,
+  ]);
+});
+
 test("numbers are written for a culture", () => {
   expect(localizeNumberText("1.234,5", true, "de-DE")).toBe("1,234.5");
   expect(

@@ -114,8 +114,8 @@ export class DocTypeField extends JsonObject {
   }
 
   /** An amount of money may come with its currency: "$ 1,200.00". */
-  #parseNumber(text: string): number | undefined {
-    const number = new NumberParser(this.viewFormat, false, this.locale).parse(text);
+  #parseNumber(text: string): number | string | undefined {
+    const number = new NumberParser(this.viewFormat, false, this.locale).parseExactly(text);
     if (number !== undefined || !["Amount", "Currency"].includes(this.indexFieldSubtype)) return number;
     const amount = serviceInjector.get(ZurService).normalize(this, text);
     return amount ? Number(amount) : undefined;

@@ -96,8 +96,9 @@ function readDocument({ uimData, docType }: WidgetDocumentInput, pageCount: numb
 function readInvariantNumbers({ docTypeField, data }: DocumentField): void {
   if (docTypeField?.indexFieldType !== "Number") return;
   for (const row of data) {
-    const number = /^-?\d+\.\d+$/.test(String(row.value)) ? Number(row.value) : undefined;
-    if (number !== undefined && docTypeField.parseValue(row.value, true) !== number) row.value = number;
+    if (!/^-?\d+\.\d+$/.test(String(row.value))) continue;
+    const parsed = docTypeField.parseValue(row.value, true);
+    if (typeof parsed === "number" && parsed !== Number(row.value)) row.value = Number(row.value);
   }
 }
 

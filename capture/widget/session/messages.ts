@@ -1,4 +1,5 @@
 /** What the message handler reports, and its translation into the host's units and formats. */
+import { readDecimal } from "#base/culture";
 import type { CaptureDocument } from "#capture/library";
 import { WidgetError, WidgetErrorCode } from "../api/errors.ts";
 import type { FieldValue, TableRows, WidgetEventName, WidgetEvents } from "../api/host.ts";
@@ -93,8 +94,8 @@ function _formatFieldValue(value: unknown, name: string, document?: CaptureDocum
   const line = control.multiLine ? String(value) : String(value).replace("\n", " ");
   if (indexFieldType === "DateTime") return line.slice(0, 10);
   const lacksDecimals = indexFieldType === "Number" && indexFieldSubtype === "Amount" && !/\.../s.test(line);
-  const amount = lacksDecimals ? Number.parseFloat(line) : Number.NaN;
-  return Number.isNaN(amount) ? line : amount.toFixed(2);
+  const amount = lacksDecimals ? (readDecimal(line) ?? Number.parseFloat(line)) : Number.NaN;
+  return Number.isNaN(Number(amount)) ? line : amount.toFixed(2);
 }
 
 export const missingParameter = (name: string) =>
