@@ -32,7 +32,10 @@ let active = {};
 
 const fields = () => batch[documentIndex]?.uimData.nodeList ?? [];
 const columns = () => fields().filter(({ isArray }) => isArray);
-const log = (line) => document.querySelector("output").prepend(`${line}\n`);
+function log(line) {
+  const events = document.querySelector("textarea");
+  events.value = `${line}\n${events.value}`;
+}
 
 function call(method, ...args) {
   try {
@@ -94,8 +97,9 @@ function element(tag, ...children) {
 }
 
 function valueButton({ name, isArray, data }, row = 0) {
-  const button = element("button", data[row]?.value ?? "");
-  button.ariaLabel = isArray ? `${name} ${row + 1}` : name;
+  const value = data[row]?.value ?? "";
+  const button = element("button", value);
+  button.ariaLabel = `${isArray ? `${name} ${row + 1}` : name} ${value}`.trim();
   button.ariaCurrent = active.name === name && active.row === row;
   button.onclick = () => {
     if (isArray) call("activateCell", name, row);
