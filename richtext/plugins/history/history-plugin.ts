@@ -52,6 +52,12 @@ export class HistoryPlugin extends BasePlugin {
     this.listen("input", (event) => {
       this.#inputType = (event as InputEvent).inputType;
     });
+    // From a menu, for instance. The browser's own history lacks what the editor has changed.
+    this.listen("beforeinput", (event) => {
+      if (event.inputType !== "historyUndo") return;
+      event.preventDefault();
+      void this.undo();
+    });
     this.addCommand("undo", undoIcon, this.t("Undo"), () => this.undo());
     this.addCommand("redo", redoIcon, this.t("Redo"), () => this.redo());
     this.addCommand("history", historyIcon, this.t("View History"), () => this.showHistory());

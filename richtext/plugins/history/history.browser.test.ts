@@ -35,6 +35,15 @@ test.each(modes)("keys undo to the document that was there first, and redo, in m
   expect(contentOf(editor)).toBe(html.replace("fi", "fix"));
 });
 
+test("the browser's own command undoes a line as a whole", async () => {
+  const editor = createEditor({ html: "<div>a</div>", plugins: [new HistoryPlugin()] });
+  setCaretAfter(editor, "a");
+  await pressKeys("b{Enter}{Control>}z{/Control}");
+  expect(contentOf(editor)).toBe("<div>ab</div>");
+  await pressKeys("{Control>}z{/Control}");
+  expect(contentOf(editor)).toBe("<div>a</div>");
+});
+
 test("a pressed key doesn't read the document, yet overlapping keys are a step each", async () => {
   const history = new HistoryPlugin();
   const editor = createEditor({ html: "<div>a</div>", plugins: [history] });
