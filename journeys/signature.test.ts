@@ -49,7 +49,7 @@ test("a file of the library is signed in the popup, after a first one was closed
   expect(await page.evaluate(() => localStorage.getItem("libApp_signPopup"))).toBe("reset");
 });
 
-test("a link finds a document on the third page, a branding keeps its logo, and an e-mail goes out", async () => {
+test("a link finds a document on the third page, brandings keep their logo and are deleted once, and an e-mail goes out", async () => {
   const page = await app.signIn();
   await page.goto(`${app.address}/?action=popupredirect&id=UUID|51600001-0000-4000-8000-000000000025`);
   await page.getByRole("heading", { name: "Settlement agreement CL-24012.pdf" }).waitFor();
@@ -59,6 +59,15 @@ test("a link finds a document on the third page, a branding keeps its logo, and 
   await page.getByRole("dialog").getByLabel("Product name").fill("Claims Sign");
   await button(page, "Save").click();
   await page.getByRole("row", { name: "Claims Sign" }).locator("img").waitFor();
+
+  const partner = page.getByRole("row", { name: "Nordwind Partner Sign" });
+  await partner.click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Delete" }).click();
+  await failNext(page, /^DELETE .*\/brandings\//, loseResponse);
+  await button(page, "Delete").click();
+  await page.getByText("Network Error").waitFor();
+  await button(page, "Delete").click();
+  await partner.waitFor({ state: "detached" });
 
   await openPerspective(page, "Messaging");
   await page.getByLabel(/^To/).fill("ann@x.example, bo@x.example;");

@@ -2,7 +2,6 @@ import { Box, Button } from "@mui/material";
 import { PaletteIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
 import { chooseFiles } from "#base/file";
-import type { Result } from "#base/result";
 import {
   addAction,
   BusyButton,
@@ -73,9 +72,9 @@ interface DialogProps {
   onClose(): void;
 }
 
-function reloadOnSuccess({ ok }: Result<unknown>): boolean {
-  if (ok) void list.reload();
-  return ok;
+function reloadOnSuccess(isDone: boolean): boolean {
+  if (isDone) void list.reload();
+  return isDone;
 }
 
 const BrandingDeleteDialog = ({ branding, onClose }: DialogProps) => (
@@ -104,7 +103,7 @@ function BrandingDialog({ branding, onClose }: DialogProps) {
       form={form}
       title={branding.uuid ? `Edit ${branding.product_name}` : "Create branding"}
       verb={branding.uuid ? "Save" : "Create"}
-      onSave={(values) => saveBranding(values).then(reloadOnSuccess)}
+      onSave={(values) => saveBranding(values).then(({ ok }) => reloadOnSuccess(ok))}
       onClose={onClose}
     >
       <StackedRow form={form} name="product_name">

@@ -2,7 +2,7 @@ import { type JsonRecord, readText } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 import { expectFilledFile, expectStatus, findInRows, send, toResult } from "#shell/net";
 import type { PageQuery } from "#shell/perspective";
-import { callService, create, loadPage, loadRows } from "./requests.ts";
+import { callService, create, deleteEntry, loadPage, loadRows } from "./requests.ts";
 
 /** How the service's pages and mails present themselves. */
 export interface Branding {
@@ -60,8 +60,7 @@ export async function saveBranding(branding: Branding): Promise<Result<true>> {
   return create(call, { expected, find, key: `branding ${product_name}`, values: [fields, imgName] });
 }
 
-export const deleteBranding = (uuid: string): Promise<Result<true>> =>
-  callService({ method: "delete", url: pathOf(uuid) }, expectStatus(204));
+export const deleteBranding = (uuid: string): Promise<boolean> => deleteEntry(pathOf(uuid));
 
 /** Fetches a logo without credentials. It is no call of the platform, so the API Drawer doesn't record it. */
 export async function checkLogoUrl(url: string): Promise<Result<File>> {

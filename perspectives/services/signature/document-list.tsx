@@ -99,9 +99,9 @@ function SignatureDocumentDeleteDialog({
 }) {
   const [force, setForce] = useState(false);
   async function onDelete(): Promise<boolean> {
-    const { ok } = await deleteDocument(document.id, force);
-    if (ok) void list.reload();
-    return ok;
+    const isDone = await deleteDocument(document.id, force);
+    if (isDone) void list.reload();
+    return isDone;
   }
   return (
     <DeletionDialog title="Delete document" onDelete={onDelete} onClose={onClose}>

@@ -19,6 +19,7 @@ import {
   expectJson,
   expectStatus,
   findInRows,
+  notifyFailure,
   type RequestOptions,
   request,
 } from "#shell/net";
@@ -208,8 +209,18 @@ export async function loadSignatureRequest(
   return result.status === 404 ? embedded : result;
 }
 
-export const deleteDocument = (uuid: string, force_delete: boolean): Promise<Result<true>> =>
-  callService({ method: "delete", url: documentPath(uuid), data: { force_delete } }, expectStatus(204));
+export const deleteDocument = (uuid: string, force_delete: boolean): Promise<boolean> =>
+  deleteEntry(documentPath(uuid), { force_delete });
+
+/** True also after 404: the entry is gone, perhaps by an attempt whose answer was lost. Shows a failure. */
+export async function deleteEntry(url: string, data?: object): Promise<boolean> {
+  const call = { method: "delete", url, data, isAction: true } as const;
+  const result = await signatureRequest(call, expectStatus(204), quiet);
+  if (isTokenFailure(result)) missingToken(result, {});
+  else if (!result.ok && result.status !== 404) notifyFailure(result);
+  else return true;
+  return false;
+}
 
 export async function downloadSignedFile(url: string, fileName: string): Promise<void> {
   const file = await request(
