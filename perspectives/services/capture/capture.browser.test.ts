@@ -22,6 +22,7 @@ import {
   readNodes,
 } from "./validation/payloads.ts";
 import { readShownValues } from "./validation/shown-values.ts";
+import { ValidationSession } from "./validation/validation-session.ts";
 
 type Answer = [status: number, body: unknown];
 
@@ -136,6 +137,12 @@ test("a value keeps its page and place on the way to the widget, the file view a
     { name: "DocumentType" },
     { name: "UimData", value: { nodeList: [{ data: [data] }] } },
   ]);
+});
+
+test("a widget that was closed before its code had loaded isn't called", async () => {
+  const report = vi.spyOn(console, "error").mockImplementation(() => {});
+  await new ValidationSession().attach(document.createElement("pxw-image-widget"), Promise.resolve());
+  expect(report).not.toHaveBeenCalled();
 });
 
 describe("tasks", () => {

@@ -65,7 +65,8 @@ export class ValidationSession {
   attach(widget: Element, defined: Promise<void>): Promise<unknown> {
     this.#widget = widget;
     this.#whenReady = defined.then(
-      () => this.#call("init", ["en-US"]),
+      // An element that left the page before it was defined never gets its methods.
+      () => (widget.isConnected ? this.#call("init", ["en-US"]) : undefined),
       (error) => notify("error", `The image widget could not be loaded.|${messageOf(error)}`),
     );
     return this.#whenReady;
