@@ -18,6 +18,10 @@ export const exactNumber = (value: unknown): unknown =>
 
 export const readNumber = (value: unknown): number | null => (typeof value === "number" ? value : null);
 
+/** A text as it is, nothing as "", a list or a record as JSON. */
+export const asText = (value: unknown): string =>
+  typeof value === "object" && value !== null ? JSON.stringify(value) : String(value ?? "");
+
 /** The value that a JSON text holds; undefined for anything else. */
 export function readJson(text: unknown): unknown {
   try {

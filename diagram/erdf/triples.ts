@@ -1,3 +1,5 @@
+import { asText } from "#base/json";
+
 export const LITERAL = 1;
 export const RESOURCE = 2;
 
@@ -50,7 +52,7 @@ export class Literal extends Term {
 
   /** Lists and records become JSON text. */
   constructor(value: unknown) {
-    super(typeof value === "object" && value !== null ? JSON.stringify(value) : String(value ?? ""));
+    super(asText(value));
   }
 
   override toString(): string {

@@ -1,3 +1,4 @@
+import { nextPaint } from "#base/frames";
 import { HtmlEditor, loadPlugins, pluginNames } from "../index.ts";
 
 let close = () => {};
@@ -40,8 +41,6 @@ function openBareElement(paragraphs: number): HTMLElement {
   element.style.cssText = "font: 1rem / 1.5 system-ui; padding: 1rem; overflow-x: auto; contain: paint";
   return Object.assign(element, { contentEditable: "true", innerHTML: documentOf(paragraphs) });
 }
-
-const nextPaint = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
 window.addEventListener(
   "keydown",

@@ -1,4 +1,5 @@
 /** Opens forms for `forms.bench.mjs`, which measures them. */
+import { nextFrame, nextPaint } from "#base/frames";
 import "../define.ts";
 import { ROW_ID } from "#forms/protocol";
 import { descendantControls, type InputControlElement } from "../core/index.ts";
@@ -104,10 +105,10 @@ const gridColumns = [
 
 /** Milliseconds until the element is on the screen: the browser lays out a long grid's first rows only for a frame. */
 async function timeUntilPainted(create: () => Promise<HTMLElement>): Promise<number> {
-  await new Promise(requestAnimationFrame);
+  await nextFrame();
   const start = performance.now();
   const element = await create();
-  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  await nextPaint();
   const time = performance.now() - start;
   element.remove();
   return time;

@@ -1,3 +1,4 @@
+import { asText } from "#base/json";
 import { textOf } from "#diagram/stencilsets";
 import {
   type FieldProps,
@@ -17,9 +18,6 @@ function preview({ editor, shape, property }: FieldProps["entry"], text: string 
   else editor.diagram.preview("Type", (edit) => edit.setProperty(shape, property.key, text));
 }
 
-const textOfValue = (value: unknown): string =>
-  typeof value === "string" ? value : value === undefined || value === null ? "" : JSON.stringify(value);
-
 const toSingleLine = (text: string) => stripTags(text.replace(/\s*\n\s*/g, " "));
 
 interface PlainTextProps extends FieldProps {
@@ -30,7 +28,7 @@ interface PlainTextProps extends FieldProps {
 const PlainText = ({ entry, id, normalize }: PlainTextProps) => (
   <TextField
     id={id}
-    value={textOfValue(entry.value)}
+    value={asText(entry.value)}
     placeholder={entry.property.id === "overrideid" ? entry.shape.resourceId : "Enter value"}
     isRequired={entry.property.required}
     normalize={normalize}
@@ -54,7 +52,7 @@ function MultilineField({ entry, id }: FieldProps) {
         id={id}
         isMultiline
         isCode={codeProperties.has(entry.property.id)}
-        value={textOfValue(entry.value)}
+        value={asText(entry.value)}
         placeholder="Enter value"
         onCommit={(text) => entry.write(text)}
       />
@@ -82,7 +80,7 @@ const TextPopupForm = ({ draft, entry, onChange }: FormProps<string>) => (
 
 const textPopup = popupEditor<string>({
   size: "large",
-  read: textOfValue,
+  read: asText,
   write: (value) => ({ value }),
   Form: TextPopupForm,
 });

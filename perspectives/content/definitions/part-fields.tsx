@@ -1,4 +1,5 @@
 import { Box, styled } from "@mui/material";
+import { asText } from "#base/json";
 import { TraitChoice } from "#content/attributes";
 import type { SchemaKind } from "#content/definitions";
 import { tokens } from "#shell/theme";
@@ -49,16 +50,13 @@ const attributeFlags = [
 
 const dataTypes = typesOfService("cms").map((name) => ({ val: name, label: name }));
 
-export const valueText = (value: unknown): string =>
-  typeof value === "object" && value !== null ? JSON.stringify(value) : String(value ?? "");
-
 function DefaultInput({ type, value, ...field }: FieldProps<unknown> & { type: string }) {
   const { control, withTime } = dataTypeOf(type);
   // The service may keep the default of a repeating attribute as a list.
   const single = Array.isArray(value) && value.length === 1 ? value[0] : value;
   if (control === "boolean") return <SwitchInput {...field} value={single === true} />;
-  if (control !== "date") return <TextInput {...field} value={valueText(single)} />;
-  const text = valueText(single);
+  if (control !== "date") return <TextInput {...field} value={asText(single)} />;
+  const text = asText(single);
   return <DateField {...field} withTime={withTime} value={withTime ? text : text.split("T", 1).join()} />;
 }
 
@@ -71,7 +69,7 @@ const Validators = styled("details")(({ theme }) => ({
 export function AttributeFields({ row, onChange, owner }: PartFieldsProps<AttributeRow>) {
   const setter = (field: keyof AttributeRow) => (value: unknown) =>
     onChange(changeAttributeRow(row, field, value));
-  const text = (field: keyof AttributeRow) => ({ value: valueText(row[field]), onChange: setter(field) });
+  const text = (field: keyof AttributeRow) => ({ value: asText(row[field]), onChange: setter(field) });
   const { hasDecimal, currency } = dataTypeOf(row.type);
   const isStored = row.id !== "";
   return (

@@ -1,5 +1,6 @@
 import type { ComponentType } from "react";
 import type { JsonRecord } from "#base/json";
+import { asText } from "#base/json";
 import type { HeadCell } from "#shell/widgets";
 import {
   type AttributeRow,
@@ -16,13 +17,7 @@ import {
   readRequiredTrait,
   requiredTraitBody,
 } from "./definition.ts";
-import {
-  AttributeFields,
-  IndexFields,
-  type PartFieldsProps,
-  RequiredTraitFields,
-  valueText,
-} from "./part-fields.tsx";
+import { AttributeFields, IndexFields, type PartFieldsProps, RequiredTraitFields } from "./part-fields.tsx";
 
 /** One of the lists inside a definition: its attributes, required traits or indexes. */
 export interface Part<Row> {
@@ -59,7 +54,7 @@ export const attributePart: Part<AttributeRow> = {
       id: "defaultValue",
       label: "Default value",
       secondary: true,
-      renderItem: (row) => valueText(row.defaultValue),
+      renderItem: (row) => asText(row.defaultValue),
     },
     { id: "repeating", label: "Repeating", boolean: true },
     { id: "required", label: "Required", boolean: true },

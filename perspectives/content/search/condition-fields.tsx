@@ -1,13 +1,12 @@
 import { ToggleButton, Tooltip } from "@mui/material";
 import { WarningCircleIcon } from "@phosphor-icons/react";
-import { Choice } from "#shell/widgets";
+import { Choice, dataTypeOf, operatorLabel } from "#shell/widgets";
 import { AttributePicker } from "./attribute-picker.tsx";
 import {
   buildFilter,
   type Condition,
   functionOf,
   newFilter,
-  operatorLabel,
   operatorsOf,
   type SearchColumn,
   type SearchFilter,
@@ -78,7 +77,10 @@ function Fields({ column, filter, ftSearch, onChange, autoFocus }: FieldsProps) 
           aria-label="Operator"
           dense
           value={operator}
-          choices={operators.map((val) => ({ val, label: operatorLabel(column, val) }))}
+          choices={operators.map((val) => ({
+            val,
+            label: operatorLabel({ date: dataTypeOf(column.type).control === "date" }, val),
+          }))}
           onChange={(next) => change({ operator: next })}
         />
       </div>

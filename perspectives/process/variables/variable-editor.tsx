@@ -1,5 +1,6 @@
 import { FormHelperText, styled } from "@mui/material";
 import { useId, useState } from "react";
+import { asText } from "#base/json";
 import type { WorkflowVariable } from "#content/variables";
 import { Choice, DateField, DialogFrame, SwitchInput, TextInput, typesOfService } from "#shell/widgets";
 import {
@@ -70,7 +71,7 @@ interface ValueFieldProps {
 
 function ValueField({ id, edited: { type, value, valid }, onChange }: ValueFieldProps) {
   if (type === "boolean") return <SwitchInput id={id} value={value === true} onChange={onChange} />;
-  const text = typeof value === "object" && value !== null ? JSON.stringify(value) : String(value ?? "");
+  const text = asText(value);
   if (type === "date" || type === "datetime")
     return <DateField id={id} withTime value={text} onChange={onChange} />;
   return <TextInput id={id} code={type === "json"} value={text} error={!valid} onChange={onChange} />;

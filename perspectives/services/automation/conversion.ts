@@ -1,8 +1,8 @@
 /** Converts what was found for an input to the input's type. */
-import { exactNumber } from "#base/json";
+import { asText, exactNumber } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 import type { WorkflowVariable } from "#content/variables";
-import { asText, type ResolvedInput, type VariableMapping } from "./steps.ts";
+import type { ResolvedInput, VariableMapping } from "./steps.ts";
 
 const cannotCast = (what: string, { name, type }: VariableMapping) =>
   failure(`${what} cannot be cast into variable type ${type} for variable ${name}`);

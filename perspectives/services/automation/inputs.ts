@@ -1,5 +1,5 @@
 /** Resolves a step's mappings: literals, session placeholders, and references to other steps. */
-import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { asText, type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { failure, success } from "#base/result";
 import type { ContentObject } from "#content/objects";
 import { contentAddress } from "#content/publications";
@@ -19,13 +19,7 @@ import {
 } from "./readers.ts";
 import { readStepReference, type StepReference, sessionNameOf, userInputText } from "./references.ts";
 import { andThen, type StepResult, type StepRun } from "./step-run.ts";
-import {
-  type AutomationStep,
-  asText,
-  hasSucceeded,
-  type ResolvedInput,
-  type VariableMapping,
-} from "./steps.ts";
+import { type AutomationStep, hasSucceeded, type ResolvedInput, type VariableMapping } from "./steps.ts";
 
 /** The file that a mapping names. A literal or a user input is the id of a content object. */
 export async function resolveFile(run: StepRun, { value }: VariableMapping): Promise<StepResult<File>> {

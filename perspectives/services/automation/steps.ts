@@ -1,5 +1,5 @@
 /** An automation's steps and the edits on them. Every edit returns a new list. */
-import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { asText, type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { followStep, isUserInput, placeholder } from "./references.ts";
 
 export interface VariableMapping {
@@ -195,10 +195,6 @@ export function modelMappings(model: JsonRecord, step: StepDefinition): Variable
     };
   });
 }
-
-/** A text as it is, nothing as "", and any other value as JSON. */
-export const asText = (value: unknown): string =>
-  typeof value === "string" ? value : value === undefined || value === null ? "" : JSON.stringify(value);
 
 /** The steps in a parsed file; null unless it is an automation. */
 export function readAutomation(json: unknown): Steps | null {

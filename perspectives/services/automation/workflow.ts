@@ -1,11 +1,11 @@
 /** The requests of workflow steps: the models to choose from, the start of an instance, and the wait for its end. */
-import { type JsonRecord, readRecord, readText } from "#base/json";
+import { asText, type JsonRecord, readRecord, readText } from "#base/json";
 import { type Failure, failure, type Result, success } from "#base/result";
 import { readVariables } from "#content/variables";
 import { expectRows } from "#content/workflow";
 import { createOnce, expectJson, findInList, recordCallArray, request, serviceRequest } from "#shell/net";
 import { failedBecause, type StepFailure, type StepOutcome, type StepRun, stepRequest } from "./step-run.ts";
-import { asText, modelIdOf, processKeyOf, type ResolvedInput } from "./steps.ts";
+import { modelIdOf, processKeyOf, type ResolvedInput } from "./steps.ts";
 
 const modelsPath = "/workflow/v1/runtime/models";
 const instancesPath = "/workflow/v1/process-instances";

@@ -32,8 +32,9 @@ export function offeredOperators({
 
 const dateWords: Record<string, string> = { eq: "on", lt: "before", le: "until", ge: "from", gt: "after" };
 
-export const operatorLabel = (cell: FilterCell, operator: string): string =>
-  (cell.date && dateWords[operator]) || operator;
+/** Dates are compared in words. */
+export const operatorLabel = ({ date }: Pick<HeadCell, "date">, operator: string): string =>
+  (date && dateWords[operator]) || operator;
 
 export const newCondition = (cell: FilterCell): FilterCondition => ({
   join: "and",

@@ -1,8 +1,8 @@
 import "../../define.ts";
+import { nextPaint } from "#base/frames";
 import { buildForm, type ControlSpec } from "../../sample/build-form.ts";
 
 const types = ["text-box", "datetime", "select-box", "text-area", "combo-box"];
-const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
 /** The milliseconds from each of ten selections until its panes have their values and are laid out. */
 async function measureSelection(count: number): Promise<number[]> {
@@ -25,7 +25,7 @@ async function measureSelection(count: number): Promise<number[]> {
   const { componentRegister: register } = designer.context;
   const times: number[] = [];
   for (let turn = 0; turn < 10; turn++) {
-    await nextFrame();
+    await nextPaint();
     const id = `c${turn % types.length}`;
     const start = performance.now();
     register.unregisterAllFocusElements();

@@ -12,9 +12,3 @@ export function operatorsOf({ id, system, type, repeating }: SearchColumn): read
   if (control === "date") return ["gt", "ge", "lt", "le", "eq"];
   return control === "number" ? comparisons : ["like", "not like", "eq", "ne"];
 }
-
-const dateWords: Record<string, string> = { eq: "on", lt: "before", le: "until", ge: "from", gt: "after" };
-
-/** Dates are compared in words, as in the filters of a list. */
-export const operatorLabel = ({ type }: SearchColumn, operator: string): string =>
-  (dataTypeOf(type).control === "date" && dateWords[operator]) || operator;
