@@ -127,6 +127,8 @@ function CommentForm({ label, markup, kind, canClose, autoFocus }: CommentFormPr
         autoFocus={autoFocus}
         rows={2}
         value={text}
+        // A browser puts the caret before the text.
+        onFocus={({ target }) => target.setSelectionRange(text.length, text.length)}
         onChange={({ target }) => dispatch(setCommentDraft({ id, draft: { kind, text: target.value } }))}
       />
       <div className="qv-ny-markup-row qv-ny-markup-actions">
