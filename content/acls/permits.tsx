@@ -7,7 +7,7 @@ const Table = styled("table")(({ theme }) => ({
   "& th": { ...theme.typography.caption, textAlign: "left", color: theme.vars.palette.soft },
   "& th, & td": { padding: "4px 12px 4px 0", verticalAlign: "top", overflowWrap: "anywhere" },
   "& tbody tr": { borderTop: `1px solid ${theme.vars.palette.line}` },
-  "& code": { display: "block", color: theme.vars.palette.faint },
+  "& code": { display: "block", whiteSpace: "nowrap", color: theme.vars.palette.faint },
 }));
 
 /** The permits of an ACL as a table. */

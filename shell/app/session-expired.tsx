@@ -10,7 +10,7 @@ export function SessionExpired() {
       title="Session expired"
       width="small"
       onClose={endSession}
-      main={{ label: "OK", run: startSignIn }}
+      main={{ label: "Refresh page", run: startSignIn }}
     >
       Session expired. Refresh page to continue using the site?
     </DialogFrame>

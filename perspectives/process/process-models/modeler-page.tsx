@@ -39,7 +39,7 @@ function askToDiscard(model: OpenModel): void {
       dialogOpen
       danger
       title="Discard changes"
-      buttonCaption="Discard changes"
+      buttonCaption="Discard"
       onDialogClose={(confirmed) => {
         onClose();
         if (confirmed) leaveModel(model);

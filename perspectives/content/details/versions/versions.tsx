@@ -12,9 +12,9 @@ import { ObjectFacts } from "../properties/object-facts.tsx";
 import { deleteVersionAction, downloadVersionAction, newVersionAction } from "./version-actions.tsx";
 
 const versionColumns: HeadCell<ContentObject>[] = [
-  { id: "version_no", label: "Version No", numeric: true, sorting: true, filter: true },
+  { id: "version_no", label: "Version no", numeric: true, sorting: true, filter: true },
   { id: "latest", label: "Latest", boolean: true, filter: true, secondary: true },
-  { id: "mime_type", label: "Mime Type", filter: true, maxWidth: 250, secondary: true },
+  { id: "mime_type", label: "Mime type", filter: true, maxWidth: 250, secondary: true },
   { id: "version_label", label: "Labels", repeating: true, filter: true },
 ];
 
