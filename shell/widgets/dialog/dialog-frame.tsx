@@ -26,15 +26,15 @@ const Panel = styled("div")(({ theme }) => ({
   display: "flex",
   flexDirection: "column",
   minHeight: 0,
-  "& header": { display: "flex", alignItems: "center", gap: 8, padding: "10px 12px 2px 20px" },
-  "& h2": { ...theme.typography.h2, flex: 1, minWidth: 0, margin: 0, overflowWrap: "anywhere" },
-  "& .body": { padding: "6px 20px", overflow: "auto" },
-  "& .body > p": { margin: "0 0 4px" },
-  "& footer": { display: "flex", justifyContent: "flex-end", gap: 8, padding: "20px 20px 16px" },
+  "& > header": { display: "flex", alignItems: "center", gap: 8, padding: "10px 12px 2px 20px" },
+  "& > header > h2": { ...theme.typography.h2, flex: 1, minWidth: 0, margin: 0, overflowWrap: "anywhere" },
+  "& > .body": { padding: "6px 20px", overflow: "auto" },
+  "& > .body > p": { margin: "0 0 4px" },
+  "& > footer": { display: "flex", justifyContent: "flex-end", gap: 8, padding: "20px 20px 16px" },
   // Shows the initial focus, which the browser hides unless a key was pressed.
-  "& footer .close:focus": { outline: `2px solid ${theme.vars.palette.here}`, outlineOffset: 2 },
+  "& > footer .close:focus": { outline: `2px solid ${theme.vars.palette.here}`, outlineOffset: 2 },
   "& .question": { alignSelf: "center", marginRight: "auto", fontWeight: 600 },
-  "& footer .MuiButton-root": { height: tokens.height.controlInForm, padding: "0 14px" },
+  "& > footer .MuiButton-root": { height: tokens.height.controlInForm, padding: "0 14px" },
 }));
 
 export interface MainAction {

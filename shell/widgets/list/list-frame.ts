@@ -12,7 +12,8 @@ export const ListFrame = styled("section")(({ theme }) => ({
   minHeight: 0,
   height: "100%",
   background: theme.vars.palette.surface,
-  "& .rows": { position: "relative", flex: 1, minHeight: 0, overflow: "auto" },
+  // The columns always fit. Row actions that slide in from the right would show a scroll bar for a moment.
+  "& .rows": { position: "relative", flex: 1, minHeight: 0, overflow: "hidden auto" },
   "& table": { width: "100%", tableLayout: "fixed", borderCollapse: "separate", borderSpacing: 0 },
   "& th, & td": {
     height: height.listRow,
