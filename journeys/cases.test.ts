@@ -38,7 +38,7 @@ test("a case goes from a drawing through a file to a reached milestone", async (
   await openPerspective(page, "Case");
   await button("Add new").click();
   await page.getByRole("dialog").getByRole("textbox", { name: "Name", exact: true }).fill("Storm");
-  await button("Add").click();
+  await button("Create").click();
   const plainTask = modeler().locator("[id^=svg-sid-4A12]");
   const [x, y] = await middleOf(plainTask);
   await plainTask.click();

@@ -12,7 +12,7 @@ export async function addForm(page: Page, name: string, namespace: string): Prom
   await button(page, "Add new").click();
   await page.getByRole("dialog").getByLabel("Name", { exact: true }).fill(name);
   await page.getByRole("dialog").getByLabel("Namespace").fill(namespace);
-  await button(page, "Add").click();
+  await button(page, "Create").click();
 }
 
 export async function setProperty(page: Page, label: string, text: string): Promise<void> {

@@ -49,7 +49,7 @@ test("a new form is designed, outlasts its window, a second one and a refused sa
   const schema = page.getByRole("textbox", { name: "Schema JSON" });
   await schema.fill('{"properties": 5}');
   await page.getByText("A schema must be an object with properties").waitFor();
-  expect(await button(page, "Add").isDisabled()).toBe(true);
+  expect(await button(page, "Create").isDisabled()).toBe(true);
   const properties = {
     city: { type: "string", title: "City", maxLength: 3 },
     note: { type: "string", title: "Note" },
@@ -61,7 +61,7 @@ test("a new form is designed, outlasts its window, a second one and a refused sa
     false,
     false,
   ]);
-  await button(page, "Add").click();
+  await button(page, "Create").click();
   await control(page, "Note").waitFor();
   expect([await hasLoaded("kzrd-designer-canvas"), await hasLoaded("qz5mc-text-box")]).toEqual([true, true]);
 

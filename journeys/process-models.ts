@@ -30,7 +30,7 @@ export async function openProcesses(app: RunningApp): Promise<Page> {
 export async function addModel(page: Page, name: string): Promise<void> {
   await page.getByRole("button", { name: "Add new" }).click();
   await page.getByRole("dialog").getByRole("textbox", { name: "Name", exact: true }).fill(name);
-  await page.getByRole("button", { name: "Add", exact: true }).click();
+  await page.getByRole("button", { name: "Create", exact: true }).click();
   await isOpen(page);
 }
 

@@ -1,4 +1,3 @@
-import { Box } from "@mui/material";
 import { ArrowSquareOutIcon } from "@phosphor-icons/react";
 import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
 import {
@@ -8,7 +7,7 @@ import {
   readContentObject,
   readPage,
 } from "#content/objects";
-import { DialogFrame, type HeadCell, ListTable, type RowAction, useList } from "#shell/widgets";
+import { DialogFrame, DialogList, type HeadCell, ListTable, type RowAction, useList } from "#shell/widgets";
 import { filesPath, type SavedKind } from "./saved-file.ts";
 
 const columns: HeadCell<ContentObject>[] = [
@@ -63,7 +62,7 @@ export function OpenSavedDialog({ kind, onOpen, onClose }: OpenSavedDialogProps)
       onClose={onClose}
       main={{ label: "Open", disabled: !selected, run: () => selected && open(selected) }}
     >
-      <Box sx={{ display: "flex", height: "min(400px, 60vh)" }}>
+      <DialogList>
         <ListTable
           list={list}
           headCells={columns}
@@ -72,7 +71,7 @@ export function OpenSavedDialog({ kind, onOpen, onClose }: OpenSavedDialogProps)
           names={{ one: `saved ${one}`, many: `saved ${many}` }}
           emptyHint={`The ${many} that you save appear here.`}
         />
-      </Box>
+      </DialogList>
     </DialogFrame>
   );
 }

@@ -9,6 +9,7 @@ export { PanelList } from "./details/panel-list.tsx";
 export { ConfirmationDialog } from "./dialog/confirmation-dialog.tsx";
 export { DeletionDialog } from "./dialog/deletion-dialog.tsx";
 export { DialogFrame, type DialogWidth } from "./dialog/dialog-frame.tsx";
+export { DialogList } from "./dialog/dialog-list.ts";
 export { ImportJsonDialog } from "./dialog/import-json-dialog.tsx";
 export { OpenDialog, openDialog } from "./dialog/open-dialog.tsx";
 export { focusIfLost } from "./focus.ts";

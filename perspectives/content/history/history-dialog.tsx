@@ -1,8 +1,8 @@
-import { Box } from "@mui/material";
 import { CalendarPlusIcon, ClockCounterClockwiseIcon } from "@phosphor-icons/react";
 import type { ContentObject } from "#content/objects";
 import {
   DialogFrame,
+  DialogList,
   type HeadCell,
   ListTable,
   NameValueRows,
@@ -34,7 +34,7 @@ export function EventsDialog({ name, path, actions, onClose }: EventsDialogProps
   const list = useList<HistoryEvent>({ load: (query) => loadHistory(path, query) });
   return (
     <DialogFrame open width="large" title={`History of ${name}`} closeLabel="Close" onClose={onClose}>
-      <Box sx={{ display: "flex", height: "min(440px, 60vh)" }}>
+      <DialogList>
         <ListTable
           list={list}
           headCells={columns}
@@ -52,7 +52,7 @@ export function EventsDialog({ name, path, actions, onClose }: EventsDialogProps
             />
           )}
         />
-      </Box>
+      </DialogList>
     </DialogFrame>
   );
 }

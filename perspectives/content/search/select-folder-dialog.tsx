@@ -1,8 +1,8 @@
-import { Box, Typography } from "@mui/material";
+import { Typography } from "@mui/material";
 import { FolderIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { type ContentObject, rootFolderId } from "#content/objects";
-import { DialogFrame, ListTable } from "#shell/widgets";
+import { DialogFrame, DialogList, ListTable } from "#shell/widgets";
 import { createBrowser } from "../library/browser.ts";
 import { LibraryToolbar } from "../library/library-toolbar.tsx";
 import { objectColumns } from "../library/object-columns.tsx";
@@ -40,7 +40,7 @@ export default function SelectFolderDialog({ folderId, onSelect, onClose }: Sele
       <Typography sx={{ color: folder ? "done" : "failed" }}>
         {folder ? `Selected folder: ${folder.name}` : "Please select a folder below."}
       </Typography>
-      <Box sx={{ display: "flex", height: "min(460px, 60vh)" }}>
+      <DialogList>
         <ListTable
           list={browser.list}
           headCells={objectColumns.filter(({ id }) => ["name", "type", "update_time"].includes(id))}
@@ -49,7 +49,7 @@ export default function SelectFolderDialog({ folderId, onSelect, onClose }: Sele
           names={{ one: "folder", many: "folders" }}
           toolbar={<LibraryToolbar browser={browser} />}
         />
-      </Box>
+      </DialogList>
     </DialogFrame>
   );
 }

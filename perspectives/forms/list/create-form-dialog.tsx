@@ -45,9 +45,9 @@ export default function CreateFormDialog({ onCreated, onClose }: CreateFormDialo
     <DialogFrame
       open
       width="large"
-      title="Add form"
+      title="Create form"
       onClose={onClose}
-      main={{ label: "Add", run: create, disabled: !isSchemaValid }}
+      main={{ label: "Create", run: create, disabled: !isSchemaValid }}
     >
       <FieldGrid columns={3} sx={{ mb: 3 }}>
         <SettingsFields isNew value={settings} onChange={setSettings} />

@@ -1,6 +1,5 @@
-import { Box } from "@mui/material";
 import { type ProcessInstance, processFamily } from "#perspectives/process/services";
-import { ListTable, type RowAction, useList } from "#shell/widgets";
+import { DialogList, ListTable, type RowAction, useList } from "#shell/widgets";
 import { useDefinitions } from "./definitions.ts";
 import { instanceColumns } from "./instance-columns.tsx";
 import { instanceListLook, instanceListOptions } from "./instance-list.ts";
@@ -12,13 +11,13 @@ export function InstancePicker({ select }: { select: Selection }) {
   const list = useList(instanceListOptions(processFamily));
   const definitions = useDefinitions(processFamily, false);
   return (
-    <Box sx={{ display: "flex", height: "60vh", mx: -4 }}>
+    <DialogList>
       <ListTable
         list={list}
         headCells={instanceColumns(processFamily, definitions)}
         actions={[{ id: "selectAction", place: "row", opens: true, ...select }]}
         {...instanceListLook(processFamily)}
       />
-    </Box>
+    </DialogList>
   );
 }

@@ -31,9 +31,9 @@ export default function NewModelDialog({ kind, onAdd, onClose }: NewModelDialogP
     <DialogFrame
       open
       width="small"
-      title={`Add ${kind.names.one}`}
+      title={`Create ${kind.names.one}`}
       onClose={onClose}
-      main={{ label: "Add", run: create, disabled: name.trim() === "" || problem !== undefined }}
+      main={{ label: "Create", run: create, disabled: name.trim() === "" || problem !== undefined }}
     >
       <FieldGrid columns={1}>
         <StackedField label="Name" required>

@@ -1,4 +1,3 @@
-import { Box } from "@mui/material";
 import { ArrowUpIcon, CheckIcon, FolderOpenIcon, FoldersIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import {
@@ -11,6 +10,7 @@ import {
 } from "#content/objects";
 import {
   DialogFrame,
+  DialogList,
   type HeadCell,
   type ListAction,
   ListTable,
@@ -82,7 +82,7 @@ export function FileSelectDialog({ onSelectAction, onClose }: FileSelectDialogPr
       <StackedField label="Variable for the file's id">
         {(field) => <TextInput {...field} code value={name} onChange={setName} />}
       </StackedField>
-      <Box sx={{ display: "flex", height: "50vh", mx: -4 }}>
+      <DialogList>
         <ListTable
           list={list}
           headCells={headCells}
@@ -90,7 +90,7 @@ export function FileSelectDialog({ onSelectAction, onClose }: FileSelectDialogPr
           icon={FoldersIcon}
           names={{ one: "object", many: "objects" }}
         />
-      </Box>
+      </DialogList>
     </DialogFrame>
   );
 }

@@ -2,7 +2,7 @@ import { Box } from "@mui/material";
 import { CheckIcon, FilesIcon } from "@phosphor-icons/react";
 import { cmsCondition } from "#content/cms";
 import { type ContentObject, readContentObject, readPage } from "#content/objects";
-import { DialogFrame, type HeadCell, ListTable, TextInput, useList } from "#shell/widgets";
+import { DialogFrame, DialogList, type HeadCell, ListTable, TextInput, useList } from "#shell/widgets";
 
 const headCells: HeadCell<ContentObject>[] = [
   { id: "name", label: "Name", sorting: true },
@@ -44,7 +44,7 @@ export function DocumentPicker({ onSelect, onClose }: DocumentPickerProps) {
       onClose={onClose}
       main={{ label: "Open", run: () => selected && select(selected), disabled: !selected }}
     >
-      <Box sx={{ display: "flex", height: "min(520px, 65vh)" }}>
+      <DialogList>
         <ListTable
           list={list}
           headCells={headCells}
@@ -66,7 +66,7 @@ export function DocumentPicker({ onSelect, onClose }: DocumentPickerProps) {
           icon={FilesIcon}
           names={{ one: "document", many: "documents" }}
         />
-      </Box>
+      </DialogList>
     </DialogFrame>
   );
 }
