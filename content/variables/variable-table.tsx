@@ -1,4 +1,4 @@
-import { IconButton, styled, Tooltip } from "@mui/material";
+import { IconButton, styled, Tooltip, Typography } from "@mui/material";
 import { CaretDownIcon, CaretRightIcon, PencilSimpleIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { formatDateTimes } from "#base/date";
@@ -43,15 +43,18 @@ interface VariableTableProps {
 }
 
 /** Variables with their types and values. */
-export const VariableTable = ({ variables, onEdit }: VariableTableProps) => (
-  <Table aria-label="Variables">
-    <tbody>
-      {variables.map((variable) => (
-        <VariableRow key={variable.name} row={variable} onEdit={onEdit} />
-      ))}
-    </tbody>
-  </Table>
-);
+export function VariableTable({ variables, onEdit }: VariableTableProps) {
+  if (variables.length === 0) return <Typography sx={{ color: "faint", pl: 4 }}>No variables</Typography>;
+  return (
+    <Table aria-label="Variables">
+      <tbody>
+        {variables.map((variable) => (
+          <VariableRow key={variable.name} row={variable} onEdit={onEdit} />
+        ))}
+      </tbody>
+    </Table>
+  );
+}
 
 interface VariableRowProps extends Pick<VariableTableProps, "onEdit"> {
   row: WorkflowVariable;

@@ -1,4 +1,3 @@
-import { Typography } from "@mui/material";
 import { VariableTable, type WorkflowVariable } from "#content/variables";
 import { changeVariable, type ServiceFamily } from "#perspectives/process/services";
 import { VariableEditor } from "#perspectives/process/variables";
@@ -28,6 +27,5 @@ export function InstanceVariables({
   };
   const edit = (variable: WorkflowVariable) =>
     openDialog((onClose) => <VariableEditor variable={variable} onSave={save} onClose={onClose} />);
-  if (variables.length === 0) return <Typography sx={{ color: "faint" }}>No variables</Typography>;
   return <VariableTable variables={variables} onEdit={readOnly ? undefined : edit} />;
 }
