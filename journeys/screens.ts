@@ -581,6 +581,7 @@ export const screens: Screen[] = [
       await page.keyboard.press("Control+j");
       for (const name of ["Whole screen", "Settings", "Export"])
         await page.getByRole("button", { name, exact: true }).click();
+      await page.getByRole("button", { name: /^Export \d+ calls/ }).waitFor();
     },
   },
 ];

@@ -1,5 +1,5 @@
 import { IconButton, Tooltip } from "@mui/material";
-import { CaretDownIcon, CaretUpIcon } from "@phosphor-icons/react";
+import { ArrowDownIcon, ArrowUpIcon } from "@phosphor-icons/react";
 
 interface MoveButtonsProps<T> {
   name: string;
@@ -11,8 +11,8 @@ interface MoveButtonsProps<T> {
 /** Moves an entry of a list by one place. */
 export function MoveButtons<T>({ name, position, list, onMove }: MoveButtonsProps<T>) {
   const steps = [
-    { label: `Move ${name} up`, to: position - 1, StepIcon: CaretUpIcon },
-    { label: `Move ${name} down`, to: position + 1, StepIcon: CaretDownIcon },
+    { label: `Move ${name} up`, to: position - 1, StepIcon: ArrowUpIcon },
+    { label: `Move ${name} down`, to: position + 1, StepIcon: ArrowDownIcon },
   ];
   return (
     <span className="move">
