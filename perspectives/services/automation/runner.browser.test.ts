@@ -153,7 +153,7 @@ test.each([
     { _embedded: { "failedasync-jobs": [{ elementName: "Classify", exceptionMessage: "No such file" }] } },
     { result: { error: 'The instance has failed at "Classify". ID: i1', detail: "No such file" } },
   ],
-  [403, { execution: "success" }],
+  [403, { execution: "success", hidesFailure: true }],
 ])("a failed job ends the wait, and a refused list of jobs doesn't: %#", async (jobs, ended) => {
   const polls = [instance({}), instance({}), instance({}, { endTime: "now" })];
   const [step] = await run(

@@ -20,7 +20,10 @@ const Reason = styled("div")(({ theme }) => ({
 
 /** What a step was given and what it has returned. */
 export function StepResultView({ step, transfer }: { step: AutomationStep } & Pick<RunnerState, "transfer">) {
-  const { execution, inputs, result, runAction } = useMemo(() => maskTokens(step), [step]);
+  const { execution, inputs, result, runAction, timerRun, hidesFailure } = useMemo(
+    () => maskTokens(step),
+    [step],
+  );
   if (execution === "pending") return <p className="hint">This step hasn't run yet.</p>;
   const variables = readVariables(result.variables);
   const isValues = runAction === "output" && variables.length > 0;
@@ -31,6 +34,11 @@ export function StepResultView({ step, transfer }: { step: AutomationStep } & Pi
           <strong>{readText(result.error)}</strong>
           <div>{readText(result.detail)}</div>
         </Reason>
+      )}
+      {timerRun >= 0 && hidesFailure && (
+        <p className="hint">
+          You may not list failed jobs. If the instance has one, this step waits until you stop it.
+        </p>
       )}
       {execution === "running" && transfer && (
         <ProgressWithLabel

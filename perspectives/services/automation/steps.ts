@@ -43,6 +43,8 @@ export interface RunState {
   /** Polls so far; -1 unless the step waits. */
   timerRun: number;
   refreshValue: string;
+  /** The service doesn't tell this user whether the awaited instance has a failed job. */
+  hidesFailure: boolean;
 }
 
 export type AutomationStep = StepDefinition & RunState;
@@ -73,6 +75,7 @@ export const notRun: RunState = {
   fileName: "",
   timerRun: -1,
   refreshValue: "",
+  hidesFailure: false,
 };
 
 export const hasSucceeded = ({ execution }: RunState): boolean =>

@@ -85,7 +85,7 @@ async function pollWorkflowInstance(
     const watched = variableOf(instance, run.step.refreshVar);
     run.update({ timerRun, result: instance, ...(watched && { refreshValue: asText(watched.value) }) });
   };
-  const findFailedJob = failedJobFinder(id, run.signal);
+  const findFailedJob = failedJobFinder(id, run);
   show(started, 0);
   for (let polls = 1; await hasWaited(seconds, run.signal); polls++) {
     const instance = await stepRequest(run, "get", path, expectInstance);
@@ -106,7 +106,7 @@ async function pollWorkflowInstance(
  * An instance with a failed job doesn't end until someone retries the job. The list of such jobs is for
  * administrators: once the service has refused it, it isn't asked for again.
  */
-function failedJobFinder(id: string, signal: AbortSignal): () => Promise<JsonRecord | undefined> {
+function failedJobFinder(id: string, { signal, update }: StepRun): () => Promise<JsonRecord | undefined> {
   const path = `${instancesPath}/administration/failedasync-jobs?processInstanceId=${encodeURIComponent(id)}`;
   let isRefused = false;
   return async () => {
@@ -115,6 +115,7 @@ function failedJobFinder(id: string, signal: AbortSignal): () => Promise<JsonRec
       quiet: true,
     });
     isRefused = jobs.status === 403 || jobs.status === 404;
+    if (isRefused) update({ hidesFailure: true });
     return jobs.ok ? jobs.data[0] : undefined;
   };
 }
