@@ -1,5 +1,6 @@
-const escaped = (sign: string): string =>
-  /\s/.test(sign) ? "\\s" : sign.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
+import { escapePattern } from "#base/pattern";
+
+const escaped = (sign: string): string => (/\s/.test(sign) ? "\\s" : escapePattern(sign));
 
 /** The locale's group and decimal separators. */
 function signsOf(locale?: string): { group: string; decimal: string } {

@@ -1,5 +1,6 @@
 import { newId } from "#base/id";
 import { readList, readNumber, readRecord, readText } from "#base/json";
+import { escapePattern } from "#base/pattern";
 import { readTextOfPage } from "#viewer/pages";
 import {
   describeFailure,
@@ -196,9 +197,7 @@ export function expressionFor(
 ): RegExp {
   const pattern = regularExpression
     ? query
-    : query
-        .trim()
-        .replace(/[\\^$.*+?()[\]{}|/]/g, "\\$&")
+    : escapePattern(query.trim())
         .replace(/-/g, "-\\n?")
         .replace(/(?<!\\)\p{L}(?=\p{L})/gu, "$&(?:-\\n)?")
         .replace(/\s+/g, "\\s+");

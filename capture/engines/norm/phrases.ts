@@ -1,3 +1,5 @@
+import { escapePattern } from "#base/pattern";
+
 /** A global pattern for any of the phrases, the longest first. A phrase that starts or ends with a letter or digit doesn't match inside a word or number. */
 export function phrasePattern(phrases: Iterable<string>): RegExp {
   const boundary = (character: string, look: string) =>
@@ -13,5 +15,3 @@ export function phrasePattern(phrases: Iterable<string>): RegExp {
     );
   return new RegExp(alternatives.join("|") || "(?!)", "gu");
 }
-
-export const escapePattern = (text: string): string => text.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&");

@@ -1,5 +1,7 @@
 /** Input masks: 0 is a digit, L a letter, A either, & any printable character; a final * repeats the last one. */
 
+import { escapePattern } from "#base/pattern";
+
 const characterClasses: Record<string, string> = { 0: "\\d", L: "\\p{L}", A: "[\\p{L}\\d]", "&": "\\P{C}" };
 
 type MaskToken = { literal: string } | { pattern: string };
@@ -7,7 +9,7 @@ type MaskToken = { literal: string } | { pattern: string };
 /** Anchored, with one group for each place of the mask. With `omitLiterals` a value holds only those places. */
 export function maskToRegExp(mask: string, omitLiterals: boolean): RegExp {
   const source = tokenize(mask, omitLiterals).map((token) =>
-    "pattern" in token ? `(${token.pattern})` : token.literal.replace(/[\\^$.*+?()[\]{}|/]/, "\\$&"),
+    "pattern" in token ? `(${token.pattern})` : escapePattern(token.literal),
   );
   return new RegExp(`^${source.join("")}$`, "u");
 }

@@ -1,5 +1,7 @@
 /** The client's side of `kzrd-designer`. The designer's code loads when the first draft is shown. */
-import { createFormsValidator, type FormDefinition } from "#forms/definition";
+import { readJson } from "#base/json";
+import { withStorage } from "#base/storage";
+import { createFormsValidator, type FormDefinition, getNestedProperty } from "#forms/definition";
 import type { FormsDesigner, HostMembers, PartialConfiguration } from "#forms/designer";
 import type { FormClientConfig } from "../config.ts";
 import type { LocaleDefinition } from "../locales.ts";
@@ -76,10 +78,9 @@ export const getLocalReference = (designer: FormsDesigner): string | undefined =
 
 /** The form locale that the user chose last, in any designer. */
 export function getPersonalizationLocale(): string | undefined {
-  return withStorage((storage) => {
-    const locale = JSON.parse(storage.getItem(PERSONALIZATION_KEY) ?? "{}").designer?.mainWindow?.formLocale;
-    return typeof locale === "string" ? locale : undefined;
-  });
+  const stored = readJson(withStorage((storage) => storage.getItem(PERSONALIZATION_KEY)));
+  const locale = getNestedProperty(stored, "designer.mainWindow.formLocale");
+  return typeof locale === "string" ? locale : undefined;
 }
 
 async function createDesignerElement(): Promise<FormsDesigner> {
@@ -106,13 +107,4 @@ export function loadConfigIntoDesigner(designer: FormsDesigner, configuration: P
     if ((storage.getItem(CONFIGURATION_KEY) ?? text) !== text) designer.resetPersonalization();
     storage.setItem(CONFIGURATION_KEY, text);
   });
-}
-
-/** A page may have no storage, or a damaged entry in it. */
-function withStorage<Result>(use: (storage: Storage) => Result): Result | undefined {
-  try {
-    return use(localStorage);
-  } catch {
-    return undefined;
-  }
 }

@@ -1,4 +1,5 @@
 import { type JsonRecord, readRecord } from "#base/json";
+import { withStorage } from "#base/storage";
 import {
   getNestedProperty,
   isValidObject,
@@ -37,14 +38,5 @@ export class Personalization {
 
   remove(): void {
     withStorage((storage) => storage.removeItem(storageKey));
-  }
-}
-
-/** Nothing where the page has no storage, or a full one. */
-export function withStorage<T>(use: (storage: Storage) => T): T | undefined {
-  try {
-    return use(localStorage);
-  } catch {
-    return undefined;
   }
 }

@@ -1,5 +1,7 @@
 /** Saved groups of controls, which the palette offers. */
+
 import { readList } from "#base/json";
+import { withStorage } from "#base/storage";
 import {
   type ControlModel,
   deepCopy,
@@ -12,7 +14,6 @@ import {
 } from "#forms/definition";
 import type { PropertySnapshot } from "../schema/index.ts";
 import type { FormClientAPIService } from "./form-client-api-service.ts";
-import { withStorage } from "./personalization.ts";
 
 export interface Template {
   name: string;

@@ -1,3 +1,4 @@
+import { withStorage } from "#base/storage";
 import type { HtmlEditor } from "#richtext/core";
 import { fixedWidthOf, type ViewportName, viewportNames } from "./viewports.ts";
 
@@ -117,19 +118,8 @@ function restoreViewport(): ViewportName {
   return viewportNames.find((name) => name === stored && name !== "desktop") ?? "responsive";
 }
 
-function load(key: string): string | null {
-  try {
-    return localStorage.getItem(key);
-  } catch {
-    return null;
-  }
-}
+const load = (key: string): string | null => withStorage((storage) => storage.getItem(key)) ?? null;
 
-function store(key: string, value: string | null): void {
-  try {
-    if (value === null) localStorage.removeItem(key);
-    else localStorage.setItem(key, value);
-  } catch {
-    // Where storage is blocked or full, the choice lasts as long as the editor.
-  }
-}
+/** Where storage is blocked or full, the choice lasts as long as the editor. */
+const store = (key: string, value: string | null): void =>
+  withStorage((storage) => (value === null ? storage.removeItem(key) : storage.setItem(key, value)));

@@ -1,4 +1,5 @@
-import { isRecord, readList, readNumber, readRecord } from "#base/json";
+import { isRecord, readJson, readList, readNumber, readRecord } from "#base/json";
+import { withStorage } from "#base/storage";
 import { type Size, vLogger, type WorldBox } from "#viewer/services";
 import { heightOf, type Raster } from "./markup.ts";
 
@@ -53,13 +54,7 @@ export function reviewMarkDefaultSize(world: WorldBox): Size {
 }
 
 /** Null where the text doesn't parse or the page has no storage. */
-function read(key: string): unknown {
-  try {
-    return JSON.parse(localStorage.getItem(key) ?? "null");
-  } catch {
-    return null;
-  }
-}
+const read = (key: string): unknown => readJson(withStorage((storage) => storage.getItem(key))) ?? null;
 
 function write(key: string, value: unknown): void {
   try {

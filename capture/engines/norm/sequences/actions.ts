@@ -1,7 +1,8 @@
 /** The steps of a sequence. Each is a pattern and what a match of it becomes. */
+import { escapePattern } from "#base/pattern";
 import { toPlainCharacter, typographicCharacters } from "../culture.ts";
 import { japaneseEraYear, toWesternYear } from "../dates/date-text.ts";
-import { escapePattern, phrasePattern } from "../phrases.ts";
+import { phrasePattern } from "../phrases.ts";
 
 export interface Action {
   actionId: string;
