@@ -8,7 +8,15 @@ import {
   type WorldBox,
   worldToDevice,
 } from "#viewer/services";
-import { type SearchHit, search, selectPage, selectPageBox, svg, unloadPages } from "#viewer/store";
+import {
+  type SearchHit,
+  search,
+  selectPage,
+  selectPageBox,
+  selectPagePosition,
+  svg,
+  unloadPages,
+} from "#viewer/store";
 import { Button, type PageLayerProps, useMarkupFeatures, useSelector, useViewerStore } from "#viewer/ui";
 import { PagePicture } from "./page-picture.tsx";
 import { PageStatus } from "./page-status.tsx";
@@ -54,6 +62,7 @@ export const PageView = memo(function PageView({
   Layer,
 }: PageViewProps) {
   const { dispatch, intl } = useViewerStore();
+  const position = useSelector((state) => selectPagePosition(state, { pid, index }));
   const world = useSelector((state) => selectPageBox(state, { pid, index }));
   const record = useSelector((state) => selectPage(state, { pid, index }));
   const backgroundColor = useSelector((state) => svg.select(state).stylesByPid[pid]?.backgroundColor);
@@ -77,7 +86,7 @@ export const PageView = memo(function PageView({
     <div
       role="group"
       className="qv-ny-page"
-      aria-label={intl.formatMessage("PageView.ariaLabel", { page: index + 1 })}
+      aria-label={intl.formatMessage("PageView.ariaLabel", { page: position + 1 })}
       data-page-index={index}
       data-overlay={overlay}
       style={{ left, width, height }}

@@ -120,12 +120,13 @@ export function NavigationPane({ id, layoutKey }: LayoutComponentProps) {
 
 function HitRow({ hit }: { hit: MarkupHit }) {
   const { intl } = useViewerStore();
+  const position = useSelector((state) => selectPagePosition(state, pageOf(hit)));
   const count = hit.comments.length;
   return (
     <div className="qv-ny-markup-hit">
       <MarkupIcon markup={hit} />
       <span>{useMarkupName()(hit)}</span>
-      <small>{intl.formatMessage("navigation.page", { page: (hit.index ?? 0) + 1 })}</small>
+      <small>{intl.formatMessage("navigation.page", { page: position + 1 })}</small>
       <Byline markup={hit} />
       {count > 0 && (
         <small role="img" aria-label={intl.formatMessage("navigation.comments", { count })}>
