@@ -30,6 +30,32 @@ test("a renamed grid keeps its place, its rows, its references and its required 
   );
 });
 
+test("a deleted property takes along every name that it has had", () => {
+  const grid = { type: "array", qvFormat: { presentationType: "datagrid" }, items: { $ref: "row" } };
+  let schemas: edits.Schemas = {
+    schema: { properties: { a: {}, x: {}, lines: grid } },
+    additionalSchemas: [{ $id: "row", properties: { one: {}, two: {} } }],
+  };
+  const rename = (address: edits.PropertyAddress, name: string) => {
+    schemas = dataOr(edits.renameProperty(schemas, address, name), schemas);
+  };
+  rename({ name: "a" }, "b");
+  rename({ grid: "lines", name: "one" }, "first");
+  rename({ grid: "lines", name: "two" }, "second");
+  rename({ name: "lines" }, "rows");
+  rename({ name: "b" }, "c");
+  rename({ name: "x" }, "b");
+  schemas = edits.removeProperty(schemas, { name: "c" });
+  schemas = edits.removeProperty(schemas, { grid: "rows", name: "first" });
+  expect(schemas.renames).toEqual([
+    { from: "lines.two", to: "lines.second" },
+    { from: "lines", to: "rows" },
+    { from: "x", to: "b" },
+  ]);
+  schemas = edits.removeProperty(schemas, { name: "rows" });
+  expect(schemas.renames).toEqual([{ from: "x", to: "b" }]);
+});
+
 const list = { type: "array", items: { type: "string" } };
 
 test.each<[JsonSchema, string, string, JsonSchema]>([

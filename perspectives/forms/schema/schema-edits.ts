@@ -14,6 +14,7 @@ import {
   type SchemaOption,
   schemaBase,
 } from "#forms/definition";
+import { isWithin } from "#forms/protocol";
 
 export interface Schemas {
   schema: JsonSchema;
@@ -106,11 +107,21 @@ export const removeProperty = (schemas: Schemas, address: PropertyAddress): Sche
   edit(setRequired(schemas, address, false), address, (property, owner, next) => {
     removeDependents(next, address, property);
     delete owner.properties?.[address.name];
-    // Another property may get the name.
-    const renames = next.renames?.filter(({ to }) => to !== pathOf(address));
-    if (renames?.length) next.renames = renames;
+    const renames = withoutRenamesOf(pathOf(address), next.renames);
+    if (renames.length > 0) next.renames = renames;
     else delete next.renames;
   });
+
+/** Leaves out every name that the property at `path` has had: another property may get one of them. */
+function withoutRenamesOf(path: string, renames: PropertyRename[] = []): PropertyRename[] {
+  let formerPath = path;
+  const isOfOther = ({ from, to }: PropertyRename) => {
+    const isOwn = isWithin(to, formerPath);
+    if (isWithin(formerPath, to)) formerPath = from + formerPath.slice(to.length);
+    return !isOwn;
+  };
+  return renames.toReversed().filter(isOfOther).toReversed();
+}
 
 /** The property keeps its place, and what refers to it follows. */
 export function renameProperty(schemas: Schemas, address: PropertyAddress, name: string): Result<Schemas> {
@@ -132,7 +143,7 @@ export function renameProperty(schemas: Schemas, address: PropertyAddress, name:
       property.items = { $ref: rows.$id };
     }
     for (const reference of next.schema.qvExternalReferences ?? []) {
-      if (isAtOrBelow(reference.propertyPath, address))
+      if (isWithin(reference.propertyPath, pathOf(address)))
         reference.propertyPath =
           pathOf({ ...address, name }) + reference.propertyPath?.slice(pathOf(address).length);
     }
@@ -261,7 +272,9 @@ function removeDependents(schemas: Schemas, address: PropertyAddress, property: 
   const { schema, additionalSchemas } = schemas;
   setReferences(
     schema,
-    (schema.qvExternalReferences ?? []).filter(({ propertyPath }) => !isAtOrBelow(propertyPath, address)),
+    (schema.qvExternalReferences ?? []).filter(
+      ({ propertyPath }) => !isWithin(propertyPath, pathOf(address)),
+    ),
   );
   if (isDataGrid(property))
     schemas.additionalSchemas = additionalSchemas.filter(
@@ -281,6 +294,3 @@ const holderOf = (property: JsonSchema, keyword: string): JsonSchema =>
   (property.type === "array" && itemKeywords.includes(keyword) && property.items) || property;
 
 const pathOf = ({ name, grid }: PropertyAddress): string => (grid === undefined ? name : `${grid}.${name}`);
-
-const isAtOrBelow = (path: string | undefined, address: PropertyAddress): boolean =>
-  `${path}.`.startsWith(`${pathOf(address)}.`);
