@@ -173,10 +173,12 @@ function ProcessingForm({ onResult }: { onResult(result: ProcessingResult | unde
 function DeleteSessionDialog({ run, onClose }: { run: WorkflowRun; onClose(): void }) {
   async function onDelete(): Promise<boolean> {
     const result = await deleteCaptureWorkflow(run.wf_session, { isAction: true });
-    if (!result.ok) notify("error", captureErrorText(result));
-    else notify("success", `Deleted the workflow session of ${run.name}.`);
+    // After 404 the session is gone too, perhaps by an attempt whose answer was lost.
+    const isGone = result.ok || ("status" in result && result.status === 404);
+    if (isGone) notify("success", `Deleted the workflow session of ${run.name}.`);
+    else notify("error", captureErrorText(result));
     void runs.reload();
-    return result.ok;
+    return isGone;
   }
   return (
     <DeletionDialog title="Delete workflow session" onDelete={onDelete} onClose={onClose}>
