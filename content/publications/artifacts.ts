@@ -20,7 +20,6 @@ const messages: Record<string, string> = {
   Pending: "The viewer rendition is still pending.",
 };
 
-/** Finds the thumbnails in a publication. */
 export function findThumbnails(publication: Publication): Thumbnails {
   if (publication.status !== "Complete") return { urls: [], message: messages[publication.status] ?? "" };
   const found = findTemplates(publication, "thumbnails", "pages", "thumbnails");

@@ -1,7 +1,6 @@
 import { type PerspectiveProps, TabScreen } from "#shell/perspective";
 import { linkedTabs, screens } from "./screens.ts";
 
-/** The process perspective. */
 export default function Process({ value }: PerspectiveProps) {
   return <TabScreen perspective="process" screens={screens} linkedTabs={linkedTabs} value={value} />;
 }

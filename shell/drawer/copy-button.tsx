@@ -2,6 +2,7 @@ import { IconButton, Menu, MenuItem, Tooltip } from "@mui/material";
 import { CheckIcon, CopyIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import type { ApiCallRecord } from "#shell/net";
+import { useCopy } from "#shell/widgets";
 import type { Draft } from "./draft.ts";
 import { callMarkdown, curlCommand, fetchCode, scriptCode } from "./exports/call-code.ts";
 import { uploadOf } from "./exports/upload.ts";
@@ -9,13 +10,11 @@ import { uploadOf } from "./exports/upload.ts";
 /** Copies a call as its address or as runnable code. */
 export function CopyButton({ record, draft }: { record: ApiCallRecord; draft: Draft }) {
   const [menuAt, setMenuAt] = useState<HTMLElement | null>(null);
-  const [isCopied, setCopied] = useState(false);
+  const clipboard = useCopy();
 
-  const copy = async (text: string) => {
+  const copy = (text: string) => {
     setMenuAt(null);
-    await navigator.clipboard.writeText(text);
-    setCopied(true);
-    setTimeout(() => setCopied(false), 1500);
+    void clipboard.copy(text);
   };
 
   const forms = [
@@ -32,7 +31,7 @@ export function CopyButton({ record, draft }: { record: ApiCallRecord; draft: Dr
           aria-haspopup={record.isJSApi ? undefined : "menu"}
           onClick={(event) => (record.isJSApi ? copy(scriptCode(record)) : setMenuAt(event.currentTarget))}
         >
-          {isCopied ? <CheckIcon /> : <CopyIcon />}
+          {clipboard.copied ? <CheckIcon /> : <CopyIcon />}
         </IconButton>
       </Tooltip>
       <Menu anchorEl={menuAt} open={menuAt !== null} onClose={() => setMenuAt(null)}>

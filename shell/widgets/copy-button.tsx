@@ -5,6 +5,21 @@ import { useEffect, useState } from "react";
 /** How long a copy is acknowledged. */
 const copiedDuration = 1500;
 
+/** Copies texts to the clipboard. `copied` is true for a moment after each. */
+export function useCopy(): { copied: boolean; copy(text: string): Promise<void> } {
+  const [copied, setCopied] = useState(false);
+  useEffect(() => {
+    if (!copied) return;
+    const timer = setTimeout(() => setCopied(false), copiedDuration);
+    return () => clearTimeout(timer);
+  }, [copied]);
+  const copy = async (text: string) => {
+    await navigator.clipboard.writeText(text);
+    setCopied(true);
+  };
+  return { copied, copy };
+}
+
 interface CopyButtonProps {
   text: string;
   /** What is copied, for the hint: "Copy id". */
@@ -22,21 +37,16 @@ export function CopyButton({
   size = 24,
   onCopy,
 }: CopyButtonProps) {
-  const [copied, setCopied] = useState(false);
-  useEffect(() => {
-    if (!copied) return;
-    const timer = setTimeout(() => setCopied(false), copiedDuration);
-    return () => clearTimeout(timer);
-  }, [copied]);
-  const copy = async () => {
-    await navigator.clipboard.writeText(text);
-    setCopied(true);
-    onCopy?.();
-  };
+  const { copied, copy } = useCopy();
   const CopyStateIcon = copied ? CheckIcon : CopyIcon;
   return (
     <Tooltip title={copied ? "Copied" : title}>
-      <IconButton aria-label={title} data-copied={copied} sx={{ width: size, height: size }} onClick={copy}>
+      <IconButton
+        aria-label={title}
+        data-copied={copied}
+        sx={{ width: size, height: size }}
+        onClick={() => copy(text).then(onCopy)}
+      >
         <CopyStateIcon size={Math.min(size - 4, 16)} />
       </IconButton>
     </Tooltip>

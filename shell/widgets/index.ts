@@ -1,6 +1,6 @@
 export { BusyButton } from "./busy-button.tsx";
 export { useBusyKeys } from "./busy-keys.ts";
-export { CopyButton } from "./copy-button.tsx";
+export { CopyButton, useCopy } from "./copy-button.tsx";
 export { CopyableLabel } from "./copyable-label.tsx";
 export { BorderedPanel, type FooterButton } from "./details/bordered-panel.tsx";
 export { DetailsPanel } from "./details/details-panel.tsx";

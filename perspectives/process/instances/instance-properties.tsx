@@ -2,7 +2,6 @@ import { formatDateTimes } from "#base/date";
 import type { ProcessInstance, ServiceFamily } from "#perspectives/process/services";
 import { PropertyRows } from "#shell/widgets";
 
-/** The properties of an instance. */
 export function InstanceProperties({
   family,
   instance,

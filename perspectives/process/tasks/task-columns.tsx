@@ -41,7 +41,6 @@ export const taskColumns: HeadCell<Task>[] = [
   },
 ];
 
-/** The properties of a task. */
 export const TaskProperties = ({ task }: { task: Task }) => (
   <PropertyRows
     values={{

@@ -20,7 +20,6 @@ function singleText(value: unknown, { numeric, digits = 0, date }: HeadCell): st
   return typeof value === "object" ? JSON.stringify(value) : String(value);
 }
 
-/** A cell's text. */
 export function cellText(row: object, cell: HeadCell): string {
   const value = cellValue(row, cell);
   return Array.isArray(value)

@@ -35,7 +35,6 @@ interface BreakpointDialogProps {
   onClose(): void;
 }
 
-/** Adds a breakpoint on a variable or an element. */
 export function BreakpointDialog({ variables, elements, onAdd, onClose }: BreakpointDialogProps) {
   const [entries, setEntries] = useState({
     kind: "variable",
