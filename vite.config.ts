@@ -10,6 +10,8 @@ export default defineConfig({
   publicDir: "public",
   // With hot reload nothing is built, and the sandbox's viewer script asks for this module.
   resolve: { alias: { "/elements/viewer.js": "/viewer/define.ts" } },
+  // Only workers import these, where the scan doesn't look. Finding them late would reload the page.
+  optimizeDeps: { include: ["@embedpdf/pdfium", "utif2"] },
   build: {
     outDir: "build",
     emptyOutDir: true,
