@@ -15,15 +15,27 @@ import {
 import { isWithin, lastSegment } from "#forms/protocol";
 import type { PropertyRename, SchemaDefinition } from "../parameters.ts";
 
-/** In place. Afterwards the old and the new schema have the same names. */
-export function applyRenames(content: FormContent, { renames = [], ...definition }: SchemaDefinition): void {
-  for (const rename of renames) renameProperty(content, rename);
+/**
+ * In place. Afterwards the old and the new schema have the same names.
+ * @param removeControls Is given the path of a property that was deleted before another one got its name.
+ */
+export function applyRenames(
+  content: FormContent,
+  { renames = [], ...definition }: SchemaDefinition,
+  removeControls: (path: string) => void,
+): void {
+  for (const rename of renames) renameProperty(content, rename, removeControls);
   if (renames.length > 0) followRowSchemas(content, definition);
 }
 
-function renameProperty(content: FormContent, { from, to }: PropertyRename): void {
+function renameProperty(
+  content: FormContent,
+  { from, to }: PropertyRename,
+  removeControls: (path: string) => void,
+): void {
   const holder = findDeclaringSchema(content, from);
   if (!getSchemaProperty(holder, lastSegment(from))) return;
+  if (getSchemaProperty(holder, lastSegment(to))) removeControls(to);
   const getPath = (path = "") => (isWithin(path, from) ? to + path.slice(from.length) : path);
   const isOfForm = holder === content.schema;
   for (const layer of [content, ...Object.values(content.localizations ?? {})] as LocaleOverlay[]) {
@@ -40,13 +52,16 @@ function renameProperty(content: FormContent, { from, to }: PropertyRename): voi
     data.runtime.propertyPath = getPath(data.runtime.propertyPath);
 }
 
+/** What the new name stood for is dropped. */
 function renameMember(schema: JsonSchema | undefined, from: string, to: string): void {
   if (!schema) return;
   const rename = (name: string) => (name === from ? to : name);
   schema.properties &&= Object.fromEntries(
-    Object.entries(schema.properties).map(([name, property]) => [rename(name), property]),
+    Object.entries(schema.properties)
+      .filter(([name]) => name !== to)
+      .map(([name, property]) => [rename(name), property]),
   );
-  schema.required &&= schema.required.map(rename);
+  schema.required &&= schema.required.filter((name) => name !== to).map(rename);
 }
 
 function renameInConstraints(schema: JsonSchema | undefined, getPath: (path: string) => string): void {

@@ -45,7 +45,7 @@ export function modifyFormDefinition(
 ): void {
   const { schema } = definition;
   if (!isValidObject(schema)) throw new Error("Invalid form schema");
-  applyRenames(content, definition);
+  applyRenames(content, definition, (path) => removeControlsByPropertyPath(content, path));
   const additionalSchemas = getModelSchemas(definition).additionalSchemas ?? content.additionalSchemas;
   const isSame =
     isEqualObjects(content.schema, schema, { excludeKeys: ["$id"] }) &&

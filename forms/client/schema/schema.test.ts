@@ -179,6 +179,17 @@ test("a renamed property keeps its controls, settings and translations, also in 
   expect(content.localizations?.de).toMatchObject(layer("b", "title", "line"));
 });
 
+test("a property that gets the name of a deleted one keeps only its own control and settings", () => {
+  const form = scaffold(definitionOf({ a: text(), b: text() }));
+  const { b } = structuredClone(boundControls(form));
+  const formSchema = { properties: { a: { qvMaxLength: 5 }, b: { title: "Mine" } }, required: ["a"] };
+  Object.assign(form.content, { formSchema });
+  modifyFormDefinition(form, definitionOf({ a: text() }, { renames: [{ from: "b", to: "a" }] }));
+  const bound = form.content.design?.controls.filter(({ data }) => data.runtime.propertyPath);
+  expect(bound).toMatchObject([{ data: { runtime: { propertyPath: "a", gridChild: b?.gridChild } } }]);
+  expect(form.content.formSchema).toEqual({ properties: { a: { title: "Mine" } }, required: [] });
+});
+
 test("a control that becomes a table gets columns, and loses them again", () => {
   const form = scaffold(definitionOf({ items: text() }));
   modifyFormDefinition(form, definitionOf({ items: grid("row") }, rows({ name: text() })));
