@@ -123,12 +123,9 @@ function CommentForm({ label, markup, kind, canClose, autoFocus }: CommentFormPr
     <div className="qv-ny-comment-form">
       <textarea
         aria-label={intl.formatMessage(label)}
-        // biome-ignore lint/a11y/noAutofocus: the user has just asked for this field
-        autoFocus={autoFocus}
+        ref={autoFocus ? focusAtEnd : undefined}
         rows={2}
         value={text}
-        // A browser puts the caret before the text.
-        onFocus={({ target }) => target.setSelectionRange(text.length, text.length)}
         onChange={({ target }) => dispatch(setCommentDraft({ id, draft: { kind, text: target.value } }))}
       />
       <div className="qv-ny-markup-row qv-ny-markup-actions">
@@ -143,4 +140,10 @@ function CommentForm({ label, markup, kind, canClose, autoFocus }: CommentFormPr
       </div>
     </div>
   );
+}
+
+/** A browser would put the caret before the text. */
+function focusAtEnd(field: HTMLTextAreaElement | null): void {
+  field?.focus();
+  field?.setSelectionRange(field.value.length, field.value.length);
 }
