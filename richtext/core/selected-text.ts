@@ -117,10 +117,11 @@ function textAfter(walker: TreeWalker, node: Node, offset: number): Node | null 
   return walker.nextNode();
 }
 
-/** Neither read-only text nor the white space between blocks. */
+/** Neither read-only text, nor the header of a code block, nor the white space between blocks. */
 function isFormattable(text: Text): boolean {
-  if (text.parentElement?.closest("[contenteditable]")?.getAttribute("contenteditable") === "false")
-    return false;
+  const parent = text.parentElement;
+  if (parent?.closest("[contenteditable]")?.getAttribute("contenteditable") === "false") return false;
+  if (parent?.closest(".code-header")) return false;
   return !isBlank(text.data) || !(isBlockElement(text.previousSibling) || isBlockElement(text.nextSibling));
 }
 

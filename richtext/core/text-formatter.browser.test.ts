@@ -12,6 +12,7 @@ const b = (content: string) => `<span class="format-bold">${content}</span>`;
 const colored = (content: string, color = "red") => `<span style="color: ${color};">${content}</span>`;
 const h1 = (content: string) => `<h1 class="format-text-block">${content}</h1>`;
 const link = (content: string) => `<a href="#a">${content}</a>`;
+const codeHeader = '<div class="code-header"><span class="code-language">js</span></div>';
 const image = '<img alt="i">';
 
 describe.each(modes)("in mode %s", (mode) => {
@@ -50,6 +51,7 @@ test.each<[string, string, string, Action, string]>([
     bold,
     `${b("a")}<span contenteditable="false">b</span>c`,
   ],
+  ["text, but no code's header", `a${codeHeader}c`, "ajsc", bold, `${b("a")}${codeHeader}${b("c")}`],
   ["half a list item", "<ul><li>ab</li></ul>", "a", red, `<ul><li>${colored("a")}b</li></ul>`],
   ["a part of colored text", colored("ab", "blue"), "b", red, colored("a", "blue") + colored("b")],
   ["a heading in a list", "<ul><li>a</li></ul>", "a", heading, `<ul><li>${h1("a")}</li></ul>`],

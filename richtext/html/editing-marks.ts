@@ -53,4 +53,7 @@ function cleanAttributes(element: Element): void {
   removeIf("contenteditable", /^true$/);
   removeIf("class", /^\s*$/);
   removeIf("style", /^\s*(position:\s*relative;)?$/);
+  // Browsers leave a blank at the end, which loading drops.
+  const style = element.getAttribute("style");
+  if (style && style !== style.trim()) element.setAttribute("style", style.trim());
 }

@@ -15,6 +15,7 @@ test.each([
     '<b class="selected hover" style="position: relative;" contenteditable="true" draggable="true">hover</b>',
     "<b>hover</b>",
   ],
+  ['<b style="color: red; ">a</b>', '<b style="color: red;">a</b>'],
   ['a<span class=""><span>b</span></span><i class="x-resize-handle"><u>c</u>d</i>', "ab"],
   [`<b title='class="selected" <span>'>a</b>`, '<b title="class=&quot;selected&quot; &lt;span&gt;">a</b>'],
 ])("formats %j, and again the same", (html, expected) => {
