@@ -38,7 +38,6 @@ export {
   ControlElement,
   type ControlStyles,
   ControlsRenderer,
-  classNames,
   declaration,
   descendantControls,
   getDimensions,

@@ -1,8 +1,9 @@
 import { ReactFlowProvider } from "@xyflow/react";
 import { useLayoutEffect, useRef, useState } from "react";
 import { useStore } from "zustand";
+import { classNames } from "#base/class-names";
 import { readRecord } from "#base/json";
-import { classNames, Icon, Tooltips } from "#modelers/kit";
+import { Icon, Tooltips } from "#modelers/kit";
 import { Canvas } from "./canvas/canvas.tsx";
 import type { DrdModelerConfig } from "./configuration.ts";
 import { DefaultDrdModel } from "./default-drd-model.ts";

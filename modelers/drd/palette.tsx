@@ -1,5 +1,5 @@
 import type { ComponentProps } from "react";
-import { classNames } from "#modelers/kit";
+import { classNames } from "#base/class-names";
 import { useEditor } from "./editor.ts";
 import { canvasName } from "./model/drd-json.ts";
 

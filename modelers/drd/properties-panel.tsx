@@ -1,7 +1,8 @@
 import { type ChangeEvent, useEffect, useId, useState } from "react";
 import { useShallow } from "zustand/react/shallow";
+import { classNames } from "#base/class-names";
 import { readList, readRecord, readText } from "#base/json";
-import { Combobox, classNames, Icon } from "#modelers/kit";
+import { Combobox, Icon } from "#modelers/kit";
 import type { DrdModelerConfig, ProviderEntry } from "./configuration.ts";
 import { selectedNode, useEditor, useEditorState } from "./editor.ts";
 import type { ModelerProperties } from "./model/drd-json.ts";

@@ -1,5 +1,5 @@
 export { dispatchChangeEvent } from "./change-event.ts";
-export { classNames, modelerClass } from "./class-names.ts";
+export { modelerClass } from "./class-names.ts";
 export { CheckboxField, RadioGroup } from "./controls/choice-fields.tsx";
 export { Combobox } from "./controls/combobox.tsx";
 export { Dialog, type DialogStyle } from "./controls/dialog.tsx";

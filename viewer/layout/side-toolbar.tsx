@@ -1,5 +1,6 @@
 import { CardsIcon as PagesButton, MagnifyingGlassIcon as SearchButton } from "@phosphor-icons/react";
 import { type ComponentType, type ReactNode, useRef } from "react";
+import { classNames } from "#base/class-names";
 import { PagesPanel } from "#viewer/pages";
 import { SearchPanel } from "#viewer/search";
 import {
@@ -12,7 +13,6 @@ import {
   selectLayoutEntry,
 } from "#viewer/store";
 import {
-  classNames,
   type LayoutComponentProps,
   Tooltip,
   useDispatch,

@@ -1,3 +1,4 @@
+import { classNames } from "#base/class-names";
 import { stripAllTags } from "#base/sanitize";
 import { openInNewWindow, type PageRef } from "#viewer/services";
 import {
@@ -12,7 +13,7 @@ import {
   type ViewerStore,
 } from "#viewer/store";
 import type { MessageFormatter } from "#viewer/texts";
-import { classNames, useIntl, useSelector } from "#viewer/ui";
+import { useIntl, useSelector } from "#viewer/ui";
 
 const linkTypes = { address: [1], page: [2, 5] };
 

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useState } from "react";
 import { useShallow } from "zustand/react/shallow";
+import { classNames } from "#base/class-names";
 import { isFinished } from "#viewer/services";
 import {
   app,
@@ -11,7 +12,6 @@ import {
   type ViewerState,
 } from "#viewer/store";
 import {
-  classNames,
   StatusIndicator,
   Stylesheet,
   useIntl,

@@ -1,5 +1,6 @@
 import { type CSSProperties, type MouseEvent, type ReactNode, type Ref, useRef } from "react";
-import { classNames, useIntl } from "./context.ts";
+import { classNames } from "#base/class-names";
+import { useIntl } from "./context.ts";
 import { useFocusReturn } from "./hooks.ts";
 import { Tooltip } from "./tooltip.tsx";
 

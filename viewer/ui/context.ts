@@ -18,7 +18,3 @@ export const useSelector = <Value>(select: (state: ViewerState) => Value): Value
 export const useDispatch = (): ViewerStore["dispatch"] => useViewerStore().dispatch;
 
 export const useIntl = (): MessageFormatter => useViewerStore().intl;
-
-/** The value of `className` from the names that apply. */
-export const classNames = (...names: (string | false | undefined)[]): string =>
-  names.filter(Boolean).join(" ");

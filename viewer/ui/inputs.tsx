@@ -1,6 +1,7 @@
 import { type ComponentProps, type ReactNode, useState } from "react";
+import { classNames } from "#base/class-names";
 import type { Choice } from "#viewer/store";
-import { classNames, useIntl } from "./context.ts";
+import { useIntl } from "./context.ts";
 
 type TextInputProps = Omit<ComponentProps<"input">, "value" | "type"> & {
   value: string | number;

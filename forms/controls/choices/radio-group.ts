@@ -1,5 +1,6 @@
 import { html, nothing } from "lit-html";
-import { type ConfigOf, classNames, inputDefaults } from "../core/index.ts";
+import { classNames } from "#base/class-names";
+import { type ConfigOf, inputDefaults } from "../core/index.ts";
 import classic from "./radio-group.classic.css?inline";
 import base from "./radio-group.css?inline";
 import { SingleChoice } from "./single-choice.ts";

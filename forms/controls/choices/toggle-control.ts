@@ -1,5 +1,5 @@
 import { html } from "lit-html";
-import { classNames } from "../core/index.ts";
+import { classNames } from "#base/class-names";
 import { SingleChoice } from "./single-choice.ts";
 import base from "./toggle-control.css?inline";
 

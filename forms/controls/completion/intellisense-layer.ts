@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from "lit-html";
-import { classNames } from "../core/index.ts";
+import { classNames } from "#base/class-names";
 import { getPopupClasses, RowWindow } from "../options/index.ts";
 import type { TextEntry } from "../text/index.ts";
 import { createVSCodeObservable, type Variable } from "./variable-stream.ts";

@@ -1,5 +1,6 @@
 import { html } from "lit-html";
-import { ContainerElement, classNames } from "../core/index.ts";
+import { classNames } from "#base/class-names";
+import { ContainerElement } from "../core/index.ts";
 import base from "./components-container.css?inline";
 
 export const GridRow = (columns: unknown) =>

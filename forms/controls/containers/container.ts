@@ -1,5 +1,5 @@
 import { html, nothing } from "lit-html";
-import { classNames } from "../core/index.ts";
+import { classNames } from "#base/class-names";
 import { getTitle, PaneContainer, type PaneContainerConfig } from "./pane-container.ts";
 
 /** A frame with a title around a group of controls. */

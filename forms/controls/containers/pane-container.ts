@@ -1,8 +1,9 @@
 import { html, nothing } from "lit-html";
+import { classNames } from "#base/class-names";
 import { readRecord } from "#base/json";
 import { stripAllTags } from "#base/sanitize";
 import type { ControlDefinition } from "#forms/protocol";
-import { type ConfigOf, ControlElement, type ControlStyles, classNames } from "../core/index.ts";
+import { type ConfigOf, ControlElement, type ControlStyles } from "../core/index.ts";
 import classic from "./frame.classic.css?inline";
 import base from "./frame.css?inline";
 import yelq from "./frame.yelq.css?inline";

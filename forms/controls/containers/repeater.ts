@@ -1,11 +1,6 @@
 import { html, nothing } from "lit-html";
-import {
-  type ConfigOf,
-  classNames,
-  InputControlElement,
-  inputDefaults,
-  type RepeatHost,
-} from "../core/index.ts";
+import { classNames } from "#base/class-names";
+import { type ConfigOf, InputControlElement, inputDefaults, type RepeatHost } from "../core/index.ts";
 import base from "./repeater.css?inline";
 
 const defaults = () => ({ ...inputDefaults(), maxAllowed: 0 });

@@ -1,5 +1,6 @@
 import { html, nothing } from "lit-html";
-import { type ConfigOf, classNames } from "../core/index.ts";
+import { classNames } from "#base/class-names";
+import type { ConfigOf } from "../core/index.ts";
 import { getTitle, PaneContainer, paneContainerDefaults } from "./pane-container.ts";
 import base from "./section.css?inline";
 

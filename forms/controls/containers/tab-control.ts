@@ -1,7 +1,8 @@
 import { html, nothing } from "lit-html";
 import { literal, html as staticHtml } from "lit-html/static.js";
+import { classNames } from "#base/class-names";
 import { readRecord } from "#base/json";
-import { type ConfigOf, classNames, ERRORS_CHANGED_EVENT, type ErrorsChangedDetail } from "../core/index.ts";
+import { type ConfigOf, ERRORS_CHANGED_EVENT, type ErrorsChangedDetail } from "../core/index.ts";
 import { getTitle, PaneContainer, paneContainerDefaults } from "./pane-container.ts";
 import base from "./tab-control.css?inline";
 import { TabScroller } from "./tab-scroller.ts";

@@ -25,7 +25,7 @@ export {
   type ErrorsChangedDetail,
 } from "./error-display.ts";
 export { computeMaxZIndex, getZoomInfo } from "./geometry.ts";
-export { areValuesEqual, classNames, InputControlElement, type RepeatHost } from "./input-control-element.ts";
+export { areValuesEqual, InputControlElement, type RepeatHost } from "./input-control-element.ts";
 export {
   OwnLocalization,
   Qz5SingletonDateLocalizationHelper,

@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from "lit-html";
+import { classNames } from "#base/class-names";
 import { stripAllTags } from "#base/sanitize";
 import type { ValueAnswer } from "#forms/protocol";
 import { cssLength, declaration, type InputConfig, inputDefaults } from "./config.ts";
@@ -15,10 +16,6 @@ export interface RepeatHost extends ControlElement {
   startChildMaskTimer(index: number, seconds: number): void;
   clearChildMaskTimer(index: number): void;
 }
-
-/** Joins the class names that are texts. */
-export const classNames = (...names: (string | false | undefined)[]): string =>
-  names.filter(Boolean).join(" ");
 
 /** Lists and records are equal when their content is. */
 export function areValuesEqual(a: unknown, b: unknown): boolean {

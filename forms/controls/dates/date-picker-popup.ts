@@ -1,7 +1,8 @@
 import { html, nothing, type TemplateResult } from "lit-html";
+import { classNames } from "#base/class-names";
 import { arrowSteps } from "#base/keys";
 import type { ControlDefinition, Option } from "#forms/protocol";
-import { ControlElement, classNames } from "../core/index.ts";
+import { ControlElement } from "../core/index.ts";
 import {
   type CalendarCell,
   type CalendarPage,

@@ -1,6 +1,7 @@
 import { html, nothing } from "lit-html";
+import { classNames } from "#base/class-names";
 import { stripAllTags } from "#base/sanitize";
-import { type ConfigOf, ControlElement, classNames, inputDefaults } from "../core/index.ts";
+import { type ConfigOf, ControlElement, inputDefaults } from "../core/index.ts";
 import colors from "./button-colors.css?inline";
 import imageButtonClassic from "./image-button.classic.css?inline";
 import imageButton from "./image-button.css?inline";

@@ -1,6 +1,7 @@
 import { html, nothing } from "lit-html";
+import { classNames } from "#base/class-names";
 import { stripAllTags } from "#base/sanitize";
-import { type ConfigOf, classNames, InputControlElement, inputDefaults } from "../core/index.ts";
+import { type ConfigOf, InputControlElement, inputDefaults } from "../core/index.ts";
 import base from "./image-control.css?inline";
 
 const defaults = () => ({ ...inputDefaults(), imageData: "" });

@@ -1,6 +1,7 @@
 import { html, nothing } from "lit-html";
+import { classNames } from "#base/class-names";
 import { stripAllTags } from "#base/sanitize";
-import { classNames, InputControlElement } from "../core/index.ts";
+import { InputControlElement } from "../core/index.ts";
 import base from "./label.css?inline";
 
 /** A fixed text, or the value of a property as text. */

@@ -1,13 +1,7 @@
 import { html, nothing } from "lit-html";
+import { classNames } from "#base/class-names";
 import type { RuntimeCommand } from "#forms/protocol";
-import {
-  BoundUrl,
-  type ConfigOf,
-  ControlElement,
-  classNames,
-  declaration,
-  inputDefaults,
-} from "../core/index.ts";
+import { BoundUrl, type ConfigOf, ControlElement, declaration, inputDefaults } from "../core/index.ts";
 import classic from "./link.classic.css?inline";
 import base from "./link.css?inline";
 import yelq from "./link.yelq.css?inline";

@@ -1,5 +1,6 @@
 import { html } from "lit-html";
-import { ControlElement, classNames } from "../core/index.ts";
+import { classNames } from "#base/class-names";
+import { ControlElement } from "../core/index.ts";
 import base from "./row-actions.css?inline";
 
 /** The buttons that confirm or discard a grid row. The host carries the actions "confirm" and "discard" out. */

@@ -1,8 +1,9 @@
 import { html, nothing } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
+import { classNames } from "#base/class-names";
 import type { ControlDefinition } from "#forms/protocol";
 import { CheckBox } from "../choices/index.ts";
-import { ControlElement, classNames } from "../core/index.ts";
+import { ControlElement } from "../core/index.ts";
 import type { Facet, FacetOption } from "./facet.ts";
 import base from "./facet-multi.css?inline";
 import yelq from "./facet-multi.yelq.css?inline";

@@ -1,6 +1,7 @@
 import { html, nothing } from "lit-html";
+import { classNames } from "#base/class-names";
 import { stripAllTags } from "#base/sanitize";
-import { ControlElement, classNames } from "../core/index.ts";
+import { ControlElement } from "../core/index.ts";
 import { type Facet, isFacetApplied } from "./facet.ts";
 import type { FacetMulti } from "./facet-multi.ts";
 import base from "./faceted-filter.css?inline";

@@ -1,9 +1,9 @@
 import { html, nothing } from "lit-html";
+import { classNames } from "#base/class-names";
 import {
   type ConfigOf,
   ContainerElement,
   type ControlElement,
-  classNames,
   cssLength,
   declaration,
   getDimensions,

@@ -1,12 +1,13 @@
 /** The read-only view of a cell: a label that gives way to a control when its row is selected. */
+
 import { html, nothing } from "lit-html";
+import { classNames } from "#base/class-names";
 import { readText } from "#base/json";
 import { sanitizeStyleText, stripAllTags } from "#base/sanitize";
 import type { ControlDefinition, Option } from "#forms/protocol";
 import {
   type ControlElement,
   ControlsRenderer,
-  classNames,
   composeErrorMessage,
   getColorIndicator,
   toBackgroundImage,

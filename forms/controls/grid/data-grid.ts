@@ -1,8 +1,9 @@
 import { html, nothing } from "lit-html";
+import { classNames } from "#base/class-names";
 import { readText } from "#base/json";
 import { stripAllTags } from "#base/sanitize";
 import { type CommandData, type ControlDefinition, lastSegment, type RuntimeCommand } from "#forms/protocol";
-import { ControlElement, classNames, ERRORS_CHANGED_EVENT, getHostControl } from "../core/index.ts";
+import { ControlElement, ERRORS_CHANGED_EVENT, getHostControl } from "../core/index.ts";
 import { processCellCommand } from "./cell-commands.ts";
 import { CellErrors } from "./cell-errors.ts";
 import cellLabels from "./cell-label.css?inline";

@@ -1,7 +1,9 @@
 /** What stands around a grid's table: the title bar, the faceted filter and the pagination. */
+
 import { html, nothing } from "lit-html";
 import { live } from "lit-html/directives/live.js";
-import { classNames, type RuntimeStrings } from "../core/index.ts";
+import { classNames } from "#base/class-names";
+import type { RuntimeStrings } from "../core/index.ts";
 import type { DataGrid } from "./data-grid.ts";
 import type { Page } from "./pagination/index.ts";
 import type { RowFilter } from "./row-filter.ts";

@@ -1,7 +1,8 @@
 import { html, nothing } from "lit-html";
+import { classNames } from "#base/class-names";
 import { sanitizeStyleText } from "#base/sanitize";
 import { DISABLED_CELL_CLASS, HIDDEN_CELL_CLASS, type ReadOnlyRow, ROW_ID } from "#forms/protocol";
-import { ControlsRenderer, classNames, type RuntimeStrings } from "../core/index.ts";
+import { ControlsRenderer, type RuntimeStrings } from "../core/index.ts";
 import { renderReadOnlyCell } from "./cell-label.ts";
 import { getCell, hasMarker, hasPermanentControl } from "./cells.ts";
 import {

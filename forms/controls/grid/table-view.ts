@@ -1,11 +1,13 @@
 /** A grid's table: the header, and the list of rows. */
+
 import { html, nothing } from "lit-html";
 import { guard } from "lit-html/directives/guard.js";
 import { repeat } from "lit-html/directives/repeat.js";
+import { classNames } from "#base/class-names";
 import { readRecord } from "#base/json";
 import { sanitizeStyleText, stripAllTags } from "#base/sanitize";
 import { type ReadOnlyRow, ROW_ID } from "#forms/protocol";
-import { classNames, declaration, type RuntimeStrings } from "../core/index.ts";
+import { declaration, type RuntimeStrings } from "../core/index.ts";
 import { isNumericCell } from "./cell-text.ts";
 import { type Column, getHeaderColumns, idOf, titleOf } from "./columns.ts";
 import type { DataGrid } from "./data-grid.ts";

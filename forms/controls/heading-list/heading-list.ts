@@ -1,8 +1,9 @@
 import { html, nothing } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { repeat } from "lit-html/directives/repeat.js";
+import { classNames } from "#base/class-names";
 import { type ReadOnlyRow, ROW_ID } from "#forms/protocol";
-import { type ConfigOf, type ControlElement, classNames, cssLength, declaration } from "../core/index.ts";
+import { type ConfigOf, type ControlElement, cssLength, declaration } from "../core/index.ts";
 import type { Facet, FacetedFilter } from "../facets/index.ts";
 import {
   filterEntries,

@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from "lit-html";
+import { classNames } from "#base/class-names";
 import { stripAllTags } from "#base/sanitize";
-import { ControlElement, type ControlStyles, classNames } from "../core/index.ts";
+import { ControlElement, type ControlStyles } from "../core/index.ts";
 import { CLEAR_ALL_VALUE, SELECT_ALL_VALUE } from "./check-rows.ts";
 import chip from "./chip.css?inline";
 import base from "./chip-menu.css?inline";

@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from "lit-html";
+import { classNames } from "#base/class-names";
 import type { Option } from "#forms/protocol";
-import { type ConfigOf, classNames } from "../core/index.ts";
+import type { ConfigOf } from "../core/index.ts";
 import { readStoredDate, toStoredDate } from "../dates/index.ts";
 import { ComboBox } from "./combo-box.ts";
 import base from "./components-list.css?inline";

@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from "lit-html";
+import { classNames } from "#base/class-names";
 import type { Option, ValueAnswer } from "#forms/protocol";
-import { type ConfigOf, classNames } from "../core/index.ts";
+import type { ConfigOf } from "../core/index.ts";
 import checkRows from "./check-rows.css?inline";
 import { CheckRows, CLEAR_ALL_VALUE, readSelection, SELECT_ALL_VALUE, toggleValue } from "./check-rows.ts";
 import type { ChipMenu } from "./chip-menu.ts";

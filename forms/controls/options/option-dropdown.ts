@@ -1,7 +1,8 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
+import { classNames } from "#base/class-names";
 import type { Option, ValueAnswer } from "#forms/protocol";
-import { type ControlStyles, classNames } from "../core/index.ts";
+import type { ControlStyles } from "../core/index.ts";
 import { DropdownBase, doesKeySupportOpeningPopup } from "./dropdown-base.ts";
 import base from "./option-dropdown.css?inline";
 import { matchOptions, type OptionConfig, OptionSource, optionDefaults } from "./option-source.ts";

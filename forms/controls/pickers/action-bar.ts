@@ -1,7 +1,8 @@
 import { html, nothing } from "lit-html";
+import { classNames } from "#base/class-names";
 import { readRecord } from "#base/json";
 import { stripAllTags } from "#base/sanitize";
-import { type ConfigOf, ContainerElement, classNames } from "../core/index.ts";
+import { type ConfigOf, ContainerElement } from "../core/index.ts";
 import { buttonDefaults, ImageButton } from "../display/index.ts";
 import bar from "./action-bar.css?inline";
 import button from "./action-bar-button.css?inline";

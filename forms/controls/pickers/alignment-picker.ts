@@ -1,5 +1,6 @@
 import { html, nothing } from "lit-html";
-import { classNames, InputControlElement } from "../core/index.ts";
+import { classNames } from "#base/class-names";
+import { InputControlElement } from "../core/index.ts";
 import base from "./alignment-picker.css?inline";
 
 /** The stored values, row by row. "kzr-omni-" and a value is the class that places an item there. */

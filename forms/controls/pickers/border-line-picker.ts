@@ -1,8 +1,8 @@
 import { html, nothing } from "lit-html";
+import { classNames } from "#base/class-names";
 import { newHexId } from "#base/id";
 import { readRecord } from "#base/json";
 import { joinPath, type RuntimeCommand } from "#forms/protocol";
-import { classNames } from "../core/index.ts";
 import base from "./border-line-picker.css?inline";
 import { PickerDropdown } from "./picker-dropdown.ts";
 import { rebindsMember } from "./record-pickers.ts";

@@ -1,6 +1,7 @@
 import { html } from "lit-html";
+import { classNames } from "#base/class-names";
 import { readText } from "#base/json";
-import { type ConfigOf, classNames, cssLength, inputDefaults } from "../core/index.ts";
+import { type ConfigOf, cssLength, inputDefaults } from "../core/index.ts";
 import popup from "./color-popup.css?inline";
 import base from "./color-select.css?inline";
 import { palette } from "./colors.ts";

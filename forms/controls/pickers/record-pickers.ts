@@ -1,8 +1,10 @@
 /** The controls that edit a record with one child control for each member: the font picker and the border picker. */
+
 import { html, nothing, type TemplateResult } from "lit-html";
+import { classNames } from "#base/class-names";
 import { readRecord } from "#base/json";
 import { joinPath, type RuntimeCommand } from "#forms/protocol";
-import { type ControlElement, classNames, InputControlElement } from "../core/index.ts";
+import { type ControlElement, InputControlElement } from "../core/index.ts";
 import type { TextButton } from "../display/index.ts";
 import base from "./record-pickers.css?inline";
 

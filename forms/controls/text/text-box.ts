@@ -1,7 +1,8 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
+import { classNames } from "#base/class-names";
 import { readDecimal } from "#base/culture";
-import { type ConfigOf, classNames } from "../core/index.ts";
+import type { ConfigOf } from "../core/index.ts";
 import base from "./text-box.css?inline";
 import { TextEntry, textEntryDefaults } from "./text-entry.ts";
 

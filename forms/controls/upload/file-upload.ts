@@ -1,13 +1,8 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
+import { classNames } from "#base/class-names";
 import { stripAllTags } from "#base/sanitize";
-import {
-  type ConfigOf,
-  classNames,
-  getTopContainer,
-  InputControlElement,
-  inputDefaults,
-} from "../core/index.ts";
+import { type ConfigOf, getTopContainer, InputControlElement, inputDefaults } from "../core/index.ts";
 import { buttonColors, type NotificationCenter } from "../display/index.ts";
 import { ChipMenu, chipStyles } from "../options/index.ts";
 import {

@@ -1,7 +1,8 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
+import { classNames } from "#base/class-names";
 import { stripAllTags } from "#base/sanitize";
-import { ControlElement, classNames } from "../core/index.ts";
+import { ControlElement } from "../core/index.ts";
 import { buttonColors, type NotificationCenter } from "../display/index.ts";
 import { type Attachment, hasSucceeded, isInProgress } from "./attachments.ts";
 import { fileListStyles, getIconFromFileType, moveFocusByArrows, releaseFocus } from "./file-list.ts";

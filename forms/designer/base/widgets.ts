@@ -1,7 +1,8 @@
 /** The buttons and selectors of the designer's own bars. */
+
 import { html, nothing } from "lit-html";
 import { live } from "lit-html/directives/live.js";
-import { classNames } from "#forms/controls";
+import { classNames } from "#base/class-names";
 import type { Choice } from "../services/index.ts";
 
 /** Takes an element out of the layout because the configuration has switched it off. */

@@ -1,6 +1,7 @@
 import { html } from "lit-html";
+import { classNames } from "#base/class-names";
 import { newHexId } from "#base/id";
-import { classNames, type FormControl, HeadingList } from "#forms/controls";
+import { type FormControl, HeadingList } from "#forms/controls";
 import type { DesignControl } from "#forms/definition";
 import type { ControlDefinition } from "#forms/protocol";
 import { controlIcons, DesignerElementBase } from "../base/index.ts";

@@ -1,5 +1,6 @@
 import { useState } from "react";
-import { classNames, Dialog, FieldError, FormField, IconButton, Select, TextInput } from "#modelers/kit";
+import { classNames } from "#base/class-names";
+import { Dialog, FieldError, FormField, IconButton, Select, TextInput } from "#modelers/kit";
 import type { ColumnData } from "../model/columns.ts";
 import {
   type ColumnDialogData,

@@ -1,5 +1,5 @@
 import { type FocusEvent, type ReactNode, useId, useLayoutEffect, useRef } from "react";
-import { classNames } from "#modelers/kit";
+import { classNames } from "#base/class-names";
 import { keepBeside } from "../floating.ts";
 import type { ColumnDefinition } from "../model/columns.ts";
 import { DATE_TIME_FORMAT } from "../model/value-rules.ts";

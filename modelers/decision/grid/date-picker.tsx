@@ -1,5 +1,6 @@
 import { useState } from "react";
-import { classNames, IconButton } from "#modelers/kit";
+import { classNames } from "#base/class-names";
+import { IconButton } from "#modelers/kit";
 import { isRealDateTime } from "../model/value-rules.ts";
 
 interface Props {

@@ -6,7 +6,7 @@ import {
   useState,
   useSyncExternalStore,
 } from "react";
-import { classNames } from "#modelers/kit";
+import { classNames } from "#base/class-names";
 import type { DecisionChange } from "../changes.ts";
 import type { DecisionModelerConfig } from "../configuration.ts";
 import { EditHeaderComponent } from "../dialogs/column-dialog.tsx";

@@ -1,4 +1,4 @@
-import { classNames } from "#modelers/kit";
+import { classNames } from "#base/class-names";
 import type { ColumnDefinition, Input, Output } from "../model/columns.ts";
 import { coversColumn, headerColumn, headerRow, type Selection } from "./selection.ts";
 

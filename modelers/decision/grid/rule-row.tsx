@@ -1,5 +1,5 @@
 import { memo } from "react";
-import { classNames } from "#modelers/kit";
+import { classNames } from "#base/class-names";
 import type { ExpressionPopoverConfig } from "../configuration.ts";
 import type { PopupResult } from "../expression-popup/element.ts";
 import { expressionType, fixedValueType } from "../expression-popup/expression-form.tsx";

@@ -1,4 +1,4 @@
-import { classNames } from "#modelers/kit";
+import { classNames } from "#base/class-names";
 import { createContainer } from "./menu-host.ts";
 import { type CommandTable, getItems, isSelectable, isSeparator, type KeyedItem } from "./menu-items.ts";
 

@@ -1,5 +1,6 @@
 import { useEffect, useReducer, useState, useSyncExternalStore } from "react";
-import { Combobox, classNames, FieldError, FormField } from "#modelers/kit";
+import { classNames } from "#base/class-names";
+import { Combobox, FieldError, FormField } from "#modelers/kit";
 import type { DecisionChange, PropertyName } from "../changes.ts";
 import { type DecisionModelerConfig, isShown, offeredHitPolicies } from "../configuration.ts";
 import { hitPolicyKey, setHitPolicy } from "../model/hit-policies.ts";

@@ -1,6 +1,7 @@
 /** The library gets records of its own, so that its bookkeeping never reaches the stored model. */
+
 import { type Edge, MarkerType, type Node } from "@xyflow/react";
-import { classNames } from "#modelers/kit";
+import { classNames } from "#base/class-names";
 import { type EditorState, selectedNode } from "../editor.ts";
 import {
   type DrdEdge,

@@ -1,6 +1,6 @@
 import { Handle, type NodeProps, NodeResizeControl, Position } from "@xyflow/react";
 import { memo, useEffect, useRef } from "react";
-import { classNames } from "#modelers/kit";
+import { classNames } from "#base/class-names";
 import { useEditor, useEditorState } from "../editor.ts";
 import { type Box, sections } from "../model/drd-json.ts";
 import { type Corner, minSectionSize } from "../model/resize.ts";

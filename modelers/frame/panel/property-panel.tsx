@@ -1,8 +1,9 @@
 import { useState } from "react";
+import { classNames } from "#base/class-names";
 import type { Editor } from "#diagram/editor";
 import type { AbstractShape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
-import { classNames, TabStrip } from "#modelers/kit";
+import { TabStrip } from "#modelers/kit";
 import { labelOf } from "../shape-label.ts";
 import { handleHistoryShortcut } from "../shortcuts.ts";
 import { useEditor, useModeler } from "../view/modeler-context.ts";

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from "react";
-import { classNames, Icon } from "#modelers/kit";
+import { classNames } from "#base/class-names";
+import { Icon } from "#modelers/kit";
 import { useModeler, useModelerState } from "./modeler-context.ts";
 
 interface Props {

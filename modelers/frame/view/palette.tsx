@@ -1,7 +1,8 @@
+import { classNames } from "#base/class-names";
 import type { Stencil } from "#diagram/core";
 import { newShapes } from "#diagram/plugins";
 import { textOf } from "#diagram/stencilsets";
-import { classNames, Icon } from "#modelers/kit";
+import { Icon } from "#modelers/kit";
 import { useModeler, useModelerState } from "./modeler-context.ts";
 import { type PaletteGroup, paletteIcon } from "./palette-groups.ts";
 import { StencilIcon } from "./stencil-icon.tsx";

@@ -1,6 +1,7 @@
 import type { PointerEvent } from "react";
+import { classNames } from "#base/class-names";
 import type { Command, Editor } from "#diagram/editor";
-import { classNames, Icon } from "#modelers/kit";
+import { Icon } from "#modelers/kit";
 import { toolbarButtonClicked, toolbarSecondaryButtonClicked } from "../toolbar-actions.ts";
 import { commandIdOf, type ToolbarItem, visibleItems } from "../toolbar-config.ts";
 import { useEditor, useModeler, useModelerState } from "./modeler-context.ts";

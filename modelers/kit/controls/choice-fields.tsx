@@ -1,5 +1,5 @@
 import { useId, useLayoutEffect, useRef } from "react";
-import { classNames } from "../class-names.ts";
+import { classNames } from "#base/class-names";
 
 interface RadioOption<Value> {
   readonly value: Value;

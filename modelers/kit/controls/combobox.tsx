@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from "react";
-import { classNames } from "../class-names.ts";
+import { classNames } from "#base/class-names";
 import type { GlyphName } from "../icons/glyphs.ts";
 import { Icon } from "../icons/icon.tsx";
 import type { Option } from "./select.tsx";

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type ReactNode, useId, useLayoutEffect, useRef, useState } from "react";
+import { classNames } from "#base/class-names";
 import { keysOf } from "#base/keys";
-import { classNames } from "../class-names.ts";
 import { Icon } from "../icons/icon.tsx";
 import { Confirmation } from "./confirmation.tsx";
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { classNames } from "../class-names.ts";
+import { classNames } from "#base/class-names";
 import { Icon } from "../icons/icon.tsx";
 
 interface Props {

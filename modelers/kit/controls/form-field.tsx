@@ -1,5 +1,6 @@
 import { type ReactNode, useId } from "react";
-import { classNames, modelerClass } from "../class-names.ts";
+import { classNames } from "#base/class-names";
+import { modelerClass } from "../class-names.ts";
 
 interface Props {
   /** For a control whose id hosts rely on. Others get a generated one. */

@@ -1,4 +1,4 @@
-import { classNames } from "../class-names.ts";
+import { classNames } from "#base/class-names";
 import type { GlyphName } from "../icons/glyphs.ts";
 import { Icon } from "../icons/icon.tsx";
 

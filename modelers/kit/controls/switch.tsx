@@ -1,4 +1,4 @@
-import { classNames } from "../class-names.ts";
+import { classNames } from "#base/class-names";
 import { Icon } from "../icons/icon.tsx";
 
 interface Props {

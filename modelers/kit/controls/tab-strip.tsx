@@ -1,5 +1,5 @@
 import type { KeyboardEvent } from "react";
-import { classNames } from "../class-names.ts";
+import { classNames } from "#base/class-names";
 
 interface Tab<Id extends string> {
   readonly id: Id;

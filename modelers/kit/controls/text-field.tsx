@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useCallback, useContext, useLayoutEffect, useRef, useState } from "react";
-import { classNames } from "../class-names.ts";
+import { classNames } from "#base/class-names";
 import { FieldError } from "./form-field.tsx";
 import { PendingEditsContext } from "./pending-edits.ts";
 

@@ -1,4 +1,5 @@
-import { classNames, modelerClass } from "../class-names.ts";
+import { classNames } from "#base/class-names";
+import { modelerClass } from "../class-names.ts";
 import { Dialog } from "../controls/dialog.tsx";
 import { useLoad } from "../use-load.ts";
 import { LoadStatus } from "./load-status.tsx";

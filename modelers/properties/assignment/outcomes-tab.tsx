@@ -1,8 +1,8 @@
 import { useRef } from "react";
+import { classNames } from "#base/class-names";
 import {
   addItem,
   type Column,
-  classNames,
   type EditedList,
   FieldColumns,
   ListEditor,

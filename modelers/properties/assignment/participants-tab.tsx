@@ -1,8 +1,8 @@
+import { classNames } from "#base/class-names";
 import { useEditorVariant } from "#modelers/frame";
 import {
   CheckboxField,
   type Column,
-  classNames,
   type EditedList,
   ListEditor,
   RadioGroup,

@@ -1,7 +1,8 @@
 import { useLayoutEffect, useRef } from "react";
+import { classNames } from "#base/class-names";
 import { type JsonRecord, readText } from "#base/json";
 import { type FormProps, type PopupEdit, popupEditor } from "#modelers/frame";
-import { type Column, classNames, Icon, IconButton, ListEditor, Select } from "#modelers/kit";
+import { type Column, Icon, IconButton, ListEditor, Select } from "#modelers/kit";
 import { listValue, type Rows } from "../lists/list-value.ts";
 import { firstGroupInUse, ListenerActions, ListenerGroups } from "./listener-groups.tsx";
 import { FieldList } from "./listener-inputs.tsx";

@@ -1,8 +1,8 @@
 import { type ComponentProps, useState } from "react";
+import { classNames } from "#base/class-names";
 import { type JsonRecord, readText } from "#base/json";
 import {
   type Column,
-  classNames,
   FieldError,
   FormField,
   type Option,

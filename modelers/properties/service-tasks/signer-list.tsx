@@ -1,11 +1,11 @@
 import { type KeyboardEvent, type ReactNode, useRef } from "react";
 import { flushSync } from "react-dom";
+import { classNames } from "#base/class-names";
 import type { JsonRecord } from "#base/json";
 import { useEditorVariant } from "#modelers/frame";
 import {
   addItem,
   type Column,
-  classNames,
   type EditedList,
   FieldColumns,
   Icon,

@@ -1,4 +1,5 @@
 import { Fragment, useEffect, useRef } from "react";
+import { classNames } from "#base/class-names";
 import {
   type EditorVariant,
   type FormProps,
@@ -6,7 +7,7 @@ import {
   popupEditor,
   useEditorVariant,
 } from "#modelers/frame";
-import { classNames, Icon, RadioGroup, TabStrip, TextInput } from "#modelers/kit";
+import { Icon, RadioGroup, TabStrip, TextInput } from "#modelers/kit";
 import { SignerList } from "./signer-list.tsx";
 import { readSigners, type SignersDraft, toPersonalize, withSignerSource, writeSigners } from "./signers.ts";
 import { hasValue } from "./stored-record.ts";

@@ -1,8 +1,9 @@
 import { TrashIcon } from "@phosphor-icons/react";
 import type { ReactNode } from "react";
+import { classNames } from "#base/class-names";
 import { closeModalVisible, modals, toggleModalVisible } from "#viewer/store";
 import type { MessageId } from "#viewer/texts";
-import { Button, classNames, IconButton, ShadowModal, useDispatch, useIntl, useSelector } from "#viewer/ui";
+import { Button, IconButton, ShadowModal, useDispatch, useIntl, useSelector } from "#viewer/ui";
 
 export function Pane({ id, className, children }: { id: string; className?: string; children: ReactNode }) {
   return (

@@ -1,6 +1,7 @@
 import { html } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
-import { Accordion, classNames } from "#forms/controls";
+import { classNames } from "#base/class-names";
+import { Accordion } from "#forms/controls";
 import type { DesignControl } from "#forms/definition";
 import type { ValueChange } from "#forms/items";
 import type { DesignTimeContainer } from "../base/design-time-container.ts";

@@ -1,6 +1,7 @@
 import { html, nothing } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
-import { classNames, declaration, getDimensions } from "#forms/controls";
+import { classNames } from "#base/class-names";
+import { declaration, getDimensions } from "#forms/controls";
 import { type DesignControl, ExportJsonToRuntime } from "#forms/definition";
 import { DropContainer } from "../base/drop-container.ts";
 import { recordOrder } from "../edits/panes.ts";

@@ -1,5 +1,6 @@
 import { html, nothing } from "lit-html";
-import { type ControlStyles, classNames, Container as RuntimeContainer } from "#forms/controls";
+import { classNames } from "#base/class-names";
+import { type ControlStyles, Container as RuntimeContainer } from "#forms/controls";
 import { type DesignControl, FormsConfig } from "#forms/definition";
 import { DesignTimeContainer } from "../base/design-time-container.ts";
 import type { Edit } from "../base/design-time-element.ts";

@@ -1,5 +1,6 @@
 import { html, nothing } from "lit-html";
-import { classNames, Section } from "#forms/controls";
+import { classNames } from "#base/class-names";
+import { Section } from "#forms/controls";
 import type { ValueChange } from "#forms/items";
 import type { DesignerStrings } from "../../services/index.ts";
 import { PaneContainer, withRuntimeStyles } from "./pane-container.ts";

@@ -1,6 +1,7 @@
 import { html, nothing } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
-import { classNames, TabControl, TabScroller } from "#forms/controls";
+import { classNames } from "#base/class-names";
+import { TabControl, TabScroller } from "#forms/controls";
 import type { DesignControl } from "#forms/definition";
 import type { DesignTimeContainer } from "../base/design-time-container.ts";
 import { getTitle, MultiPaneContainer, withRuntimeStyles } from "./pane-container.ts";

@@ -2,8 +2,8 @@ import { html, nothing } from "lit-html";
 import { guard } from "lit-html/directives/guard.js";
 import { live } from "lit-html/directives/live.js";
 import { repeat } from "lit-html/directives/repeat.js";
+import { classNames } from "#base/class-names";
 import { arrowSteps } from "#base/keys";
-import { classNames } from "#forms/controls";
 import type { DesignControl } from "#forms/definition";
 import {
   byPosition,

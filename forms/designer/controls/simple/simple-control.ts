@@ -1,5 +1,6 @@
 import { html, nothing } from "lit-html";
-import { type ControlElement, classNames, OwnLocalization } from "#forms/controls";
+import { classNames } from "#base/class-names";
+import { type ControlElement, OwnLocalization } from "#forms/controls";
 import { DesignTimeElement, type Edit } from "../base/design-time-element.ts";
 import { resizeControl } from "../edits/placements.ts";
 import { createPreview, getPreviewData, type PreviewData } from "./runtime-preview.ts";

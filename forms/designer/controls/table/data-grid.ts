@@ -1,7 +1,8 @@
 import { html, nothing } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
+import { classNames } from "#base/class-names";
 import { sanitizeStyleText } from "#base/sanitize";
-import { classNames, DataGrid } from "#forms/controls";
+import { DataGrid } from "#forms/controls";
 import { ControlConfigBuilder, type DesignControl, ExportJsonToRuntime } from "#forms/definition";
 import type { Edit } from "../base/design-time-element.ts";
 import { DropContainer } from "../base/drop-container.ts";
