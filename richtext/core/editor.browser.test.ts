@@ -163,12 +163,12 @@ test("a document is equal after twenty rounds of saving and opening", async () =
   expect(editor.getContainer().textContent).toBe("hello a b\u00a0\n  a\nb xy");
 });
 
-test("a block inserted into a paragraph splits it, as reopening would", async () => {
-  const editor = createEditor({ html: "<p><b>ab</b></p>" });
+test.each(["p", "h2"])("a block inserted into a %s splits it", async (tag) => {
+  const editor = createEditor({ html: `<${tag}><b>ab</b></${tag}>` });
   setCaretAfter(editor, "a");
   editor.insertContent("<div>x</div>");
   expect(new Set(await reopen(editor, 2)).size).toBe(1);
-  expect(contentOf(editor)).toBe("<p><b>a</b></p><div>x</div><p><b>b</b></p>");
+  expect(contentOf(editor)).toBe(`<${tag}><b>a</b></${tag}><div>x</div><${tag}><b>b</b></${tag}>`);
 });
 
 test("loose text becomes a line without being cut, and nothing becomes the empty line", async () => {

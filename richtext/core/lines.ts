@@ -81,7 +81,7 @@ export function insertText(range: Range, text: string): void {
   if (last && /[\r\n]$/.test(text) && endsBlock(last)) last.after(createBreak());
 }
 
-/** Stored markup can't have a block in a paragraph, a heading in a heading or a link in a link, so those are split. */
+/** Stored markup can't have a block in a paragraph or a link in a link, and a heading would enlarge it, so those are split. */
 export function insertNodes(range: Range, content: Node): void {
   const nodes = document.createDocumentFragment();
   nodes.append(content);
@@ -89,7 +89,7 @@ export function insertNodes(range: Range, content: Node): void {
   deleteSelected(range);
   if (!last) return;
   if (![...nodes.childNodes].some(isBlockElement)) enterLine(range);
-  else splitAtCaret(range, nodes.querySelector(headings) ? `p, ${headings}` : "p");
+  else splitAtCaret(range, `p, ${headings}`);
   if (nodes.querySelector("a")) splitAtCaret(range, "a");
   range.insertNode(nodes);
   range.setStartAfter(last);
