@@ -8,7 +8,7 @@ import { buildSetting } from "#shell/settings";
 import { tokens } from "#shell/theme";
 import { NotificationBar } from "./notification-bar.tsx";
 import { Rail } from "./rail.tsx";
-import { closeDetails, focusNextRegion, isTyping } from "./regions.ts";
+import { closeDetails, focusNextRegion, isTyping, keepFocus } from "./regions.ts";
 import { PanelScreen, Screen } from "./screen.tsx";
 
 const Window = styled("div")(({ theme }) => ({
@@ -72,7 +72,8 @@ export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
   const panel = panels.find(({ id }) => id === openPanel?.id);
 
   useEffect(() => {
-    const keys = new AbortController();
+    const end = new AbortController();
+    keepFocus(end.signal);
     window.addEventListener(
       "keydown",
       (event) => {
@@ -81,9 +82,9 @@ export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
         else if (event.key !== "Escape" || event.defaultPrevented || !closeLast()) return;
         event.preventDefault();
       },
-      keys,
+      end,
     );
-    return () => keys.abort();
+    return () => end.abort();
   }, []);
 
   return (

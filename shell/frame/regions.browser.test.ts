@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import { closeDetails, focusNextRegion } from "./regions.ts";
+import { closeDetails, focusNextRegion, keepFocus } from "./regions.ts";
 
 beforeEach(() => {
   document.body.innerHTML = `
@@ -33,4 +33,22 @@ test("Escape closes the details and leads back to the list, but not out of a fie
   expect(closeDetails()).toBe(true);
   expect(document.querySelector("aside")).toBeNull();
   expect(focused()).toBe("Inbox");
+});
+
+test("the focus stays in its region when its element goes away, but not after a press beside all controls", async () => {
+  const end = new AbortController();
+  keepFocus(end.signal);
+  await userEvent.click(document.querySelector(".close") as HTMLElement);
+  await expect.poll(focused).toBe("Inbox");
+  const [button] = [...document.querySelectorAll("button")].filter(
+    ({ textContent }) => textContent === "Process",
+  );
+  button?.focus();
+  if (button) button.disabled = true;
+  await expect.poll(focused).toBe("Library");
+  await userEvent.click(document.body);
+  document.querySelector("table")?.remove();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(document.activeElement).toBe(document.body);
+  end.abort();
 });

@@ -30,6 +30,45 @@ export function focusNextRegion(step: 1 | -1): void {
   }
 }
 
+/**
+ * When the element with the focus is removed or disabled, such as the button that closes its panel, the region that it
+ * was in gets the focus. Whoever knows a better place only has to be first.
+ */
+export function keepFocus(signal: AbortSignal): void {
+  let region: string | undefined;
+  let frame = 0;
+  const restore = () => {
+    frame = 0;
+    const isLost = region !== undefined && document.activeElement === document.body;
+    const target = isLost ? (findRegion(region ?? "") ?? findRegion("screen")) : undefined;
+    // Behind an open dialog the page is hidden from assistive technology.
+    if (target && !target.closest("[aria-hidden=true]")) entryOf(target)?.focus({ preventScroll: true });
+  };
+  const changes = new MutationObserver(() => {
+    // The second frame leaves the first to those who know a better place.
+    frame ||= requestAnimationFrame(() => {
+      frame = requestAnimationFrame(restore);
+    });
+  });
+  changes.observe(document.body, { subtree: true, childList: true, attributeFilter: ["disabled", "hidden"] });
+  signal.addEventListener("abort", () => {
+    changes.disconnect();
+    cancelAnimationFrame(frame);
+  });
+  const remember = ({ target }: Event) => {
+    region = (target as Element).closest<HTMLElement>("[data-region]")?.dataset.region ?? "screen";
+  };
+  document.addEventListener("focusin", remember, { signal });
+  // A press beside all controls takes the focus away on purpose.
+  document.addEventListener(
+    "pointerdown",
+    ({ target }) => {
+      if (!(target as Element).closest(`${focusable}, label, [tabindex]`)) region = undefined;
+    },
+    { signal },
+  );
+}
+
 /** Whether a field has the focus; keys such as Escape are then left to it. */
 export const isTyping = (): boolean => document.activeElement?.matches(field) === true;
 
