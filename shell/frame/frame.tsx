@@ -33,6 +33,7 @@ const Window = styled("div")(({ theme }) => ({
     background: theme.vars.palette.surface,
     overflow: "hidden",
   },
+  "& [data-region]:focus": { outline: "none" },
   "& [hidden]": { display: "none" },
   "& .perspective:not([hidden])": { display: "contents" },
   "& .panel": { marginTop: 8 },

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import { focusIfLost } from "#shell/widgets";
 import { closeDetails, focusNextRegion, keepFocus } from "./regions.ts";
 
 beforeEach(() => {
@@ -45,7 +46,10 @@ test("the focus stays in its region when its element goes away, but not after a 
   );
   button?.focus();
   if (button) button.disabled = true;
-  await expect.poll(focused).toBe("Library");
+  await expect.poll(() => document.activeElement).toBe(document.querySelector("nav"));
+  if (button) button.disabled = false;
+  focusIfLost(button);
+  expect(focused()).toBe("Process");
   await userEvent.click(document.body);
   document.querySelector("table")?.remove();
   await new Promise((resolve) => setTimeout(resolve, 100));

@@ -31,18 +31,26 @@ export function focusNextRegion(step: 1 | -1): void {
 }
 
 /**
- * When the element with the focus is removed or disabled, such as the button that closes its panel, the region that it
- * was in gets the focus. Whoever knows a better place only has to be first.
+ * When the element with the focus is removed or disabled, the region that it was in gets the focus itself, so that a key
+ * pressed meanwhile does nothing. `focusIfLost` still finds a better place. A region that has gone too, such as a panel
+ * that its button closes, leaves the focus to the screen.
  */
 export function keepFocus(signal: AbortSignal): void {
   let region: string | undefined;
   let frame = 0;
   const restore = () => {
     frame = 0;
-    const isLost = region !== undefined && document.activeElement === document.body;
-    const target = isLost ? (findRegion(region ?? "") ?? findRegion("screen")) : undefined;
+    if (region === undefined || document.activeElement !== document.body) return;
+    const left = findRegion(region);
+    const screen = findRegion("screen");
+    const target = left ?? (screen && entryOf(screen));
     // Behind an open dialog the page is hidden from assistive technology.
-    if (target && !target.closest("[aria-hidden=true]")) entryOf(target)?.focus({ preventScroll: true });
+    if (!target || target.closest("[aria-hidden=true]")) return;
+    if (target === left) {
+      left.tabIndex = -1;
+      left.addEventListener("blur", () => left.removeAttribute("tabindex"), { once: true, signal });
+    }
+    target.focus({ preventScroll: true });
   };
   const changes = new MutationObserver(() => {
     // The second frame leaves the first to those who know a better place.
