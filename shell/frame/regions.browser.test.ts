@@ -36,7 +36,7 @@ test("Escape closes the details and leads back to the list, but not out of a fie
   expect(focused()).toBe("Inbox");
 });
 
-test("the focus stays in its region when its element goes away, but not after a press beside all controls", async () => {
+test("the focus stays in its region when its element goes away, but not after a press beside all controls or in an editor", async () => {
   const end = new AbortController();
   keepFocus(end.signal);
   await userEvent.click(document.querySelector(".close") as HTMLElement);
@@ -52,6 +52,15 @@ test("the focus stays in its region when its element goes away, but not after a 
   expect(focused()).toBe("Process");
   await userEvent.click(document.body);
   document.querySelector("table")?.remove();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(document.activeElement).toBe(document.body);
+
+  const editor = document.querySelector("body > main")?.appendChild(document.createElement("div"));
+  const tool = editor?.attachShadow({ mode: "open" }).appendChild(document.createElement("button"));
+  tool?.focus();
+  expect(document.activeElement).toBe(editor);
+  tool?.remove();
+  editor?.append("changed");
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(document.activeElement).toBe(document.body);
   end.abort();

@@ -63,8 +63,11 @@ export function keepFocus(signal: AbortSignal): void {
     changes.disconnect();
     cancelAnimationFrame(frame);
   });
-  const remember = ({ target }: Event) => {
-    region = (target as Element).closest<HTMLElement>("[data-region]")?.dataset.region ?? "screen";
+  const remember = (event: Event) => {
+    const target = event.target as Element;
+    const name = target.closest<HTMLElement>("[data-region]")?.dataset.region ?? "screen";
+    // An embedded editor looks after its focus itself, and takes keys from the page while nothing has it.
+    region = target.shadowRoot ? undefined : name;
   };
   document.addEventListener("focusin", remember, { signal });
   // A press beside all controls takes the focus away on purpose.
