@@ -27,7 +27,7 @@ test("a letter is edited in a task, approved, and generated with the given data"
   await page.getByText("Offer renewal").dblclick();
   const editor = page.frameLocator("#documentEditorFrame");
   await editor.getByLabel("Subject").fill("Stay with us, {{customer.name}}");
-  await button(page, "Tasks").click();
+  await button(page, "Process Tasks").click();
   await page.getByText("The document has changes that aren't saved.").waitFor();
   await button(page, "Cancel").click();
   await button(page, "Renew").click();
