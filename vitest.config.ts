@@ -1,20 +1,10 @@
 import react from "@vitejs/plugin-react";
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
-import { BaseSequencer, type TestSpecification } from "vitest/node";
 import { findBrowser } from "./host/desktop/browser/find-browser.ts";
 import { locales } from "./tools/vite/locales.ts";
 
 const skipped = ["**/node_modules/**", "build/**", "dist/**", "release/**", ".cache/**", ".data/**"];
-
-/** Large files start first. This one is small, but takes the longest, and others can run beside it. */
-class LongestFirst extends BaseSequencer {
-  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
-    const isLongest = ({ moduleId }: TestSpecification) => moduleId.endsWith("journeys/all-screens.test.ts");
-    const sorted = await super.sort(files);
-    return [...sorted.filter(isLongest), ...sorted.filter((file) => !isLongest(file))];
-  }
-}
 
 const common = {
   // Generous, so that a busy machine fails no test.
@@ -27,7 +17,6 @@ const common = {
 
 export default defineConfig({
   test: {
-    sequence: { sequencer: LongestFirst },
     projects: [
       {
         test: {
