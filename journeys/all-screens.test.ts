@@ -4,7 +4,7 @@ import { findSeriousViolations, watchProblems } from "./page-checks.ts";
 import { type RunningApp, startApp } from "./running-app.ts";
 import { screens } from "./screens.ts";
 
-vi.setConfig({ testTimeout: 120_000, maxConcurrency: 4 });
+vi.setConfig({ testTimeout: 120_000, maxConcurrency: 3 });
 
 let app: RunningApp;
 
