@@ -9,6 +9,7 @@ import {
 } from "@phosphor-icons/react";
 import { type MouseEvent, useState } from "react";
 import { tokens } from "#shell/theme";
+import { focusIfLost } from "#shell/widgets";
 import { AttributePicker } from "./attribute-picker.tsx";
 import {
   applyPick,
@@ -92,11 +93,7 @@ const purposes = Object.keys(phaseFields) as Purpose[];
 
 /** A pressed button may vanish or become disabled, and the focus would fall to the page. */
 function keepFocus({ currentTarget }: MouseEvent<HTMLElement>): void {
-  const editor = currentTarget;
-  requestAnimationFrame(() => {
-    const { activeElement } = document;
-    if (activeElement === document.body || activeElement?.matches(":disabled")) editor.focus();
-  });
+  requestAnimationFrame(() => focusIfLost(currentTarget));
 }
 
 interface PhaseEditorProps {
