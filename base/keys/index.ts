@@ -1,2 +1,2 @@
 export { arrowSteps, listStep } from "./arrows.ts";
-export { keysOf } from "./keys.ts";
+export { characterOf, keysOf } from "./keys.ts";

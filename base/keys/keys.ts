@@ -14,6 +14,9 @@ export function keysOf(event: KeyPress): string {
   return [...modifiers.filter(Boolean), key].join("+");
 }
 
-/** Where the keyboard has another script, such as Greek, the letter or digit that an English one has on the key. */
-const characterOf = ({ key, code }: KeyPress): string =>
+/**
+ * The character of a key that types one, in upper case. Where the keyboard has another script, such as Greek, it is the
+ * letter or digit that an English one has on the key.
+ */
+export const characterOf = ({ key, code }: Pick<KeyPress, "key" | "code">): string =>
   (key > "~" && /^(?:Key|Digit)(.)$/.exec(code)?.[1]) || key.toUpperCase();

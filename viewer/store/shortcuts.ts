@@ -1,3 +1,4 @@
+import { characterOf } from "#base/keys";
 import { isMacOs } from "#viewer/services";
 import { defineSlice } from "./actions.ts";
 
@@ -29,14 +30,13 @@ export type ShortcutName = keyof typeof bindings;
 
 export const shortcuts = defineSlice<Record<ShortcutName, string[]>>("shortcuts", bindings, () => {});
 
-type KeyPress = Pick<KeyboardEvent, "key" | "ctrlKey" | "metaKey" | "shiftKey" | "altKey">;
+type KeyPress = Pick<KeyboardEvent, "key" | "code" | "ctrlKey" | "metaKey" | "shiftKey" | "altKey">;
 
-export function matchesShortcut(
-  keys: string[],
-  { key, ctrlKey, metaKey, shiftKey, altKey }: KeyPress,
-): boolean {
+export function matchesShortcut(keys: string[], event: KeyPress): boolean {
+  const { ctrlKey, metaKey, shiftKey, altKey } = event;
+  const key = event.key.length === 1 ? characterOf(event).toLowerCase() : event.key;
   // Which signs need Shift depends on the keyboard.
-  const isSign = /^[^a-z ]$/i.test(key);
+  const isSign = /^[^a-z ]$/.test(key);
   const modifiers = `${(isMacOs() ? metaKey : ctrlKey) ? "Ctrl+" : ""}${shiftKey && !isSign ? "Shift+" : ""}`;
-  return !altKey && keys.includes(modifiers + (key.length === 1 ? key.toLowerCase() : key));
+  return !altKey && keys.includes(modifiers + key);
 }

@@ -57,6 +57,16 @@ test("following a publication that never finishes ends", async () => {
   await outcome;
 });
 
+test.each([
+  ["Ctrl+f", { key: "а", code: "KeyF", ctrlKey: true }],
+  ["Shift+r", { key: "Ρ", code: "KeyR", shiftKey: true }],
+  ["+", { key: "+", code: "BracketRight", shiftKey: true }],
+])("%s is pressed by %j", (keys, event) => {
+  vi.stubGlobal("navigator", { userAgent: "Linux" });
+  const modifiers = { ctrlKey: false, metaKey: false, shiftKey: false, altKey: false };
+  expect(s.matchesShortcut([keys], { ...modifiers, ...event })).toBe(true);
+});
+
 test("a unique notification shows once", () => {
   const add = (unique: boolean) => s.addNotification("info", "Saved", undefined, unique);
   expect(reduce(s.notification, add(true), add(true), add(false)).notifications).toHaveLength(2);
