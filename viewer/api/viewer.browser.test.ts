@@ -267,6 +267,17 @@ test("a page that can't be fetched or decoded says so, and shows at the next try
   }
 });
 
+test("a text that couldn't be read is asked for again once the view has moved", async () => {
+  const textRequests = () => requests.filter(({ url }) => url.includes("/text/")).length;
+  answer = (url) => (url.includes("/text/") ? new Response("", { status: 500 }) : undefined);
+  viewer.addPublication(recordOf("p", 1));
+  await expect.poll(textRequests).toBe(1);
+  answer = () => undefined;
+  await click("Zoom in");
+  await find(".qv-ny-text-layer span");
+  expect(textRequests()).toBe(2);
+});
+
 test("a failed publication is published again once", async () => {
   const failed = { ...recordOf("bad", 0), status: "Failed", errors: [{ message: "The PDF is damaged" }] };
   answer = (_, method) =>

@@ -58,6 +58,8 @@ type Format = keyof typeof maxLoads;
 export function pageLoadingEpics(): Epic[] {
   const views = new Map<string, { page: PageRef; scale: number }[]>();
   const loads: Record<Format, Map<string, AbortController>> = { fullcolor: new Map(), text: new Map() };
+  /** The pages whose text couldn't be read since the views last moved. */
+  const failedTexts = new Set<string>();
   /** Runs while the views move. */
   let restTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -72,8 +74,10 @@ export function pageLoadingEpics(): Epic[] {
       const isSharp = fullcolor && ((fullcolor.dpi ?? dpi) >= dpi || !fullcolor.picture);
       if (!isSharp && failure === undefined)
         start(store, page, "fullcolor", (signal) => loadPicture(store, page, dpi, signal));
-      else if (fullcolor && !text && restTimer === undefined)
-        start(store, page, "text", (signal) => loadText(store, page, signal));
+      else if (fullcolor && !text && restTimer === undefined && !failedTexts.has(pageKey(page)))
+        start(store, page, "text", async (signal) => {
+          if (!(await loadText(store, page, signal))) failedTexts.add(pageKey(page));
+        });
     }
     const unused = svg.select(state).pagesLoaded.filter((key, position) => position > 0 && !keys.has(key));
     // A page that has failed is asked for again when it comes back into view.
@@ -106,6 +110,7 @@ export function pageLoadingEpics(): Epic[] {
           pages.map((page) => ({ page, scale })),
         );
       for (const page of pages) if (selectPage(store.getState(), page)) store.dispatch(touchPage(page));
+      failedTexts.clear();
       clearTimeout(restTimer);
       restTimer = setTimeout(() => {
         restTimer = undefined;
@@ -117,9 +122,10 @@ export function pageLoadingEpics(): Epic[] {
       for (const load of [...loads.fullcolor.values(), ...loads.text.values()]) load.abort();
     }),
     // An expired token may have been the reason.
-    epic(setCustomHeaders, (_, { dispatch, getState }) =>
-      dispatch(unloadPages({ pageKeys: failedPages(getState()) })),
-    ),
+    epic(setCustomHeaders, (_, { dispatch, getState }) => {
+      failedTexts.clear();
+      dispatch(unloadPages({ pageKeys: failedPages(getState()) }));
+    }),
     epic([showPages, removePageRequest, unloadPages, updatePublication], (_, store) => update(store)),
   ];
 }
@@ -133,9 +139,7 @@ export async function readTextOfPage(
   page: PageRef,
   signal: AbortSignal,
 ): Promise<PageText> {
-  const held = selectPage(store.getState(), page)?.text;
-  // A held text is also empty after its load has failed.
-  return held?.text ? held : (await fetchText(store, page, signal)).text;
+  return selectPage(store.getState(), page)?.text ?? (await fetchText(store, page, signal)).text;
 }
 
 /** The lowest step of resolution that is about as fine as the screen, unless the picture would be too large. */
@@ -202,15 +206,19 @@ async function fetchPicture(
   return { svg: await store.axios$({ method: "GET", url, headers, responseType: "text", signal }) };
 }
 
-/** A page whose text can't be read still shows. */
-async function loadText(store: ViewerStore, page: PageRef, signal: AbortSignal) {
-  const { text, hotspots } = await fetchText(store, page, signal).catch((error) => {
-    if (!signal.aborted) vLogger.error("pageTextLoadFailure", { ...page, error });
-    return { text: readPageText(null), hotspots: undefined };
-  });
-  if (signal.aborted) return;
-  store.dispatch(setPageText({ ...page, text }));
-  if (hotspots?.hotspots.length) store.dispatch(setPageHotspots({ ...page, hotspots }));
+/** Resolves to false if the text can't be read. The page still shows. */
+async function loadText(store: ViewerStore, page: PageRef, signal: AbortSignal): Promise<boolean> {
+  try {
+    const { text, hotspots } = await fetchText(store, page, signal);
+    signal.throwIfAborted();
+    store.dispatch(setPageText({ ...page, text }));
+    if (hotspots?.hotspots.length) store.dispatch(setPageHotspots({ ...page, hotspots }));
+  } catch (error) {
+    if (signal.aborted) return true;
+    vLogger.error("pageTextLoadFailure", { ...page, error });
+    return false;
+  }
+  return true;
 }
 
 async function fetchText(
