@@ -63,8 +63,17 @@ export interface ViewerHandle {
   getBannersXml(settings: BannerSettings): Promise<OperationResult<{ xml: string }>>;
   /** Searches the open documents, and shows the hits. */
   search(term: string): OperationResult;
-  /** Closes what is open and shows the differences between two complete publications. */
-  compare(first: unknown, second: unknown, mode?: "text" | "graphical"): OperationResult;
+  /**
+   * Closes what is open and shows the differences between two complete publications. Once `enableMarkups` has resolved,
+   * what their redactions cover is covered here too.
+   * @param markupIds the sources of their markups; default: the publications' ids
+   */
+  compare(
+    first: unknown,
+    second: unknown,
+    mode?: "text" | "graphical",
+    markupIds?: (string | null | undefined)[],
+  ): OperationResult;
   /** Exports the active publication without the dialog. Raises the same events. */
   exportDocument(options?: ExportOptions): Promise<OperationResult<{ publication: JsonRecord }>>;
 }

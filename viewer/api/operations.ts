@@ -123,8 +123,9 @@ export function documentOperations(store: ViewerStore, render: () => boolean) {
       searchFor(store, readText(term));
       return done;
     },
-    compare(firstRecord, secondRecord, mode = "text") {
-      const [first, second] = [opened(firstRecord), opened(secondRecord)];
+    compare(firstRecord, secondRecord, mode = "text", [firstMarkupId, secondMarkupId] = []) {
+      const first = { ...opened(firstRecord), markupId: firstMarkupId ?? undefined };
+      const second = { ...opened(secondRecord), markupId: secondMarkupId ?? undefined };
       if (
         ![first, second].every(
           ({ status, artifacts }) => status === "Complete" && artifacts.pages?.pageValues.length,
@@ -132,7 +133,8 @@ export function documentOperations(store: ViewerStore, render: () => boolean) {
       ) {
         return expected("two complete publications with the links of their pages");
       }
-      if (first.id === second.id) second.id = newId();
+      if (first.id === second.id)
+        Object.assign(second, { id: newId(), markupId: second.markupId || first.id });
       (first.pageCount < second.pageCount ? first : second).isCompanion = true;
       render();
       store.dispatch(closeDocument());

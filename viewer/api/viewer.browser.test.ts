@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { quadOfBox } from "#viewer/services";
+import { newId } from "#base/id";
+import { quadOfBox, quadsOfRange, readPageText } from "#viewer/services";
 import type { ViewerLayout } from "#viewer/store";
-import { answerArtifact, host, recordOf } from "../testing/fake-service.ts";
+import { answerArtifact, host, pageText, recordOf } from "../testing/fake-service.ts";
 import { smallTiff, twoPagePdf } from "../testing/files.ts";
 import { ViewerEntry } from "./entry.tsx";
 import type { ViewerHandle } from "./handle.ts";
@@ -327,6 +328,45 @@ test("a text comparison marks the changed word in both versions", async () => {
   answer = (url) => (url.endsWith("new/text/1") ? new Response("<html>Sign in</html>") : undefined);
   viewer.compare(recordOf("old", 1), recordOf("new", 2), "text");
   await expect.element(page.getByRole("alert")).toHaveTextContent("could not be read");
+});
+
+test("what a redaction covers on its page is covered in the thumbnail and in comparisons too", async () => {
+  const text = readPageText(pageText(linesOf("old", 0)));
+  const start = text.text.indexOf("120");
+  const rectangles = quadsOfRange(text, start, start + 3).map(({ ll, lr, ur, ul }) => [ll, lr, ur, ul]);
+  const redaction = {
+    id: newId(),
+    type: "redaction",
+    version: "1-0-0",
+    source: "object",
+    page: 0,
+    rectangles,
+  };
+  answer = (url) => {
+    if (url.endsWith("/graphql")) {
+      const { source } = JSON.parse(requests.at(-1)?.body ?? "").variables;
+      return Response.json({ data: { markups: source === "object" ? [redaction] : [] } });
+    }
+  };
+  viewer.setMarkupHost(host);
+  await viewer.enableMarkups();
+  /** As shares of the page or thumbnail. */
+  const coveredPlace = async (frame: string) => {
+    const { x, y } = middleOf(await find(`${frame} path[fill="#000000"]`));
+    const { left, top, width, height } = (await find(frame)).getBoundingClientRect();
+    return [(x - left) / width, (y - top) / height].map((share) => share.toFixed(2));
+  };
+  viewer.addPublication(recordOf("old", 1), true, "object");
+  await click("View pages");
+  const place = await coveredPlace(".qv-ny-page");
+  expect(await coveredPlace(".qv-ny-thumbnail")).toEqual(place);
+
+  // The shorter document is the one with the redaction.
+  viewer.compare(recordOf("old", 1), recordOf("new", 2), "text", ["object"]);
+  await expect.poll(() => all("del").map(({ textContent }) => textContent)).toEqual(["███"]);
+  expect(await coveredPlace(".qv-ny-page")).toEqual(place);
+  viewer.compare(recordOf("old", 1), recordOf("new", 2), "graphical", ["object"]);
+  expect(await coveredPlace('.qv-ny-page[data-overlay="0"]')).toEqual(place);
 });
 
 test("the export dialog sends the chosen pages with their banners and hands over the result", async () => {

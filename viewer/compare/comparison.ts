@@ -8,7 +8,8 @@ import {
   selectPublication,
   type ViewerStore,
 } from "#viewer/store";
-import type { TextChange } from "./text-changes.ts";
+import { loadedMarkupFeatures } from "#viewer/ui";
+import type { ComparedPage, TextChange } from "./text-changes.ts";
 
 interface Comparison {
   mode: "text" | "graphical";
@@ -61,11 +62,13 @@ export const compareEpics = [
 ];
 
 /** Without text there would be no changes, and that would read as "the same". */
-async function readAllText(store: ViewerStore, pid: string, signal: AbortSignal): Promise<PageText[]> {
+async function readAllText(store: ViewerStore, pid: string, signal: AbortSignal): Promise<ComparedPage[]> {
   const { pageCount = 0, artifacts, source } = selectPublication(store.getState(), pid) ?? {};
   const pages: PageText[] = [];
   for (let index = 0; artifacts?.text && index < pageCount; index++)
     pages.push(await readTextOfPage(store, { pid, index }, signal));
-  if (pages.some(({ text }) => text !== "")) return pages;
-  throw new Error(store.intl.formatMessage("Compare.noText", { name: source?.filenameHint || pid }));
+  if (pages.every(({ text }) => text === ""))
+    throw new Error(store.intl.formatMessage("Compare.noText", { name: source?.filenameHint || pid }));
+  const covered = await loadedMarkupFeatures.get(store)?.coverText(store, pid, pages);
+  return pages.map((page, index) => ({ ...page, shownText: covered?.[index] ?? page.text }));
 }

@@ -1,6 +1,11 @@
 import { diffArrays } from "diff";
 import { type PageText, type Quad, quadsOfRange, regexMatches } from "#viewer/services";
 
+export interface ComparedPage extends PageText {
+  /** What the changes quote of `text`. It has the same length. */
+  shownText: string;
+}
+
 /** Words that follow each other in a document, with their places by page index. */
 export interface Passage {
   text: string;
@@ -23,7 +28,7 @@ interface Word {
 const timeLimit = 3000;
 
 /** Compares word by word across page breaks. Undefined when the documents differ too much. */
-export function findTextChanges(first: PageText[], second: PageText[]): TextChange[] | undefined {
+export function findTextChanges(first: ComparedPage[], second: ComparedPage[]): TextChange[] | undefined {
   const comparator = (one: Word, other: Word) => one.text === other.text;
   const runs = diffArrays(wordsOf(first), wordsOf(second), { comparator, timeout: timeLimit });
   if (!runs) return undefined;
@@ -41,12 +46,12 @@ export function findTextChanges(first: PageText[], second: PageText[]): TextChan
   return changes;
 }
 
-const wordsOf = (pages: PageText[]): Word[] =>
+const wordsOf = (pages: ComparedPage[]): Word[] =>
   pages.flatMap(({ text }, index) =>
     regexMatches(/\S+/g, text).map((match) => ({ text: match[0], index, start: match.index })),
   );
 
-function passageOf(words: Word[], pages: PageText[]): Passage {
+function passageOf(words: Word[], pages: ComparedPage[]): Passage {
   const places = [...new Set(words.map(({ index }) => index))].flatMap((index) => {
     const [first, last] = [
       words.find((word) => word.index === index),
@@ -57,5 +62,8 @@ function passageOf(words: Word[], pages: PageText[]): Passage {
       ? [{ index, quads: quadsOfRange(page, first.start, last.start + last.text.length) }]
       : [];
   });
-  return { text: words.map(({ text }) => text).join(" "), places };
+  const shown = words.map(({ text, index, start }) =>
+    pages[index]?.shownText.slice(start, start + text.length),
+  );
+  return { text: shown.join(" "), places };
 }

@@ -1,26 +1,22 @@
-import { markup as markupSettings, type ViewerStore } from "#viewer/store";
+import type { ViewerStore } from "#viewer/store";
 import type { ExportedMarkups, PageLayerProps } from "#viewer/ui";
 import { boxAround } from "./model/geometry.ts";
 import type { Markup } from "./model/markup.ts";
 import { toSvgText } from "./render/svg-node.ts";
 import { areasOf, redactionColorOf } from "./render/text.ts";
-import { loadMarkups } from "./state/loading.ts";
+import { awaitMarkups } from "./state/loading.ts";
 import { markups, selectPageMarkups } from "./state/markups.ts";
-import { flatten } from "./tools/groups.ts";
+import { redactionsAmong } from "./state/redaction.ts";
 import { renderMarkup } from "./tools/registry.ts";
 
 /** A page's markups as SVG, and the boxes of its redactions. Rejects rather than leave out a saved redaction. */
 export async function exportPage(store: ViewerStore, page: PageLayerProps): Promise<ExportedMarkups> {
   const { pid, world, worldToDeviceMatrix } = page;
-  const isMissing = () =>
-    markupSettings.select(store.getState()).host !== undefined &&
-    markups.select(store.getState()).loadStatus[pid] !== "loaded";
-  if (isMissing()) await loadMarkups(store, { pid });
-  if (isMissing()) throw new Error(store.intl.formatMessage("markups.loadFailed"));
+  if (!(await awaitMarkups(store, pid))) throw new Error(store.intl.formatMessage("markups.loadFailed"));
 
   const { byId: markupsById, rasters } = markups.select(store.getState());
   const shown = selectPageMarkups(store.getState(), page).filter(({ draftStampId }) => !draftStampId);
-  const redactions = flatten(shown).filter(({ type }) => type === "redaction");
+  const redactions = redactionsAmong(shown);
   const toSvg = (list: Markup[]) =>
     list
       .flatMap((markup) => renderMarkup({ markup, world, worldToDeviceMatrix, markupsById, rasters }) ?? [])

@@ -4,6 +4,7 @@ import { drawing, drawingEpics } from "./state/drawing.ts";
 import { loadingEpics } from "./state/loading.ts";
 import { markups } from "./state/markups.ts";
 import { measure, measureEpics } from "./state/measure.ts";
+import { coverText } from "./state/redaction.ts";
 import { savingEpics } from "./state/saving.ts";
 import { selection, selectionEpics } from "./state/selection.ts";
 import { stampEpics, stamps } from "./state/stamps.ts";
@@ -12,6 +13,7 @@ import { NavigationPane } from "./ui/navigation-pane.tsx";
 import { PageLayer } from "./ui/page-layer.tsx";
 import { SaveButton } from "./ui/palettes.tsx";
 import { Host, MarkupPane, RasterPane, SelectButton, StampPane, TakeoffPane } from "./ui/panes.tsx";
+import { RedactionCover } from "./ui/redaction-cover.tsx";
 
 export const markupFeatures: MarkupFeatures = {
   slices: [markups, drawing, selection, measure, stamps],
@@ -25,6 +27,8 @@ export const markupFeatures: MarkupFeatures = {
   ],
   styles,
   PageLayer,
+  RedactionCover,
+  coverText,
   Host,
   components: {
     MarkupPane,

@@ -66,8 +66,8 @@ export const PageView = memo(function PageView({
   const world = useSelector((state) => selectPageBox(state, { pid, index }));
   const record = useSelector((state) => selectPage(state, { pid, index }));
   const backgroundColor = useSelector((state) => svg.select(state).stylesByPid[pid]?.backgroundColor);
-  const MarkupLayer = useMarkupFeatures()?.PageLayer;
-  const TopLayer = Layer ?? (overlay === undefined ? MarkupLayer : undefined);
+  const { PageLayer: MarkupLayer, RedactionCover } = useMarkupFeatures() ?? {};
+  const showsMarkups = !Layer && overlay === undefined;
   const layer = useMemo(
     () => layerPropsOf({ pid, index }, world, scale, rotation, backgroundColor),
     [pid, index, world, scale, rotation, backgroundColor],
@@ -115,7 +115,10 @@ export const PageView = memo(function PageView({
             </div>
           )}
           <SearchHighlights {...layer} />
-          {TopLayer && <TopLayer {...layer} />}
+          {showsMarkups
+            ? MarkupLayer && <MarkupLayer {...layer} />
+            : RedactionCover && <RedactionCover pid={pid} index={index} rotation={rotation} />}
+          {Layer && <Layer {...layer} />}
         </>
       ) : isDamaged || record?.failure !== undefined ? (
         <PageStatus status={{ issueType: "pageError" }}>

@@ -17,6 +17,7 @@ import {
   useDispatch,
   useElementRect,
   useIntl,
+  useMarkupFeatures,
   useSelector,
   useViewerStore,
   VirtualList,
@@ -134,20 +135,24 @@ export function PageThumbnail({ pageIndex, imageWidth, imageHeight, imgStyle }: 
     [pid, index, dispatch, getState],
   );
 
+  const RedactionCover = useMarkupFeatures()?.RedactionCover;
   const [width, height] = rotation % 180 === 0 ? [imageWidth, imageHeight] : [imageHeight, imageWidth];
   const hasFailed = failure !== undefined || (publication?.status === "Failed" && !isAvailable);
   return (
     <div className="qv-ny-thumbnail" style={{ width: imageWidth, height: imageHeight }}>
       {url ? (
-        <ThumbnailImage
-          key={url}
-          url={url}
-          style={{ width, height, rotate: `${rotation}deg`, ...imgStyle }}
-          onLoad={(ratio) => publication?.pageBoxes[index] ?? dispatch(setRatio({ pid, index, ratio }))}
-          onError={() =>
-            dispatch(setThumbnail({ pid, index, data: { failure: "The image can't be decoded" } }))
-          }
-        />
+        <>
+          <ThumbnailImage
+            key={url}
+            url={url}
+            style={{ width, height, rotate: `${rotation}deg`, ...imgStyle }}
+            onLoad={(ratio) => publication?.pageBoxes[index] ?? dispatch(setRatio({ pid, index, ratio }))}
+            onError={() =>
+              dispatch(setThumbnail({ pid, index, data: { failure: "The image can't be decoded" } }))
+            }
+          />
+          {RedactionCover && <RedactionCover pid={pid} index={index} rotation={rotation} />}
+        </>
       ) : hasFailed ? (
         <PageStatus status={{ issueType: "pageError" }} />
       ) : (

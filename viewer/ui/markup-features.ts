@@ -1,6 +1,6 @@
 import type { ComponentType } from "react";
 import type { Matrix } from "#base/matrix";
-import type { PageRef, Size, WorldBox } from "#viewer/services";
+import type { PageRef, PageText, Size, WorldBox } from "#viewer/services";
 import type { Epic, LayoutComponent, Slice, ViewerStore } from "#viewer/store";
 import { useSelector, useViewerStore } from "./context.ts";
 
@@ -14,6 +14,11 @@ export interface PageLayerProps extends PageRef, Size {
   /** Clockwise degrees: 0, 90, 180 or 270. */
   rotation: number;
   backgroundColor: string;
+}
+
+export interface RedactionCoverProps extends PageRef {
+  /** Clockwise degrees: 0, 90, 180 or 270. */
+  rotation: number;
 }
 
 /** What a component gets from the layout: its slot, and an id that is unique in the viewer. */
@@ -38,6 +43,10 @@ export interface MarkupFeatures {
   styles: string;
   /** Lies over each page that shows, above its text and search hits. */
   PageLayer: ComponentType<PageLayerProps>;
+  /** Hides what redactions cover, where a page shows without its markups. Fills its parent. */
+  RedactionCover: ComponentType<RedactionCoverProps>;
+  /** The text of a document's pages, of the same length, with blocks in place of what redactions cover. */
+  coverText(store: ViewerStore, pid: string, pages: PageText[]): Promise<string[]>;
   /** Rendered once, for modals and shortcuts. */
   Host?: ComponentType;
   /** The controls and panes that a layout may name. */

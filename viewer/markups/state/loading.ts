@@ -52,6 +52,15 @@ export async function loadMarkups(
   if (index === undefined) dispatch(setLoadStatus({ pid, status: problem ? "failed" : "loaded" }));
 }
 
+/** Loads a document's markups unless they are there. Resolves to whether they are. */
+export async function awaitMarkups(store: ViewerStore, pid: string): Promise<boolean> {
+  const isMissing = () =>
+    markupSettings.select(store.getState()).host !== undefined &&
+    markups.select(store.getState()).loadStatus[pid] !== "loaded";
+  if (isMissing()) await loadMarkups(store, { pid });
+  return !isMissing();
+}
+
 /** Takes in the images among markups that the service has under a source. */
 export function addRasters({ dispatch }: ViewerStore, stored: ServiceMarkup[], source?: string): void {
   for (const markup of stored) {
@@ -65,9 +74,9 @@ export const loadingEpics: Epic[] = [
     const state = store.getState();
     if (markupSettings.select(state).host === undefined) return;
     const { loadStatus } = markups.select(state);
-    const waiting = content
-      .select(state)
-      .pids.filter((pid) => loadStatus[pid] !== "loading" && loadStatus[pid] !== "loaded");
+    const waiting = Object.keys(content.select(state).byPid).filter(
+      (pid) => loadStatus[pid] !== "loading" && loadStatus[pid] !== "loaded",
+    );
     return Promise.all(waiting.map((pid) => loadMarkups(store, { pid })));
   }),
   epic(markupAvailable, (_, { dispatch }) => dispatch(setPreferences({ changes: readPreferences() }))),

@@ -1,12 +1,36 @@
 import { identity } from "#base/matrix";
 import { findTerm } from "#viewer/search";
-import { describeFailure } from "#viewer/services";
+import { describeFailure, type PageText, type Quad } from "#viewer/services";
 import { addNotification, selectPublication, type ViewerStore } from "#viewer/store";
-import { boundingBox } from "../model/geometry.ts";
+import { between, boundingBox, boxAround } from "../model/geometry.ts";
 import type { Markup } from "../model/markup.ts";
+import { areasOf } from "../render/text.ts";
+import { flatten } from "../tools/groups.ts";
 import { drawing } from "./drawing.ts";
-import { addMarkups } from "./markups.ts";
+import { awaitMarkups } from "./loading.ts";
+import { addMarkups, selectPageMarkups } from "./markups.ts";
 import { newMarkup } from "./new-markup.ts";
+
+/** The redactions among a page's markups, also those in groups. */
+export const redactionsAmong = (pageMarkups: Markup[]): Markup[] =>
+  flatten(pageMarkups).filter(({ type, draftStampId }) => type === "redaction" && !draftStampId);
+
+export async function coverText(store: ViewerStore, pid: string, pages: PageText[]): Promise<string[]> {
+  await awaitMarkups(store, pid);
+  return pages.map(({ text, quads }, index) => {
+    const boxes = redactionsAmong(selectPageMarkups(store.getState(), { pid, index }))
+      .flatMap(areasOf)
+      .map(boxAround);
+    const isCovered = ({ ll, ur }: Quad) => {
+      const { x, y } = between(ll, ur);
+      return boxes.some((box) => x >= box.ll.x && x <= box.ur.x && y >= box.ll.y && y <= box.ur.y);
+    };
+    return text.replace(/./gsu, (character, offset: number) => {
+      const quad = quads[offset];
+      return quad && isCovered(quad) ? "█".repeat(character.length) : character;
+    });
+  });
+}
 
 /** Redacts every hit of a term, and tells the user how that went. */
 export async function redactSearchTerm(store: ViewerStore, term: string, pid: string): Promise<void> {

@@ -61,6 +61,8 @@ export default function DocumentCompare() {
       <CompareViewer
         first={completeOf(first.provided)}
         second={completeOf(second.provided)}
+        firstMarkupId={first.provided?.markupId}
+        secondMarkupId={second.provided?.markupId}
         textCompare={textCompare}
       />
     </Column>
@@ -91,24 +93,30 @@ function SlotPicker({ label, provided, setObject }: Slot & { label: string }) {
 interface CompareViewerProps {
   first: Publication | undefined;
   second: Publication | undefined;
+  firstMarkupId: string | undefined;
+  secondMarkupId: string | undefined;
   textCompare: boolean;
 }
 
-function CompareViewer({ first, second, textCompare }: CompareViewerProps) {
+function CompareViewer({ first, second, firstMarkupId, secondMarkupId, textCompare }: CompareViewerProps) {
   const hosted = useViewer(false);
   const { viewer } = hosted;
   useEffect(() => {
     void viewer?.invokeViewerApi("setLayout", compareLayout);
   }, [viewer]);
   useEffect(() => {
-    if (first && second)
-      void viewer?.invokeViewerApi(
-        "compare",
-        first.record,
-        second.record,
-        textCompare ? "text" : "graphical",
-      );
-  }, [viewer, first, second, textCompare]);
+    if (!viewer || !first || !second) return;
+    let isCurrent = true;
+    const mode = textCompare ? "text" : "graphical";
+    const markupIds = [firstMarkupId, secondMarkupId];
+    // The markups hold the redactions.
+    void viewer.invokeViewerApi("enableMarkups").then(() => {
+      if (isCurrent) void viewer.invokeViewerApi("compare", first.record, second.record, mode, markupIds);
+    });
+    return () => {
+      isCurrent = false;
+    };
+  }, [viewer, first, second, firstMarkupId, secondMarkupId, textCompare]);
   const hint = (
     <>
       <ColumnsIcon size={32} />
