@@ -11,7 +11,7 @@ import { settleMaskedChange } from "./masking.ts";
 import type { Address, RowContext } from "./records.ts";
 import { executeRules } from "./rules.ts";
 import { createUndoEntry } from "./undo-entries.ts";
-import { validatesChanges, validateValue } from "./validation.ts";
+import { validate, validatesChanges } from "./validation.ts";
 import {
   addressOf,
   changeHandler,
@@ -30,7 +30,16 @@ export async function change(manager: ItemManager, request: RuntimeRequest): Pro
   const { data, itemId, transactionId, id } = request;
   const { propertyPath, value, rowIndex } = data;
   manager.undoTransactionId = transactionId;
-  await setValue(manager, propertyPath, value, data, true, itemId, transactionId, false, id, rowIndex);
+  await commitValue(manager, {
+    itemId,
+    propertyPath,
+    context: data,
+    value,
+    isRecorded: true,
+    transactionId,
+    elementId: id,
+    rowId: rowIndex,
+  });
   const stored = () => getValue(manager, propertyPath, data, itemId);
   const isHidden = holdsHiddenForm(manager, addressOf(propertyPath, data, itemId));
   await executeRules(manager, request, isHidden ? value : stored(), itemId);
@@ -38,31 +47,36 @@ export async function change(manager: ItemManager, request: RuntimeRequest): Pro
   return isStored ? { action: "", value: deepCopy(stored()) } : { action: "" };
 }
 
-/**
- * @param record Whether to write an undo entry and mark the model as changed.
- * @param transactionId Changes that share one are undone together.
- */
-export async function setValue(
-  manager: ItemManager,
-  propertyPath: string,
-  entered: unknown,
-  context: RowContext,
-  record: boolean,
-  itemId: string,
-  transactionId = manager.undoTransactionId,
-  isUndoRedo = false,
-  elementId?: string,
-  rowId?: string,
-  preventRebind?: boolean,
-): Promise<void> {
+/** A value on its way into a model. */
+interface Commit {
+  itemId: string;
+  propertyPath: string;
+  /** If it has a value, that becomes the value as stored. */
+  context: RowContext;
+  /** The value as it was entered. */
+  value: unknown;
+  /** Whether to write an undo entry and mark the model as changed. */
+  isRecorded: boolean;
+  isUndoRedo?: boolean;
+  /** Commits that share one are undone together. */
+  transactionId: string;
+  /** The control that commits the value. */
+  elementId?: string;
+  rowId?: string;
+  preventRebind?: boolean;
+}
+
+export async function commitValue(manager: ItemManager, commit: Commit): Promise<void> {
+  const { itemId, propertyPath, context, transactionId, elementId, rowId, preventRebind } = commit;
   const address = addressOf(propertyPath, context, itemId);
   const isNewest = beginCommit(manager, address);
   if (!isNewest()) return;
   const entry = context.repeatIndex ?? getRepeatingIndex(elementId);
-  let value = normalizeValue(manager, propertyPath, itemId, entered, entry);
+  let value = normalizeValue(manager, propertyPath, itemId, commit.value, entry);
   const oldValue = readValue(manager, address);
   const isMasked = isMaskedProperty(manager, propertyPath, itemId);
   const describe = (): ValueChange => {
+    const isUndoRedo = commit.isUndoRedo === true;
     return [propertyPath, oldValue, value, itemId, isUndoRedo, transactionId, elementId, rowId];
   };
 
@@ -80,15 +94,43 @@ export async function setValue(
   }
   if (!valuesAreDifferent(oldValue, value)) return;
 
-  if (record) createUndoEntry(manager, address, { transactionId, rowId, preventRebind });
+  if (commit.isRecorded) createUndoEntry(manager, address, { transactionId, rowId, preventRebind });
   storeValue(manager, address, value);
   if (isMasked) markAsTyped(manager, address, oldValue);
   else await manager.afterValueChangeCallback(...describe());
-  if (record) changeHandler(manager);
+  if (commit.isRecorded) changeHandler(manager);
 
   if (!isMasked) return announce(manager, address, preventRebind);
   await settleMaskedChange(manager, address);
   if (context.value !== undefined) context.value = deepCopy(readValue(manager, address));
+}
+
+/** `commitValue` as hosts call it. */
+export function setValue(
+  manager: ItemManager,
+  propertyPath: string,
+  value: unknown,
+  context: RowContext,
+  isRecorded: boolean,
+  itemId: string,
+  transactionId = manager.undoTransactionId,
+  isUndoRedo?: boolean,
+  elementId?: string,
+  rowId?: string,
+  preventRebind?: boolean,
+): Promise<void> {
+  return commitValue(manager, {
+    itemId,
+    propertyPath,
+    context,
+    value,
+    isRecorded,
+    isUndoRedo,
+    transactionId,
+    elementId,
+    rowId,
+    preventRebind,
+  });
 }
 
 /** Stores a value as it is given: no hook, no undo entry, no masking. */
@@ -110,7 +152,7 @@ export async function setValueInModel(
 
 async function announce(manager: ItemManager, address: Address, skipRebind?: boolean): Promise<void> {
   if (!skipRebind) await rebind(manager, address);
-  if (validatesChanges(manager)) await validateValue(manager, address);
+  if (validatesChanges(manager)) await validate(manager, address);
 }
 
 /** Gives a test that holds until a later commit begins, or the value's row or model is gone. */

@@ -15,7 +15,7 @@ import { getClauses, getSchemaIndex, namesIn, schemaChanged } from "./indexes.ts
 import type { ItemManager } from "./item-manager.ts";
 import type { Address, RuleTrigger } from "./records.ts";
 import { getPropertySchema, getSchemaDefinitonByPropertyPath } from "./schemas.ts";
-import { validatesChanges, validateValue } from "./validation.ts";
+import { validate, validatesChanges } from "./validation.ts";
 import { readValue } from "./values.ts";
 
 const conditionValidators = new WeakMap<JsonSchema, FormsValidator>();
@@ -95,7 +95,7 @@ async function recheck(manager: ItemManager, address: Address): Promise<void> {
   );
   const places = [...inError, ...(isEmptyValue(readValue(manager, address)) ? [] : [address])];
   for (const place of new Map(places.map((place) => [valueKey(place), place])).values())
-    await validateValue(manager, { itemId, propertyPath: place.propertyPath, rowIndex: place.rowIndex });
+    await validate(manager, { itemId, propertyPath: place.propertyPath, rowIndex: place.rowIndex });
 }
 
 const namesInBranches = (clauses: JsonSchema[]): Set<string> =>

@@ -23,7 +23,7 @@ import {
 } from "./mask-state.ts";
 import type { Address, MaskEntry } from "./records.ts";
 import { getPropertySchema } from "./schemas.ts";
-import { validateModel, validateValue } from "./validation.ts";
+import { validate } from "./validation.ts";
 import { addressOf, readValue, storeValue, valuesAreDifferent } from "./values.ts";
 
 /** The hidden entries whose plain value has been asked for. */
@@ -67,20 +67,9 @@ export async function repeatingEntryChanged(
 
 /** After a masked property was committed: a valid value is hidden, an invalid one stays shown with its errors. */
 export async function settleMaskedChange(manager: ItemManager, address: Address): Promise<void> {
-  const { itemId, propertyPath: path, rowIndex, repeatIndex } = address;
+  const { repeatIndex } = address;
   const isUnchanged = watch(manager, address);
-  const errors = await validateModel(
-    manager,
-    path,
-    rowIndex,
-    false,
-    null,
-    false,
-    itemId,
-    false,
-    repeatIndex,
-    true,
-  );
+  const errors = await validate(manager, address, { errors: "return" });
   if (!isUnchanged()) return;
   const isOnlySplice = isMaskedPerEntry(manager, address) && repeatIndex === undefined;
   if (!isOnlySplice && !hasErrorsBlockingMask(manager, address, errors)) {
@@ -115,7 +104,7 @@ async function maskValue(manager: ItemManager, address: Address): Promise<void> 
   if (!isUnchanged() || (answer.value === undefined && answer.error)) return;
   if (answer.value !== undefined) hide(manager, address, answer.value);
   await rebind(manager, address);
-  if (isMaskedPerEntry(manager, address)) await validateValue(manager, address);
+  if (isMaskedPerEntry(manager, address)) await validate(manager, address);
 }
 
 async function unmaskValue(manager: ItemManager, address: Address): Promise<void> {
@@ -139,13 +128,13 @@ async function unmaskValue(manager: ItemManager, address: Address): Promise<void
     );
   }
   await rebind(manager, address);
-  await validateValue(manager, address);
+  await validate(manager, address);
 }
 
 async function autoMask(manager: ItemManager, address: Address): Promise<void> {
   if (!restoreHiddenForms(manager, address)) return;
   await rebind(manager, address);
-  if (isMaskedPerEntry(manager, address)) await validateValue(manager, address);
+  if (isMaskedPerEntry(manager, address)) await validate(manager, address);
 }
 
 /** Fetches the plain values of a list that is hidden as one, since its hooks always get the whole plain list. */

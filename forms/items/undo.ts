@@ -1,12 +1,12 @@
 import { rebind } from "./commands.ts";
-import { setValue } from "./commits.ts";
+import { commitValue } from "./commits.ts";
 import { updateSchema } from "./conditional-schemas.ts";
 import type { ItemManager } from "./item-manager.ts";
 import { holdsHiddenForm, restoreMaskState } from "./mask-state.ts";
 import type { Address, UndoEntry } from "./records.ts";
 import { executeRules } from "./rules.ts";
 import { contextOf, snapshot } from "./undo-entries.ts";
-import { validateValue } from "./validation.ts";
+import { validate } from "./validation.ts";
 import { addressOf, getValue, locateValue, storeValue } from "./values.ts";
 
 /** The step that is under way. Steps wait for each other, or quick presses would restore values out of order. */
@@ -35,21 +35,19 @@ async function restore(manager: ItemManager, address: Address, entry: UndoEntry)
     // A hidden form must not pass for a typed value, so it comes back without a commit.
     storeValue(manager, address, value);
     await rebind(manager, address);
-    await validateValue(manager, address);
+    await validate(manager, address);
   } else {
-    await setValue(
-      manager,
-      path,
-      value,
-      data,
-      false,
+    await commitValue(manager, {
       itemId,
+      propertyPath: path,
+      context: data,
+      value,
+      isRecorded: false,
+      isUndoRedo: true,
       transactionId,
-      true,
-      undefined,
       rowId,
       preventRebind,
-    );
+    });
   }
   await executeRules(manager, { data }, getValue(manager, path, data, itemId), itemId, undefined, false);
   await updateSchema(manager, { data }, itemId);

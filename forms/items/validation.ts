@@ -18,55 +18,76 @@ interface Problems {
   data?: unknown;
 }
 
-/**
- * Validates one property in one row, in every row (`rowIndex` null), or the whole model (both null).
- *
- * @param givenProblems Without them the client is asked.
- * @param sendToRuntime Shows the errors. Otherwise they become all of `errors`, unless `keepErrors` is set.
- */
-export async function validateModel(
+type ValidationScope = Scope & { repeatIndex?: number };
+
+interface ValidationOptions {
+  /** Without them the client is asked. */
+  problems?: Problems | null;
+  /** "show" puts the errors on the controls, "keep" makes them all of the item manager's, "return" does neither. */
+  errors?: "show" | "keep" | "return";
+  /** Whether the other cells of a unique column get their errors too. */
+  withUniqueColumn?: boolean;
+  /** Whether the values whose constraints read the property are validated too. */
+  withDependents?: boolean;
+}
+
+/** Validates one property in one row, in every row (`rowIndex` null), or the whole model (both null). */
+export async function validate(
+  manager: ItemManager,
+  scope: ValidationScope,
+  options: ValidationOptions = {},
+): Promise<PropertyError[]> {
+  const { itemId, propertyPath, rowIndex } = scope;
+  const { errors: use = "show", withUniqueColumn = true, withDependents = true } = options;
+  const problems = options.problems ?? (await askForProblems(manager, scope));
+  const errors = await collectErrors(manager, scope, problems);
+  if (use === "show") await sendErrorsToUIRuntime(manager, scope, errors);
+  if (use === "keep") manager.errors = errors;
+  if (!propertyPath) return errors;
+  if (rowIndex && withUniqueColumn)
+    await uniqueRowPropertyValidation(manager, { itemId, propertyPath, rowIndex }, problems);
+  if (withDependents) await validateConstraintDependentProperties(manager, propertyPath, itemId);
+  return errors;
+}
+
+/** `validate` as hosts call it. */
+export function validateModel(
   manager: ItemManager,
   propertyPath: Scope["propertyPath"],
   rowIndex: Scope["rowIndex"],
   fromUniqueCheck: boolean,
-  givenProblems: Problems | null | undefined,
+  problems: Problems | null | undefined,
   sendToRuntime: boolean,
   itemId: string,
   skipDependents = false,
   repeatIndex?: number,
   keepErrors = false,
 ): Promise<PropertyError[]> {
-  const scope = { itemId, propertyPath, rowIndex };
-  const problems = givenProblems ?? (await askForProblems(manager, scope, repeatIndex));
-  const errors = await collectErrors(manager, scope, problems);
-  if (sendToRuntime) await sendErrorsToUIRuntime(manager, scope, errors);
-  else if (!keepErrors) manager.errors = errors;
-  if (!propertyPath) return errors;
-  if (rowIndex && !fromUniqueCheck)
-    await uniqueRowPropertyValidation(manager, { itemId, propertyPath, rowIndex }, problems);
-  if (!skipDependents) await validateConstraintDependentProperties(manager, propertyPath, itemId);
-  return errors;
+  return validate(
+    manager,
+    { itemId, propertyPath, rowIndex, repeatIndex },
+    {
+      problems,
+      errors: sendToRuntime ? "show" : keepErrors ? "return" : "keep",
+      withUniqueColumn: !fromUniqueCheck,
+      withDependents: !skipDependents,
+    },
+  );
 }
 
 /** One data source validates its models itself. */
 export const validatesChanges = (manager: ItemManager): boolean => manager.dataSource !== "designer-modeler";
 
-/** Validates one value and shows its errors. */
-export function validateValue(manager: ItemManager, address: Address): Promise<PropertyError[]> {
-  const { itemId, propertyPath, rowIndex, repeatIndex } = address;
-  return validateModel(manager, propertyPath, rowIndex, false, null, true, itemId, false, repeatIndex);
-}
-
 /** After a row was deleted, its values no longer make duplicates of others. */
 export async function validateAllUniqueColumns(manager: ItemManager, row: Address): Promise<void> {
   for (const column of getUniqueColumns(manager, row.propertyPath, row.itemId))
-    await validateValue(manager, { ...row, propertyPath: joinPath(row.propertyPath, column) });
+    await validate(manager, { ...row, propertyPath: joinPath(row.propertyPath, column) });
 }
 
 /** After a row was added or deleted: an error about the number of rows may go, and its columns have changed. */
 export async function validateAfterRowsChanged(manager: ItemManager, grid: Address): Promise<void> {
   const { itemId, propertyPath } = grid;
-  if (getErrors(manager, grid).length > 0) await validateValue(manager, grid);
+  if (getErrors(manager, grid).length > 0) await validate(manager, grid);
   const readers = [...getSchemaIndex(manager, itemId).dependents]
     .flatMap(([source, paths]) => (isWithin(source, propertyPath) ? paths : []))
     .filter((path) => !isWithin(path, propertyPath));
@@ -74,8 +95,8 @@ export async function validateAfterRowsChanged(manager: ItemManager, grid: Addre
 }
 
 /** Asks again if a model changed meanwhile: the answer would be about other values, or other row positions. */
-async function askForProblems(manager: ItemManager, scope: Scope, repeatIndex?: number): Promise<Problems> {
-  const { itemId, propertyPath, rowIndex } = scope;
+async function askForProblems(manager: ItemManager, scope: ValidationScope): Promise<Problems> {
+  const { itemId, propertyPath, rowIndex, repeatIndex } = scope;
   const revision = manager.revision;
   const data: ProblemRequest = {
     model: manager.models[itemId],
@@ -85,7 +106,7 @@ async function askForProblems(manager: ItemManager, scope: Scope, repeatIndex?: 
     propertyRepeatIndex: repeatIndex,
   };
   const answer = await manager.postMessageToClient({ type: "getProblemsInModelData", data });
-  return revision === manager.revision ? (answer ?? {}) : askForProblems(manager, scope, repeatIndex);
+  return revision === manager.revision ? (answer ?? {}) : askForProblems(manager, scope);
 }
 
 async function collectErrors(
@@ -142,7 +163,8 @@ async function validateDependents(
 ): Promise<void> {
   for (const path of paths) {
     const gridPath = parentPath(path);
-    await validateModel(manager, path, gridPath ? null : undefined, true, null, true, itemId, true);
+    const scope = { itemId, propertyPath: path, rowIndex: gridPath ? null : undefined };
+    await validate(manager, scope, { withDependents: false });
     if (!gridPath) continue;
     const command = { propertyPath: gridPath, columnPropertyPath: path, itemId };
     await sendMessageToUIRuntime(manager, { type: "validateColumn", ...command });
