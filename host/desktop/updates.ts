@@ -1,7 +1,37 @@
+import type { HostEnvironment, Log } from "#host/server";
 import { appTitle } from "./app-title.ts";
-import type { UpdateEvent } from "./runtime.ts";
+import type { DesktopRuntime, UpdateEvent } from "./runtime.ts";
 
-export interface UpdateDescription {
+/** Logs an update event, and shows a notice if there is something to do. */
+export function announceUpdate(
+  event: UpdateEvent,
+  runtime: DesktopRuntime,
+  { updateUrl, pageSettings }: HostEnvironment,
+  log: Log,
+): void {
+  const developerSite = pageSettings.REACT_APP_DEV_URL ?? "";
+  const site = URL.canParse(developerSite) ? new URL(developerSite).host : "the download site";
+  const { log: line, notice } = describeUpdate(event, runtime.platform, site);
+  log.info(line);
+  if (!notice) return;
+  const { title, body, action } = notice;
+  runtime.frame?.showNotice({
+    title,
+    body,
+    buttons: action ? [action.label, "Close"] : ["Close"],
+    onBodyClick: () => log.info("Clicked notification body"),
+    onButton(index) {
+      log.info(`Clicked notification action ${index}`);
+      if (index !== 0 || !action) return;
+      if (action.effect === "install") return runtime.frame?.installUpdate();
+      const installer = `${updateUrl}kzrlumetry-installer.dmg`;
+      log.info(`Will fetch the file from: ${installer}`);
+      runtime.openInSystemBrowser(installer);
+    },
+  });
+}
+
+interface UpdateDescription {
   log: string;
   notice?: {
     title: string;
@@ -15,11 +45,7 @@ export interface UpdateDescription {
  * The log line and notice for an update event. Updates install themselves, but on macOS the developer
  * fetches the installer from the given site.
  */
-export function describeUpdate(
-  event: UpdateEvent,
-  platform: NodeJS.Platform,
-  site: string,
-): UpdateDescription {
+function describeUpdate(event: UpdateEvent, platform: NodeJS.Platform, site: string): UpdateDescription {
   const isMac = platform === "darwin";
   switch (event.kind) {
     case "checking":
