@@ -9,17 +9,13 @@ import {
   Menu,
   Notification,
   shell,
+  type WebContents,
 } from "electron";
-import updater from "electron-updater";
 import type { Log } from "#host/server";
 import { appTitle } from "../app-title.ts";
-import type { AppWindow, DesktopEvents, DesktopRuntime } from "../runtime.ts";
+import type { AppWindow, DesktopEvents, DesktopRuntime, WindowFrame } from "../runtime.ts";
 import type { WindowOptions } from "../window-policy.ts";
-
-const { autoUpdater } = updater;
-
-/** Milliseconds for which a click or key press lets a page open a window, as in browsers. */
-const gestureLifetime = 5_000;
+import { checkForUpdates, installUpdate } from "./updater.ts";
 
 export interface ElectronRuntimeOptions {
   /** The script that gives pages their bridge to the host. */
@@ -33,6 +29,9 @@ export interface ElectronRuntimeOptions {
 export function createElectronRuntime({ preload, updateUrl, log }: ElectronRuntimeOptions): DesktopRuntime {
   const appWindows = new Map<BrowserWindow, AppWindow>();
 
+  const appWindowOf = (window: BrowserWindow | null): AppWindow | undefined =>
+    window ? appWindows.get(window) : undefined;
+
   const optionsOf = ({ hasBridge, ...windowOptions }: WindowOptions): BrowserWindowConstructorOptions => ({
     ...windowOptions,
     webPreferences: {
@@ -43,21 +42,13 @@ export function createElectronRuntime({ preload, updateUrl, log }: ElectronRunti
     },
   });
 
-  const windowOf = (appWindow: AppWindow): BrowserWindow => {
-    const window = BrowserWindow.fromId(appWindow.id);
-    if (!window) throw new Error(`Window ${appWindow.id} has closed.`);
-    return window;
-  };
-
-  const appWindowOf = (window: BrowserWindow | null): AppWindow | undefined =>
-    window ? appWindows.get(window) : undefined;
-
   /** Pages set their own title while they load, so ours is set afterwards. */
   async function load(window: BrowserWindow, url: string, title: string | undefined): Promise<void> {
     await window.loadURL(url).catch((error: Error) => log.warn(error.message));
     if (title && !window.isDestroyed()) window.setTitle(title);
   }
 
+  /** Every new window passes here, whether the app or a page opened it. */
   function adopt(window: BrowserWindow, events: DesktopEvents): void {
     const { webContents } = window;
     const appWindow: AppWindow = {
@@ -74,14 +65,9 @@ export function createElectronRuntime({ preload, updateUrl, log }: ElectronRunti
     };
     appWindows.set(window, appWindow);
 
-    // The runtime has no popup blocker: a foreign page may open one window for each click or key press.
-    let lastInput = 0;
-    webContents.on("input-event", (_event, { type }) => {
-      if (["mouseDown", "rawKeyDown", "keyDown", "gestureTap"].includes(type)) lastInput = Date.now();
-    });
+    const takeGesture = watchGestures(webContents);
     webContents.setWindowOpenHandler(({ url }) => {
-      const hasGesture = Date.now() - lastInput < gestureLifetime;
-      lastInput = 0;
+      const hasGesture = takeGesture();
       if (!hasGesture && !events.isOwnPage(webContents.getURL())) return { action: "deny" };
       const windowOptions = events.windowRequested(url);
       return windowOptions
@@ -93,15 +79,7 @@ export function createElectronRuntime({ preload, updateUrl, log }: ElectronRunti
       if (title) child.webContents.once("did-finish-load", () => child.setTitle(title));
     });
     webContents.on("will-prevent-unload", (event) => {
-      const answer = dialog.showMessageBoxSync(window, {
-        type: "question",
-        message: "Leave this page?",
-        detail: "There are unsaved data, please save before you leave, otherwise your changes get lost!",
-        buttons: ["Leave", "Stay"],
-        defaultId: 1,
-        cancelId: 1,
-      });
-      if (answer === 0) event.preventDefault();
+      if (confirmLeaving(window)) event.preventDefault();
     });
     webContents.on("found-in-page", (_event, result) => events.found(appWindow, result));
     webContents.on("context-menu", (_event, { editFlags }) =>
@@ -137,32 +115,17 @@ export function createElectronRuntime({ preload, updateUrl, log }: ElectronRunti
       const window = appWindowOf(BrowserWindow.fromWebContents(sender));
       if (window && senderFrame) events.searchInPage(window, senderFrame.url, request);
     });
-
-    autoUpdater.autoDownload = process.platform !== "darwin";
-    autoUpdater.on("checking-for-update", () => events.updateChanged({ kind: "checking" }));
-    autoUpdater.on("update-not-available", () => events.updateChanged({ kind: "none" }));
-    autoUpdater.on("error", ({ message }) => events.updateChanged({ kind: "failed", message }));
-    autoUpdater.on("update-available", ({ version }) => events.updateChanged({ kind: "available", version }));
-    autoUpdater.on("update-downloaded", ({ version }) =>
-      events.updateChanged({ kind: "downloaded", version }),
-    );
   }
 
   return {
     platform: process.platform,
     async start(_commandLine, events) {
-      const [, script] = process.argv;
-      if (!process.defaultApp) app.setAsDefaultProtocolClient("lumetry");
-      else if (script) app.setAsDefaultProtocolClient("lumetry", process.execPath, [resolve(script)]);
+      openLinksWithThisApp();
       if (!app.requestSingleInstanceLock()) return false;
       connect(events);
       await app.whenReady();
       app.setAppUserModelId(appTitle);
-      if (updateUrl) {
-        autoUpdater.setFeedURL({ provider: "generic", url: updateUrl });
-        // A failure arrives as an event, too.
-        autoUpdater.checkForUpdates().catch(() => {});
-      }
+      if (updateUrl) checkForUpdates(updateUrl, events.updateChanged);
       return true;
     },
     async openWindow(url, windowOptions, parent) {
@@ -180,24 +143,67 @@ export function createElectronRuntime({ preload, updateUrl, log }: ElectronRunti
     unregisterShortcuts: () => globalShortcut.unregisterAll(),
     openInSystemBrowser: (url) => void shell.openExternal(url),
     quit: () => app.quit(),
-    frame: {
-      setMenu: (menu) => Menu.setApplicationMenu(Menu.buildFromTemplate(menu)),
-      showContextMenu: (window, entries) =>
-        Menu.buildFromTemplate(entries).popup({ window: windowOf(window) }),
-      copySelection: (window) => windowOf(window).webContents.copy(),
-      find: (window, text, options) => windowOf(window).webContents.findInPage(text, options),
-      stopFinding: (window) => windowOf(window).webContents.stopFindInPage("clearSelection"),
-      showNotice({ title, body, buttons, onBodyClick, onButton }) {
-        const notice = new Notification({
-          title,
-          body,
-          actions: buttons.map((text) => ({ type: "button", text })),
-        });
-        notice.on("click", onBodyClick);
-        notice.on("action", (_event, index) => onButton(index));
-        notice.show();
-      },
-      installUpdate: () => autoUpdater.quitAndInstall(),
-    },
+    frame,
   };
+}
+
+const frame: WindowFrame = {
+  setMenu: (menu) => Menu.setApplicationMenu(Menu.buildFromTemplate(menu)),
+  showContextMenu: (window, entries) => Menu.buildFromTemplate(entries).popup({ window: windowOf(window) }),
+  copySelection: (window) => windowOf(window).webContents.copy(),
+  find: (window, text, options) => windowOf(window).webContents.findInPage(text, options),
+  stopFinding: (window) => windowOf(window).webContents.stopFindInPage("clearSelection"),
+  showNotice({ title, body, buttons, onBodyClick, onButton }) {
+    const actions = buttons.map((text) => ({ type: "button" as const, text }));
+    const notice = new Notification({ title, body, actions });
+    notice.on("click", onBodyClick);
+    notice.on("action", (_event, index) => onButton(index));
+    notice.show();
+  },
+  installUpdate,
+};
+
+function windowOf(appWindow: AppWindow): BrowserWindow {
+  const window = BrowserWindow.fromId(appWindow.id);
+  if (!window) throw new Error(`Window ${appWindow.id} has closed.`);
+  return window;
+}
+
+/** Started from a checkout, the runtime needs the script's path before a link. */
+function openLinksWithThisApp(): void {
+  const [, script] = process.argv;
+  if (!process.defaultApp) app.setAsDefaultProtocolClient("lumetry");
+  else if (script) app.setAsDefaultProtocolClient("lumetry", process.execPath, [resolve(script)]);
+}
+
+/** Milliseconds for which a click or key press lets a page open a window, as in browsers. */
+const gestureLifetime = 5_000;
+
+/**
+ * The runtime has no popup blocker: a foreign page may open one window for each click or key press. The function
+ * that is returned tells whether there was one, and uses it up.
+ */
+function watchGestures(webContents: WebContents): () => boolean {
+  let lastInput = 0;
+  webContents.on("input-event", (_event, { type }) => {
+    if (["mouseDown", "rawKeyDown", "keyDown", "gestureTap"].includes(type)) lastInput = Date.now();
+  });
+  return () => {
+    const isRecent = Date.now() - lastInput < gestureLifetime;
+    lastInput = 0;
+    return isRecent;
+  };
+}
+
+/** Asks about a page with unsaved data. */
+function confirmLeaving(window: BrowserWindow): boolean {
+  const answer = dialog.showMessageBoxSync(window, {
+    type: "question",
+    message: "Leave this page?",
+    detail: "There are unsaved data, please save before you leave, otherwise your changes get lost!",
+    buttons: ["Leave", "Stay"],
+    defaultId: 1,
+    cancelId: 1,
+  });
+  return answer === 0;
 }

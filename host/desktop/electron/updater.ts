@@ -1,0 +1,19 @@
+import updater from "electron-updater";
+import type { UpdateEvent } from "../runtime.ts";
+
+const { autoUpdater } = updater;
+
+/** Looks for a new version at this address. It is downloaded at once, except on macOS. */
+export function checkForUpdates(url: string, report: (event: UpdateEvent) => void): void {
+  autoUpdater.autoDownload = process.platform !== "darwin";
+  autoUpdater.on("checking-for-update", () => report({ kind: "checking" }));
+  autoUpdater.on("update-not-available", () => report({ kind: "none" }));
+  autoUpdater.on("error", ({ message }) => report({ kind: "failed", message }));
+  autoUpdater.on("update-available", ({ version }) => report({ kind: "available", version }));
+  autoUpdater.on("update-downloaded", ({ version }) => report({ kind: "downloaded", version }));
+  autoUpdater.setFeedURL({ provider: "generic", url });
+  // A failure arrives as an event, too.
+  autoUpdater.checkForUpdates().catch(() => {});
+}
+
+export const installUpdate = (): void => autoUpdater.quitAndInstall();
