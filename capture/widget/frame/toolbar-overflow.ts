@@ -1,4 +1,45 @@
-export interface ToolbarMeasures {
+import { type RefObject, useLayoutEffect, useState } from "react";
+
+/**
+ * The positions of the items that don't fit into a toolbar. The list's children are the items and, last, the button
+ * of the overflow menu; hidden ones must keep their size, so that they can be measured.
+ */
+export function useOverflow(
+  toolbar: RefObject<HTMLElement | null>,
+  itemCount: number,
+  isVertical: boolean,
+  minimumItems: number,
+): number[] {
+  const [overflow, setOverflow] = useState<number[]>([]);
+  useLayoutEffect(() => {
+    const list = toolbar.current;
+    if (!list) return;
+    const _adapt = () => {
+      const sizes = [...list.children].map(
+        (item) => item.getBoundingClientRect()[isVertical ? "height" : "width"],
+      );
+      const hidden = findOverflow({
+        isVertical,
+        isMobile: /Mobi|Android/.test(navigator.userAgent),
+        available: isVertical ? innerHeight : list.clientWidth,
+        itemSizes: sizes.slice(0, itemCount),
+        moreButtonSize: sizes.at(-1) ?? 0,
+        minimumItems,
+      });
+      setOverflow((before) => (before.join() === hidden.join() ? before : hidden));
+    };
+    const observer = new ResizeObserver(_adapt);
+    observer.observe(list);
+    addEventListener("resize", _adapt);
+    return () => {
+      observer.disconnect();
+      removeEventListener("resize", _adapt);
+    };
+  }, [toolbar, itemCount, isVertical, minimumItems]);
+  return overflow;
+}
+
+interface ToolbarMeasures {
   isVertical: boolean;
   isMobile: boolean;
   /** The primary list's width, or for a vertical toolbar the window's height. */

@@ -1,9 +1,9 @@
 import {
   type ComponentType,
   createElement,
+  type ReactNode,
   useCallback,
   useEffect,
-  useLayoutEffect,
   useRef,
   useState,
 } from "react";
@@ -17,7 +17,7 @@ import {
 import { language, libraryText } from "../services.ts";
 import type { ToolbarCommand } from "../viewer/page-control-service.ts";
 import { findInWidget, ZRPopoverComponent } from "./popover.tsx";
-import { findOverflow } from "./toolbar-overflow.ts";
+import { useOverflow } from "./toolbar-overflow.ts";
 
 export interface ToolbarControl {
   /** The command, which also names the icon. */
@@ -58,88 +58,37 @@ export function ZRToolbar(props: ToolbarProps) {
     toolbarPlacement = "Center",
     onClick,
   } = props;
+  const isVertical = orient === "vertical";
   const primary = useRef<HTMLUListElement>(null);
-  const [overflow, setOverflow] = useState<number[]>([]);
+  const overflow = useOverflow(primary, items.length, isVertical, minimumItems);
   const [isMenuOpen, setMenuOpen] = useState(false);
+  const closeMenu = useCallback(() => setMenuOpen(false), []);
+  const showsMenu = isMenuOpen && overflow.length > 0;
   const [panel, setPanel] = useState<{ control: ToolbarControl; openerId: string; hasSent: boolean }>();
   const closePanel = useCallback(() => setPanel(undefined), []);
-  const isVertical = orient === "vertical";
-  const showsMenu = isMenuOpen && overflow.length > 0;
-
-  // Hidden items keep their size, so they can be measured.
-  const itemCount = items.length;
-  useLayoutEffect(() => {
-    const list = primary.current;
-    if (!list) return;
-    const _adapt = () => {
-      const sizes = [...list.children].map(
-        (item) => item.getBoundingClientRect()[isVertical ? "height" : "width"],
-      );
-      const hidden = findOverflow({
-        isVertical,
-        isMobile: /Mobi|Android/.test(navigator.userAgent),
-        available: isVertical ? innerHeight : list.clientWidth,
-        itemSizes: sizes.slice(0, itemCount),
-        moreButtonSize: sizes.at(-1) ?? 0,
-        minimumItems,
-      });
-      setOverflow((before) => (before.join() === hidden.join() ? before : hidden));
-    };
-    const observer = new ResizeObserver(_adapt);
-    observer.observe(list);
-    addEventListener("resize", _adapt);
-    return () => {
-      observer.disconnect();
-      removeEventListener("resize", _adapt);
-    };
-  }, [itemCount, isVertical, minimumItems]);
-
-  useEffect(() => {
-    if (!showsMenu) return;
-    const close = () => setMenuOpen(false);
-    document.addEventListener("click", close);
-    return () => document.removeEventListener("click", close);
-  }, [showsMenu]);
-
   const panelControl = panel?.control;
   useEffect(() => () => panelControl?.close?.(), [panelControl]);
 
   const moreId = `${elemId}-button-more`;
   const focus = (id: string) => findInWidget(primary.current, id)?.focus();
-  const use = (control: ToolbarControl, isInMenu: boolean) => {
-    const openerId = isInMenu ? moreId : `${elemId}-button-${control.icon}`;
-    if (isInMenu) focus(moreId);
-    const opens = control.extendedAction && panel?.control.icon !== control.icon;
+  const use = (control: ToolbarControl, openerId: string) => {
+    const opens = control.extendedAction && panelControl?.icon !== control.icon;
     setPanel(opens ? { control, openerId, hasSent: false } : undefined);
     if (!control.extendedAction) onClick({ name: control.icon });
   };
-  const button = (control: ToolbarControl, isInMenu: boolean) => {
-    const { icon, name, title = name, disabled, active, mouseDown, extendedAction } = control;
-    const isOpen = panel?.control.icon === icon;
-    return (
-      <ZRButtonComponent
-        type="toolbar"
-        {...(isInMenu ? { className: "more" } : { id: `${elemId}-button-${icon}`, title, iconsOnly })}
-        aria-label={name}
-        aria-pressed={active}
-        aria-expanded={extendedAction && isOpen}
-        active={active || isOpen}
-        // It must be able to take the focus back from its panel, whose last value may still be running.
-        disabled={disabled && !isOpen}
-        mouseDown={mouseDown}
-        onClick={() => use(control, isInMenu)}
-      >
-        <ZRIcon
-          name={icon}
-          size={isInMenu ? 1 : 0.85}
-          id={isInMenu ? undefined : `${elemId}-button-icon-${icon}`}
-        />
-        {(isInMenu || !iconsOnly) && <span>{name}</span>}
-      </ZRButtonComponent>
-    );
+  const stateOf = ({ icon, name, disabled, active, mouseDown, extendedAction }: ToolbarControl) => {
+    const isOpen = panelControl?.icon === icon;
+    return {
+      type: "toolbar",
+      "aria-label": name,
+      "aria-pressed": active,
+      "aria-expanded": extendedAction && isOpen,
+      active: active || isOpen,
+      // It must be able to take the focus back from its panel, whose last value may still be running.
+      disabled: disabled && !isOpen,
+      mouseDown,
+    } as const;
   };
-  const hiddenIf = (isHidden: boolean) => (isHidden ? "zr-toolbar-item-hidden" : "");
-  const moreButtonLabel = libraryText("toolbar.button.more");
 
   return createElement(
     "zr-toolbar",
@@ -152,51 +101,54 @@ export function ZRToolbar(props: ToolbarProps) {
       ref={primary}
       className={`zr-toolbar-primary zr-toolbar-justification-${toolbarPlacement} ${isVertical ? "zr-toolbar-primary-vertical" : ""}`}
     >
-      {items.map((control, position) => (
-        <li
-          key={control.icon}
-          id={`${elemId}-li-${control.icon}`}
-          className={hiddenIf(overflow.includes(position))}
-        >
-          {button(control, false)}
-        </li>
-      ))}
-      <li
-        id={`${elemId}-li-more`}
-        className={`zr-toolbar-more ${hiddenIf(!overflow.length)}`}
-        onKeyDownCapture={(event) => {
-          if (event.key !== "Escape" || !showsMenu) return;
-          event.stopPropagation();
-          setMenuOpen(false);
-          focus(moreId);
+      {items.map((control, position) => {
+        const { icon, name, title = name } = control;
+        const id = `${elemId}-button-${icon}`;
+        return (
+          <li key={icon} id={`${elemId}-li-${icon}`} className={hiddenIf(overflow.includes(position))}>
+            <ZRButtonComponent
+              {...stateOf(control)}
+              id={id}
+              title={title}
+              iconsOnly={iconsOnly}
+              onClick={() => use(control, id)}
+            >
+              <ZRIcon name={icon} size={0.85} id={`${elemId}-button-icon-${icon}`} />
+              {!iconsOnly && <span>{name}</span>}
+            </ZRButtonComponent>
+          </li>
+        );
+      })}
+      <OverflowMenu
+        elemId={elemId}
+        buttonId={moreId}
+        iconsOnly={iconsOnly}
+        isHidden={overflow.length === 0}
+        isOpen={showsMenu}
+        onToggle={() => {
+          closePanel();
+          setMenuOpen(!showsMenu);
         }}
+        onClose={closeMenu}
       >
-        <ZRButtonComponent
-          type="toolbar"
-          id={moreId}
-          title={moreButtonLabel}
-          aria-label={moreButtonLabel}
-          aria-expanded={showsMenu}
-          iconsOnly={iconsOnly}
-          onClick={(event) => {
-            event.stopPropagation();
-            closePanel();
-            setMenuOpen(!showsMenu);
-          }}
-        >
-          <ZRIcon name="more" size={0.85} id={`${elemId}-button-icon-more`} />
-          {!iconsOnly && <span>{moreButtonLabel}</span>}
-        </ZRButtonComponent>
-        {showsMenu && (
-          <ul className="zr-toolbar-secondary">
-            {items
-              .filter((_, position) => overflow.includes(position))
-              .map((control) => (
-                <li key={control.icon}>{button(control, true)}</li>
-              ))}
-          </ul>
-        )}
-      </li>
+        {items
+          .filter((_, position) => overflow.includes(position))
+          .map((control) => (
+            <li key={control.icon}>
+              <ZRButtonComponent
+                {...stateOf(control)}
+                className="more"
+                onClick={() => {
+                  focus(moreId);
+                  use(control, moreId);
+                }}
+              >
+                <ZRIcon name={control.icon} size={1} />
+                <span>{control.name}</span>
+              </ZRButtonComponent>
+            </li>
+          ))}
+      </OverflowMenu>
     </ul>,
     panel?.control.extendedAction && (
       <ZRPopoverComponent
@@ -223,5 +175,61 @@ export function ZRToolbar(props: ToolbarProps) {
         />
       </ZRPopoverComponent>
     ),
+  );
+}
+
+const hiddenIf = (isHidden: boolean) => (isHidden ? "zr-toolbar-item-hidden" : "");
+
+interface OverflowMenuProps {
+  elemId: string;
+  buttonId: string;
+  iconsOnly: boolean | undefined;
+  /** Everything fits into the toolbar. */
+  isHidden: boolean;
+  isOpen: boolean;
+  onToggle(): void;
+  onClose(): void;
+  children: ReactNode;
+}
+
+/** The toolbar's last item: the button "more", and the menu that it opens. */
+function OverflowMenu(props: OverflowMenuProps) {
+  const { elemId, buttonId, iconsOnly, isHidden, isOpen, onToggle, onClose, children } = props;
+  const label = libraryText("toolbar.button.more");
+
+  useEffect(() => {
+    if (!isOpen) return;
+    document.addEventListener("click", onClose);
+    return () => document.removeEventListener("click", onClose);
+  }, [isOpen, onClose]);
+
+  return (
+    <li
+      id={`${elemId}-li-more`}
+      className={`zr-toolbar-more ${hiddenIf(isHidden)}`}
+      onKeyDownCapture={(event) => {
+        if (event.key !== "Escape" || !isOpen) return;
+        event.stopPropagation();
+        onClose();
+        findInWidget(event.currentTarget, buttonId)?.focus();
+      }}
+    >
+      <ZRButtonComponent
+        type="toolbar"
+        id={buttonId}
+        title={label}
+        aria-label={label}
+        aria-expanded={isOpen}
+        iconsOnly={iconsOnly}
+        onClick={(event) => {
+          event.stopPropagation();
+          onToggle();
+        }}
+      >
+        <ZRIcon name="more" size={0.85} id={`${elemId}-button-icon-more`} />
+        {!iconsOnly && <span>{label}</span>}
+      </ZRButtonComponent>
+      {isOpen && <ul className="zr-toolbar-secondary">{children}</ul>}
+    </li>
   );
 }
