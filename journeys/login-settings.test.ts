@@ -65,6 +65,30 @@ test("the file of the organization browser signs in to the tenant that was picke
   await page.getByRole("button", { name: /^nordwind-test .*Login settings$/ }).waitFor();
 });
 
+test("a window sends nothing to the tenant that another window has signed in to", async () => {
+  const first = await app.signIn();
+  const second = await first.context().newPage();
+  await second.goto(app.address);
+  await button(second, "Miriam Keller").click();
+  await button(second, "Sign out").click();
+  await first.getByRole("dialog", { name: "Session expired" }).waitFor();
+
+  await second.getByLabel("Tenant ID").fill("nordwind-test");
+  await button(second, "Redirect").click();
+  await button(second, "Sign in").click();
+  await choosePerson(second);
+  await inApp(second);
+  const dialog = first.getByRole("dialog", { name: "Signed in to another tenant" });
+  await button(first, "Cancel").click();
+  await dialog.waitFor({ state: "detached" });
+  await first.getByRole("tab", { name: "Types" }).click();
+  await first.getByText("The request has no access token").waitFor();
+
+  await first.reload();
+  await first.getByRole("button", { name: /^nordwind-test .*Login settings$/ }).waitFor();
+  await first.getByText("No objects").waitFor();
+});
+
 test("a configuration that is applied to the subscription counts from the next start", async () => {
   const page = await app.signIn();
   await button(page, "App Config").click();

@@ -6,7 +6,7 @@ import { regionOf } from "#shell/settings";
 import { appConfigPanel } from "./app-config-panel.ts";
 import { ReleaseNotes } from "./release-notes.tsx";
 import { ServiceProblem } from "./service-problem.tsx";
-import { SessionExpired } from "./session-expired.tsx";
+import { SessionExpired, SessionReplaced } from "./session-dialogs.tsx";
 import { UserPanel } from "./user-panel.tsx";
 
 const LoginDialog = lazy(() => import("./login-dialog.tsx"));
@@ -33,6 +33,7 @@ export function App() {
       />
       <ServiceProblem />
       <SessionExpired />
+      <SessionReplaced />
       <UserPanel open={opened === "user"} onClose={close} />
       <Suspense>{opened === "login" && <LoginDialog onClose={close} />}</Suspense>
       <ReleaseNotes />

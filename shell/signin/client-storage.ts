@@ -60,6 +60,10 @@ export function forgetSignIn(): void {
   }
 }
 
+/** Whether another window has ended the session. Events that a page sends itself aren't trusted. */
+export const isEndedElsewhere = ({ isTrusted, key, oldValue, newValue }: StorageEvent): boolean =>
+  isTrusted && key === `${prefix}token` && Boolean(readJson(oldValue)) && !readJson(newValue);
+
 /**
  * Gives the sign-in that this popup completed to the window that opened it. Local storage is shared anyway, but
  * each window has a session storage of its own. The last entry says that the sign-in is over.

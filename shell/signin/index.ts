@@ -7,5 +7,5 @@ export { writeSettingsFile } from "./settings-file.ts";
 export { ImportMessage, SettingsFileActions } from "./settings-file-actions.tsx";
 export { SignInGate } from "./sign-in-gate.tsx";
 export { explainSignInError, findPlatformProblem, type SignInProblem } from "./sign-in-problem.ts";
-export { endSession, prepareSignIn, signOut, startSignIn, useSignIn } from "./sign-in-store.ts";
+export { acceptToken, endSession, prepareSignIn, signOut, startSignIn, useSignIn } from "./sign-in-store.ts";
 export { readTokenClaims } from "./token-claims.ts";

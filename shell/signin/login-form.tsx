@@ -66,7 +66,13 @@ export function LoginForm() {
     }
     if (expired) return <Message kind="here" title="Your session has expired." text="Sign in again." />;
     if (loginInProgress) {
-      return <Message kind="here" title="Continue in the sign-in window." />;
+      return (
+        <Message
+          kind="here"
+          title="Continue in the sign-in window."
+          text="If you have closed it, sign in again."
+        />
+      );
     }
     return saved && <Message kind="done" title="The login settings are saved." />;
   }

@@ -1,7 +1,7 @@
 import { Typography } from "@mui/material";
 import { type ReactNode, useContext, useEffect, useState } from "react";
 import { AuthContext, AuthProvider } from "react-oauth2-code-pkce";
-import { forgetSignIn, readStoredSignIn, signInStorage } from "./client-storage.ts";
+import { forgetSignIn, isEndedElsewhere, readStoredSignIn, signInStorage } from "./client-storage.ts";
 import { PausedSession } from "./paused-session.tsx";
 import { signInState } from "./sign-in-config.ts";
 import { finishArrival, useSignIn } from "./sign-in-store.ts";
@@ -54,6 +54,11 @@ function Gate({ children, signedOut }: SignInGateProps) {
         forgetSignIn();
         finishArrival(data.signInError);
       },
+      listening,
+    );
+    window.addEventListener(
+      "storage",
+      (event) => isEndedElsewhere(event) && useSignIn.setState({ expired: true }),
       listening,
     );
     return () => listening.abort();

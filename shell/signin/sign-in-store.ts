@@ -14,6 +14,7 @@ import { replaySavedQuery, saveQuery, withoutSignIn } from "./saved-query.ts";
 import { signInConfig } from "./sign-in-config.ts";
 import { explainSignInError, findPlatformProblem, type SignInProblem } from "./sign-in-problem.ts";
 import { findSignInTask } from "./sign-in-task.ts";
+import { readTokenClaims } from "./token-claims.ts";
 
 interface SignIn {
   config: TAuthConfig;
@@ -31,6 +32,8 @@ interface SignIn {
   problem: SignInProblem | null;
   /** The session has ended, and the developer has yet to say whether to sign in again. */
   expired: boolean;
+  /** The session now belongs to another tenant or subscription than the one that this page shows. */
+  replaced: boolean;
 }
 
 export const useSignIn = create<SignIn>(() => ({
@@ -47,6 +50,7 @@ export const useSignIn = create<SignIn>(() => ({
   requested: null,
   problem: null,
   expired: false,
+  replaced: false,
 }));
 
 const changeConfig = (changes: Partial<TAuthConfig>) =>
@@ -111,12 +115,29 @@ export function saveLoginSettings(settings: LoginSettings, configuration: AppCon
 function applyTenantLogin(clientId: string, tenantId: string, userName: string): void {
   storeLoginSettings({ clientId, tenantId, userName });
   updateAppContext({ tenantId });
-  changeConfig(signInConfig(readLoginSettings()));
+  followLoginSettings();
+}
+
+/** Another window may have changed them since this page was loaded. */
+const followLoginSettings = () => changeConfig(signInConfig(readLoginSettings()));
+
+/**
+ * Windows share their session, and another one can have signed in elsewhere. Answers whether a token that has
+ * arrived belongs to the tenant and subscription that this page shows, as its first token does.
+ */
+export function acceptToken(token: string, firstToken: string): boolean {
+  const [now, first] = [token, firstToken].map(readTokenClaims);
+  const replaced =
+    token !== "" && (now?.tenant_id !== first?.tenant_id || now?.contract_id !== first?.contract_id);
+  if (replaced) followLoginSettings();
+  useSignIn.setState({ replaced, ...(token && { expired: false }) });
+  return !replaced;
 }
 
 /** Signs in with the current settings, if the platform can be reached. */
 export async function startSignIn(): Promise<void> {
   useSignIn.setState({ problem: null, expired: false });
+  followLoginSettings();
   const { baseUrl, loginMode } = readLoginSettings();
   const problem = await findPlatformProblem(baseUrl);
   useSignIn.setState(problem ? { problem } : { requested: loginMode });
@@ -124,7 +145,8 @@ export async function startSignIn(): Promise<void> {
 
 /** The developer keeps the screen as it is, without a token, and signs in later. */
 export function endSession(): void {
-  forgetSignIn();
+  // Without one, another window may be signing in.
+  if (appContext().token) forgetSignIn();
   useSignIn.setState({ expired: false });
 }
 

@@ -16,3 +16,20 @@ export function SessionExpired() {
     </DialogFrame>
   );
 }
+
+/** Keeps calls from reaching another tenant than the one on the screen. */
+export function SessionReplaced() {
+  const replaced = useSignIn((signIn) => signIn.replaced);
+  return (
+    <DialogFrame
+      open={replaced}
+      title="Signed in to another tenant"
+      width="small"
+      onClose={() => useSignIn.setState({ replaced: false })}
+      main={{ label: "Reload", run: () => window.location.reload() }}
+    >
+      You have signed in to another tenant or subscription, perhaps in another window. This page sends no
+      calls until you reload it.
+    </DialogFrame>
+  );
+}
