@@ -5,7 +5,7 @@ import type { TransferPart } from "./transfer-part.ts";
 
 const Parts = styled("ol")(({ theme }) => ({
   display: "grid",
-  gridTemplateColumns: "fit-content(45%) minmax(80px, 1fr) minmax(110px, max-content) 76px",
+  gridTemplateColumns: "fit-content(45%) minmax(80px, 1fr) minmax(110px, max-content)",
   alignItems: "center",
   gap: "0 12px",
   margin: 0,
@@ -14,7 +14,13 @@ const Parts = styled("ol")(({ theme }) => ({
   "& li": { display: "contents" },
   "& .number": { lineHeight: `${tokens.height.iconButtonSmall}px`, textAlign: "right" },
   "& .name": { overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap" },
-  "& .status": { ...theme.typography.caption, color: theme.vars.palette.soft },
+  "& .status": {
+    ...theme.typography.caption,
+    display: "flex",
+    alignItems: "center",
+    gap: 12,
+    color: theme.vars.palette.soft,
+  },
   "& [data-failed=true] .status": { color: theme.vars.palette.failed },
   "& .MuiLinearProgress-root": { height: 4, borderRadius: 2, background: theme.vars.palette.line },
   // Animating dozens of bars would cost more CPU time than the transfer.
@@ -46,8 +52,8 @@ const Part = memo(function Part({ part, onRetry }: { part: TransferPart; onRetry
         color={failed ? "error" : "primary"}
         aria-label={label}
       />
-      <span className="status">{moving ? `${status} ${progress} %` : status}</span>
-      <span>
+      <span className="status">
+        {moving ? `${status} ${progress} %` : status}
         {failed && (
           <Button
             variant="text"

@@ -11,6 +11,7 @@ import {
 } from "react";
 import { tokens } from "#shell/theme";
 import { BusyButton } from "../busy-button.tsx";
+import { reportPartialDate } from "../form/date-field.tsx";
 import { guardWindow } from "../guard/unsaved-work.ts";
 import { dragHandle } from "./drag-handle.ts";
 
@@ -92,6 +93,7 @@ export function DialogFrame({
   children,
 }: DialogFrameProps) {
   const titleId = useId();
+  const body = useRef<HTMLDivElement>(null);
   const [busy, setBusy] = useState(false);
   const [wasTyped, setWasTyped] = useState(false);
   const [isAsking, setIsAsking] = useState(false);
@@ -115,6 +117,7 @@ export function DialogFrame({
 
   const run = async () => {
     if (!main || main.disabled || busy || isAsking) return;
+    if (reportPartialDate(body.current?.querySelectorAll("input") ?? [])) return;
     setBusy(true);
     try {
       await main.run();
@@ -147,7 +150,9 @@ export function DialogFrame({
             <XIcon size={16} />
           </IconButton>
         </header>
-        <div className="body">{children}</div>
+        <div className="body" ref={body}>
+          {children}
+        </div>
         {isAsking && (
           <footer>
             <span className="question" role="alert">

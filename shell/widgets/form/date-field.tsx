@@ -4,14 +4,15 @@ import { formatDate, formatDateTimes, isoTime, localTime } from "#base/date";
 import type { FieldProps } from "./field-props.ts";
 import { fieldStyle } from "./field-style.ts";
 
-/** A native date input. Without the focus it shows the date in the app's format. */
+/** A native date input. Without the focus it shows the date in the app's format, or what there is of one. */
 const Field = styled(OutlinedInput)(({ theme }) => ({
   position: "relative",
   "& .shown, & .calendar": { position: "absolute", pointerEvents: "none" },
   "& .shown": { left: 10, color: theme.vars.palette.ink },
   "& .calendar": { right: 10, color: theme.vars.palette.soft },
   "&.Mui-focused .shown": { display: "none" },
-  "&:not(.Mui-focused) input": { color: "transparent" },
+  "&:not(.Mui-focused) input:valid": { color: "transparent" },
+  "&:not(.Mui-focused) input:invalid ~ fieldset": { borderColor: theme.vars.palette.failed },
   "& input::-webkit-calendar-picker-indicator": { opacity: 0, cursor: "pointer" },
 }));
 
@@ -48,4 +49,15 @@ export function DateField({
       }
     />
   );
+}
+
+/**
+ * Whether one of the inputs holds only part of a date, such as a day without its time, whose value reads as empty. Goes
+ * to it, with the browser's message.
+ */
+export function reportPartialDate(inputs: Iterable<Element | null>): boolean {
+  for (const input of inputs) {
+    if (input instanceof HTMLInputElement && input.validity.badInput) return !input.reportValidity();
+  }
+  return false;
 }

@@ -2,6 +2,7 @@ import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { confirmLeave } from "../guard/unsaved-work.ts";
 import { render } from "../testing/render.tsx";
+import { DateField } from "./date-field.tsx";
 import { FormRow } from "./form-row.tsx";
 import type { FormFields } from "./form-state.ts";
 import { SaveBar } from "./save-bar.tsx";
@@ -94,4 +95,32 @@ test("an error that shows moves nothing away from under a click", async () => {
   await button("Below").click();
   await expect.element(page.getByRole("alert")).toBeVisible();
   expect(press).toHaveBeenCalledOnce();
+});
+
+function Visit({ save }: { save(): Promise<boolean> }) {
+  const form = useForm({ begin: "" }, { begin: { label: "Begin" } });
+  return (
+    <>
+      <FormRow form={form} name="begin">
+        {(field) => <DateField {...field} withTime />}
+      </FormRow>
+      <SaveBar form={form} onSave={save} />
+    </>
+  );
+}
+
+test("half a date is neither hidden nor saved as none", async () => {
+  const save = vi.fn(async () => true);
+  render(<Visit save={save} />);
+  const begin = page.getByLabelText("Begin");
+  await begin.click();
+  await userEvent.keyboard("12202026");
+  await button("Save").click();
+  await expect.element(begin).toHaveFocus();
+  expect(save).not.toHaveBeenCalled();
+  (begin.element() as HTMLElement).blur();
+  await expect.element(begin).not.toHaveStyle({ color: "rgba(0, 0, 0, 0)" });
+  await begin.fill("2026-12-20T08:00");
+  await button("Save").click();
+  expect(save).toHaveBeenCalledOnce();
 });
