@@ -33,7 +33,7 @@ export function AddTrait({ traits, onAdd }: AddTraitProps) {
   };
   if (!open) {
     return (
-      <Button variant="text" startIcon={<PlusIcon size={16} />} onClick={() => setOpen(true)}>
+      <Button sx={{ margin: "8px 0" }} startIcon={<PlusIcon size={16} />} onClick={() => setOpen(true)}>
         Add new trait
       </Button>
     );
