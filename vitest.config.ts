@@ -2,6 +2,7 @@ import react from "@vitejs/plugin-react";
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 import { findBrowser } from "./host/desktop/browser/find-browser.ts";
+import { cachedModules } from "./tools/vite/cached-modules.ts";
 import { locales } from "./tools/vite/locales.ts";
 
 const skipped = ["**/node_modules/**", "build/**", "dist/**", "release/**", ".cache/**", ".data/**"];
@@ -22,12 +23,14 @@ export default defineConfig({
         test: {
           ...common,
           name: "node",
+          // Loading the modules again for every file would take longer than the tests.
+          isolate: false,
           include: ["**/*.test.{ts,tsx,mjs}"],
           exclude: [...skipped, "**/*.browser.test.*", "journeys/**"],
         },
       },
       {
-        plugins: [react(), locales],
+        plugins: [react(), locales, cachedModules],
         // Its directives are many small entries, and finding a new one would reload the running tests.
         optimizeDeps: {
           exclude: ["lit-html"],

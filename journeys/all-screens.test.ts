@@ -8,14 +8,35 @@ vi.setConfig({ testTimeout: 120_000, maxConcurrency: 3 });
 
 let app: RunningApp;
 
+/** The page's storage right after signing in. */
+let signedIn: Record<string, string>;
+
+/** Windows whose screen has been checked. A new window would take longer than most checks. */
+const freeWindows: Page[] = [];
+
 beforeAll(async () => {
   app = await startApp();
-  // Later windows share this session.
-  await closeWindow(await app.signIn());
+  const page = await app.signIn();
+  signedIn = await page.evaluate(() => ({ ...localStorage }));
+  freeWindows.push(page);
 });
 afterAll(() => app.stop());
 
-const closeWindow = (page: Page) => page.context().close();
+/** A window that shows the first screen, and remembers no other one. */
+async function takeWindow(): Promise<Page> {
+  const page = freeWindows.pop();
+  if (!page) return app.signIn();
+  page.removeAllListeners();
+  await page.goto(`${app.address}/icon.svg`);
+  await page.evaluate((entries) => {
+    sessionStorage.clear();
+    localStorage.clear();
+    Object.assign(localStorage, entries);
+  }, signedIn);
+  await page.goto(app.address);
+  await page.getByRole("tablist").first().waitFor();
+  return page;
+}
 
 /** The migration asks in this way whether the destination has a type. */
 const isLookup = (problem: string) => /^404 GET .*\/workspace\/types\//.test(problem);
@@ -25,7 +46,7 @@ const settled = (page: Page) =>
 
 describe.concurrent("without an error, a failed call or a serious accessibility finding", () => {
   test("every tab of every perspective", async ({ expect }) => {
-    const page = await app.signIn();
+    const page = await takeWindow();
     const problems = watchProblems(page);
     const tabs = page.locator("[data-region=tabs]").getByRole("tab");
     for (const perspective of await page.locator("[data-region=rail] section button").all()) {
@@ -38,15 +59,15 @@ describe.concurrent("without an error, a failed call or a serious accessibility 
         expect.soft(findings, place).toEqual([]);
       }
     }
-    await closeWindow(page);
+    freeWindows.push(page);
   }, 300_000);
 
   test.for(screens)("$name", async ({ open }, { expect }) => {
-    const page = await app.signIn();
+    const page = await takeWindow();
     const problems = watchProblems(page);
     await open(page);
     const findings = await findSeriousViolations(page);
-    await closeWindow(page);
+    freeWindows.push(page);
     expect([...findings, ...problems.filter((problem) => !isLookup(problem))]).toEqual([]);
   });
 });

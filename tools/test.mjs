@@ -19,11 +19,10 @@ if (total.failed === 0) {
     step("tests in Node", () => vitest("node")),
     step("build", buildChanged),
   ]);
-  await Promise.all([
-    step("tests in Chromium", () => vitest("browser")),
-    // Each file runs a browser, a host and a sandbox of its own.
-    isBuilt && step("journeys", () => vitest("journeys", "--maxWorkers=50%")),
-  ]);
+  // One after the other: each keeps all processors busy, and a waiting page costs time, too.
+  await step("tests in Chromium", () => vitest("browser"));
+  // Each file runs a browser, a host and a sandbox of its own.
+  if (isBuilt) await step("journeys", () => vitest("journeys", "--maxWorkers=50%"));
 }
 console.log(`${total.passed} passed, ${total.failed} failed`);
 process.exitCode = total.failed > 0 ? 1 : 0;
