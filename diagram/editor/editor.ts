@@ -73,8 +73,8 @@ export class Editor {
   }
 
   /**
-   * Aborted when a gesture that is under way can't go on: another model is opened, read-only mode begins, or a key starts
-   * another gesture.
+   * Aborted when a gesture that is under way can't go on: shapes are removed, another model is opened, read-only mode
+   * begins, or a key starts another gesture.
    */
   get gestureSignal(): AbortSignal {
     return this.#gestures.signal;
@@ -245,10 +245,10 @@ export class Editor {
   }
 
   #onChange(change: DiagramChange): void {
-    if (change.kind === "load") {
-      this.endGestures();
-      this.view.reset();
-    } else this.view.update(change.shapes);
+    // A gesture may hold shapes that have gone.
+    if (change.kind === "load" || (change.kind !== "preview" && removesShapes(change))) this.endGestures();
+    if (change.kind === "load") this.view.reset();
+    else this.view.update(change.shapes);
     if (change.kind === "preview") return;
     if (change.kind !== "load") this.#raiseChangeEvents(change);
     this.#raiseSelectionChanged(true);
@@ -279,3 +279,6 @@ export class Editor {
     this.events.raise("selectionchanged", { elements: selection, subSelection: this.#subSelection, force });
   }
 }
+
+const removesShapes = ({ shapes, previous }: DiagramChange): boolean =>
+  [...shapes].some((shape) => shape instanceof Shape && !shape.parent && previous(shape, "parent"));

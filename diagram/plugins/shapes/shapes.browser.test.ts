@@ -188,6 +188,17 @@ test("arrow keys move shapes as far as there is room; border nodes slide along t
   expect(find("timer").dock).toBeUndefined();
 });
 
+test("a shape that the host removes while it is dragged doesn't come back", async () => {
+  select("a");
+  const remove = () =>
+    editor.view.element.hasAttribute("data-gesture") &&
+    editor.apply("Delete", (edit) => edit.remove(find("a")));
+  window.addEventListener("pointermove", remove, { signal: editor.gestureSignal });
+  await drag([180, 140], [180, 300]);
+  expect(editor.diagram.shapes.find("a")).toBeUndefined();
+  expect(editor.diagram.undoLabel).toBe("Delete");
+});
+
 test("a frame selects what lies wholly inside it, whichever way it is drawn", async () => {
   const selected = () => editor.selection.map(({ resourceId }) => resourceId);
   await drag([290, 300], [20, 60]);
