@@ -87,6 +87,7 @@ function RedactionSearch() {
       <Button primary={false} disabled={!canSearch} onClick={redact}>
         {store.intl.formatMessage(isSearching ? "redaction.searching" : "redaction.redactAll")}
       </Button>
+      <p className="qv-ny-markup-hint">{store.intl.formatMessage("hint.redactionSearch")}</p>
     </Section>
   );
 }
