@@ -4,7 +4,8 @@ import formatIcon from "@phosphor-icons/core/regular/text-align-justify.svg?raw"
 import removeIcon from "@phosphor-icons/core/regular/trash.svg?raw";
 import type { HtmlEditor } from "#richtext/core";
 import { ContextMenu, copyText } from "#richtext/ui";
-import { CodeHighlighter, codeOf } from "./code-highlighter.ts";
+import { CodeHighlighter } from "./code-highlighter.ts";
+import { codeOf } from "./code-text.ts";
 
 /** The menu of a code block. "Format" colors what was typed into the block since it was saved. */
 export class CodeBlockContextMenu extends ContextMenu {

@@ -14,7 +14,8 @@ import {
 import styles from "./code-block.css?inline";
 import { CodeBlockContextMenu } from "./code-block-context-menu.ts";
 import { CodeBlockModal } from "./code-block-modal.ts";
-import { CodeHighlighter, codeOf } from "./code-highlighter.ts";
+import { CodeHighlighter } from "./code-highlighter.ts";
+import { changeCode, codeOf } from "./code-text.ts";
 
 /** Source code in a frame with its language and a copy button. It is colored on saving, never while typing. */
 export class CodeBlockPlugin extends BasePlugin {
@@ -44,7 +45,8 @@ export class CodeBlockPlugin extends BasePlugin {
     this.#modal?.show((code, language) => {
       const block = this.createCodeBlock(code, language);
       this.#insert(block);
-      this.#write(block, code, language);
+      const element = block.querySelector("code");
+      if (element) this.#highlighter.highlight(element);
     });
   }
 
@@ -52,7 +54,15 @@ export class CodeBlockPlugin extends BasePlugin {
     const code = block.querySelector("code");
     const label = block.querySelector(".code-language");
     if (!code || !label) return;
-    const save = (text: string, language: string) => this.#write(block, text, language);
+    const save = (text: string, language: string) => {
+      const changed = code.cloneNode(true) as HTMLElement;
+      const question = this.t("Links on text that is no longer in the code will be removed. Continue?");
+      if (changeCode(changed, text) && !confirm(question)) return this.#modal?.show(save, text, language);
+      label.textContent = language;
+      changed.className = `language-${language}`;
+      this.#highlighter.highlight(changed);
+      code.replaceWith(changed);
+    };
     this.#modal?.show(save, codeOf(code), label.textContent || "plaintext");
   }
 
@@ -83,14 +93,6 @@ export class CodeBlockPlugin extends BasePlugin {
     );
     const nextLine = last ? null : closestElement(deleted.endContainer, "div, p");
     if (first !== last && (!nextLine || hasContent(nextLine))) event.preventDefault();
-  }
-
-  #write(block: HTMLElement, text: string, language: string): void {
-    const code = block.querySelector("code");
-    if (!code) return;
-    block.querySelector(".code-language")?.replaceChildren(language);
-    Object.assign(code, { className: `language-${language}`, textContent: text });
-    this.#highlighter.highlight(code);
   }
 
   /** The button is never stored. Of one in older markup, loading has left the label as loose text. */

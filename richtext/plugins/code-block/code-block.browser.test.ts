@@ -57,3 +57,38 @@ test("markup in code stays text, and the button of a reopened block copies it", 
   expect(blockOf(editor).textContent).toContain("Copied!");
   expect(editor.getHtml()).toBe(stored);
 });
+
+test("Format and Edit keep what marks words that stay, and ask before a link goes", () => {
+  const marker = '<span class="comment-marker" contenteditable="false" data-comment-id="c"></span>';
+  const editor = createEditor({
+    html: `<div class="code-block"><div class="code-header"><span class="code-language">go</span></div><pre><code class="language-go"><a href="#run">run(</a>x) // <span class="commented-text" data-comment-id="c">why</span>${marker}<br>end</code></pre></div>`,
+    plugins: [new CodeBlockPlugin()],
+  });
+  const choose = (name: string) => {
+    rightClick(blockOf(editor));
+    findButton(editor, name).click();
+  };
+  const edit = (text: string) => {
+    choose("Edit");
+    save(editor, text, "go");
+  };
+  const marked = () => {
+    const textOf = (selector: string) => blockOf(editor).querySelector(selector)?.textContent;
+    return [textOf("code"), textOf("a"), textOf(".commented-text")];
+  };
+  choose("Format");
+  expect(blockOf(editor).querySelector("a > .function")?.textContent).toBe("run");
+  expect(marked()).toEqual(["run(x) // why\nend", "run(", "why"]);
+  edit("a = run(y, x) // why not\nend");
+  expect(marked()).toEqual(["a = run(y, x) // why not\nend", "run(", "why"]);
+  expect(blockOf(editor).querySelector(".commented-text + .comment-marker")).not.toBeNull();
+
+  const ask = vi.spyOn(window, "confirm").mockReturnValueOnce(false).mockReturnValueOnce(true);
+  edit("stop");
+  expect(marked()[1]).toBe("run(");
+  expect(openPopup(editor)?.querySelector("textarea")?.value).toBe("stop");
+  findButton(editor, "Save").click();
+  expect(marked()).toEqual(["stop", undefined, undefined]);
+  expect(blockOf(editor).querySelector(".comment-marker")).not.toBeNull();
+  expect(ask).toHaveBeenCalledTimes(2);
+});

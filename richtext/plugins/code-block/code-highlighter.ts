@@ -1,13 +1,22 @@
-import { escapeHtml } from "#richtext/html";
+import { escapeHtml, textNodesOf, unwrap } from "#richtext/html";
+import { writeLineBreaks } from "./code-text.ts";
 import { languageDefinitions } from "./languages.ts";
 import { type Token, tokenize } from "./tokenizer.ts";
 
-/** Colors a `code` element in the language that its class names. */
+/** Colors a `code` element in the language that its class names. Links, comments and formats in it stay. */
 export class CodeHighlighter {
   highlight(element: HTMLElement): void {
-    const text = codeOf(element);
+    writeLineBreaks(element);
+    element.querySelectorAll(".token").forEach(unwrap);
+    element.normalize();
     const definition = languageDefinitions.get(this.getLanguage(element).toLowerCase());
-    element.innerHTML = definition ? this.renderTokens(tokenize(text, definition)) : escapeHtml(text);
+    if (!definition) return;
+    const tokens = tokenize(element.textContent, definition).reverse();
+    for (const text of textNodesOf(element)) {
+      const colored = document.createElement("template");
+      colored.innerHTML = this.renderTokens(takeTokens(tokens, text.length));
+      text.replaceWith(colored.content);
+    }
   }
 
   getLanguage(element: HTMLElement): string {
@@ -23,9 +32,16 @@ export class CodeHighlighter {
   }
 }
 
-/** The element's text, including the line breaks that the browser has typed as `br`. */
-export function codeOf(element: Element | null): string {
-  const copy = element?.cloneNode(true) as Element | undefined;
-  for (const lineBreak of copy?.querySelectorAll("br") ?? []) lineBreak.replaceWith("\n");
-  return copy?.textContent ?? "";
+/** Takes tokens for so many characters off the list. One that goes on behind them is cut. */
+function takeTokens(tokens: Token[], length: number): Token[] {
+  const taken: Token[] = [];
+  for (let rest = length; rest > 0; ) {
+    const token = tokens.pop();
+    if (!token) break;
+    const { type, value } = token;
+    if (value.length > rest) tokens.push({ type, value: value.slice(rest) });
+    taken.push({ type, value: value.slice(0, rest) });
+    rest -= value.length;
+  }
+  return taken;
 }
