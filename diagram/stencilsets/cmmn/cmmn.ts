@@ -15,7 +15,7 @@ const diagram: Stencil = {
   id: "CMMNDiagram",
   title: "Case",
   description: "The whole case.",
-  icon: "diagram",
+  icon: "case",
   iconColor: paint.label,
   mayBeRoot: true,
   view: nodeView({ magnets: [] }),
