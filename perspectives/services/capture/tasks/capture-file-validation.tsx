@@ -42,6 +42,8 @@ interface CaptureFileValidationProps {
   pages: FilePages;
   /** A UimData, or the service answer that holds one. */
   values?: unknown;
+  /** Of the fields and columns, by name. */
+  labels?: Record<string, string>;
   /** Shown above the values. */
   children?: ReactNode;
 }
@@ -58,7 +60,7 @@ export function useFilePages(source: FileSource): FilePages {
 }
 
 /** A session file page by page, with its extracted values drawn over it. */
-export function CaptureFileValidation({ pages, values, children }: CaptureFileValidationProps) {
+export function CaptureFileValidation({ pages, values, labels = {}, children }: CaptureFileValidationProps) {
   const { pages: slots, current, status, isBusy } = useStore(pages.store);
   const picture = slots[current]?.picture;
   const { fields, rows } = readShownValues(values, picture?.scale ?? 0);
@@ -67,7 +69,7 @@ export function CaptureFileValidation({ pages, values, children }: CaptureFileVa
     Object.entries(record)
       .filter(([, { pageId, rect }]) => pageId === current && rect.length > 0)
       // biome-ignore lint/suspicious/noArrayIndexKey: rows have only their position.
-      .map(([name, shown]) => <ValueBox key={`${row} ${name}`} name={name} shown={shown} />),
+      .map(([name, shown]) => <ValueBox key={`${row} ${name}`} name={labels[name] ?? name} shown={shown} />),
   );
   const page = useRef<HTMLDivElement>(null);
   // The button that leads to the first or the last page is disabled there.
@@ -109,7 +111,7 @@ export function CaptureFileValidation({ pages, values, children }: CaptureFileVa
           <tbody>
             {Object.entries(fields).map(([name, value]) => (
               <tr key={name}>
-                <th scope="row">{name}</th>
+                <th scope="row">{labels[name] ?? name}</th>
                 <ValueCell shown={value} />
               </tr>
             ))}
@@ -119,7 +121,7 @@ export function CaptureFileValidation({ pages, values, children }: CaptureFileVa
           <thead>
             <tr>
               {columns.map((name) => (
-                <th key={name}>{name}</th>
+                <th key={name}>{labels[name] ?? name}</th>
               ))}
             </tr>
           </thead>

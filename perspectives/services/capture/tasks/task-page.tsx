@@ -2,6 +2,8 @@ import { Alert, Box, Button } from "@mui/material";
 import { CheckIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { useStore } from "zustand";
+import { readText } from "#base/json";
+import { mapResult } from "#base/result";
 import { type CaptureResult, capturedFileId } from "#content/workflow";
 import { EmbeddedPanel } from "#shell/perspective";
 import {
@@ -18,6 +20,8 @@ import {
   useForm,
   useLoad,
 } from "#shell/widgets";
+import { listDocTypes } from "../client/index.ts";
+import { readFieldLabels } from "../validation/definitions.ts";
 import { CaptureFileValidation, useFilePages } from "./capture-file-validation.tsx";
 import { type CaptureTask, completeCaptureTask, documentOf, readStoredValues } from "./requests.ts";
 import TaskValidation from "./task-validation.tsx";
@@ -46,7 +50,16 @@ export function TaskPage({ task, firstTab, onClose }: TaskPageProps) {
     pages.store,
     (state) => !state.isBusy && !state.pages.some(({ picture }) => picture),
   );
-  const stored = useLoad(task.id, (signal) => readStoredValues(source, { signal }));
+  const stored = useLoad(task.id, async (signal) => {
+    const [values, types] = await Promise.all([
+      readStoredValues(source, { signal }),
+      listDocTypes({ signal }),
+    ]);
+    return mapResult(values, (uimData) => ({
+      uimData,
+      labels: types.ok ? readFieldLabels(types.data, readText(uimData.docType)) : {},
+    }));
+  });
 
   const complete = () =>
     openDialog((close) => (
@@ -59,7 +72,7 @@ export function TaskPage({ task, firstTab, onClose }: TaskPageProps) {
       />
     ));
   const values = (
-    <CaptureFileValidation pages={pages} values={stored.data}>
+    <CaptureFileValidation pages={pages} values={stored.data?.uimData} labels={stored.data?.labels}>
       <LoadStatus load={stored} name="values" skeleton />
     </CaptureFileValidation>
   );

@@ -61,6 +61,14 @@ export function readDefinitions(documentType: JsonRecord): Definitions {
   };
 }
 
+/** The labels of a type's fields and columns by name; none for a type that the service doesn't have. */
+export function readFieldLabels(types: readonly JsonRecord[], typeName: string): Record<string, string> {
+  const { scalarFields, arrayFields } = readDefinitions(types.find(({ name }) => name === typeName) ?? {});
+  return Object.fromEntries(
+    [...scalarFields, ...arrayFields].map(({ name, labelText }) => [name, labelText]),
+  );
+}
+
 function readDefinition({ name, fieldType, properties }: JsonRecord): CaptureFieldDef {
   const field = textField(readText(name), readText(fieldType));
   const label = readList(properties)
