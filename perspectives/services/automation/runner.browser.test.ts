@@ -164,6 +164,32 @@ test.each([
   expect(sent.filter(({ line }) => line.includes("jobs"))).toHaveLength(1);
 });
 
+test("a failed job of a called process ends the wait", async () => {
+  const job = { elementName: "Pay", exceptionMessage: "No account" };
+  const [step] = await run(
+    {
+      "jobs?processInstanceId=i2": { _embedded: { "failedasync-jobs": [job] } },
+      jobs: { _embedded: { "failedasync-jobs": [] } },
+      activity: {
+        _embedded: {
+          "historic-activity-instances": [
+            { calledProcessInstanceId: "i0", endTime: "now" },
+            { calledProcessInstanceId: "i2" },
+          ],
+        },
+      },
+      "historic-process": instance({}),
+      POST: { id: "i1" },
+    },
+    waiting,
+  );
+  expect(step?.result).toMatchObject({
+    error: 'The instance has failed at "Pay". ID: i1',
+    detail: "No account",
+  });
+  expect(sent.some(({ line }) => line.includes("i0"))).toBe(false);
+});
+
 test("the token that an instance returns is in no recorded body, but reaches a later step", async () => {
   const token = "a-token-of-some-length";
   updateAppContext({ token, saveOutput: true });

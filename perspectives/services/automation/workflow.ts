@@ -103,21 +103,35 @@ async function pollWorkflowInstance(
 }
 
 /**
- * An instance with a failed job doesn't end until someone retries the job. The list of such jobs is for
- * administrators: once the service has refused it, it isn't asked for again.
+ * An instance with a failed job doesn't end until someone retries the job, nor does one that waits for a called process
+ * with such a job. The list of failed jobs is for administrators: once the service has refused it, it isn't asked for
+ * again.
  */
 function failedJobFinder(id: string, { signal, update }: StepRun): () => Promise<JsonRecord | undefined> {
-  const path = `${instancesPath}/administration/failedasync-jobs?processInstanceId=${encodeURIComponent(id)}`;
+  const list = (path: string, key: string, instanceId: string) => {
+    const query = `processInstanceId=${encodeURIComponent(instanceId)}&offset=0&count=1000`;
+    const call = serviceRequest("get", `${path}/${key}?${query}`, { signal });
+    return request(call, expectRows(key), { quiet: true });
+  };
   let isRefused = false;
   return async () => {
-    if (isRefused) return undefined;
-    const jobs = await request(serviceRequest("get", path, { signal }), expectRows("failedasync-jobs"), {
-      quiet: true,
-    });
-    isRefused = jobs.status === 403 || jobs.status === 404;
-    if (isRefused) update({ hidesFailure: true });
-    return jobs.ok ? jobs.data[0] : undefined;
+    const instanceIds = [id];
+    for (const instanceId of instanceIds) {
+      if (isRefused || signal.aborted) return undefined;
+      const jobs = await list(`${instancesPath}/administration`, "failedasync-jobs", instanceId);
+      if (jobs.ok && jobs.data[0]) return jobs.data[0];
+      isRefused = jobs.status === 403 || jobs.status === 404;
+      if (isRefused) update({ hidesFailure: true });
+      else instanceIds.push(...(await calledInstances(instanceId)));
+    }
+    return undefined;
   };
+
+  async function calledInstances(instanceId: string): Promise<string[]> {
+    const activities = await list("/workflow-history/v1", "historic-activity-instances", instanceId);
+    const open = activities.ok ? activities.data.filter(({ endTime }) => !endTime) : [];
+    return open.map(({ calledProcessInstanceId }) => readText(calledProcessInstanceId)).filter(Boolean);
+  }
 }
 
 /** Milliseconds. A timer with a longer delay runs out at once. */

@@ -39,6 +39,7 @@ export class HistoryRecorder {
       modelId: model.id,
       failedActivityIds: [],
     });
+    if (caller) this.#noteCall(caller.executionId, about.id);
   }
 
   /** Records an instance's current state and the events that led to it. */
@@ -85,6 +86,14 @@ export class HistoryRecorder {
       }
     }
     this.#records.instances.put(instance.id, { ...record, involved: [...people] });
+  }
+
+  #noteCall(executionId: string, calledProcessInstanceId: string): void {
+    const { activities } = this.#records;
+    for (const activity of activities.values()) {
+      if (activity.executionId === executionId && !activity.endTime)
+        activities.put(activity.id, { ...activity, calledProcessInstanceId });
+    }
   }
 
   #open(

@@ -53,6 +53,8 @@ export interface HistoricActivity {
   /** As BPMN calls it. */
   activityType: string;
   taskId: string | null;
+  /** The latest process or case that a call activity has started. */
+  calledProcessInstanceId?: string;
   assignee: string | null;
   startTime: string;
   endTime?: string;

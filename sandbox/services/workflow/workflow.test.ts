@@ -430,6 +430,12 @@ test("a called process gets variables and gives some back; its error is the call
     { name: "amount", type: "double", value: 100 },
   ]);
   expect(valueIn(instance, "due")).toBe(120);
+  const activities = await rows<{ calledProcessInstanceId: string }>(
+    `/workflow-history/v1/historic-activity-instances?processInstanceId=${instance.id}&activityId=call`,
+  );
+  expect(await past(activities[0]?.calledProcessInstanceId ?? "")).toMatchObject({
+    superProcessInstanceId: instance.id,
+  });
 
   await start([begin, step("EndErrorEvent", "limit", "", { errorref: "LIMIT" })], chain("begin", "limit"));
   const failing = step("CallActivity", "call", "", { calledelement: `trial-${count - 1}` });
