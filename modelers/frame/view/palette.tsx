@@ -26,7 +26,7 @@ export function Palette({ groups, openGroup, iconOf, onOpenGroup }: Props) {
               type="button"
               className={classNames("stencil-group-header", isOpen && "stencil-group-expand")}
               aria-expanded={isOpen}
-              // A narrow palette cuts long names.
+              // A narrow palette cuts long words.
               title={textOf(name)}
               onClick={() => onOpenGroup(isOpen ? undefined : name)}
             >
