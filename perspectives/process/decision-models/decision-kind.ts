@@ -35,6 +35,7 @@ export const decisionKind: ModelKind = {
   canImport: ({ process }) => process.allow_decision_model_import !== false,
   fileTypes: ".json,.dmn,.xml",
   keyOf: ({ key }) => readText(key),
+  includedModels: "decisionTables",
   open: (model) => model,
   import: (model) => model,
   convert: (document, signal) => convertDocument(conversionPath, document, signal),

@@ -31,6 +31,8 @@ export interface ModelKind extends ModelSource {
   /** The `accept` value of the file picker. */
   fileTypes: string;
   keyOf(model: JsonRecord): string;
+  /** The member with further models that come with a model. The service stores each by itself. */
+  includedModels?: string;
   /** A stored model as its editor takes it. */
   open(model: JsonRecord): JsonRecord;
   /** A model from a file as the service stores it. */

@@ -15,7 +15,8 @@ const kind: ModelKind = {
   filters: { name: nameFilter("name") },
   canImport: () => true,
   fileTypes: "",
-  keyOf: () => "a",
+  keyOf: ({ key }) => String(key ?? "a"),
+  includedModels: "tables",
   open: (model) => model,
   import: (model) => model,
   convert: async () => failure(""),
@@ -69,6 +70,21 @@ test.each([
   };
   const place = { deploymentSpace: "TENANT", sourceType: null };
   expect(await storeModel(kind, place, { a: 1, b: 2 })).toMatchObject(result);
+});
+
+test.each([
+  ["too", 3, { ok: true, data: "0" }],
+  ["in another version", 4, { ok: false }],
+])("a save whose answer is lost, while a model that it includes is stored %s", async (_, c, result) => {
+  answers = {
+    "POST /models": { status: 502 },
+    "GET /models?latestVersion=true&offset=0&count=10&key=a": versionsOf("a"),
+    "GET /models/0?modelType=json": { status: 200, body: { modelContent: { a: 1 } } },
+    "GET /models?latestVersion=true&offset=0&count=10&key=t": versionsOf("a", "t"),
+    "GET /models/1?modelType=json": { status: 200, body: { modelContent: { key: "t", c } } },
+  };
+  const place = { deploymentSpace: "TENANT", sourceType: null };
+  expect(await storeModel(kind, place, { a: 1, tables: [{ key: "t", c: 3 }] })).toMatchObject(result);
 });
 
 test("a list asks for its page, filters, order and subscription in the service's order", async () => {

@@ -1,4 +1,4 @@
-import { type JsonRecord, readRecord, readText } from "#base/json";
+import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
 import { pageQuery, readAll, readPage, sortQuery } from "#content/workflow";
 import { createOnce, expectConfirmation, expectJson, request, serviceRequest } from "#shell/net";
@@ -89,8 +89,16 @@ export function storeModel(
   });
 }
 
-/** The id of the latest version of a model if that has exactly this content, else null. The caller reports a failure. */
-export async function findStoredModel(kind: ModelKind, content: JsonRecord): Promise<Result<string | null>> {
+/**
+ * The id of the latest version of a model if that has exactly this content, and so have the models that it includes,
+ * else null. The caller reports a failure.
+ */
+export async function findStoredModel(kind: ModelKind, model: JsonRecord): Promise<Result<string | null>> {
+  const { [kind.includedModels ?? ""]: included, ...content } = model;
+  for (const each of readList(included)) {
+    const stored = await findStoredModel(kind, readRecord(each));
+    if (!stored.ok || stored.data === null) return stored;
+  }
   const latest = await findModel(kind, kind.keyOf(content), true);
   if (!latest.ok) return latest;
   if (!latest.data) return success(null);
