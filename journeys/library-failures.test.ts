@@ -116,6 +116,24 @@ test("a new version keeps what was changed while its dialog was open", async () 
   expect((await sent).postDataJSON()).toMatchObject({ name: "Audit.pdf", description: "Final" });
 });
 
+test("signing out asks while a file is uploaded, and then stops the upload", async () => {
+  const page = await openInternal("Jonas Lindqvist");
+  await failNext(page, /^POST .*files/, async () => {});
+  await button(page, "New document").click();
+  await page
+    .locator("input[type=file]")
+    .setInputFiles({ name: "a.txt", mimeType: "text/plain", buffer: Buffer.from("a") });
+  await button(page, "Create").click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  await page.getByRole("tab", { name: "Search" }).click();
+
+  await button(page, "Jonas Lindqvist").click();
+  await button(page, "Sign out").click();
+  await page.getByText("lost: Upload a.txt.").waitFor();
+  await button(page, "Sign out").click();
+  await button(page, "Sign in").waitFor();
+});
+
 test("a download of the wrong size fails", async () => {
   const page = await openInternal();
   await rows(page, "Claims statistics.csv").hover();

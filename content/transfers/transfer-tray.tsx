@@ -1,7 +1,7 @@
 import { Button, LinearProgress, styled } from "@mui/material";
 import { useEffect } from "react";
 import { tokens } from "#shell/theme";
-import { guardWindow } from "#shell/widgets";
+import { guardSession } from "#shell/widgets";
 import { TransferParts } from "./transfer-parts.tsx";
 import { type Transfer, useTransfers } from "./transfers.ts";
 
@@ -47,6 +47,7 @@ function TransferCard({ title, progress, parts, cancel, retry }: Transfer) {
   const retryAll = () => {
     for (const part of failed) retry?.(part);
   };
+  useEffect(() => guardSession(title, cancel), [title, cancel]);
   return (
     <article aria-label={title}>
       <header>
@@ -66,12 +67,10 @@ function TransferCard({ title, progress, parts, cancel, retry }: Transfer) {
   );
 }
 
-/** The running transfers. While there are any, the browser asks before the window closes. */
+/** The running transfers. */
 export function TransferTray() {
   const transfers = useTransfers((state) => state.transfers);
-  const isBusy = transfers.length > 0;
-  useEffect(() => (isBusy ? guardWindow() : undefined), [isBusy]);
-  if (!isBusy) return null;
+  if (transfers.length === 0) return null;
   return (
     <Tray aria-label="Transfers">
       {transfers.map((transfer) => (

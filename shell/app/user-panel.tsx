@@ -1,11 +1,11 @@
 import { Button, Popover, styled } from "@mui/material";
-import { useContext } from "react";
+import { useContext, useState } from "react";
 import { AuthContext } from "react-oauth2-code-pkce";
 import { useAppContext } from "#shell/context";
 import { signOut, startSignIn } from "#shell/signin";
 import { showReleaseNotes, type TokenEntry, useStart } from "#shell/start";
 import { tokens } from "#shell/theme";
-import { confirmLeave } from "#shell/widgets";
+import { ConfirmationDialog, confirmLeave, endSessionWork, listSessionWork } from "#shell/widgets";
 
 const Panel = styled("div")(({ theme }) => ({
   display: "flex",
@@ -41,11 +41,42 @@ function Memberships({ title, entries }: { title: string; entries: TokenEntry[] 
   );
 }
 
+/** Asks before work is lost that goes on while the screens change. */
+function SignOut() {
+  const { logOut } = useContext(AuthContext);
+  const [question, setQuestion] = useState({ isOpen: false, work: "" });
+  const leave = () => {
+    endSessionWork();
+    void signOut(logOut);
+  };
+  const ask = () => {
+    const work = listSessionWork();
+    if (work.length > 0) setQuestion({ isOpen: true, work: work.join(", ") });
+    else leave();
+  };
+  return (
+    <>
+      <Button onClick={() => confirmLeave(ask)}>Sign out</Button>
+      <ConfirmationDialog
+        danger
+        dialogOpen={question.isOpen}
+        onDialogClose={(isConfirmed) => {
+          setQuestion({ ...question, isOpen: false });
+          if (isConfirmed) leave();
+        }}
+        title="Sign out"
+        buttonCaption="Sign out"
+      >
+        What isn't finished or saved will be lost: {question.work}.
+      </ConfirmationDialog>
+    </>
+  );
+}
+
 /** Who is signed in, and what the platform lets this person do. */
 export function UserPanel({ open, onClose }: { open: boolean; onClose(): void }) {
   const { userName, email, token, isDemoEnv } = useAppContext();
   const { groups, roles } = useStart();
-  const { logOut } = useContext(AuthContext);
   return (
     <Popover
       open={open}
@@ -85,7 +116,7 @@ export function UserPanel({ open, onClose }: { open: boolean; onClose(): void })
               Developer tools
             </Button>
           )}
-          {token && <Button onClick={() => confirmLeave(() => signOut(logOut))}>Sign out</Button>}
+          {token && <SignOut />}
           {!token && !isDemoEnv && <Button onClick={startSignIn}>Sign in</Button>}
         </footer>
       </Panel>

@@ -4,7 +4,7 @@ import { saveFile } from "#base/file";
 import { contentChanged } from "#content/objects";
 import { appContext, notify } from "#shell/context";
 import { send } from "#shell/net";
-import { guardWindow } from "#shell/widgets";
+import { guardSession } from "#shell/widgets";
 import {
   defaultOptions,
   type Environment,
@@ -106,10 +106,10 @@ export function isUnfinished(): boolean {
 
 let releaseWindow: (() => void) | undefined;
 
-/** Has the browser ask before the window closes, as long as the run would be lost with it. */
+/** Asks before the session or the window ends, as long as the run would be lost with it. */
 function guardRun(isAtRisk: boolean): void {
   releaseWindow?.();
-  releaseWindow = isAtRisk ? guardWindow() : undefined;
+  releaseWindow = isAtRisk ? guardSession("Migration") : undefined;
 }
 
 /** Starts the run, or goes on with it. */

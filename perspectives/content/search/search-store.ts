@@ -1,6 +1,6 @@
 import { create } from "zustand";
 import type { ContentObject } from "#content/objects";
-import { guardWindow } from "#shell/widgets";
+import { guardSession } from "#shell/widgets";
 import {
   emptySearch,
   finishedSearch,
@@ -71,8 +71,8 @@ export const useUnsaved = (): boolean => useSearch(isUnsaved);
 
 let releaseWindow: (() => void) | undefined;
 
-// The changes outlast the screen, but not the window.
+// The changes outlast the screen, but not the session.
 useSearch.subscribe((search) => {
   releaseWindow?.();
-  releaseWindow = isUnsaved(search) ? guardWindow() : undefined;
+  releaseWindow = isUnsaved(search) ? guardSession("Changes to the search") : undefined;
 });
