@@ -140,3 +140,11 @@ test("a capture task is corrected and completed in its task form, by keyboard", 
   expect(completion.postData()).toMatch(/"value":"Nordring".*"upFileId".*"invoice-55140.PDF"/);
   await page.getByText("Completed successfully the task").waitFor();
 });
+
+test("the task of an uploaded document appears by itself", async () => {
+  const page = await app.signIn();
+  await openPerspective(page, "Capture");
+  await page.getByRole("tab", { name: "Capture Tasks" }).click();
+  await upload(page, "Lakeside.pdf", pdf);
+  await page.getByRole("row", { name: "Lakeside.pdf" }).waitFor();
+});

@@ -6,7 +6,8 @@ import {
   ScanIcon,
   UploadSimpleIcon,
 } from "@phosphor-icons/react";
-import { useState } from "react";
+import { useEffect, useState } from "react";
+import { variableValue } from "#content/variables";
 import { notify } from "#shell/context";
 import { addAction, createList, type HeadCell, ListTable, openDialog } from "#shell/widgets";
 import { startCaptureWorkflow } from "../client/index.ts";
@@ -33,9 +34,35 @@ const headCells: HeadCell<CaptureTask>[] = [
   },
 ];
 
+/** Seconds before each look for the task of a new document. Few looks, since the API Drawer records them. */
+const newTaskDelays = [2, 4, 8, 16, 32];
+
+/** Reloads the list until it has the task of the document that was uploaded last. */
+function useNewTask() {
+  const [awaited, setAwaited] = useState<{ session: string; delays: readonly number[] }>();
+  useEffect(() => {
+    if (!awaited) return;
+    const { session, delays } = awaited;
+    const [delay = 0, ...later] = delays;
+    const timer = setTimeout(async () => {
+      await list.reload();
+      const { answer } = list.state();
+      const rows = answer?.ok ? answer.data.rows : [];
+      const isThere = rows.some(({ variables }) => variableValue(variables, "wf_session") === session);
+      setAwaited(isThere || later.length === 0 ? undefined : { session, delays: later });
+    }, delay * 1000);
+    return () => clearTimeout(timer);
+  }, [awaited]);
+  return {
+    isAwaited: awaited !== undefined,
+    expect: (session: string) => setAwaited({ session, delays: newTaskDelays }),
+  };
+}
+
 /** The open tasks of the capture process. */
 export default function CaptureProcessTasks() {
   const [opened, setOpened] = useState<{ task: CaptureTask; firstTab: number }>();
+  const newTask = useNewTask();
   if (opened) return <TaskPage {...opened} onClose={() => setOpened(undefined)} />;
   const openAt = (firstTab: number) => (task: CaptureTask) => setOpened({ task, firstTab });
   return (
@@ -44,9 +71,16 @@ export default function CaptureProcessTasks() {
       headCells={headCells}
       names={{ one: "capture task", many: "capture tasks" }}
       icon={ScanIcon}
-      emptyHint="Upload a document to start the capture process."
+      emptyHint={
+        newTask.isAwaited
+          ? "The process is reading your document. Its task will appear here."
+          : "Upload a document to start the capture process."
+      }
       actions={[
-        { ...addAction((onClose) => <StartDialog onClose={onClose} />, "Upload"), icon: UploadSimpleIcon },
+        {
+          ...addAction((onClose) => <StartDialog onStarted={newTask.expect} onClose={onClose} />, "Upload"),
+          icon: UploadSimpleIcon,
+        },
         {
           id: "formTask",
           label: "Open",
@@ -76,7 +110,13 @@ export default function CaptureProcessTasks() {
   );
 }
 
-const StartDialog = ({ onClose }: { onClose(): void }) => (
+interface StartDialogProps {
+  /** Gets the id of the workflow session. */
+  onStarted(session: string): void;
+  onClose(): void;
+}
+
+const StartDialog = ({ onStarted, onClose }: StartDialogProps) => (
   <UploadDialog
     title="Upload to the capture process"
     onClose={onClose}
@@ -85,8 +125,8 @@ const StartDialog = ({ onClose }: { onClose(): void }) => (
       const settings = { name: captureProcessKey(), profile: "", lifetime: "", connection: "" };
       const started = await startCaptureWorkflow(files, settings, options);
       if (!started.ok) return started;
-      notify("success", "Started the capture process. Reload the list once the document has been read.");
-      void list.reload();
+      notify("success", "Started the capture process. Its task appears once the document has been read.");
+      onStarted(started.data);
       return started;
     }}
   />
