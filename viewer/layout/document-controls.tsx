@@ -122,7 +122,7 @@ function DownloadButton() {
   return (
     <ActionButton
       icon={<DownloadSimpleIcon />}
-      tooltip={intl.formatMessage("DownloadButton.download")}
+      tooltip={intl.formatMessage("DownloadButton.original")}
       disabled={!canDownload}
       onClick={() => dispatch(download())}
     />
