@@ -360,6 +360,8 @@ test("what a redaction covers on its page is covered in the thumbnail and in com
   await click("View pages");
   const place = await coveredPlace(".qv-ny-page");
   expect(await coveredPlace(".qv-ny-thumbnail")).toEqual(place);
+  // What is copied or read aloud.
+  await expect.poll(() => all(".qv-ny-text-layer")[0]?.textContent).toContain("pays ███ a");
 
   // The shorter document is the one with the redaction.
   viewer.compare(recordOf("old", 1), recordOf("new", 2), "text", ["object"]);

@@ -69,6 +69,10 @@ async function readAllText(store: ViewerStore, pid: string, signal: AbortSignal)
     pages.push(await readTextOfPage(store, { pid, index }, signal));
   if (pages.every(({ text }) => text === ""))
     throw new Error(store.intl.formatMessage("Compare.noText", { name: source?.filenameHint || pid }));
-  const covered = await loadedMarkupFeatures.get(store)?.coverText(store, pid, pages);
-  return pages.map((page, index) => ({ ...page, shownText: covered?.[index] ?? page.text }));
+  const features = loadedMarkupFeatures.get(store);
+  await features?.awaitMarkups(store, pid);
+  return pages.map((page, index) => ({
+    ...page,
+    shownText: features?.coverText(store.getState(), { pid, index }, page) ?? page.text,
+  }));
 }

@@ -1,7 +1,7 @@
 import type { MarkupFeatures } from "#viewer/ui";
 import { exportPage } from "./export-page.ts";
 import { drawing, drawingEpics } from "./state/drawing.ts";
-import { loadingEpics } from "./state/loading.ts";
+import { awaitMarkups, loadingEpics } from "./state/loading.ts";
 import { markups } from "./state/markups.ts";
 import { measure, measureEpics } from "./state/measure.ts";
 import { coverText } from "./state/redaction.ts";
@@ -29,6 +29,7 @@ export const markupFeatures: MarkupFeatures = {
   PageLayer,
   RedactionCover,
   coverText,
+  awaitMarkups,
   Host,
   components: {
     MarkupPane,

@@ -66,7 +66,11 @@ export const PageView = memo(function PageView({
   const world = useSelector((state) => selectPageBox(state, { pid, index }));
   const record = useSelector((state) => selectPage(state, { pid, index }));
   const backgroundColor = useSelector((state) => svg.select(state).stylesByPid[pid]?.backgroundColor);
-  const { PageLayer: MarkupLayer, RedactionCover } = useMarkupFeatures() ?? {};
+  const { PageLayer: MarkupLayer, RedactionCover, coverText } = useMarkupFeatures() ?? {};
+  const shownText = useSelector((state) => {
+    if (!record?.text) return "";
+    return coverText?.(state, { pid, index }, record.text) ?? record.text.text;
+  });
   const showsMarkups = !Layer && overlay === undefined;
   const layer = useMemo(
     () => layerPropsOf({ pid, index }, world, scale, rotation, backgroundColor),
@@ -111,7 +115,7 @@ export const PageView = memo(function PageView({
           </SvgPage>
           {record.text && (
             <div className="qv-ny-text-layer" style={placement(1)}>
-              <TextLayer text={record.text} world={world} />
+              <TextLayer text={record.text} shownText={shownText} world={world} />
             </div>
           )}
           <SearchHighlights {...layer} />

@@ -15,14 +15,21 @@ function widthOf(word: string): number {
   return ruler?.measureText(word).width || fontSize;
 }
 
+interface TextLayerProps {
+  text: PageText;
+  /** What stands for `text.text`. It has the same length. */
+  shownText: string;
+  world: WorldBox;
+}
+
 /**
  * Invisible words stretched over those of the drawing, at one pixel per world unit, so that the text can be
  * selected, copied and read aloud.
  */
-export const TextLayer = memo(function TextLayer({ text, world }: { text: PageText; world: WorldBox }) {
+export const TextLayer = memo(function TextLayer({ text, shownText, world }: TextLayerProps) {
   return (
     <div style={{ font: `${fontSize}px / 1 ${fontFamily}` }}>
-      {regexMatches(/(\S+)(\s*)/g, text.text).map(({ index, 1: word = "", 2: space = "" }) => {
+      {regexMatches(/(\S+)(\s*)/g, shownText).map(({ index, 1: word = "", 2: space = "" }) => {
         const [quad] = quadsOfRange(text, index, index + word.length);
         if (!quad) return null;
         const { ul, ur, ll } = quad;

@@ -1,7 +1,7 @@
 import type { ComponentType } from "react";
 import type { Matrix } from "#base/matrix";
 import type { PageRef, PageText, Size, WorldBox } from "#viewer/services";
-import type { Epic, LayoutComponent, Slice, ViewerStore } from "#viewer/store";
+import type { Epic, LayoutComponent, Slice, ViewerState, ViewerStore } from "#viewer/store";
 import { useSelector, useViewerStore } from "./context.ts";
 
 /** A page as it is shown. `width` and `height` are its size in pixels. */
@@ -45,8 +45,10 @@ export interface MarkupFeatures {
   PageLayer: ComponentType<PageLayerProps>;
   /** Hides what redactions cover, where a page shows without its markups. Fills its parent. */
   RedactionCover: ComponentType<RedactionCoverProps>;
-  /** The text of a document's pages, of the same length, with blocks in place of what redactions cover. */
-  coverText(store: ViewerStore, pid: string, pages: PageText[]): Promise<string[]>;
+  /** The page's text, of the same length, with blocks in place of what redactions cover. */
+  coverText(state: ViewerState, page: PageRef, text: PageText): string;
+  /** Loads a document's markups unless they are there. Resolves to whether they are. */
+  awaitMarkups(store: ViewerStore, pid: string): Promise<boolean>;
   /** Rendered once, for modals and shortcuts. */
   Host?: ComponentType;
   /** The controls and panes that a layout may name. */

@@ -52,7 +52,6 @@ export async function loadMarkups(
   if (index === undefined) dispatch(setLoadStatus({ pid, status: problem ? "failed" : "loaded" }));
 }
 
-/** Loads a document's markups unless they are there. Resolves to whether they are. */
 export async function awaitMarkups(store: ViewerStore, pid: string): Promise<boolean> {
   const isMissing = () =>
     markupSettings.select(store.getState()).host !== undefined &&

@@ -1,13 +1,12 @@
 import { identity } from "#base/matrix";
 import { findTerm } from "#viewer/search";
-import { describeFailure, type PageText, type Quad } from "#viewer/services";
-import { addNotification, selectPublication, type ViewerStore } from "#viewer/store";
+import { describeFailure, type PageRef, type PageText, type Quad } from "#viewer/services";
+import { addNotification, selectPublication, type ViewerState, type ViewerStore } from "#viewer/store";
 import { between, boundingBox, boxAround } from "../model/geometry.ts";
 import type { Markup } from "../model/markup.ts";
 import { areasOf } from "../render/text.ts";
 import { flatten } from "../tools/groups.ts";
 import { drawing } from "./drawing.ts";
-import { awaitMarkups } from "./loading.ts";
 import { addMarkups, selectPageMarkups } from "./markups.ts";
 import { newMarkup } from "./new-markup.ts";
 
@@ -15,21 +14,25 @@ import { newMarkup } from "./new-markup.ts";
 export const redactionsAmong = (pageMarkups: Markup[]): Markup[] =>
   flatten(pageMarkups).filter(({ type, draftStampId }) => type === "redaction" && !draftStampId);
 
-export async function coverText(store: ViewerStore, pid: string, pages: PageText[]): Promise<string[]> {
-  await awaitMarkups(store, pid);
-  return pages.map(({ text, quads }, index) => {
-    const boxes = redactionsAmong(selectPageMarkups(store.getState(), { pid, index }))
-      .flatMap(areasOf)
-      .map(boxAround);
-    const isCovered = ({ ll, ur }: Quad) => {
-      const { x, y } = between(ll, ur);
-      return boxes.some((box) => x >= box.ll.x && x <= box.ur.x && y >= box.ll.y && y <= box.ur.y);
-    };
-    return text.replace(/./gsu, (character, offset: number) => {
-      const quad = quads[offset];
-      return quad && isCovered(quad) ? "█".repeat(character.length) : character;
-    });
-  });
+const coveredTexts = new WeakMap<PageText, { pageMarkups: Markup[]; covered: string }>();
+
+/** Computes once for each version of the page's markups. */
+export function coverText(state: ViewerState, page: PageRef, text: PageText): string {
+  const pageMarkups = selectPageMarkups(state, page);
+  const known = coveredTexts.get(text);
+  if (known?.pageMarkups === pageMarkups) return known.covered;
+  const boxes = redactionsAmong(pageMarkups).flatMap(areasOf).map(boxAround);
+  const isCovered = ({ ll, ur }: Quad) => {
+    const { x, y } = between(ll, ur);
+    return boxes.some((box) => x >= box.ll.x && x <= box.ur.x && y >= box.ll.y && y <= box.ur.y);
+  };
+  const cover = (character: string, offset: number) => {
+    const quad = text.quads[offset];
+    return quad && isCovered(quad) ? "█".repeat(character.length) : character;
+  };
+  const covered = boxes.length > 0 ? text.text.replace(/./gsu, cover) : text.text;
+  coveredTexts.set(text, { pageMarkups, covered });
+  return covered;
 }
 
 /** Redacts every hit of a term, and tells the user how that went. */
