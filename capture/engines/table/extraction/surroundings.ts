@@ -38,6 +38,22 @@ const maxReach = 40;
 /** Characters of a position number, such as "2.10". */
 const maxPositionLength = 4;
 
+/** A row of the table, as its text column sees it. */
+interface Row extends Anchor {
+  line: TableLine;
+  page: GeowordStore;
+  /** The zones of its other cells. */
+  others: Rectangle[];
+}
+
+/** A line of text between two rows' numbers. */
+interface FoundText {
+  words: Geoword[];
+  zone: Rectangle;
+  /** The line of the page to which it belongs begins before the column. */
+  beginsBefore: boolean;
+}
+
 export function findSurroundings(
   model: TableModel,
   index: number,
@@ -45,7 +61,6 @@ export function findSurroundings(
   container: FulltextContainer,
   params: TableParams,
 ): Surroundings[] {
-  const { ColumnModels } = model.Positive;
   const { HorOffsetL, HorOffsetR, raggedness } = at(model.ColumnDescriptions, index);
   const { TextHeight, ShortlineGap } = params;
   // Up to here even words behind a wide gap belong to the column.
@@ -53,67 +68,30 @@ export function findSurroundings(
     ({ Cells, Confirmed }) => (Confirmed ? Cells[index] : Cells[index]?.Expanded)?.Zone.Right ?? 0,
   );
   const right = largest(widest, HorOffsetR.Average);
-  const hasNumbersToTheRight = ColumnModels.some((column, other) => other > index && !column.isText);
   const anchors = lines.map((line) => anchorOf(line, index, model, params));
 
-  return lines.flatMap((line, row) => {
+  return lines.flatMap((line, position) => {
     const page = container.GetNthPage(line.PageNumber);
-    const anchor = anchors[row];
+    const anchor = anchors[position];
     if (!page || !anchor) return [];
-    const left = HorOffsetL.Average + anchor.shift - raggedness - TextHeight / 2;
     const others = line.presentCells.filter((cell) => cell !== line.Cells[index]).map(({ Zone }) => Zone);
+    const row: Row = { ...anchor, line, page, others };
     const neighborAt = (step: number) =>
-      lines[row + step]?.PageNumber === line.PageNumber ? anchors[row + step]?.y : undefined;
+      lines[position + step]?.PageNumber === line.PageNumber ? anchors[position + step]?.y : undefined;
     const [previous, next] = [neighborAt(-1), neighborAt(1)];
-    const top = previous === undefined ? anchor.y - maxReach * TextHeight : previous + TextHeight / 2;
-    const bottom = next === undefined ? anchor.y + maxReach * TextHeight : next - TextHeight / 2;
+    const left = HorOffsetL.Average + row.shift - raggedness - TextHeight / 2;
+    const top = previous === undefined ? row.y - maxReach * TextHeight : previous + TextHeight / 2;
+    const bottom = next === undefined ? row.y + maxReach * TextHeight : next - TextHeight / 2;
+    const strip = Rectangle.FromEdges(left, top, Math.max(right, left + 2 * ShortlineGap), bottom);
+    const texts = findTexts(row, strip);
 
-    const isFree = ({ Zone }: Geoword) => !others.some((zone) => zone.Contains(Zone));
-    const inStrip = page
-      .GetGeowordCandidates(
-        Rectangle.FromEdges(left, top, Math.max(right, left + 2 * ShortlineGap), bottom),
-        others,
-      )
-      .filter(({ Zone }) => Zone.HorCenter > left && Zone.VerCenter > top && Zone.VerCenter < bottom);
-    const found = splitIntoTextLines(inStrip).map((start) => {
-      const run = page.completeShortline(start);
-      const first = run.indexOf(at(start, 0));
-      const end = run.findIndex((word, position) => position > first && !isFree(word));
-      const words = run.slice(first, end < 0 ? undefined : end);
-      return {
-        words,
-        zone: GetCircumscribingZoneFromGeowords(words),
-        beginsBefore: run.slice(0, first).some(isFree),
-      };
-    });
-
-    /** Below a row only amounts and position numbers count, since codes and notes may stand there. */
-    const hasOtherEntries = (words: readonly Geoword[], zone: Rectangle, isBelow: boolean) =>
-      ColumnModels.some(({ isText, NumChars, Description }, column) => {
-        const holdsCodes = column < index && hasNumbersToTheRight && NumChars.Average > maxPositionLength;
-        if (isText || (isBelow && holdsCodes)) return false;
-        const drop = (line.Cells[column]?.Zone.VerCenter ?? anchor.y) - anchor.y;
-        const y = zone.VerCenter + (Math.abs(drop) < TextHeight ? drop : 0);
-        const [from, to] = [
-          Description.HorOffsetL.Average + anchor.shift,
-          Description.HorOffsetR.Average + anchor.shift,
-        ];
-        const place = Rectangle.FromEdges(from, y - TextHeight / 8, to, y + TextHeight / 8);
-        // A line of the cell may run on under the numbers, but it doesn't begin there.
-        const runsOn = words.length > 1 || Description.HorOffsetL.Average < HorOffsetR.Average;
-        return page
-          .GetGeowordCandidates(place, others)
-          .some((word) => !(runsOn && words.includes(word)) && (!isBelow || /\d/.test(word.Value)));
-      });
-    const isLevel = ({ zone }: { zone: Rectangle }) => Math.abs(zone.VerCenter - anchor.y) < TextHeight / 2;
+    const isLevel = ({ zone }: FoundText) => Math.abs(zone.VerCenter - row.y) < TextHeight / 2;
     const side = (direction: -1 | 1, neighbor: number | undefined): Side => {
-      const beyond = found.filter(
-        (text) => !isLevel(text) && direction * (text.zone.VerCenter - anchor.y) > 0,
-      );
+      const beyond = texts.filter((text) => !isLevel(text) && direction * (text.zone.VerCenter - row.y) > 0);
       if (direction < 0) beyond.reverse();
       // Distances between centers depend less on ascenders and descenders than those between edges.
       const centers = [
-        anchor.y,
+        row.y,
         ...beyond.map(({ zone }) => zone.VerCenter),
         neighbor ?? direction * Number.MAX_VALUE,
       ];
@@ -122,17 +100,17 @@ export function findSurroundings(
         .map((y, step) => Math.max(1, Math.abs(y - at(centers, step)) - TextHeight));
       return {
         untilWidestGap: gaps.indexOf(largest(gaps)),
-        lines: beyond.map(({ words, zone, beginsBefore }, step) => ({
-          words,
+        lines: beyond.map((text, step) => ({
+          words: text.words,
           gap: at(gaps, step),
-          isForeign: beginsBefore || hasOtherEntries(words, zone, direction > 0),
+          isForeign: text.beginsBefore || hasOtherEntries(text, row, direction > 0, model, index, params),
         })),
       };
     };
     const nextCell = smallest(
       others.filter((zone) => zone.Left > left + raggedness + ShortlineGap).map((zone) => zone.Left),
     );
-    const level = found.filter(isLevel).map(({ words }) => ({
+    const level = texts.filter(isLevel).map(({ words }) => ({
       words: words.filter(({ Zone }) => Zone.Left < nextCell),
       gap: 0,
       isForeign: false,
@@ -141,13 +119,71 @@ export function findSurroundings(
   });
 }
 
-/** The height of a row's numbers at the text column, and how far the scan displaced the row to the right. */
+/** The texts that begin in the strip. They may run on to its right, up to the next cell. */
+function findTexts({ page, others }: Row, strip: Rectangle): FoundText[] {
+  const isFree = ({ Zone }: Geoword) => !others.some((zone) => zone.Contains(Zone));
+  const inStrip = page
+    .GetGeowordCandidates(strip, others)
+    .filter(
+      ({ Zone }) =>
+        Zone.HorCenter > strip.Left && Zone.VerCenter > strip.Top && Zone.VerCenter < strip.Bottom,
+    );
+  return splitIntoTextLines(inStrip).map((start) => {
+    const run = page.completeShortline(start);
+    const first = run.indexOf(at(start, 0));
+    const end = run.findIndex((word, position) => position > first && !isFree(word));
+    const words = run.slice(first, end < 0 ? undefined : end);
+    return {
+      words,
+      zone: GetCircumscribingZoneFromGeowords(words),
+      beginsBefore: run.slice(0, first).some(isFree),
+    };
+  });
+}
+
+/**
+ * Whether columns of numbers have entries at the height of the text. Below a row only amounts and position numbers
+ * count, since codes and notes may stand there.
+ */
+function hasOtherEntries(
+  { words, zone }: FoundText,
+  { line, page, y: rowY, shift, others }: Row,
+  isBelow: boolean,
+  model: TableModel,
+  index: number,
+  { TextHeight }: TableParams,
+): boolean {
+  const { ColumnModels } = model.Positive;
+  const end = at(model.ColumnDescriptions, index).HorOffsetR.Average;
+  const hasNumbersToTheRight = ColumnModels.some((column, other) => other > index && !column.isText);
+  return ColumnModels.some(({ isText, NumChars, Description }, column) => {
+    const holdsCodes = column < index && hasNumbersToTheRight && NumChars.Average > maxPositionLength;
+    if (isText || (isBelow && holdsCodes)) return false;
+    const drop = (line.Cells[column]?.Zone.VerCenter ?? rowY) - rowY;
+    const y = zone.VerCenter + (Math.abs(drop) < TextHeight ? drop : 0);
+    const [from, to] = [Description.HorOffsetL.Average + shift, Description.HorOffsetR.Average + shift];
+    const place = Rectangle.FromEdges(from, y - TextHeight / 8, to, y + TextHeight / 8);
+    // A line of the cell may run on under the numbers, but it doesn't begin there.
+    const runsOn = words.length > 1 || Description.HorOffsetL.Average < end;
+    return page
+      .GetGeowordCandidates(place, others)
+      .some((word) => !(runsOn && words.includes(word)) && (!isBelow || /\d/.test(word.Value)));
+  });
+}
+
+interface Anchor {
+  /** The height of a row's numbers at the text column. */
+  y: number;
+  /** How far the scan displaced the row to the right. */
+  shift: number;
+}
+
 function anchorOf(
   line: TableLine,
   index: number,
   model: TableModel,
   { TextHeight }: TableParams,
-): { y: number; shift: number } | undefined {
+): Anchor | undefined {
   const numbers = line.Cells.filter(
     (cell, column): cell is TableCell => !!cell && !at(model.Positive.ColumnModels, column).isText,
   );
