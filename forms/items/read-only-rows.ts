@@ -30,6 +30,9 @@ interface Column {
   choices?: { options?: Option[]; textOf: (value: unknown) => unknown };
 }
 
+/** A grid and one of its rows. */
+type RowPlace = Address & { rowIndex: string };
+
 /**
  * @param grid Its `rowIndex` names the rows that enclose the grid.
  * @param event The request's event, by which the host decides whether cached options will do.
@@ -56,36 +59,66 @@ export async function buildReadOnlyData(
 
   const result: ReadOnlyRow[] = [];
   for (const modelRow of modelRows) {
-    const row: ReadOnlyRow = { [ROW_ID]: rowIdOf(modelRow) };
-    const rowIndex = joinPath(grid.rowIndex, row[ROW_ID]);
-    for (const { name, propertyPath } of columns) {
-      const errors = messages.size > 0 && messages.get(valueKey({ propertyPath, rowIndex }));
-      row[name] = createCell(getMember(modelRow, name), errors);
-    }
-    for (const propertyPath of ruleTargets) {
-      for (const command of executeUIRules(manager, { data: { propertyPath, rowIndex } }, itemId)) {
-        const cellPath = command.innerPropertyPath ?? command.propertyPath;
-        if (parentPath(cellPath) === grid.propertyPath) applyRuleToColData(command, row);
-      }
-    }
-    for (const column of columns) {
-      const { name, propertyPath, property } = column;
-      const cell = row[name] as CellData;
-      const address = { itemId, propertyPath, rowIndex };
-      const nestedRows = getMember(modelRow, name);
-      if (property?.items?.$ref && Array.isArray(nestedRows)) {
-        cell.value = await buildReadOnlyData(manager, nestedRows, address, event);
-        cell.text = "";
-        continue;
-      }
-      const context = { data: { row: modelRow, propertyPath }, colData: row, currentRowIndex: rowIndex };
-      if ((await manager.readOnlyDataInterceptor(context, itemId)) !== undefined) continue;
-      column.choices ??= await getChoices(manager, address, property, event);
-      updateColDataOptions(cell, column);
-    }
+    const place = { ...grid, rowIndex: joinPath(grid.rowIndex, rowIdOf(modelRow)) };
+    const row = createRow(modelRow, place, columns, messages);
+    applyRules(manager, row, place, ruleTargets);
+    await addTexts(manager, row, place, modelRow, columns, event);
     result.push(row);
   }
   return result;
+}
+
+function createRow(
+  modelRow: JsonRecord,
+  { rowIndex }: RowPlace,
+  columns: Column[],
+  messages: Map<string, string[]>,
+): ReadOnlyRow {
+  const row: ReadOnlyRow = { [ROW_ID]: rowIdOf(modelRow) };
+  for (const { name, propertyPath } of columns)
+    row[name] = createCell(getMember(modelRow, name), messages.get(valueKey({ propertyPath, rowIndex })));
+  return row;
+}
+
+/** Applies what the rules say of the row's cells. */
+function applyRules(
+  manager: ItemManager,
+  row: ReadOnlyRow,
+  { itemId, propertyPath: gridPath, rowIndex }: RowPlace,
+  targets: string[],
+): void {
+  for (const propertyPath of targets) {
+    for (const command of executeUIRules(manager, { data: { propertyPath, rowIndex } }, itemId)) {
+      const cellPath = command.innerPropertyPath ?? command.propertyPath;
+      if (parentPath(cellPath) === gridPath) applyRuleToColData(command, row);
+    }
+  }
+}
+
+/** Adds the options and display texts of the cells, and the rows of nested grids. */
+async function addTexts(
+  manager: ItemManager,
+  row: ReadOnlyRow,
+  { itemId, rowIndex }: RowPlace,
+  modelRow: JsonRecord,
+  columns: Column[],
+  event: string | undefined,
+): Promise<void> {
+  for (const column of columns) {
+    const { name, propertyPath, property } = column;
+    const cell = row[name] as CellData;
+    const address = { itemId, propertyPath, rowIndex };
+    const nestedRows = getMember(modelRow, name);
+    if (property?.items?.$ref && Array.isArray(nestedRows)) {
+      cell.value = await buildReadOnlyData(manager, nestedRows, address, event);
+      cell.text = "";
+      continue;
+    }
+    const context = { data: { row: modelRow, propertyPath }, colData: row, currentRowIndex: rowIndex };
+    if ((await manager.readOnlyDataInterceptor(context, itemId)) !== undefined) continue;
+    column.choices ??= await getChoices(manager, address, property, event);
+    updateColDataOptions(cell, column);
+  }
 }
 
 /** The keys of the rows, then the properties that no row has: an empty cell can have options and errors too. */
@@ -115,7 +148,7 @@ function indexMessages(manager: ItemManager, itemId: string): Map<string, string
   return messages;
 }
 
-function createCell(stored: unknown = "", errorCollection?: string[] | false): CellData {
+function createCell(stored: unknown = "", errorCollection?: string[]): CellData {
   const value = typeof stored === "object" ? deepCopy(stored) : stored;
   return { value, text: value, class: "", ...(errorCollection && { errors: { errorCollection } }) };
 }
