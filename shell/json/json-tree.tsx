@@ -175,16 +175,20 @@ export function JsonTree({ value, allowCopy, maxWidth, showSize, found }: JsonTr
       setCurrent(Math.min(Math.max(to, 0), root.rows - 1));
     };
     const page = Math.floor(window.innerHeight / rowHeight / 2);
+    const targets: Record<string, number> = {
+      ArrowDown: current + 1,
+      ArrowUp: current - 1,
+      PageDown: current + page,
+      PageUp: current - page,
+      Home: 0,
+      End: root.rows - 1,
+    };
+    const target = targets[event.key];
     if (keysOf(event) === "mod+C") {
       if (!allowCopy || !window.getSelection()?.isCollapsed) return;
       void copy(row);
     } else if (event.ctrlKey || event.metaKey || event.altKey) return;
-    else if (event.key === "ArrowDown") go(current + 1);
-    else if (event.key === "ArrowUp") go(current - 1);
-    else if (event.key === "PageDown") go(current + page);
-    else if (event.key === "PageUp") go(current - page);
-    else if (event.key === "Home") go(0);
-    else if (event.key === "End") go(root.rows - 1);
+    else if (target !== undefined) go(target);
     else if (event.key === "ArrowRight") row.kind === "open" ? go(current + 1) : toggle(row, false);
     else if (event.key === "ArrowLeft") {
       if (row.kind === "open" && row.path.length > 0) toggle(row, false);
