@@ -16,11 +16,12 @@ import {
   type Rect,
   rotatedSize,
   type Size,
+  type WorldBox,
   worldToDevice,
 } from "#viewer/services";
 import { content, pageBoxOf, rotationOf, setScale, ui } from "#viewer/store";
 import { type PageLayerProps, useIntl, useSelector, useViewerStore } from "#viewer/ui";
-import { layoutPages, type PageLayout } from "./page-layout.ts";
+import { layoutPages, type PageLayout, type PageSlot } from "./page-layout.ts";
 import { showPages } from "./page-loading.ts";
 import { PageView } from "./page-view.tsx";
 import { type PageRange, Scroller } from "./scroller.ts";
@@ -43,6 +44,29 @@ const columnGap = 12;
 /** Milliseconds. Pages that pass by faster aren't asked for, and neither is each step of a zoom. */
 const settleTime = 60;
 
+/** One page of the list with those that show beside it or on it, in world units. */
+interface PageRow extends PageSlot {
+  page: PageRef;
+  box: WorldBox;
+  cells: { page: PageRef | undefined; left: number }[];
+}
+
+function arrangeRow(
+  page: PageRef,
+  { pagesOf, isOverlaid }: PageArrangement,
+  rotation: number,
+  boxOf: (page: PageRef) => WorldBox,
+): PageRow {
+  let [width, height] = [0, 0];
+  const cells = pagesOf(page).map((shown, column) => {
+    const size = rotatedSize(boxOf(shown ?? page), rotation);
+    const left = isOverlaid || column === 0 ? 0 : width + columnGap;
+    [width, height] = [Math.max(width, left + size.width), Math.max(height, size.height)];
+    return { page: shown, left };
+  });
+  return { page, box: boxOf(page), cells, width, height, rotation };
+}
+
 /** The scrolling list of pages. Only those in and near the viewport exist. */
 export function PagesView({ arrangement = singlePages }: { arrangement?: PageArrangement }) {
   const store = useViewerStore();
@@ -62,22 +86,12 @@ export function PagesView({ arrangement = singlePages }: { arrangement?: PageArr
   const [range, setRange] = useState<PageRange>();
   const [band, onBand] = useState<Rect>();
 
-  const rows = useMemo(
-    () =>
-      pageList.map((page) => {
-        const degrees = rotationOf({ rotation, pageRotations }, page);
-        const boxOf = ({ pid, index }: PageRef) => pageBoxOf(byPid[pid], index);
-        let [width, height] = [0, 0];
-        const cells = arrangement.pagesOf(page).map((shown, column) => {
-          const size = rotatedSize(boxOf(shown ?? page), degrees);
-          const left = arrangement.isOverlaid || column === 0 ? 0 : width + columnGap;
-          [width, height] = [Math.max(width, left + size.width), Math.max(height, size.height)];
-          return { page: shown, left };
-        });
-        return { page, box: boxOf(page), cells, width, height, rotation: degrees };
-      }),
-    [pageList, byPid, rotation, pageRotations, arrangement],
-  );
+  const rows = useMemo(() => {
+    const boxOf = ({ pid, index }: PageRef) => pageBoxOf(byPid[pid], index);
+    return pageList.map((page) =>
+      arrangeRow(page, arrangement, rotationOf({ rotation, pageRotations }, page), boxOf),
+    );
+  }, [pageList, byPid, rotation, pageRotations, arrangement]);
   const layout = useMemo(
     () => viewport && layoutPages(viewport, rows, scaleSetting, fittedPage),
     [viewport, rows, scaleSetting, fittedPage],
@@ -136,7 +150,7 @@ export function PagesView({ arrangement = singlePages }: { arrangement?: PageArr
     return () => clearTimeout(timer);
   }, [range, layout, rows, store, view]);
 
-  function renderRow(row: (typeof rows)[number], position: number, { pages, scale }: PageLayout) {
+  function renderRow(row: PageRow, position: number, { pages, scale }: PageLayout) {
     const { left, top, width, height } = pages[position] ?? {};
     return (
       <div key={pageKey(row.page)} className="qv-ny-page-row" style={{ left, top, width, height }}>
