@@ -2,7 +2,7 @@ import type { AppContext } from "#shell/context";
 import { type ApiCallRecord, maskHeaders } from "#shell/net";
 import { bodyText } from "../draft.ts";
 import { buildExportUrl, platformHosts, resolvable, withoutScheme } from "./export-url.ts";
-import { type AuthenticationKind, buildExportMarkdown } from "./markdown.ts";
+import { buildExportMarkdown } from "./markdown.ts";
 import { accountOf, isForeignCall } from "./service-auth.ts";
 import { platformToken, serviceToken, type TokenSource } from "./token-source.ts";
 import { headersFor, type Upload, uploadOf } from "./upload.ts";
@@ -13,7 +13,7 @@ export interface CollectionOptions {
   tokenVariable: string;
   /** Adds the requests that fetch tokens. Needs `useVariables`. */
   withAuthentication: boolean;
-  kind: AuthenticationKind;
+  kind: "password" | "pkce";
 }
 
 export interface NamedValue {
@@ -106,12 +106,7 @@ export function buildCollection(
     .map(([name, address]) => ({ name, value: withoutScheme(resolvable(address)) }));
   return {
     name: "Lumetry",
-    description: buildExportMarkdown(
-      options.useVariables,
-      options.tokenVariable,
-      options.withAuthentication,
-      options.kind,
-    ),
+    description: buildExportMarkdown(options),
     variables: [...hosts, ...variables],
     signIn: ownToken.signIn,
     requests,

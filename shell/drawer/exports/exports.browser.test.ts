@@ -150,7 +150,12 @@ test("tells how to get a service's token, without the secrets", () => {
 });
 
 test("explains only what the collection has", () => {
-  const text = buildExportMarkdown(true, "my_token", false, "password");
+  const text = buildExportMarkdown({
+    useVariables: true,
+    tokenVariable: "my_token",
+    withAuthentication: false,
+    kind: "password",
+  });
   expect(text).toContain("a collection variable called **my_token**. In order to change it");
   expect(text).not.toContain("Authenticating");
   expect(text.endsWith("you will need to refresh it from the respective service.")).toBe(true);
