@@ -41,7 +41,16 @@ export async function callForms<Name extends keyof Operations>(
   return new Promise((resolve) => {
     const onOk = (result: unknown) => resolve(success(result as Awaited<ReturnType<Operations[Name]>>));
     const onError = (error: unknown) => resolve(failure(messageOf(error)));
-    FormsJsApiCall(operation, [parameters], onOk, onError, runRequest, appContext(), formService, quiet);
+    FormsJsApiCall({
+      target: formService.current,
+      operation,
+      args: [parameters],
+      onOk,
+      onError,
+      runRequest,
+      appCtx: appContext(),
+      quiet,
+    });
   });
 }
 

@@ -23,14 +23,19 @@ export function runScriptCallAgain(
   const onOk = (result: unknown) => onEnd({ text: resultText(result), failed: false });
   const onError = (error: unknown) =>
     onEnd({ text: (error instanceof Error && error.message) || "Error, check console", failed: true });
-  const args = toArguments(parameters);
-  const appCtx = appContext();
+  const call = {
+    operation: url,
+    args: toArguments(parameters),
+    onOk,
+    onError,
+    runRequest: record,
+    appCtx: appContext(),
+  };
 
-  if (service === "forms") FormsJsApiCall(url, args, onOk, onError, record, appCtx, scriptApis.formsRef);
-  else if (service === "viewer")
-    ViewerJsApiCall(url, args, onOk, onError, scriptApis.viewerRef.current, record, appCtx);
+  if (service === "forms") FormsJsApiCall({ ...call, target: scriptApis.formsRef.current });
+  else if (service === "viewer") ViewerJsApiCall({ ...call, target: scriptApis.viewerRef.current });
   else if (service === "capture")
-    CaptureJsApiCall(url, args, onOk, onError, document.querySelector("pxw-image-widget"), record, appCtx);
+    CaptureJsApiCall({ ...call, target: document.querySelector("pxw-image-widget") });
   else {
     const text = `Function execution for ${service} not found!`;
     console.error(text);

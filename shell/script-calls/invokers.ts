@@ -1,11 +1,9 @@
 import type { AppContext } from "#shell/context";
 import type { RunRequest } from "#shell/net";
-import { callScriptApi, recordScriptEvent } from "./script-call.ts";
+import { callScriptApi, recordScriptEvent, type ScriptCall } from "./script-call.ts";
 import { scriptServices } from "./script-service.ts";
 
-type OnOk = (result: unknown) => void;
-type OnError = (error: unknown) => void;
-type Config = Pick<AppContext, "config">;
+type ComponentCall = Omit<ScriptCall, "service">;
 
 declare global {
   interface Window {
@@ -21,87 +19,30 @@ export const scriptApis: Record<"formsRef" | "viewerRef", { current: object | nu
 };
 
 /** Calls an operation of the forms client. */
-export function FormsJsApiCall(
-  operation: string,
-  args: readonly unknown[],
-  onOk: OnOk | undefined,
-  onError: OnError | undefined,
-  runRequest: RunRequest,
-  appCtx: Config,
-  formsRef: { current: object | null },
-  quiet?: boolean,
-): void {
-  const target = formsRef.current;
-  callScriptApi({
-    service: scriptServices.forms,
-    target,
-    operation,
-    args,
-    onOk,
-    onError,
-    runRequest,
-    appCtx,
-    quiet,
-  });
-}
+export const FormsJsApiCall = (call: ComponentCall): void =>
+  callScriptApi({ ...call, service: scriptServices.forms });
 
 /** Calls a method of the capture image widget. */
-export function CaptureJsApiCall(
-  operation: string,
-  args: readonly unknown[],
-  onOk: OnOk | undefined,
-  onError: OnError | undefined,
-  target: Element | null,
-  runRequest: RunRequest,
-  appCtx: Config,
-): void {
-  callScriptApi({
-    service: scriptServices.capture,
-    target,
-    operation,
-    args,
-    onOk,
-    onError,
-    runRequest,
-    appCtx,
-  });
-}
+export const CaptureJsApiCall = (call: ComponentCall): void =>
+  callScriptApi({ ...call, service: scriptServices.capture });
 
 /** Calls an operation of the viewing service's script. */
-export function ViewerJsApiCall(
-  operation: string,
-  args: readonly unknown[],
-  onOk: OnOk | undefined,
-  onError: OnError | undefined,
-  target: object | null,
-  runRequest: RunRequest,
-  appCtx: Config,
-): void {
-  if (operation === "setLayout" && args[0]) window.lib_app_view_layout = args[0];
-  callScriptApi({
-    service: scriptServices.viewer,
-    target,
-    operation,
-    args,
-    onOk,
-    onError,
-    runRequest,
-    appCtx,
-  });
+export function ViewerJsApiCall(call: ComponentCall): void {
+  const [layout] = call.args;
+  if (call.operation === "setLayout" && layout) window.lib_app_view_layout = layout;
+  callScriptApi({ ...call, service: scriptServices.viewer });
 }
 
 export const recordCaptureWidgetEvent = (
   name: string,
   detail: unknown,
-  apiTime: number,
   runRequest: RunRequest,
-  appCtx: Config,
-): void => recordScriptEvent(scriptServices.capture, name, detail, apiTime, runRequest, appCtx);
+  appCtx: Pick<AppContext, "config">,
+): void => recordScriptEvent(scriptServices.capture, name, detail, runRequest, appCtx);
 
 export const recordViewerEvent = (
   name: string,
   detail: unknown,
-  apiTime: number,
   runRequest: RunRequest,
-  appCtx: Config,
-): void => recordScriptEvent(scriptServices.viewer, name, detail, apiTime, runRequest, appCtx);
+  appCtx: Pick<AppContext, "config">,
+): void => recordScriptEvent(scriptServices.viewer, name, detail, runRequest, appCtx);

@@ -53,14 +53,13 @@ export function recordScriptEvent(
   service: ScriptService,
   name: string,
   detail: unknown,
-  apiTime: number,
   runRequest: RunRequest,
   appCtx: Pick<AppContext, "config">,
 ): void {
   if (!service.recordsEvents(appCtx.config)) return;
   runRequest({
     ...scriptRecord(service, "event", name),
-    apiTime,
+    apiTime: 0,
     contentType: isPlainObject(detail) ? "application/json" : service.plainEvent,
     status: "TRIGGERED" as const,
     data: "",

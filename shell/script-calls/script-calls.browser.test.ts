@@ -8,6 +8,7 @@ import { readErrorFragment } from "./script-error.ts";
 const records: ApiCallRecord[] = [];
 const runRequest: RunRequest = (record) => records.push(record as ApiCallRecord);
 const appCtx = { config: defaultConfig };
+const context = { runRequest, appCtx };
 const last = () => records.at(-1);
 
 beforeEach(() => {
@@ -18,16 +19,7 @@ beforeEach(() => {
     .mockImplementation(() => {});
 });
 
-const invokers = {
-  forms: (result: unknown, args: unknown[] = []) =>
-    FormsJsApiCall("run", args, undefined, undefined, runRequest, appCtx, { current: { run: () => result } }),
-  capture: (result: unknown, args: unknown[] = []) => {
-    const widget = Object.assign(document.createElement("div"), { run: () => result });
-    CaptureJsApiCall("run", args, undefined, undefined, widget, runRequest, appCtx);
-  },
-  viewer: (result: unknown, args: unknown[] = []) =>
-    ViewerJsApiCall("run", args, undefined, undefined, { run: () => result }, runRequest, appCtx),
-};
+const invokers = { forms: FormsJsApiCall, capture: CaptureJsApiCall, viewer: ViewerJsApiCall };
 
 test.each([
   ["forms", [1], { contentType: "application/json", data: null, status: "SUCCESS" }],
@@ -38,7 +30,7 @@ test.each([
   ["forms", { success: false }, { status: "SUCCESS" }],
   ["viewer", undefined, { status: "SUCCESS", response: "", contentType: "text/html" }],
 ] as const)("records a call of %s that returns %j", (service, result, record) => {
-  invokers[service](result);
+  invokers[service]({ ...context, target: { run: () => result }, operation: "run", args: [] });
   expect(last()).toMatchObject({
     service,
     method: "func",
@@ -52,7 +44,8 @@ test.each([
 describe("a failed forms call", () => {
   const call = (run: () => unknown, quiet?: boolean, onOk?: () => void) => {
     const onError = vi.fn();
-    FormsJsApiCall("getForm", [{}], onOk, onError, runRequest, appCtx, { current: { getForm: run } }, quiet);
+    const target = { getForm: run };
+    FormsJsApiCall({ ...context, target, operation: "getForm", args: [{}], onOk, onError, quiet });
     return onError;
   };
 
@@ -101,8 +94,8 @@ describe("a failed forms call", () => {
 
 test("an operation that isn't there fails like any other", () => {
   const onError = vi.fn();
-  CaptureJsApiCall("fly", [], undefined, onError, document.createElement("div"), runRequest, appCtx);
-  CaptureJsApiCall("fly", [], undefined, onError, null, runRequest, appCtx);
+  for (const target of [document.createElement("div"), null])
+    CaptureJsApiCall({ ...context, target, operation: "fly", args: [], onError });
   expect(onError).toHaveBeenCalledTimes(2);
   expect(records.map(({ status }) => status)).toEqual(["ERROR", "ERROR"]);
 });
@@ -116,12 +109,19 @@ test("the configuration switches recording off, but nothing else", () => {
   const config = { ...defaultConfig, capture };
   const onOk = vi.fn();
   const widget = Object.assign(document.createElement("div"), { init: () => 5 });
-  CaptureJsApiCall("init", ["en-US"], onOk, undefined, widget, runRequest, { config });
-  recordCaptureWidgetEvent("getPages", { a: 1 }, 0, runRequest, { config });
+  CaptureJsApiCall({
+    target: widget,
+    operation: "init",
+    args: ["en-US"],
+    onOk,
+    runRequest,
+    appCtx: { config },
+  });
+  recordCaptureWidgetEvent("getPages", { a: 1 }, runRequest, { config });
   expect(onOk).toHaveBeenCalledWith(5);
   expect(records).toEqual([]);
 
-  recordCaptureWidgetEvent("getPages", 4, 0, runRequest, appCtx);
+  recordCaptureWidgetEvent("getPages", 4, runRequest, appCtx);
   expect(last()).toMatchObject({
     status: "TRIGGERED",
     method: "event",

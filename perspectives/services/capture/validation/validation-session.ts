@@ -74,7 +74,7 @@ export class ValidationSession {
 
   readonly handleEvent = (event: Event): void => {
     const detail = event instanceof CustomEvent ? event.detail : undefined;
-    recordCaptureWidgetEvent(event.type || "captureGenericEvent", detail ?? 0, 0, runRequest, appContext());
+    recordCaptureWidgetEvent(event.type || "captureGenericEvent", detail ?? 0, runRequest, appContext());
     this.#follow({ type: event.type, detail } as WidgetEvent);
   };
 
@@ -242,12 +242,20 @@ export class ValidationSession {
     errorText = errorTexts[name],
   ): Promise<Result<unknown>> {
     return new Promise((resolve) => {
-      const succeed = (result: unknown) => resolve(success(result));
-      const fail = (error: unknown) => {
+      const onOk = (result: unknown) => resolve(success(result));
+      const onError = (error: unknown) => {
         console.log(errorText, error);
         resolve(failure(messageOf(error)));
       };
-      CaptureJsApiCall(name, args, succeed, fail, this.#widget, runRequest, appContext());
+      CaptureJsApiCall({
+        target: this.#widget,
+        operation: name,
+        args,
+        onOk,
+        onError,
+        runRequest,
+        appCtx: appContext(),
+      });
     });
   }
 }

@@ -105,7 +105,7 @@ export class Viewer {
     const listener = (event: Event) => {
       const { type, detail, viewerId = this.#api.id } = event as CustomEvent & { viewerId?: string };
       if (viewerId !== this.#api.id) return;
-      recordViewerEvent(type, detail, 0, runRequest, appContext());
+      recordViewerEvent(type, detail, runRequest, appContext());
       this.#handlers.get(name)?.(detail);
     };
     window.addEventListener(`${window.viewDetail}-${name}`, listener, { signal: this.signal });
@@ -117,15 +117,15 @@ export class Viewer {
 
   #call(operation: Operation, args: readonly unknown[]): Promise<unknown> {
     return new Promise((resolve) =>
-      ViewerJsApiCall(
+      ViewerJsApiCall({
+        target: this.#api,
         operation,
         args,
-        resolve,
-        () => resolve(undefined),
-        this.#api,
+        onOk: resolve,
+        onError: () => resolve(undefined),
         runRequest,
-        appContext(),
-      ),
+        appCtx: appContext(),
+      }),
     );
   }
 }
