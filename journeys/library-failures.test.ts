@@ -79,7 +79,11 @@ test("an ACL is imported and deleted once, although the responses are lost", asy
   const page = await app.signIn();
   await page.getByRole("tab", { name: "ACLs" }).click();
   await button(page, "Import JSON").click();
-  await page.getByRole("textbox", { name: "Import JSON" }).fill('{ "objJson": { "name": "Reviewers" } }');
+  const text = page.getByRole("textbox", { name: "Import JSON" });
+  await text.fill('{ "name": "Reviewers" }');
+  await button(page, "Save").click();
+  await page.getByText('The definition must be in "objJson".').waitFor();
+  await text.fill('{ "objJson": { "name": "Reviewers" } }');
   await failNext(page, /^POST/, loseResponse);
   await button(page, "Save").click();
   const row = page.getByRole("row", { name: "Reviewers" });

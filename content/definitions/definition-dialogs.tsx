@@ -1,4 +1,6 @@
 import { BracketsCurlyIcon } from "@phosphor-icons/react";
+import { isRecord, readRecord } from "#base/json";
+import { notify } from "#shell/context";
 import { ConfirmationDialog, ImportJsonDialog, openDialog, type ToolbarAction } from "#shell/widgets";
 import {
   createCmsDefinition,
@@ -6,6 +8,13 @@ import {
   type DefinitionKind,
   deleteAcl,
 } from "./definitions.ts";
+
+/** What a pasted document lacks; undefined if it is complete. */
+function findLack(json: object, kind: DefinitionKind): string | undefined {
+  const { objJson, objType } = readRecord(json);
+  if (!isRecord(objJson)) return 'The definition must be in "objJson".';
+  return kind === "type" && !objType ? 'Add the type\'s category as "objType", such as "file".' : undefined;
+}
 
 interface ImportDefinitionDialogProps {
   open: boolean;
@@ -25,6 +34,11 @@ function ImportDefinitionDialog({ open, kind, onCreateSuccess }: ImportDefinitio
         </p>
       }
       onSave={async (json) => {
+        const lack = findLack(json, kind);
+        if (lack) {
+          notify("error", lack);
+          return false;
+        }
         const created = await createCmsDefinition(json as DefinitionDocument, kind, true);
         if (created) onCreateSuccess(true);
         return created;
