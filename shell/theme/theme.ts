@@ -136,6 +136,12 @@ export const theme = createTheme({
     MuiInputBase: { styleOverrides: { input: { "&::placeholder": { color: color.faint, opacity: 1 } } } },
     MuiFormHelperText: { styleOverrides: { root: { ...text("small"), marginLeft: 0, marginTop: 2 } } },
     MuiCheckbox: { styleOverrides: { root: { padding: 4, color: color.edge } } },
+    // The boxes line up with the fields above them.
+    MuiFormControlLabel: {
+      styleOverrides: {
+        root: { "&:where(:has(> .MuiCheckbox-root, > .MuiRadio-root))": { marginLeft: -7 } },
+      },
+    },
     MuiRadio: { styleOverrides: { root: { padding: 4, color: color.edge } } },
     MuiMenu: {
       styleOverrides: { paper: { boxShadow: shadow.dialog, borderRadius: radius.panel, marginTop: 4 } },
