@@ -79,7 +79,7 @@ test("filters in the head of the results are conditions of the search, and clear
   await page.getByRole("button", { name: "Filter ContentSize" }).click();
   await page.getByRole("dialog").getByLabel("Value").fill("1");
   await page.keyboard.press("Enter");
-  await page.getByText("No object matches the filters").waitFor();
+  await page.getByText("No object matches the conditions").waitFor();
   expect(await page.getByLabel("Value of Content size").inputValue()).toBe("1");
 
   await page.getByRole("button", { name: /^Remove the condition on content_size/ }).click();

@@ -62,8 +62,13 @@ export default function Search() {
             headCells={resultColumns(columns, ftSearch)}
             actions={[...searchActions(hasIndex), showInFolder, ...rowActions]}
             icon={MagnifyingGlassIcon}
-            names={wasRun ? { one: "object", many: "objects" } : { one: "result", many: "results yet" }}
-            emptyHint={wasRun ? undefined : "Enter a condition, then press Ctrl Enter."}
+            names={{ one: "object", many: "objects" }}
+            emptyTitle={wasRun ? "No object matches the conditions" : "No results yet"}
+            emptyHint={
+              wasRun
+                ? "Change or remove a condition, then search again."
+                : "Enter a condition, then press Ctrl Enter."
+            }
             toolbar={<ResultsBar building={building} onBuild={setBuilding} />}
           />
         </div>

@@ -40,13 +40,15 @@ interface ListMessageProps<Row extends object, Scope> {
   list: List<Row, Scope>;
   names: { one: string; many: string };
   icon: Icon;
+  /** Says that the list is empty, also because of its filters, in the list's own words. */
+  emptyTitle?: string;
   /** What to do about an empty list, in words and as a button. */
   hint?: string;
   fill?: Message["action"];
 }
 
 function messageOf<Row extends object, Scope>(
-  { list, names, icon, hint, fill }: ListMessageProps<Row, Scope>,
+  { list, names, icon, emptyTitle, hint, fill }: ListMessageProps<Row, Scope>,
   { answer, page, filters }: ReturnType<List<Row, Scope>["state"]>,
 ): Message | null {
   if (!answer) return null;
@@ -65,7 +67,9 @@ function messageOf<Row extends object, Scope>(
     return { icon, title: `No ${names.many} on this page`, action: back };
   }
   const set = filters.filter(({ operator }) => operator !== "").length;
-  if (set === 0) return { icon, title: `No ${names.many}`, text: hint, action: fill };
+  if (emptyTitle || set === 0) {
+    return { icon, title: emptyTitle ?? `No ${names.many}`, text: hint, action: fill };
+  }
   return {
     icon: FunnelSimpleIcon,
     title: `No ${names.one} matches the filters`,

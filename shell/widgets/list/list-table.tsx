@@ -32,6 +32,8 @@ export interface ListTableProps<Row extends object, Scope> {
   /** What the rows are, such as { one: "process model", many: "process models" }. */
   names: { one: string; many: string };
   icon: Icon;
+  /** Shown when there are no rows, in place of "No process models" and of the offer to clear the filters. */
+  emptyTitle?: string;
   /** What to do about an empty list, such as "Add one, or import it from a file." */
   emptyHint?: string;
   /** Shown at the left of the bar: a path, switches or a title. */
@@ -49,6 +51,7 @@ export function ListTable<Row extends object, Scope>({
   actions = [],
   names,
   icon,
+  emptyTitle,
   emptyHint,
   toolbar,
   rowCollapseChildren,
@@ -106,6 +109,7 @@ export function ListTable<Row extends object, Scope>({
           list={list}
           names={names}
           icon={icon}
+          emptyTitle={emptyTitle}
           hint={emptyHint}
           fill={barActions.find(({ tone }) => tone === "main")}
         />
