@@ -1,5 +1,4 @@
 import { formatDate } from "#base/date";
-import { buildFilterRows } from "./filter-rows.ts";
 import { type FilterRow, type HeadCell, isFilterOf } from "./head-cell.ts";
 
 /** One line of a column's filter, as its dialog edits it. */
@@ -75,21 +74,50 @@ export function withConditions(
     .map((condition) => (isSet(cell, condition) ? condition : { ...condition, operator: "" }))
     .filter(({ operator, index }) => operator !== "" || index >= 0);
   const others = filters.filter((row) => !isFilterOf(cell, row));
-  if (kept.length === 0) return others;
-  const known = kept.filter(({ index }) => index >= 0).map(({ index }) => index);
-  let rows: FilterRow[] = [];
-  buildFilterRows(
-    cell,
-    kept.map(({ join, operator }, place) => (place === 0 ? operator : `${join}_${operator}`)).join("|"),
-    kept.map(({ value }) => value).join("|"),
-    kept.map(({ fieldFunction }) => fieldFunction).join("|"),
-    kept.length > 1 && known.length > 0 ? known.join("|") : (known[0] ?? -1),
-    (built) => {
-      rows = built;
-    },
-    () => {},
-  );
-  return [...others, ...rows];
+  return [...others, ...buildFilterRows(cell, kept)];
+}
+
+/**
+ * The filter rows of a column's conditions. A list takes one row with all of them. A custom search, whose conditions
+ * have positions, takes a row for each, so that it can put each back in its place.
+ */
+export function buildFilterRows(
+  cell: Pick<HeadCell, "id" | "jsonPrefix" | "boolean">,
+  conditions: readonly FilterCondition[],
+): FilterRow[] {
+  const own = { column: cell.id, jsonPrefix: cell.jsonPrefix ?? "" };
+  if (conditions.length <= 1)
+    return conditions.map(({ operator, value, fieldFunction, index }) => {
+      const filter = value === "" && cell.boolean ? "false" : value;
+      return { ...own, operator, filter, fieldFunction, index };
+    });
+
+  const isApplied = ({ operator, value }: FilterCondition) => operator !== "" && value !== "";
+  if (conditions.every(({ index }) => index < 0)) {
+    const applied = conditions.filter(isApplied);
+    const operators = applied.map(({ join, operator }, place) =>
+      place === 0 ? operator : `${join}_${operator}`,
+    );
+    return [
+      {
+        ...own,
+        operator: operators.join("|"),
+        filter: applied.map(({ value }) => value).join("|"),
+        fieldFunction: applied.map(({ fieldFunction }) => fieldFunction).join("|"),
+        index: -1,
+      },
+    ];
+  }
+
+  const hasNew = conditions.some(({ index }) => index < 0);
+  const first = conditions.findIndex(isApplied);
+  return conditions.map(({ join, operator, value, fieldFunction, index }, place) => {
+    const bracket = place === 0 ? "(" : place === conditions.length - 1 ? ")" : "";
+    const origin = { index, brackets: hasNew ? bracket : null } as const;
+    if (operator === "") return { ...own, operator, filter: "", fieldFunction: "", ...origin };
+    const joinOp = first >= 0 && place > first ? join : "and";
+    return { ...own, operator, filter: value, fieldFunction, ...origin, joinOp };
+  });
 }
 
 /** A condition's value as the chip above the list says it. */

@@ -1,40 +1,33 @@
 import { expect, test } from "vitest";
-import { conditionsOf, withConditions } from "./filter-condition.ts";
-import { buildFilterRows } from "./filter-rows.ts";
-import type { FilterRow } from "./head-cell.ts";
+import { buildFilterRows, conditionsOf, type FilterCondition, withConditions } from "./filter-condition.ts";
 
 const name = { id: "name", label: "Name", jsonPrefix: "" };
 
-function built(operators: string, values: string, position: number | string, cell: object = {}): FilterRow[] {
-  let rows: FilterRow[] = [];
-  buildFilterRows(
-    { ...name, ...cell },
-    operators,
-    values,
-    "",
-    position,
-    (result) => {
-      rows = result;
-    },
-    () => {},
-  );
-  return rows;
-}
+const condition = (
+  operator: string,
+  value: string,
+  index = -1,
+  join: FilterCondition["join"] = "and",
+): FilterCondition => ({ join, operator, value, fieldFunction: "", index });
 
-test("a list gets one row with all alternatives that have a value", () => {
-  expect(built("like", "ab", -1)).toMatchObject([
+test("a list gets one row with all conditions that have a value", () => {
+  expect(buildFilterRows(name, [condition("like", "ab")])).toMatchObject([
     { column: "name", operator: "like", filter: "ab", index: -1 },
   ]);
-  expect(built("like|or_eq|and_ne", "|b|c", -1)).toMatchObject([{ operator: "eq|and_ne", filter: "b|c" }]);
-  expect(built("eq", "", -1, { boolean: true })).toMatchObject([{ filter: "false" }]);
+  const several = [condition("like", ""), condition("eq", "b", -1, "or"), condition("ne", "c")];
+  expect(buildFilterRows(name, several)).toMatchObject([{ operator: "eq|and_ne", filter: "b|c" }]);
+  expect(buildFilterRows({ ...name, boolean: true }, [condition("eq", "")])).toMatchObject([
+    { filter: "false" },
+  ]);
 });
 
-test("a custom search gets a row an alternative, in brackets where new ones joined", () => {
-  expect(built("gt|or_lt", "1|2", 4)).toMatchObject([
+test("a custom search gets a row a condition, in brackets where new ones joined", () => {
+  expect(buildFilterRows(name, [condition("gt", "1", 4), condition("lt", "2", -1, "or")])).toMatchObject([
     { operator: "gt", filter: "1", index: 4, brackets: "(", joinOp: "and" },
     { operator: "lt", filter: "2", index: -1, brackets: ")", joinOp: "or" },
   ]);
-  expect(built("gt|and_|or_lt", "1||2", "4|5|6")).toMatchObject([
+  const known = [condition("gt", "1", 4), condition("", "", 5), condition("lt", "2", 6, "or")];
+  expect(buildFilterRows(name, known)).toMatchObject([
     { operator: "gt", index: 4, brackets: null },
     { operator: "", filter: "", index: 5, brackets: null },
     { operator: "lt", index: 6, brackets: null, joinOp: "or" },
