@@ -67,6 +67,24 @@ test("a design change keeps what `updateForm` has changed since the designer ope
   });
 });
 
+test("a reload asks while text is being typed, which reaches the draft when the host closes the designer", async () => {
+  const { client, host, inHost, create, draftOf } = setUp();
+  const localReference = await create();
+  await client.editForm({ ...inHost, localReference });
+  const isHeldBack = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  const columnCounts = async () =>
+    (await draftOf(localReference)).content.design?.controls.map(
+      ({ data }) => data.runtime.grid?.numberOfColumns,
+    );
+  await host.querySelector("kzrd-designer")?.propertiesWindow?.focusOnFirstElement();
+  expect(isHeldBack()).toBe(false);
+  await userEvent.keyboard("{Control>}a{/Control}5");
+  expect(isHeldBack()).toBe(true);
+  await userEvent.keyboard("{Control>}a{/Control}7");
+  await client.disposeDesigner(inHost);
+  await expect.poll(columnCounts).toContain(7);
+});
+
 test("a failed write is reported, and its changes can still be exported and stored", async () => {
   const afterAutoSaveCallback = vi.fn();
   const { client, inHost, create, placeholderOf, setPlaceholder } = setUp({

@@ -35,13 +35,13 @@ export async function editForm(context: ClientContext, parameters: EditFormParam
   const hostElement = getHostElement(htmlElementId);
   const hostId = getHostId(hostElement);
   const open = async () => {
-    context.designerEventListeners.get(hostId)?.element.reportPendingChanges();
+    await context.designerEventListeners.get(hostId)?.element.reportPendingChanges();
     const form = await readUsableDraft(context, localReference);
     // Two designers of one draft would overwrite each other's changes.
     const otherHostId = DraftRegistry.isDesignerForm(localReference) ?? hostId;
     if (otherHostId !== hostId)
       throw new Error(`Unable to edit form - the form is already open in element with ID ${otherHostId}`);
-    closeDesigner(context, hostId);
+    await closeDesigner(context, hostId);
     DraftRegistry.addDesignerForm(localReference, hostId, await lockDraft(localReference));
     context._formDefinition.set(localReference, form);
     context._themesCache.clear();
@@ -65,7 +65,7 @@ export async function editForm(context: ClientContext, parameters: EditFormParam
       });
       addDesignerChangeHandler(context, hostElement, form, result);
     } catch (error) {
-      closeDesigner(context, hostId);
+      await closeDesigner(context, hostId);
       throw error;
     }
   };
@@ -85,7 +85,7 @@ export async function updateAvailableComponents(context: ClientContext, configur
 export async function disposeDesigner(context: ClientContext, parameters: HostParameters): Promise<void> {
   requireValid("form dispose designer", ParameterValidator.isFormDisposeDesignerParameters(parameters));
   const hostId = getHostId(parameters.htmlElementId);
-  await context.enqueue(hostId, async () => closeDesigner(context, hostId));
+  await context.enqueue(hostId, () => closeDesigner(context, hostId));
 }
 
 /** Without automatic saving: stores the designer's changes, and keeps them as a checkpoint. */
@@ -94,7 +94,7 @@ export async function setForm(context: ClientContext, parameters: HostParameters
   const { autoSave, formCheckpointCount } = context.config.designConfig ?? {};
   if (autoSave !== false) return;
   const { designer, localRef } = findDesigner(parameters.htmlElementId);
-  designer.reportPendingChanges();
+  await designer.reportPendingChanges();
   const { data: stored } = await context.formsIndexedDb.getForm(localRef);
   const form = context._formDefinition.get(localRef);
   if (!form) return;
@@ -199,9 +199,9 @@ async function afterDesignerChange(context: ClientContext, localRef: string): Pr
   afterFormDesignChangeCallback?.();
 }
 
-function closeDesigner(context: ClientContext, hostId: string): void {
+async function closeDesigner(context: ClientContext, hostId: string): Promise<void> {
   const listeners = context.designerEventListeners.get(hostId);
-  listeners?.element.reportPendingChanges();
+  await listeners?.element.reportPendingChanges();
   DraftRegistry.removeDesignerForm(hostId);
   if (!listeners) return;
   const { element, formDataChangedHandler, localeChangedHandler, setConfigurationHandler } = listeners;

@@ -147,6 +147,12 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
     // "mouseover" doesn't leave a shadow root when the pointer moves within it.
     this.addEventListener("pointermove", (event) => this.#mouseOverChanged(event), { signal });
     this.addEventListener("pointerdown", () => this.removeTooltip(), { signal, capture: true });
+    // A reload doesn't leave the field that is being typed in, and the host can't store its text in time.
+    window.addEventListener(
+      "beforeunload",
+      (event) => this.propertiesWindow?.commitTypedText() && event.preventDefault(),
+      { signal },
+    );
   }
 
   // Configuration
@@ -211,8 +217,9 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
     await this.loadExistingForm(form, undefined, this.additionalForm);
   }
 
-  /** Raises "kzrd-form-data-changed" at once for a change that is still waiting for it. */
-  reportPendingChanges(): void {
+  /** Raises "kzrd-form-data-changed" for a change that is still waiting for it, and for text that is being typed. */
+  async reportPendingChanges(): Promise<void> {
+    await this.propertiesWindow?.storeEdits();
     this.#reporter.flush();
   }
 

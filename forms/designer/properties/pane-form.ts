@@ -18,13 +18,18 @@ export class PaneForm {
   readonly #lifetime = new AbortController();
   readonly #context: DesignerContext;
   readonly #stored: () => void;
+  readonly #edits: Set<Promise<unknown>>;
   /** Its data is what the design is taken to hold. */
   #pane: Pane;
 
-  /** `stored` runs after each attempt to store, also one that changed nothing. */
-  constructor(context: DesignerContext, pane: Pane, stored: () => void) {
+  /**
+   * `stored` runs after each attempt to store, also one that changed nothing. `edits` holds what the user has entered
+   * until the design has it.
+   */
+  constructor(context: DesignerContext, pane: Pane, edits: Set<Promise<unknown>>, stored: () => void) {
     this.#context = context;
     this.#pane = pane;
+    this.#edits = edits;
     this.#stored = stored;
     const manager = this.#manager;
     const answer = manager.receivedMessageFromRuntime;
@@ -32,13 +37,14 @@ export class PaneForm {
     manager.isUndoable = () => false;
     manager.afterPressCallback = (name) => this.#pane.press(name);
     manager.beforeOpenDropdownInterceptor = (request) => this.#pane.getOptions(request);
-    manager.receivedMessageFromRuntime = async (request) => {
+    const edit = async (request: RuntimeRequest) => {
       const response = await answer(request);
       // The host may have loaded another form meanwhile.
-      if (request.data.event === "change" && context.formClientAPIService.activeFormData === form)
-        await this.#store(request);
+      if (context.formClientAPIService.activeFormData === form) await this.#store(request);
       return response;
     };
+    manager.receivedMessageFromRuntime = (request) =>
+      request.data.event === "change" ? this.#track(edit(request)) : answer(request);
   }
 
   /** All controls of the form, outer ones first. */
@@ -106,6 +112,15 @@ export class PaneForm {
 
   #getDraft(path: string): unknown {
     return getNestedProperty(this.#manager.models[this.#pane.itemId]?.data, path) ?? null;
+  }
+
+  async #track<Answer>(edit: Promise<Answer>): Promise<Answer> {
+    this.#edits.add(edit);
+    try {
+      return await edit;
+    } finally {
+      this.#edits.delete(edit);
+    }
   }
 
   async #store({ data: { propertyPath }, itemId, transactionId }: RuntimeRequest): Promise<void> {

@@ -32,6 +32,8 @@ export class PropertiesWindow extends DesignerElementBase {
   #shownIds: string | undefined;
   /** What the user has chosen holds for the next selection too. */
   readonly #isCollapsed = new Map<Area, boolean>();
+  /** What the user has entered and the design doesn't have yet. */
+  readonly #edits = new Set<Promise<unknown>>();
   #lastUpdate: Promise<unknown> = Promise.resolve();
   #timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -51,6 +53,21 @@ export class PropertiesWindow extends DesignerElementBase {
     await this.updatePropertiesWindow();
     const fields = areas.flatMap((area) => this.#forms[area]?.fields ?? []);
     fields.find((field) => field.checkVisibility())?.focus();
+  }
+
+  /** Commits the text that is being typed, as leaving its field does. Returns whether the design lacks anything yet. */
+  commitTypedText(): boolean {
+    if (hasFocus(this)) {
+      const field = getFocusedElement(this);
+      field.blur();
+      field.focus({ preventScroll: true });
+    }
+    return this.#edits.size > 0;
+  }
+
+  /** Resolves when the design has all that the user has entered. */
+  async storeEdits(): Promise<void> {
+    if (this.commitTypedText()) await Promise.allSettled(this.#edits);
   }
 
   clearPropertiesWindow(): void {
@@ -178,7 +195,7 @@ export class PropertiesWindow extends DesignerElementBase {
     const section = this.#forms[area]?.controls.find((control) => control instanceof HeadingList);
     if (section && section.isExpanded === section.config.collapsedByDefault)
       this.#isCollapsed.set(area, !section.isExpanded);
-    const form = new PaneForm(this.context, pane, () => this.#scheduleUpdate());
+    const form = new PaneForm(this.context, pane, this.#edits, () => this.#scheduleUpdate());
     await form.create(this.getCollapsibleConfigForProperties(area, pane.definition));
     return form;
   }
