@@ -11,14 +11,14 @@ export interface SchemaDefinition {
   /** Found by their `$id`; the row schemas of data grids are among them. */
   additionalSchemas?: JsonSchema[];
   localizations?: Record<string, Pick<SchemaDefinition, "schema" | "additionalSchemas">>;
-  /** What `updateForm` is to take as renamed, in this order. Any other missing property loses its controls. */
+  /** What `updateForm` is to take as renamed or deleted, in this order. Any other missing property is deleted too. */
   renames?: PropertyRename[];
 }
 
-/** Two dotted paths. */
+/** Two dotted paths. Without `to` the property was deleted, and a later one of the same name is another. */
 export interface PropertyRename {
   from: string;
-  to: string;
+  to?: string;
 }
 
 export interface DraftParameters {

@@ -1,4 +1,4 @@
-/** Lets a form's design, settings and translations follow the properties that a schema change has renamed. */
+/** Lets a form's design, settings and translations follow the properties that a schema change has renamed or deleted. */
 import {
   buildPropertyRef,
   ComponentType,
@@ -13,29 +13,33 @@ import {
   type LocaleOverlay,
 } from "#forms/definition";
 import { isWithin, lastSegment } from "#forms/protocol";
-import type { PropertyRename, SchemaDefinition } from "../parameters.ts";
+import type { SchemaDefinition } from "../parameters.ts";
 
 /**
  * In place. Afterwards the old and the new schema have the same names.
- * @param removeControls Is given the path of a property that was deleted before another one got its name.
+ * @param remove Is given the path of a property that was deleted, also before another one got its name.
  */
 export function applyRenames(
   content: FormContent,
   { renames = [], ...definition }: SchemaDefinition,
-  removeControls: (path: string) => void,
+  remove: (path: string) => void,
 ): void {
-  for (const rename of renames) renameProperty(content, rename, removeControls);
+  for (const { from, to } of renames) {
+    if (to === undefined) remove(from);
+    else renameProperty(content, from, to, remove);
+  }
   if (renames.length > 0) followRowSchemas(content, definition);
 }
 
 function renameProperty(
   content: FormContent,
-  { from, to }: PropertyRename,
-  removeControls: (path: string) => void,
+  from: string,
+  to: string,
+  remove: (path: string) => void,
 ): void {
   const holder = findDeclaringSchema(content, from);
   if (!getSchemaProperty(holder, lastSegment(from))) return;
-  if (getSchemaProperty(holder, lastSegment(to))) removeControls(to);
+  if (getSchemaProperty(holder, lastSegment(to))) remove(to);
   const getPath = (path = "") => (isWithin(path, from) ? to + path.slice(from.length) : path);
   const isOfForm = holder === content.schema;
   for (const layer of [content, ...Object.values(content.localizations ?? {})] as LocaleOverlay[]) {

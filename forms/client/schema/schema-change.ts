@@ -4,8 +4,10 @@ import {
   type FormContent,
   type FormDefinition,
   FormsCommon,
+  findDeclaringSchema,
   findSchemaOfProperty,
   findSchemaWithId,
+  getReferencedSchemaId,
   getSchemaProperties,
   getSchemaProperty,
   getValueType,
@@ -20,7 +22,7 @@ import {
   type LocalizationObject,
   retypeDefault,
 } from "#forms/definition";
-import { joinPath } from "#forms/protocol";
+import { joinPath, lastSegment } from "#forms/protocol";
 import type { SchemaDefinition } from "../parameters.ts";
 import { createControl, extractChildControls, updateControl } from "./design-builder.ts";
 import { applyRenames } from "./property-renames.ts";
@@ -45,7 +47,7 @@ export function modifyFormDefinition(
 ): void {
   const { schema } = definition;
   if (!isValidObject(schema)) throw new Error("Invalid form schema");
-  applyRenames(content, definition, (path) => removeControlsByPropertyPath(content, path));
+  applyRenames(content, definition, (path) => removeProperty(content, path));
   const additionalSchemas = getModelSchemas(definition).additionalSchemas ?? content.additionalSchemas;
   const isSame =
     isEqualObjects(content.schema, schema, { excludeKeys: ["$id"] }) &&
@@ -119,8 +121,7 @@ function applySchema(change: Change, parentPath: string, oldSchema: JsonSchema, 
     const path = joinPath(parentPath, name);
     const property = getSchemaProperty(newSchema, name);
     if (!property) {
-      removeFromOverlays(content, parentPath && oldSchema.$id, name);
-      removeControlsByPropertyPath(content, path);
+      removeProperty(content, path);
       continue;
     }
     const hasChanged = !isEqualObjects(oldProperty, property);
@@ -184,8 +185,40 @@ function updateControlsRequired(content: FormContent, path: string, required: bo
   for (const { data } of boundTo(content, path)) data.runtime.required = required;
 }
 
-function removeControlsByPropertyPath(content: FormContent, path: string): void {
-  removeControls(content, boundTo(content, path));
+/**
+ * With its controls, also those of other grids with the same rows. What the form schema and the translations say of it
+ * would otherwise bring it back, or pass to a later property of the same name.
+ */
+function removeProperty(content: FormContent, path: string): void {
+  const [owner, name] = [findDeclaringSchema(content, path), lastSegment(path)];
+  const property = getSchemaProperty(owner, name);
+  if (!owner || !property) return;
+  const isBound = ({ data: { runtime } }: ControlModel) =>
+    lastSegment(runtime.propertyPath) === name &&
+    findDeclaringSchema(content, runtime.propertyPath) === owner;
+  removeControls(content, controlsOf(content).filter(isBound));
+  const rowSchemaId = owner === content.schema ? "" : owner.$id;
+  const locales = Object.values(content.localizations ?? {});
+  const translations = locales.flatMap((holder) =>
+    findSchemas(holder, rowSchemaId, ["schema", "additionalSchemas"]),
+  );
+  for (const schema of [owner, ...findFormSchemas(content, rowSchemaId), ...translations]) {
+    delete schema.properties?.[name];
+    schema.required &&= schema.required.filter((other) => other !== name);
+  }
+  removeRowSettings(content, getReferencedSchemaId(property));
+}
+
+/** Takes a deleted grid's row schema out of the form's settings and translations, unless another grid has the same rows. */
+function removeRowSettings(content: FormContent, rowSchemaId: string | undefined): void {
+  const properties = [content.schema, ...(content.additionalSchemas ?? [])].flatMap(getSchemaProperties);
+  if (!rowSchemaId || properties.some(([, property]) => getReferencedSchemaId(property) === rowSchemaId))
+    return;
+  const isOther = ({ $id }: JsonSchema) => $id !== rowSchemaId;
+  for (const holder of [content, ...Object.values(content.localizations ?? {})]) {
+    holder.additionalFormSchemas &&= holder.additionalFormSchemas.filter(isOther);
+    if (holder !== content) holder.additionalSchemas &&= holder.additionalSchemas.filter(isOther);
+  }
 }
 
 /** With what they contain, and with their translations. */
@@ -194,19 +227,6 @@ function removeControls(content: FormContent, models: ControlModel[]): void {
   content.design = { controls: controlsOf(content).filter(({ data }) => !ids.has(data.id)) };
   for (const overlay of Object.values(content.localizations ?? {})) {
     for (const id of ids) delete overlay.design?.[id];
-  }
-}
-
-/** What the form schema and the translations say of a property would otherwise bring it back. */
-function removeFromOverlays(content: FormContent, rowSchemaId: string | undefined, name: string): void {
-  const locales = Object.values(content.localizations ?? {});
-  const overlays = [
-    ...findFormSchemas(content, rowSchemaId),
-    ...locales.flatMap((holder) => findSchemas(holder, rowSchemaId, ["schema", "additionalSchemas"])),
-  ];
-  for (const overlay of overlays) {
-    delete overlay.properties?.[name];
-    overlay.required &&= overlay.required.filter((other) => other !== name);
   }
 }
 

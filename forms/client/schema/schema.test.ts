@@ -190,6 +190,37 @@ test("a property that gets the name of a deleted one keeps only its own control 
   expect(form.content.formSchema).toEqual({ properties: { a: { title: "Mine" } }, required: [] });
 });
 
+test.each<[string, SchemaDefinition["renames"], controls: string[]]>([
+  ["deleted", [{ from: "a" }], ["b", "lines", "lines.one", "lines.two"]],
+  [
+    "deleted, and its new name too",
+    [{ from: "a", to: "c" }, { from: "c" }],
+    ["b", "lines", "lines.one", "lines.two"],
+  ],
+  [
+    "deleted after b had its name",
+    [{ from: "a", to: "c" }, { from: "b", to: "a" }, { from: "a" }],
+    ["lines", "lines.one", "lines.two"],
+  ],
+  ["a column", [{ from: "lines.one" }], ["a", "b", "lines", "lines.two"]],
+  ["a grid", [{ from: "lines" }], ["a", "b"]],
+])("a property that is %s passes nothing to a later one of its name", (_, renames, controls) => {
+  const properties = { a: text(), b: text(), lines: grid("row") };
+  const more = rows({ one: text(), two: text() });
+  const form = scaffold(definitionOf(properties, more));
+  const own = {
+    formSchema: { properties: { a: { title: "Mine" } } },
+    additionalFormSchemas: [{ $id: "row", properties: { one: { title: "Mine" } } }],
+  };
+  Object.assign(form.content, structuredClone(own));
+  modifyFormDefinition(form, definitionOf(properties, { ...more, renames }));
+  expect(Object.keys(boundControls(form))).toEqual(controls);
+  const { formSchema, additionalFormSchemas } = form.content;
+  expect(Boolean(formSchema?.properties?.a)).toBe(controls.includes("a"));
+  expect(Boolean(additionalFormSchemas?.[0]?.properties?.one)).toBe(controls.includes("lines.one"));
+  expect(form.content.schema).toEqual(definitionOf(properties).schema);
+});
+
 test("a control that becomes a table gets columns, and loses them again", () => {
   const form = scaffold(definitionOf({ items: text() }));
   modifyFormDefinition(form, definitionOf({ items: grid("row") }, rows({ name: text() })));

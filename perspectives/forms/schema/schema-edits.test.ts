@@ -25,12 +25,13 @@ test("a renamed grid keeps its place, its rows, its references and its required 
   expect(schemas.schema.required).toEqual(["rows", "last"]);
   expect(edits.getOwner(schemas, "rows")?.$id).toMatch(/\/rows$/);
   expect(edits.getReferenceTarget(schemas, { ...column, grid: "rows" })).toEqual({ dictionaryId: "d" });
-  expect(edits.removeProperty(schemas, { name: "rows" })).toEqual(
-    schemasOf({ last: {} }, { required: ["last"] }),
-  );
+  expect(edits.removeProperty(schemas, { name: "rows" })).toEqual({
+    ...schemasOf({ last: {} }, { required: ["last"] }),
+    renames: [{ from: "lines", to: "rows" }, { from: "rows" }],
+  });
 });
 
-test("a deleted property takes along every name that it has had", () => {
+test("renames and deletions are told in their order, under the names of that moment", () => {
   const grid = { type: "array", qvFormat: { presentationType: "datagrid" }, items: { $ref: "row" } };
   let schemas: edits.Schemas = {
     schema: { properties: { a: {}, x: {}, lines: grid } },
@@ -41,19 +42,18 @@ test("a deleted property takes along every name that it has had", () => {
   };
   rename({ name: "a" }, "b");
   rename({ grid: "lines", name: "one" }, "first");
-  rename({ grid: "lines", name: "two" }, "second");
   rename({ name: "lines" }, "rows");
-  rename({ name: "b" }, "c");
+  schemas = edits.removeProperty(schemas, { name: "b" });
   rename({ name: "x" }, "b");
-  schemas = edits.removeProperty(schemas, { name: "c" });
   schemas = edits.removeProperty(schemas, { grid: "rows", name: "first" });
   expect(schemas.renames).toEqual([
-    { from: "lines.two", to: "lines.second" },
+    { from: "a", to: "b" },
+    { from: "lines.one", to: "lines.first" },
     { from: "lines", to: "rows" },
+    { from: "b" },
     { from: "x", to: "b" },
+    { from: "rows.first" },
   ]);
-  schemas = edits.removeProperty(schemas, { name: "rows" });
-  expect(schemas.renames).toEqual([{ from: "x", to: "b" }]);
 });
 
 const list = { type: "array", items: { type: "string" } };

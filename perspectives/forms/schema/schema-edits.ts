@@ -19,7 +19,7 @@ import { isWithin } from "#forms/protocol";
 export interface Schemas {
   schema: JsonSchema;
   additionalSchemas: JsonSchema[];
-  /** Since the form was read, so that its controls can follow. */
+  /** And deletions, since the form was read, so that its controls can follow. */
   renames?: PropertyRename[];
 }
 
@@ -107,21 +107,8 @@ export const removeProperty = (schemas: Schemas, address: PropertyAddress): Sche
   edit(setRequired(schemas, address, false), address, (property, owner, next) => {
     removeDependents(next, address, property);
     delete owner.properties?.[address.name];
-    const renames = withoutRenamesOf(pathOf(address), next.renames);
-    if (renames.length > 0) next.renames = renames;
-    else delete next.renames;
+    next.renames = [...(next.renames ?? []), { from: pathOf(address) }];
   });
-
-/** Leaves out every name that the property at `path` has had: another property may get one of them. */
-function withoutRenamesOf(path: string, renames: PropertyRename[] = []): PropertyRename[] {
-  let formerPath = path;
-  const isOfOther = ({ from, to }: PropertyRename) => {
-    const isOwn = isWithin(to, formerPath);
-    if (isWithin(formerPath, to)) formerPath = from + formerPath.slice(to.length);
-    return !isOwn;
-  };
-  return renames.toReversed().filter(isOfOther).toReversed();
-}
 
 /** The property keeps its place, and what refers to it follows. */
 export function renameProperty(schemas: Schemas, address: PropertyAddress, name: string): Result<Schemas> {
