@@ -14,6 +14,8 @@ type Path = readonly string[];
 const conjunctiveKeywords = ["items", "allOf", "then", "else"];
 /** Subschemas whose verdict would change if they were cut down. */
 const wholeKeywords = ["if", "not", "anyOf", "oneOf", "contains", "additionalProperties", "additionalItems"];
+/** Subschemas for the members of a value, not for the value itself. */
+const memberKeywords = ["items", "contains", "additionalProperties", "additionalItems"];
 /** References are resolved here, so Ajv needs no ids and no definitions. */
 const droppedKeywords = ["$id", "id", "$schema", "$async", "$defs", "definitions", "nullable"];
 /** The keywords that are added here, and those of the schema that they stand for. */
@@ -25,12 +27,20 @@ interface Target {
   document: JsonSchema;
 }
 
+/** A schema that applies to a value, and the one that has referred to it for the same value. */
+interface Application {
+  schema: JsonSchema;
+  /** Ajv's key for it. */
+  key: string;
+  outer: Application | undefined;
+}
+
 export class SchemaCompiler {
   readonly #ajv = createAjv();
   readonly #documents: readonly JsonSchema[];
   /** The schema that each prepared one was made from, which is what the checks read. */
   readonly #originals = new WeakMap<object, JsonSchema>();
-  /** Ajv's key for each prepared schema, by original and dotted path. */
+  /** Ajv's key for each prepared schema, by original, and by the key of the outer application with the dotted path. */
   readonly #keys = new Map<JsonSchema, Map<string, string>>();
   #keyCount = 0;
 
@@ -48,32 +58,36 @@ export class SchemaCompiler {
 
   /** Compiled on first use, and only as far as `path` leads. */
   compile(schema: JsonSchema, path: Path): ValidateFunction {
-    return this.#ajv.getSchema(this.#register(schema, schema, path)) as ValidateFunction;
+    return this.#ajv.getSchema(this.#register({ schema, document: schema }, path)) as ValidateFunction;
   }
 
-  #register(schema: JsonSchema, document: JsonSchema, path: Path): string {
+  #register({ schema, document }: Target, path: Path, outer?: Application): string {
     const keys = this.#keys.get(schema) ?? new Map<string, string>();
-    let key = keys.get(path.join("."));
+    const place = `${outer?.key ?? ""} ${path.join(".")}`;
+    let key = keys.get(place);
     if (key === undefined) {
       key = `schema${this.#keyCount++}`;
-      this.#keys.set(schema, keys.set(path.join("."), key));
-      this.#ajv.addSchema(this.#prepare(schema, document, path) as JsonRecord, key);
+      this.#keys.set(schema, keys.set(place, key));
+      this.#ajv.addSchema(this.#prepare(schema, document, path, { schema, key, outer }) as JsonRecord, key);
     }
     return key;
   }
 
-  #prepare(schema: unknown, document: JsonSchema, path: Path): unknown {
-    if (Array.isArray(schema)) return schema.map((entry) => this.#prepare(entry, document, path));
+  /** `outer` is left out for the members of a value, which no other schema applies to yet. */
+  #prepare(schema: unknown, document: JsonSchema, path: Path, outer?: Application): unknown {
+    if (Array.isArray(schema)) return schema.map((entry) => this.#prepare(entry, document, path, outer));
     if (!isValidObject(schema)) return schema ?? true;
     const { type, $ref, ...prepared }: JsonRecord = path[0] === undefined ? schema : cutDown(schema, path[0]);
     for (const keyword of droppedKeywords) delete prepared[keyword];
     for (const [keyword, value] of Object.entries(prepared))
       if (!this.#isReadable(keyword, value)) delete prepared[keyword];
     if (type) prepared.qvType = type;
-    if (typeof $ref === "string") prepared.$ref = this.#resolve($ref, document, path);
+    if (typeof $ref === "string") prepared.$ref = this.#resolve($ref, document, path, outer);
     for (const keyword of [...conjunctiveKeywords, ...wholeKeywords]) {
       const subpath = conjunctiveKeywords.includes(keyword) ? path : [];
-      if (keyword in prepared) prepared[keyword] = this.#prepare(prepared[keyword], document, subpath);
+      const application = memberKeywords.includes(keyword) ? undefined : outer;
+      if (keyword in prepared)
+        prepared[keyword] = this.#prepare(prepared[keyword], document, subpath, application);
     }
     const constrained = getSchemaProperties(prepared).flatMap(([name, { qvExpressions }]) =>
       qvExpressions ? [name] : [],
@@ -98,15 +112,15 @@ export class SchemaCompiler {
     return types.length === 0 || types.includes(jsonTypeOf(value));
   }
 
-  /** A reference to a schema that isn't there checks nothing, nor does one that only leads round in a circle. */
-  #resolve(reference: string, document: JsonSchema, path: Path): string | undefined {
+  /**
+   * A reference to a schema that isn't there checks nothing, nor does one that leads back to a schema which applies to
+   * the value already.
+   */
+  #resolve(reference: string, document: JsonSchema, path: Path, outer?: Application): string | undefined {
     const target = this.#find(reference, document);
-    const seen = new Set<JsonSchema>();
-    for (let next = target; next; next = this.#find(next.schema.$ref, next.document)) {
-      if (seen.has(next.schema)) return undefined;
-      seen.add(next.schema);
-    }
-    return target && this.#register(target.schema, target.document, path);
+    for (let applied = outer; applied; applied = applied.outer)
+      if (applied.schema === target?.schema) return undefined;
+    return target && this.#register(target, path, outer);
   }
 
   #find(reference: unknown, document: JsonSchema): Target | undefined {

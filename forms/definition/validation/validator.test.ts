@@ -161,3 +161,17 @@ test("checking one property reads no other than its constraints name", () => {
   expect(lines(createFormsValidator({ properties }).validateProperty(data, "a"))).toEqual(["/a no"]);
   expect(read).not.toContain("c");
 });
+
+test.each<JsonSchema>([
+  { allOf: [{ $ref: "form" }] },
+  { allOf: [{ $ref: "#" }] },
+  { anyOf: [{ $ref: "other" }] },
+  { oneOf: [{ $ref: "form" }, false as never] },
+  { $ref: "other" },
+])("a schema that leads back to itself by %j checks each value once", (own) => {
+  const schema = { $id: "form", properties: { code: { qvMinLength: 2 }, inner: { $ref: "form" } }, ...own };
+  const validator = createFormsValidator(schema, [{ $id: "other", allOf: [{ $ref: "form" }] }]);
+  const tooShort = "must NOT be shorter than 2 characters";
+  const data = { code: "a", inner: { code: "b" } };
+  expect(lines(validator.validate(data))).toEqual([`/code ${tooShort}`, `/inner/code ${tooShort}`]);
+});

@@ -40,7 +40,9 @@ export function createFormsValidator(
     const check = compiler.compile(schema, path);
     const qvExternalReferences = context?.qvExternalReferences ?? schema.qvExternalReferences;
     check.call({ ...context, qvExternalReferences }, data);
-    return withoutNoise(check.errors ?? [], data).map(toProblem);
+    const problems = withoutNoise(check.errors ?? [], data).map(toProblem);
+    // A schema can apply to one value in several ways.
+    return [...new Map(problems.map((problem) => [JSON.stringify(problem), problem])).values()];
   }
 
   return {
