@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { readList } from "#base/json";
 import type { JsonSchema } from "#forms/definition";
 import { createTestForm } from "./testing/test-form.ts";
@@ -100,6 +100,20 @@ test("the host can refuse a value, and the control then shows the old one", asyn
   expect(await form.commit("note", "new")).toMatchObject({ value: "old" });
   expect(form.commands.map(({ type }) => type)).toEqual(["rebind"]);
   expect([errorHandler.mock.calls.length, form.manager.undoCache.length]).toEqual([1, 0]);
+});
+
+test.each([
+  () => {
+    throw new Error("No connection");
+  },
+  () => Promise.reject(new Error("No connection")),
+])("a value is stored although the host's hook fails", async (hook) => {
+  const form = createForm();
+  const report = vi.spyOn(console, "error").mockReturnValue();
+  onTestFinished(() => report.mockRestore());
+  form.manager.beforeValueChangeCallback = hook;
+  expect(await form.commit("note", "new")).toMatchObject({ value: "new" });
+  expect(report).toHaveBeenCalledOnce();
 });
 
 test("a commit that waited for the host doesn't overwrite a later one", async () => {

@@ -82,7 +82,7 @@ export async function commitValue(manager: ItemManager, commit: Commit): Promise
 
   if (!isMasked && manager.beforeValueChangeCallback) {
     // A hook that answers at once leaves the value stored by the time this call returns.
-    const pending = manager.beforeValueChangeCallback(...describe());
+    const pending = askBeforeChange(manager, describe());
     const answer = pending instanceof Promise ? await pending : pending;
     if (!isNewest()) return;
     if (isValidObject(answer) && "returnValue" in answer) {
@@ -148,6 +148,17 @@ export async function setValueInModel(
   storeValue(manager, address, value);
   clearMaskCacheFromState(manager, address);
   await announce(manager, address, skipRebind);
+}
+
+/** A hook that fails gives no answer, so that what the user has entered is stored all the same. */
+function askBeforeChange(manager: ItemManager, change: ValueChange) {
+  const report = (error: unknown): undefined => void console.error(error);
+  try {
+    const answer = manager.beforeValueChangeCallback?.(...change);
+    return answer instanceof Promise ? answer.catch(report) : answer;
+  } catch (error) {
+    return report(error);
+  }
 }
 
 async function announce(manager: ItemManager, address: Address, skipRebind?: boolean): Promise<void> {
