@@ -15,12 +15,15 @@ export const DEFAULT_THEME_NAME = "RODevezoz";
 export const themeFamily = (theme: string): ThemeFamily =>
   theme === "YELQLight" || theme === "YELQDark" ? "yelq" : "classic";
 
+/** The YELQ themes use the font of the page. */
+const pageFont: ThemeRecord = { "--kzr-font-family": "inherit" };
+
 export const ThemeManager = {
   /** The built-in themes, as a new map that the caller may change. */
   getThemes(): ThemeInformation {
     return {
-      YELQLight: themeVariables(lightPalette),
-      YELQDark: themeVariables(darkPalette),
+      YELQLight: { ...themeVariables(lightPalette), ...pageFont },
+      YELQDark: { ...themeVariables(darkPalette), ...pageFont },
       RODevezoz: themeVariables(classicPalette),
     };
   },

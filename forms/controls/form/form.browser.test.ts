@@ -129,6 +129,7 @@ test("a new theme restyles nested controls, and their own variables win", async 
     "rgb(232, 236, 243)",
     "rgb(1, 2, 3)",
   ]);
+  expect(style("b").fontFamily).toBe(getComputedStyle(document.body).fontFamily);
 });
 
 test("a tooltip stands below its element in a scaled form, and Escape removes it", async () => {
