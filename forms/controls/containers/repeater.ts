@@ -1,4 +1,5 @@
 import { html, nothing } from "lit-html";
+import { repeat } from "lit-html/directives/repeat.js";
 import { classNames } from "#base/class-names";
 import { type ConfigOf, InputControlElement, inputDefaults, type RepeatHost } from "../core/index.ts";
 import base from "./repeater.css?inline";
@@ -9,6 +10,9 @@ const defaults = () => ({ ...inputDefaults(), maxAllowed: 0 });
 export class Repeater extends InputControlElement<ConfigOf<typeof defaults>> implements RepeatHost {
   static override styles = [{ base, yelq: ":host { --entry-gap: 6px; }" }];
   static override defaults = defaults;
+
+  /** One for each entry. A control stays with its entry, since it may hold typed text or a file in transfer. */
+  #entryKeys: symbol[] = [];
 
   /** An empty list still shows one entry. */
   override get value(): unknown[] {
@@ -58,11 +62,13 @@ export class Repeater extends InputControlElement<ConfigOf<typeof defaults>> imp
   async addEntryAfter(index: number): Promise<void> {
     if (!this.isEditable || this.#isFull) return;
     const entry = this.getAttribute("data-default-component-id") ?? this.#emptyEntry;
+    this.#entryKeys.splice(index + 1, 0, Symbol());
     await this.updateValue("repeatingEntryAdded", index + 1, this.value.toSpliced(index + 1, 0, entry));
   }
 
   async removeEntry(index: number): Promise<void> {
     if (!this.isEditable || index < 0 || index >= this.value.length) return;
+    this.#entryKeys.splice(index, 1);
     await this.updateValue("repeatingEntryRemoved", index, this.value.toSpliced(index, 1));
   }
 
@@ -83,8 +89,14 @@ export class Repeater extends InputControlElement<ConfigOf<typeof defaults>> imp
   }
 
   protected override render(): unknown {
+    const { length } = this.value;
+    this.#entryKeys = Array.from({ length }, (_, index) => this.#entryKeys[index] ?? Symbol());
     const entries = this.config.propertyPath
-      ? this.value.map((_, index) => this.#renderEntry(index))
+      ? repeat(
+          this.#entryKeys,
+          (key) => key,
+          (_, index) => this.#renderEntry(index),
+        )
       : nothing;
     return this.renderOuterHTML(
       html`<div

@@ -46,7 +46,7 @@ import { Tooltips } from "./tooltips.ts";
 export class ControlElement<Config extends ControlConfig = ControlConfig> extends ThemedElement {
   static readonly observedAttributes: string[] = [
     ...["data-item-id", "data-source", "data-read-only", "data-disabled", "data-locale", "data-theme"],
-    ...["data-number-of-pages", "data-narrow"],
+    ...["data-number-of-pages", "data-narrow", "data-nr-repeat"],
   ];
 
   /** Every key that the control reads beyond the common ones, with its default. Other keys are dropped. */
@@ -280,6 +280,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
       if (this.isTopContainer) await this.#loadStrings(oldValue ?? "en");
       this.changeLocale();
     } else {
+      if (name === "data-nr-repeat" && this.config.id) this.id = this.getID();
       this.update();
     }
   }

@@ -1,7 +1,9 @@
 import { afterEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { ROW_ID } from "#forms/protocol";
+import type { Repeater } from "../containers/index.ts";
 import { column, rowsOf } from "../grid/sample.ts";
+import { field } from "../sample/sample-form.ts";
 import { describeInputContract } from "../testing/input-contract.ts";
 import {
   findSeriousViolations,
@@ -143,4 +145,24 @@ test("each upload has its panel in one center; a panel goes on closing, or with 
   expect(focusedElement()).toBe(report.input);
   inside(panelOf(photos), ".kzr-file-upload-file-remove-file-icon").click();
   await expect.poll(() => center.hidden).toBe(true);
+});
+
+test("a transfer ends in its own entry of a repeating property, also when an earlier entry has gone", async () => {
+  const { control, root, host } = await mountForm({
+    ...uploadSample,
+    schema: { type: "object", properties: { sets: { type: "array", qvFormat: { repeating: true } } } },
+    data: { sets: [[stored("a.txt")], [], [stored("c.txt")]] },
+    controls: [
+      field("upload", "sets", "Sets", {
+        repeating: true,
+        fileUpload: { maxFileCount: 3, supportedFileTypes: "txt" },
+      }),
+    ],
+  });
+  const ends: (() => void)[] = [];
+  setUploadAdapter(root, { upload: () => new Promise((end) => ends.push(end)) });
+  drop(control<FileUpload>("sets_1"), "b.txt");
+  await control<Repeater>("sets").removeEntry(0);
+  for (const end of ends) end();
+  await expect.poll(() => host.getData().sets).toMatchObject([[{ name: "b.txt" }], [{ name: "c.txt" }]]);
 });
