@@ -4,7 +4,6 @@ import type {
   CommandData,
   CommandHandler,
   CommonConfig,
-  ControlDefinition,
   Option,
   PropertyErrors,
   RequestHandler,
@@ -17,8 +16,8 @@ import type {
 } from "#forms/protocol";
 import type { ThemeInformation } from "#forms/themes";
 import { assignBindings } from "./bindings.ts";
-import { ComponentMapper } from "./component-mapper.ts";
-import { type ControlConfig, mergeConfigs } from "./config.ts";
+import type { ControlConfig } from "./config.ts";
+import { ConfiguredElement } from "./configured-element.ts";
 import {
   containerSelector,
   controlSelector,
@@ -26,39 +25,20 @@ import {
   getHostControl,
   getTopContainer,
 } from "./control-tree.ts";
-import { type ChildControl, ControlsRenderer } from "./controls-renderer.ts";
+import type { ChildControl } from "./controls-renderer.ts";
 import { composeErrorMessage, ErrorDisplay } from "./error-display.ts";
-import {
-  OwnLocalization,
-  Qz5SingletonDateLocalizationHelper,
-  Qz5SingletonNumberLocalizationHelper,
-  RuntimeStringLocalizer,
-  type RuntimeStrings,
-  setPageLocale,
-} from "./localization.ts";
+import { OwnLocalization, setPageLocale } from "./localization.ts";
 import { SCROLLED_EVENT } from "./popup-placer.ts";
 import { RuntimeMessageHelper } from "./runtime-message-helper.ts";
-import { Qz5SingletonControlsHelper } from "./shared-state.ts";
-import { ThemedElement } from "./themed-element.ts";
 import { Tooltips } from "./tooltips.ts";
 
-/** The base of every `qz5mc-` element: configuration, life cycle, and the connection to the form's message bus. */
-export class ControlElement<Config extends ControlConfig = ControlConfig> extends ThemedElement {
+/** The base of every `qz5mc-` element: its life cycle, and its conversation with the item manager over the form's bus. */
+export class ControlElement<Config extends ControlConfig = ControlConfig> extends ConfiguredElement<Config> {
   static readonly observedAttributes: string[] = [
     ...["data-item-id", "data-source", "data-read-only", "data-disabled", "data-locale", "data-theme"],
     ...["data-number-of-pages", "data-narrow", "data-nr-repeat"],
   ];
 
-  /** Every key that the control reads beyond the common ones, with its default. Other keys are dropped. */
-  static defaults: () => object = () => ({});
-
-  readonly componentMapper = new ComponentMapper();
-  readonly qz5SingletonControlsHelper = new Qz5SingletonControlsHelper();
-  readonly qz5SingletonControlsRenderHelper = new ControlsRenderer();
-  readonly stringLocalizationHelper = new RuntimeStringLocalizer();
-
-  /** The form's bus: a root creates it, every other control takes its host's. */
-  qz5SingletonSendMessageHelper: RuntimeMessageHelper | undefined;
   /** Only on a top container. */
   tooltips: Tooltips | undefined;
   isRootFormContainer = false;
@@ -68,19 +48,13 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   /** Settles when the first data after connecting shows, and the control can take the focus. */
   loaded: Promise<void> = Promise.resolve();
 
-  #config: Config | undefined;
-  #dataSource: string | undefined;
   /** The parent node at connecting, then the shadow roots around it. */
   #ancestors: ParentNode[] = [];
   #connection: AbortController | undefined;
   #isStarted = false;
-  /** What a rule has said; it holds over the configuration's `disabled`. */
-  #isDisabledByRule: boolean | undefined;
   /** A host may hide the element too, such as the pane of another tab. */
   #isHiddenByRule = false;
   #latestLoad = 0;
-  /** The locale that children keep while a top container loads the strings of a new one. */
-  #previousLocale: string | undefined;
 
   /** Loads the control's data and renders it: on connecting, for another item, and for a "rebind" command. */
   getInitialData?(isRebind: boolean): Promise<void>;
@@ -104,87 +78,6 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
       if (this.#isOwnEvent(event)) getTopContainer(this)?.focusHandler?.(this);
     });
     this.shadowRoot.addEventListener("scroll", announceScroll, true);
-  }
-
-  /** Assigning a definition merges it over the defaults of its type. */
-  get config(): Config {
-    this.#config ??= this.mergeConfigs({ type: "text-box" });
-    return this.#config;
-  }
-
-  set config(definition: ControlDefinition | Config) {
-    this.#config = this.mergeConfigs(definition);
-    if (this.#isStarted) this.#start();
-  }
-
-  protected get themeSettings(): Config {
-    return this.config;
-  }
-
-  get dateLocalizationHelper() {
-    return this.#ownLocalization?.dates ?? new Qz5SingletonDateLocalizationHelper();
-  }
-
-  get numberLocalizationHelper() {
-    return this.#ownLocalization?.numbers ?? new Qz5SingletonNumberLocalizationHelper();
-  }
-
-  get #ownLocalization(): OwnLocalization | undefined {
-    return this.qz5SingletonSendMessageHelper?.localization;
-  }
-
-  get itemId(): string {
-    return this.getAttribute("data-item-id") ?? "";
-  }
-
-  get dataSource(): string {
-    return this.#dataSource ?? this.getAttribute("data-source") ?? "";
-  }
-
-  get dataLocale(): string {
-    return this.getAttribute("data-locale") ?? "en";
-  }
-
-  get dataType(): string {
-    return this.getAttribute("data-type") ?? this.config.dataType;
-  }
-
-  /** The ids of the enclosing grid rows, joined by "."; empty outside grids. */
-  get rowIndex(): string {
-    return this.getAttribute("data-row-index") ?? "";
-  }
-
-  get isInGrid(): boolean {
-    return this.getAttribute("data-is-in-grid") === "true";
-  }
-
-  get repeatIndex(): number | undefined {
-    const index = this.getAttribute("data-nr-repeat") ?? "";
-    return /^\d+$/.test(index) ? Number(index) : undefined;
-  }
-
-  get isInRepeat(): boolean {
-    return this.repeatIndex !== undefined;
-  }
-
-  get isReadOnly(): boolean {
-    return this.config.readOnly === true || this.getAttribute("data-read-only") === "true";
-  }
-
-  get isDisabled(): boolean {
-    return (
-      (this.#isDisabledByRule ?? this.config.disabled === true) ||
-      this.getAttribute("data-disabled") === "true"
-    );
-  }
-
-  get isEditable(): boolean {
-    return !this.isReadOnly && !this.isDisabled;
-  }
-
-  /** True in a form that is rearranged for a small screen. */
-  get isNarrow(): boolean {
-    return this.hasAttribute("data-narrow");
   }
 
   /** From where events still reach the containers when the control has left the page, such as with its grid row. */
@@ -211,7 +104,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     defaultThemeInformation: ThemeInformation = {},
     commonConfig: CommonConfig = {},
   ): Promise<CommandHandler | undefined> {
-    this.#dataSource = dataSource;
+    this.ownDataSource = dataSource;
     this.makeTopContainer(defaultThemeInformation);
 
     const strings = this.stringLocalizationHelper;
@@ -240,7 +133,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     const bindings = this.getAttribute("data-qz5");
     this.#ancestors = [this.parentNode as ParentNode, ...(host ? [host.shadowRoot, ...host.#ancestors] : [])];
     this.qz5SingletonSendMessageHelper ??= host?.qz5SingletonSendMessageHelper;
-    if (host && bindings && !this.#config) assignBindings(this, host, bindings);
+    if (host && bindings && !this.hasConfig) assignBindings(this, host, bindings);
     this.#start();
   }
 
@@ -268,8 +161,8 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     if (name === "data-number-of-pages") return this.numberOfPagesChanged?.(newValue ?? "");
     if (!this.#isStarted || oldValue === newValue) return;
     if (name === "data-item-id" || name === "data-source") {
-      if (name === "data-source") this.#dataSource = undefined;
-      this.#isDisabledByRule = undefined;
+      if (name === "data-source") this.ownDataSource = undefined;
+      this.isDisabledByRule = undefined;
       if (this.#isHiddenByRule) this.show();
       this.hideError();
       this.itemChanged();
@@ -277,7 +170,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     } else if (name === "data-theme") {
       this.themeChanged();
     } else if (name === "data-locale") {
-      if (this.isTopContainer) await this.#loadStrings(oldValue ?? "en");
+      if (this.isTopContainer) await this.loadStrings(oldValue ?? "en");
       this.changeLocale();
     } else {
       if (name === "data-nr-repeat" && this.config.id) this.id = this.getID();
@@ -295,22 +188,6 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   /** Called by `ErrorDisplay` after it has changed `errorMessage`. */
   errorChanged(): void {
     this.update();
-  }
-
-  mergeConfigs(definition: ControlDefinition | Config): Config {
-    const type = String(definition.type ?? "");
-    const defaults = this.componentMapper.getDefaultConfig(type, this.dataLocale);
-    // A wrapper such as the repeater has the type of what it wraps, and keys of its own.
-    if (this.componentMapper.getTagNameForType(type) !== this.localName) {
-      Object.assign(defaults, (this.constructor as typeof ControlElement).defaults());
-    }
-    return mergeConfigs(defaults, definition) as Config;
-  }
-
-  getID(): string {
-    return [this.config.id, this.repeatIndex, this.rowIndex]
-      .filter((part) => part !== undefined && part !== "")
-      .join("_");
   }
 
   getParentHost(): ControlElement | undefined {
@@ -333,33 +210,8 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     return undefined;
   }
 
-  /** What every child control gets from its host. */
-  getInheritedAttributes(): Record<string, string | undefined> {
-    return {
-      "data-item-id": this.itemId,
-      "data-source": this.dataSource,
-      "data-locale": this.#previousLocale ?? this.dataLocale,
-      "data-read-only": String(this.isReadOnly),
-      "data-disabled": String(this.isDisabled),
-      "data-theme": this.dataTheme,
-      "data-narrow": this.isNarrow ? "" : undefined,
-    };
-  }
-
-  /** What a control that wraps another one passes on of its own place in a grid. */
-  protected getCellAttributes(): Record<string, string | undefined> {
-    return this.isInGrid ? { "data-is-in-grid": "true", "data-row-index": this.rowIndex } : {};
-  }
-
   protected renderControl(child: ChildControl): unknown {
     return this.qz5SingletonControlsRenderHelper.renderControl(this, child);
-  }
-
-  strings<Group extends keyof RuntimeStrings>(group: Group): RuntimeStrings[Group] {
-    return (
-      this.#ownLocalization?.strings?.[group] ??
-      this.stringLocalizationHelper.getLocalisationsForControl(group)
-    );
   }
 
   /** Sends a request for this control and gives the answer's data. A failure shows as the control's error. */
@@ -455,12 +307,12 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   }
 
   enable(_innerPropertyPath?: string, _rowIndex?: string): void {
-    this.#isDisabledByRule = false;
+    this.isDisabledByRule = false;
     this.update();
   }
 
   disable(_innerPropertyPath?: string, _rowIndex?: string): void {
-    this.#isDisabledByRule = true;
+    this.isDisabledByRule = true;
     this.update();
   }
 
@@ -484,11 +336,6 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     return !this.isInRepeat || repeatIndex === this.repeatIndex;
   }
 
-  /** The label as it names the control, without markup. */
-  getAriaLabel(): string {
-    return stripAllTags((this.config as { label?: { text?: unknown } }).label?.text);
-  }
-
   /** The tooltip of an element of this control that has the class "kzr-has-tooltip". */
   getTooltipText(_element: Element): string {
     return this.isPopupOpen ? "" : this.config.tooltip;
@@ -504,6 +351,10 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     const text = element && this.getTooltipText(element);
     if (element && text) getTopContainer(this)?.tooltips?.initTooltip(text, element, this);
     else this.removeTooltip();
+  }
+
+  protected override configChanged(): void {
+    if (this.#isStarted) this.#start();
   }
 
   #start(): void {
@@ -530,18 +381,6 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   /** Shows the control before `getInitialData` has ended, such as while slow options load. */
   protected undoHideBeforeRendering(): void {
     this.removeAttribute("data-pending");
-  }
-
-  async #loadStrings(previousLocale: string): Promise<void> {
-    const locale = this.dataLocale;
-    this.#previousLocale ??= previousLocale;
-    if (this.#ownLocalization) {
-      await this.#ownLocalization.loadStrings(locale);
-    } else {
-      this.stringLocalizationHelper.setCurrentLocale(locale);
-      await this.stringLocalizationHelper.getLocalisationFile();
-    }
-    if (locale === this.dataLocale) this.#previousLocale = undefined;
   }
 
   async #request(payload: RequestPayload, transactionId?: string): Promise<RuntimeResponse | undefined> {
