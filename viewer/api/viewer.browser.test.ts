@@ -369,6 +369,8 @@ test("what a redaction covers on its page is covered in the thumbnail and in com
   expect(await coveredPlace(".qv-ny-page")).toEqual(place);
   viewer.compare(recordOf("old", 1), recordOf("new", 2), "graphical", ["object"]);
   expect(await coveredPlace('.qv-ny-page[data-overlay="0"]')).toEqual(place);
+  viewer.compare(recordOf("old", 1), recordOf("old", 1), "text", ["object", "object"]);
+  await expect.poll(() => all('.qv-ny-page path[fill="#000000"]').length).toBe(2);
 });
 
 test("the export dialog sends the chosen pages with their banners and hands over the result", async () => {

@@ -53,11 +53,19 @@ export async function loadMarkups(
 }
 
 export async function awaitMarkups(store: ViewerStore, pid: string): Promise<boolean> {
-  const isMissing = () =>
-    markupSettings.select(store.getState()).host !== undefined &&
-    markups.select(store.getState()).loadStatus[pid] !== "loaded";
-  if (isMissing()) await loadMarkups(store, { pid });
-  return !isMissing();
+  if (markupSettings.select(store.getState()).host === undefined) return true;
+  const statusOf = () => markups.select(store.getState()).loadStatus[pid];
+  if (statusOf() === "loading") {
+    await new Promise<void>((resolve) => {
+      const unsubscribe = store.subscribe(() => {
+        if (statusOf() === "loading") return;
+        unsubscribe();
+        resolve();
+      });
+    });
+  }
+  if (statusOf() !== "loaded" && selectPublication(store.getState(), pid)) await loadMarkups(store, { pid });
+  return statusOf() === "loaded";
 }
 
 /** Takes in the images among markups that the service has under a source. */
