@@ -103,12 +103,10 @@ export function loadMarkupModules(store: ViewerStore): Promise<boolean> {
         markupLoads.delete(store);
         vLogger.error("markupModulesFailure", error);
         store.dispatch(
-          addNotification(
-            "error",
-            store.intl.formatMessage("markupModulesFailure"),
-            describeFailure(error),
-            true,
-          ),
+          addNotification("error", store.intl.formatMessage("markupModulesFailure"), {
+            details: describeFailure(error),
+            unique: true,
+          }),
         );
         return false;
       },

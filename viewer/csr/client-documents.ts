@@ -81,7 +81,7 @@ export async function showClientSideDocument(
   const renderer = rendererFor(input.formatHint);
   if (!renderer) {
     const message = intl.formatMessage("clientSideRenderingTypeFailure");
-    dispatch(addNotification("error", message, undefined, true));
+    dispatch(addNotification("error", message, { unique: true }));
     return failure(message);
   }
   const signal = store.documentSignal();

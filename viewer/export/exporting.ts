@@ -52,15 +52,10 @@ export async function exportDocument(
   const [id, controller] = [newId(), new AbortController()];
   const signal = AbortSignal.any([controller.signal, store.documentSignal()]);
   dispatch(
-    addNotification(
-      "progress",
-      intl.formatMessage("Export.active"),
-      undefined,
-      false,
+    addNotification("progress", intl.formatMessage("Export.active"), {
       id,
-      null,
-      cancelExport({ controller }),
-    ),
+      cancelOpAction: cancelExport({ controller }),
+    }),
   );
   try {
     const request = await exportRequest(store, format, readValues(...values));

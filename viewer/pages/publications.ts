@@ -94,7 +94,9 @@ async function downloadFile(
     saveFile(file.fileName || active?.source.filenameHint || "document", blob, blob.type);
   } catch (error) {
     vLogger.error("downloadFailure", { url, error });
-    dispatch(addNotification("error", intl.formatMessage("downloadFailure"), describeFailure(error)));
+    dispatch(
+      addNotification("error", intl.formatMessage("downloadFailure"), { details: describeFailure(error) }),
+    );
   }
 }
 

@@ -101,7 +101,10 @@ async function runSearch(query: Query, store: ViewerStore, signal: AbortSignal) 
   if (failed) {
     vLogger.error("searchFailure", failed.reason);
     dispatch(
-      addNotification("error", intl.formatMessage("searchFailure"), describeFailure(failed.reason), true),
+      addNotification("error", intl.formatMessage("searchFailure"), {
+        details: describeFailure(failed.reason),
+        unique: true,
+      }),
     );
   }
   const hasHits = selectHits(getState()).length > 0;

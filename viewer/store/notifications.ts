@@ -8,7 +8,7 @@ export interface Notification {
   message: string;
   details?: string;
   /** A file that the notification offers. */
-  contentObjectUrl: string | null;
+  contentObjectUrl?: string;
   /** Dispatched by the notification's Cancel button. */
   cancelOpAction?: Action;
   /** Seconds that are left to cancel. */
@@ -20,20 +20,18 @@ interface NotificationState {
   expandNotification: string | null;
 }
 
-const add = defineAction<Notification & { unique?: boolean }>("notifications/ADD");
+type NotificationDetails = Partial<Omit<Notification, "status" | "message">> & {
+  /** It isn't added while one with its message shows. */
+  unique?: boolean;
+};
 
-/** A `unique` notification isn't added while one with its message shows. */
+const add = defineAction<Notification & NotificationDetails>("notifications/ADD");
+
 export const addNotification = (
   status: Notification["status"],
   message: string,
-  details?: string,
-  unique?: boolean,
-  id = newId(),
-  contentObjectUrl: string | null = null,
-  cancelOpAction?: Action,
-  cancelOpCountdown?: number,
-): Action =>
-  add({ status, message, details, unique, id, contentObjectUrl, cancelOpAction, cancelOpCountdown });
+  details: NotificationDetails = {},
+): Action => add({ id: newId(), ...details, status, message });
 
 /** @public */
 export const resetNotifications = defineAction("notifications/RESET");

@@ -68,7 +68,7 @@ test.each([
 });
 
 test("a unique notification shows once", () => {
-  const add = (unique: boolean) => s.addNotification("info", "Saved", undefined, unique);
+  const add = (unique: boolean) => s.addNotification("info", "Saved", { unique });
   expect(reduce(s.notification, add(true), add(true), add(false)).notifications).toHaveLength(2);
 });
 

@@ -42,12 +42,17 @@ export async function loadMarkups(
     addRasters(store, answer.data.markups, source);
     const { skipped = [] } = answer.data;
     const message = intl.formatMessage("markups.skipped", { count: skipped.length });
-    if (skipped.length > 0) dispatch(addNotification("warning", message, skipped[0], true));
+    if (skipped.length > 0)
+      dispatch(addNotification("warning", message, { details: skipped[0], unique: true }));
   }
   const problem = answer.ok ? answer.data.problem : answer.reason;
   if (problem)
     dispatch(
-      addNotification("error", intl.formatMessage("markups.loadFailed"), problem, true, notificationId),
+      addNotification("error", intl.formatMessage("markups.loadFailed"), {
+        id: notificationId,
+        details: problem,
+        unique: true,
+      }),
     );
   if (index === undefined) dispatch(setLoadStatus({ pid, status: problem ? "failed" : "loaded" }));
 }

@@ -67,7 +67,9 @@ export async function redactSearchTerm(store: ViewerStore, term: string, pid: st
   } catch (error) {
     if (signal.aborted) return;
     dispatch(
-      addNotification("error", intl.formatMessage("redaction.failed", { term }), describeFailure(error)),
+      addNotification("error", intl.formatMessage("redaction.failed", { term }), {
+        details: describeFailure(error),
+      }),
     );
   }
 }
@@ -84,7 +86,7 @@ async function redactSearchHits(
   const hits = await findTerm(store, pid, term, signal, (index) => unsearched.push(index + 1));
   if (unsearched.length > 0 && !signal.aborted) {
     const message = store.intl.formatMessage("redaction.unsearched", { count: unsearched.length });
-    store.dispatch(addNotification("warning", message, unsearched.join(", ")));
+    store.dispatch(addNotification("warning", message, { details: unsearched.join(", ") }));
   }
   return hits.map(({ pageIndex: index, highlights }) => {
     const rectangles = highlights.map(({ ll, lr, ur, ul }) => [ll, lr, ur, ul]);

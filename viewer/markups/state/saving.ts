@@ -84,7 +84,7 @@ export async function sendBatch(store: ViewerStore, { entries, rasters }: Batch)
     const message = store.intl.formatMessage("markups.saveFailed", { count: entries.length - saved.length });
     const details = outcome.ok ? outcome.data.problem : outcome.reason;
     store.dispatch(clearNotification({ id: failureId }));
-    store.dispatch(addNotification("error", message, details, false, failureId));
+    store.dispatch(addNotification("error", message, { id: failureId, details }));
   }
   return { saved, unconfirmed: arrived.filter((entry) => !saved.includes(entry)) };
 }
@@ -133,15 +133,10 @@ export const savingEpics: Epic[] = [
       const message = intl.formatMessage("saveMarkupsActive", { total });
       dispatch(startLongOperation({ action: longOperation }));
       dispatch(
-        addNotification(
-          "progress",
-          message,
-          undefined,
-          false,
-          longOperation.type,
-          null,
-          cancelLongOperation(),
-        ),
+        addNotification("progress", message, {
+          id: longOperation.type,
+          cancelOpAction: cancelLongOperation(),
+        }),
       );
     }
     dispatch(saveBatch({ batches, number: 0, longOperation }));
@@ -161,7 +156,7 @@ export const savingEpics: Epic[] = [
     const finalAction = setLongOperationStatus({ status: "complete" });
     for (const action of nextSaveActions(intl, getState(), save, finalAction)) dispatch(action);
     if (saved.length === batch.entries.length && selectUnsavedMarkups(getState()).length === 0) {
-      dispatch(addNotification("success", intl.formatMessage("markups.saved"), undefined, true));
+      dispatch(addNotification("success", intl.formatMessage("markups.saved"), { unique: true }));
     }
   }),
   epic(setLongOperationStatus, (_, { dispatch }) => dispatch(clearNotification({ id: saveMarkups.type }))),
