@@ -15,7 +15,7 @@ export async function deleteForm(context: ClientContext, parameters: DraftParame
     const service = context.requireService(task);
     const version = await service.getFormByVersionId(id, versionId).catch(ignoring(FORM_NOT_FOUND));
     if (version && version.status !== "PUBLISHED")
-      await service.deleteFormByVersionId(id, versionId, false, true);
+      await service.deleteFormByVersionId(id, versionId, { ignoreNotFound: true });
   });
 }
 
@@ -26,7 +26,9 @@ export async function deleteLocalForm(
   requireValid("form delete local", ParameterValidator.isFormDeleteLocalParameters(parameters));
   const { localReference, deleteRemote, force } = parameters;
   await deleteDraftAfter(context, localReference, async (id, versionId) => {
-    if (deleteRemote) await context.requireService(task).deleteFormByVersionId(id, versionId, force, true);
+    if (!deleteRemote) return;
+    const service = context.requireService(task);
+    await service.deleteFormByVersionId(id, versionId, { force, ignoreNotFound: true });
   });
 }
 
@@ -41,7 +43,7 @@ export async function deleteRemoteForm(context: ClientContext, parameters: Delet
     ({ data }) => data.id === id && (allVersions || versionIds.includes(data.versionId ?? "")),
   );
   for (const { localRef } of drafts) await context.withDraft(localRef, async () => requireClosed(localRef));
-  for (const version of versionIds) await service.deleteFormByVersionId(id, version, force);
+  for (const version of versionIds) await service.deleteFormByVersionId(id, version, { force });
   for (const { localRef } of drafts) await context.withDraft(localRef, () => deleteDraft(context, localRef));
 }
 

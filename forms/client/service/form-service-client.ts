@@ -72,7 +72,8 @@ export class FormServiceClient {
       .addStringParam("withContents", "all")
       .addNumberParam("size", 1)
       .addNumberParam("offset", 0);
-    addLocale(url, locale).addStringParam("systemVersionLabels", status?.toUpperCase(), false, "latest,");
+    const latest = status && `latest,${status.toUpperCase()}`;
+    addLocale(url, locale).addStringParam("systemVersionLabels", latest);
     return readForm(await this.#send(url), `No form exists with ID ${definitionId}`);
   }
 
@@ -111,11 +112,10 @@ export class FormServiceClient {
   async deleteFormByVersionId(
     definitionId: string,
     versionId: string,
-    force?: boolean,
-    ignoreNotFound = false,
+    { force = false, ignoreNotFound = false } = {},
   ) {
     const url = this.#url(V2_DEFINITIONS, definitionId)
-      .addBooleanParam("force", false, force)
+      .addBooleanParam("force", force)
       .addStringParam("versionId", versionId);
     await this.#send(url, { method: "DELETE" }).catch(ignoring(ignoreNotFound && FORM_NOT_FOUND));
   }
@@ -221,7 +221,7 @@ export class FormServiceClient {
   }
 
   #aclsUrl({ name, shared }: AclFilter): ServiceUrlBuilder {
-    return this.#url(V2_ACLS).addStringParam("name", name).addBooleanParam("shared", false, shared, false);
+    return this.#url(V2_ACLS).addStringParam("name", name).addBooleanParam("shared", shared);
   }
 
   #url(resource: string, id?: string): ServiceUrlBuilder {
@@ -234,7 +234,8 @@ export class FormServiceClient {
 }
 
 function addLocale(url: ServiceUrlBuilder, locale?: string): ServiceUrlBuilder {
-  return url.addStringParam("locale", locale?.replaceAll(" ", ""), false, "", "allLocale", "true");
+  const wanted = locale?.replaceAll(" ", "");
+  return wanted ? url.addStringParam("locale", wanted) : url.addBooleanParam("allLocale", true);
 }
 
 function addPaging(url: ServiceUrlBuilder, { size, offset, sortBy }: Paging, fields: SortFields) {

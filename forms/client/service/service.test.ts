@@ -57,7 +57,9 @@ test("a 401 calls back and still fails; ACL failures carry their codes", async (
 
   const missing = answering({ message: "No such route" }, { status: 404 }).service;
   await expect(missing.getAclById("a")).rejects.toMatchObject({ info: { code: "ACL_NOT_FOUND" } });
-  await expect(missing.deleteFormByVersionId("f", "v", false, true)).rejects.toThrow("No such route");
+  await expect(missing.deleteFormByVersionId("f", "v", { ignoreNotFound: true })).rejects.toThrow(
+    "No such route",
+  );
 });
 
 test("content may hold a bare schema and texts that aren't JSON", async () => {

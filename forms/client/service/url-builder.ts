@@ -12,27 +12,17 @@ export class ServiceUrlBuilder {
     this.#path = `${base}/${resource}${id && `/${encodeURIComponent(id)}`}`;
   }
 
-  /** Without a value, adds the name alone if `includeEmpty`, or else the alternative if there is one. */
-  addStringParam(
-    name: string,
-    value: string | undefined,
-    includeEmpty = false,
-    prefix = "",
-    alternativeName?: string,
-    alternativeValue = "",
-  ): this {
-    if (isNonEmptyString(value)) return this.#add(name, prefix + value);
-    if (includeEmpty) return this.#add(name, "");
-    return alternativeName ? this.#add(alternativeName, alternativeValue) : this;
+  /** Without a value, adds the name alone if `includeEmpty`. */
+  addStringParam(name: string, value: string | undefined, includeEmpty = false): this {
+    return isNonEmptyString(value) || includeEmpty ? this.#add(name, value || "") : this;
   }
 
   addNumberParam(name: string, minimum: number, value?: number): this {
     return this.#add(name, typeof value === "number" && value > minimum ? value : minimum);
   }
 
-  addBooleanParam(name: string, defaultValue: boolean, value?: boolean, includeDefault = true): this {
-    if (!includeDefault && value === undefined) return this;
-    return this.#add(name, typeof value === "boolean" ? value : defaultValue);
+  addBooleanParam(name: string, value: boolean | undefined): this {
+    return typeof value === "boolean" ? this.#add(name, value) : this;
   }
 
   get(): string {
