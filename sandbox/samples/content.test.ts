@@ -30,7 +30,7 @@ afterAll(() => {
 
 test("all sample objects are such as the service itself would take", () => {
   const { definitions, library, files } = subscription;
-  const all = library.listType("cms_any", "latest eq true or latest eq false", null);
+  const all = library.listType("cms_any", "latest eq true or latest eq false");
   expect(all.length).toBeGreaterThan(3000);
   for (const object of all) {
     const attributes = definitions.attributesOf(object.type).map(({ attribute }) => attribute);
@@ -59,7 +59,7 @@ test("all sample objects are such as the service itself would take", () => {
 
 test("sample files of every format have the size that they promise", async () => {
   const samples = new Map<string, ReturnType<typeof subscription.files.get>>();
-  for (const object of subscription.library.listType("cms_file", null, null)) {
+  for (const object of subscription.library.listType("cms_file")) {
     const file = subscription.files.get(object.renditions?.[0]?.blob_id ?? "");
     const smallest = samples.get(file?.sample?.format ?? "");
     if (file?.sample && (!smallest || file.size < smallest.size)) samples.set(file.sample.format, file);

@@ -56,7 +56,7 @@ export const documents: DataModel = {
   rows: (store, caller) =>
     Subscriptions.in(store)
       .of(caller)
-      .library.listType("cms_file", null, null)
+      .library.listType("cms_file")
       .map(({ name, type, owner, create_time, renditions }) => {
         const primary = renditions?.find(({ rendition_type }) => rendition_type === "primary");
         return {

@@ -35,7 +35,7 @@ export const typeAttributes: Part<TypeDefinition, Attribute> = {
     return made;
   },
   removed({ library }, { id }, { name }) {
-    for (const object of library.listType(id, ALL_VERSIONS, null)) {
+    for (const object of library.listType(id, ALL_VERSIONS)) {
       if (name in object.properties) library.put({ ...object, properties: without(object.properties, name) });
     }
   },
@@ -48,7 +48,7 @@ export const traitAttributes: Part<TraitDefinition, Attribute> = {
     attributes.map((attribute) => attributeView(attribute, `${id}.<instance>`)),
   make: (_, _trait, given, before) => changedAttribute(given, before),
   removed({ library }, { id }, { name }) {
-    for (const object of library.listType("cms_any", ALL_VERSIONS, null)) {
+    for (const object of library.listType("cms_any", ALL_VERSIONS)) {
       const instances = object.traits?.[id];
       if (!instances) continue;
       const kept = Object.entries(instances).map(([instance, values]) => [instance, without(values, name)]);

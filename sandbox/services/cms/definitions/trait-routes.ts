@@ -74,7 +74,7 @@ export function traitRoutes(subscriptions: Subscriptions): Route[] {
         const type = [...definitions.types.values()].find(({ required_traits }) =>
           required_traits.some(({ trait_name }) => trait_name === id),
         );
-        const object = library.listType("cms_any", null, null).find(({ traits }) => traits?.[id]);
+        const object = library.listType("cms_any").find(({ traits }) => traits?.[id]);
         if (type || object) throw inUse(id, type ? `the type ${type.id}` : `${object?.name}`);
         definitions.traits.delete(id);
         return { status: 204 };

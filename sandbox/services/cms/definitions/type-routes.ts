@@ -148,7 +148,7 @@ function deleteType(subscription: Subscription, { caller, params, query }: Call)
   if (type.namespace === "cms") throw inUse(type.id, "the platform");
   const subtype = [...definitions.types.values()].find(({ parent }) => parent === type.id);
   if (subtype) throw inUse(type.id, `the type ${subtype.id}`);
-  const objects = library.listType(type.id, ALL_VERSIONS, null);
+  const objects = library.listType(type.id, ALL_VERSIONS);
   const recycled = bin.ofType(type.id);
   if (query.get("force-delete-all-instances") !== "true") {
     if (objects.length) throw inUse(type.id, `${objects.filter(({ latest }) => latest).length} objects`);

@@ -126,7 +126,7 @@ export function requireUnique({ definitions, library }: Subscription, object: Co
     if (!attribute.unique || attribute.system || value === null || value === undefined) continue;
     const text = JSON.stringify(value);
     const other = library
-      .listType(owner, null, null)
+      .listType(owner)
       .find((candidate) => JSON.stringify(candidate.properties[attribute.name]) === text);
     if (other && seriesOf(other) !== seriesOf(object)) {
       throw new HttpError(409, `${other.name} has the same ${attribute.name}, which must be unique`, {

@@ -82,7 +82,7 @@ export class Library {
   }
 
   /** Objects of a type and of those that extend it. */
-  listType(name: string, filter: string | null, order: string | null): ContentObject[] {
+  listType(name: string, filter: string | null = null, order: string | null = null): ContentObject[] {
     return this.#recall([name, order, filter], this.#index.revision, () => {
       const found = this.#select(name, filter, (types, condition) => this.#candidates(types, condition));
       return order ? sort(found, order, this.#fields(name)) : found;

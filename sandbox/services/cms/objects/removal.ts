@@ -15,7 +15,7 @@ export function removeObjects(
   const { library, bin } = subscription;
   const removed = new Set(objects.flatMap((object) => library.tree(object)));
   const ids = new Set([...removed].map(({ id }) => id));
-  for (const relation of library.listType("cms_relation", null, null)) {
+  for (const relation of library.listType("cms_relation")) {
     if (ids.has(relation.source ?? "") || ids.has(relation.target ?? "")) removed.add(relation);
   }
   requireRemovable(subscription, [...removed], userId);
