@@ -54,10 +54,7 @@ async function CaseModelerHost(
   if (showTargetNameSpaceAsDropdown) element.registerNameSpaceProvider(loadAndKeepNamespaces);
   const repository = createModelRepository({
     canSave: caseEditor.canSave(appContext().config),
-    async save(model) {
-      const stored = await deploy(model);
-      if (!stored.ok) throw new Error(stored.reason);
-    },
+    save: deploy,
     close: caseEditor.close,
   });
   element.registerModelRepository({

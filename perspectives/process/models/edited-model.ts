@@ -8,6 +8,8 @@ import { readModel } from "./model-requests.ts";
 export interface EditedModel {
   /** As it was opened. The modeler holds the edits. */
   json: JsonRecord;
+  /** The stored version that was opened; null for a new model. */
+  id: string | null;
   /** Null for a model that isn't stored yet. */
   version: number | null;
   deploymentSpace: string;
@@ -27,7 +29,7 @@ export function createEditedModel(kind: ModelKind) {
     },
     openNew: (json: JsonRecord): void =>
       useOpened.setState({
-        model: { json, version: null, deploymentSpace: "TENANT", place: placeOf(appContext()) },
+        model: { json, id: null, version: null, deploymentSpace: "TENANT", place: placeOf(appContext()) },
       }),
     /** Without a version, it has the one that the model names. */
     async openStored({ id, version, deploymentSpace = "TENANT" }: Partial<ModelVersion> & { id: string }) {
@@ -35,7 +37,7 @@ export function createEditedModel(kind: ModelKind) {
       const json = await readModel(kind, id);
       if (!json) return;
       useOpened.setState({
-        model: { json, version: version ?? readNumber(json.version), deploymentSpace, place },
+        model: { json, id, version: version ?? readNumber(json.version), deploymentSpace, place },
       });
     },
     close: (): void => useOpened.setState({ model: null }),

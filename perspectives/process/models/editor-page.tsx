@@ -8,10 +8,11 @@ import type { AppConfig } from "#shell/config";
 import { notify, useAppContext } from "#shell/context";
 import { setCanvasOpen } from "#shell/perspective";
 import { confirmLeave, ModelerWarningBanner, UnsavedGuard } from "#shell/widgets";
+import { confirmReplacement, deployEdited, refuseReplacement } from "./deploy-edited.tsx";
 import type { EditedModel } from "./edited-model.ts";
 import { ModelBar } from "./model-bar.tsx";
 import type { ModelKind } from "./model-kind.ts";
-import { deployModel, type ModelList } from "./model-list.ts";
+import type { ModelList } from "./model-list.ts";
 import { checkModel } from "./model-services.ts";
 
 /** What differs between the kinds of models that are edited in an `EditorPage`. */
@@ -30,8 +31,8 @@ export interface Editor {
 
 export interface MountOptions {
   onChange(isChanged: boolean): void;
-  /** Stores the model where it was opened. The caller reports a failure. */
-  deploy(model: JsonRecord): ReturnType<typeof deployModel>;
+  /** Stores the model where it was opened. Rejects with the reason. */
+  deploy(model: JsonRecord): Promise<void>;
   /** Removes the element. */
   signal: AbortSignal;
 }
@@ -55,7 +56,7 @@ const Place = styled("div")({
 /** An open model with its bar and its modeler. It has no recovery copy, so leaving it with changes asks first. */
 export function EditorPage({
   editor,
-  model: { json, version, deploymentSpace },
+  model: { json, id, version, deploymentSpace },
 }: {
   editor: Editor;
   model: EditedModel;
@@ -70,15 +71,19 @@ export function EditorPage({
     return () => setCanvasOpen(false);
   }, []);
   const deployJson = useCallback(
-    (model: JsonRecord) =>
-      deployModel(editor.kind, editor.list, { deploymentSpace, sourceType: null }, model),
-    [editor, deploymentSpace],
+    (model: JsonRecord, mayReplace: typeof confirmReplacement) =>
+      deployEdited(editor.kind, editor.list, { id, deploymentSpace, sourceType: null }, model, mayReplace),
+    [editor, id, deploymentSpace],
   );
   const mount = useCallback(
     (place: HTMLDivElement) => {
       const end = new AbortController();
       setChanged(false);
-      editor.mount(place, json, { onChange: setChanged, deploy: deployJson, signal: end.signal }).then(
+      const deploy = async (model: JsonRecord) => {
+        const stored = await deployJson(model, refuseReplacement);
+        if (stored?.ok === false) throw new Error(stored.reason);
+      };
+      editor.mount(place, json, { onChange: setChanged, deploy, signal: end.signal }).then(
         (mounted) => end.signal.aborted || setModeler(mounted),
         (error) =>
           end.signal.aborted || notify("error", `The model could not be opened.|${messageOf(error)}`),
@@ -94,14 +99,15 @@ export function EditorPage({
     const focused = modeler.element.shadowRoot?.activeElement;
     // Edits made during the request would be lost.
     modeler.element.inert = true;
-    const stored = await deployJson(model);
+    const stored = await deployJson(model, confirmReplacement);
     modeler.element.inert = false;
     const title = editor.nameOf(model);
-    if (stored.ok) {
+    if (stored?.ok) {
       notify("success", `${title} is deployed.`);
       return editor.close();
     }
     if (focused instanceof HTMLElement) focused.focus();
+    if (!stored) return;
     const issues = validationErrorsOf(stored);
     if (issues.length > 0) modeler.showIssues(issues);
     else notify("error", `${title} could not be deployed.|${stored.reason}`);

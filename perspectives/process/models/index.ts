@@ -1,3 +1,4 @@
+export { confirmReplacement, deployEdited, refuseReplacement } from "./deploy-edited.tsx";
 export { createEditedModel } from "./edited-model.ts";
 export { type Editor, EditorPage, type Modeler, type MountOptions } from "./editor-page.tsx";
 export {

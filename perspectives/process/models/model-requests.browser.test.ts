@@ -4,7 +4,9 @@ import { beforeEach, expect, test } from "vitest";
 import { failure } from "#base/result";
 import { updateAppContext } from "#shell/context";
 import { nameFilter } from "#shell/widgets";
+import { deployEdited } from "./deploy-edited.tsx";
 import type { ModelKind } from "./model-kind.ts";
+import { createModelList } from "./model-list.ts";
 import { deleteAllVersions, readModels, storeModel } from "./model-requests.ts";
 
 const kind: ModelKind = {
@@ -85,6 +87,22 @@ test.each([
   };
   const place = { deploymentSpace: "TENANT", sourceType: null };
   expect(await storeModel(kind, place, { a: 1, tables: [{ key: "t", c: 3 }] })).toMatchObject(result);
+});
+
+test.each([
+  ["the opened version is still the latest", "0", true],
+  ["another version is the latest now", "1", false],
+  ["a new model has the key of a stored one", null, false],
+])("a model is saved without a question only if %s", async (_, id, isStored) => {
+  answers = {
+    "POST /models": { status: 201, body: { id: "2" } },
+    "GET /models?latestVersion=true&offset=0&count=10&key=a": versionsOf("a"),
+  };
+  const opened = { id, deploymentSpace: "TENANT", sourceType: null };
+  const decline = async () => false;
+  const stored = await deployEdited(kind, createModelList(kind), opened, {}, decline);
+  expect(stored !== null).toBe(isStored);
+  expect(asked.includes("POST /models")).toBe(isStored);
 });
 
 test("a list asks for its page, filters, order and subscription in the service's order", async () => {

@@ -5,7 +5,7 @@ import { updateAppContext } from "#shell/context";
 import { leaveModel, placeModeler, shownModeler } from "./modeler.ts";
 import { openModel } from "./open-model.ts";
 
-const origin = { deploymentSpace: "TENANT", sourceType: null, version: 1 };
+const origin = { id: "3", deploymentSpace: "TENANT", sourceType: null, version: 1 };
 const model = (name: string) => ({
   resourceId: "canvas",
   properties: { process_id: name, name },

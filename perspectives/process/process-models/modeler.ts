@@ -1,6 +1,7 @@
 import { create } from "zustand";
 import { readRecord } from "#base/json";
 import type { WorkflowModelerElement } from "#modelers/workflow";
+import { refuseReplacement } from "#perspectives/process/models";
 import { fromImportedModelJson, loadNamespaces } from "#perspectives/process/services";
 import { appContext } from "#shell/context";
 import { embeddableHeaders, embeddableUrl } from "#shell/net";
@@ -121,8 +122,8 @@ function startModeler(modeler: WorkflowModelerElement, model: OpenModel): void {
     createModelRepository({
       canSave: appContext().config.process.allow_process_model_save !== false,
       async save(json) {
-        const stored = await deployProcess(model, json);
-        if (!stored.ok) throw new Error(stored.reason);
+        const stored = await deployProcess(model, json, refuseReplacement);
+        if (stored?.ok === false) throw new Error(stored.reason);
       },
       close() {
         modeler.resetUndoRedo();

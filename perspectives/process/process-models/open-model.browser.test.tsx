@@ -5,7 +5,7 @@ import { updateAppContext } from "#shell/context";
 import { closeModel, keepChanges, nameOf, openModel, useOpenModel } from "./open-model.ts";
 
 const named = (name: string) => ({ properties: { name, category: "Claims" } });
-const origin = { deploymentSpace: "SUBSCRIPTION", sourceType: null, version: 3 };
+const origin = { id: "3", deploymentSpace: "SUBSCRIPTION", sourceType: null, version: 3 };
 const a = { baseUrl: "https://one.example", tenantId: "a" };
 const b = { ...a, tenantId: "b" };
 

@@ -30,16 +30,16 @@ export function useOpenModel(): OpenModel | null {
 export const openedModel = (place: Place = appContext()): OpenModel | null =>
   find(useOpened.getState().models, place);
 
-type Origin = Pick<OpenModel, "deploymentSpace" | "sourceType" | "version">;
+type Origin = Pick<OpenModel, "id" | "deploymentSpace" | "sourceType" | "version">;
 
 export function openModel(
   json: JsonRecord,
-  { deploymentSpace, sourceType, version }: Origin,
+  { id, deploymentSpace, sourceType, version }: Origin,
   view: Pick<OpenModel, "openIn" | "instance"> = { openIn: "model" },
 ): void {
   const { baseUrl, tenantId } = appContext();
   const category = readText(readRecord(json.properties).category);
-  const origin = { deploymentSpace, sourceType, version, category, baseUrl, tenantId };
+  const origin = { id, deploymentSpace, sourceType, version, category, baseUrl, tenantId };
   keep({ json, ...origin, ...view, isChanged: false });
 }
 

@@ -25,7 +25,7 @@ export const addAction = addModelAction(
   processKind,
   ({ process }) => process.allow_process_model_save !== false,
   newProcess,
-  (json) => openModel(json, { deploymentSpace: "TENANT", sourceType: null, version: null }),
+  (json) => openModel(json, { id: null, deploymentSpace: "TENANT", sourceType: null, version: null }),
 );
 
 export const openAction = openModelAction((model) => open(model, "model"));

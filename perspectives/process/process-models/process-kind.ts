@@ -1,6 +1,12 @@
 import { FlowArrowIcon } from "@phosphor-icons/react";
 import { type JsonRecord, readRecord, readText } from "#base/json";
-import { convertDocument, createModelList, deployModel, type ModelKind } from "#perspectives/process/models";
+import {
+  convertDocument,
+  createModelList,
+  deployEdited,
+  type ModelKind,
+  type ModelVersion,
+} from "#perspectives/process/models";
 import { fromRuntimeModelJson, importedModelJson, toRuntimeModelJson } from "#perspectives/process/services";
 import { nameFilter } from "#shell/widgets";
 import type { OpenModel } from "./stored-model.ts";
@@ -24,9 +30,13 @@ export const processKind: ModelKind = {
 
 export const processList = createModelList(processKind);
 
-/** Stores what the modeler holds as the next version of the open model, and selects it in the list. */
-export function deployProcess(model: OpenModel, edited: JsonRecord) {
+/** Stores what the modeler holds as the next version of its key, and selects it in the list. See `deployEdited`. */
+export function deployProcess(
+  model: OpenModel,
+  edited: JsonRecord,
+  mayReplace: (latest: ModelVersion) => Promise<boolean>,
+) {
   const json = toRuntimeModelJson(edited);
   if (model.category) json.properties = { ...readRecord(json.properties), category: model.category };
-  return deployModel(processKind, processList, model, json);
+  return deployEdited(processKind, processList, model, json, mayReplace);
 }

@@ -1,5 +1,5 @@
 import { readRecord } from "#base/json";
-import { checkModel } from "#perspectives/process/models";
+import { checkModel, confirmReplacement } from "#perspectives/process/models";
 import { toRuntimeModelJson, validationErrorsOf } from "#perspectives/process/services";
 import { notify } from "#shell/context";
 import { leaveModel, shownModeler } from "./modeler.ts";
@@ -15,8 +15,9 @@ export async function saveModel(): Promise<void> {
   if (!model) return;
   // Edits made during the request would be lost.
   modeler.inert = true;
-  const stored = await deployProcess(model, json);
+  const stored = await deployProcess(model, json, confirmReplacement);
   modeler.inert = false;
+  if (!stored) return;
   if (!stored.ok) {
     const issues = validationErrorsOf(stored);
     if (issues.length) modeler.showErrors({ validationErrors: issues });

@@ -6,6 +6,8 @@ import type { DebugInstanceRecord } from "#perspectives/process/debugger/run";
 export interface OpenModel {
   /** As the modeler takes it, with all changes. */
   json: JsonRecord;
+  /** The stored version that was opened; null for a new model. */
+  id: string | null;
   deploymentSpace: string;
   sourceType: string | null;
   /** The modeler doesn't show it, and forgets it with a model that is imported in place of this one. */
@@ -84,6 +86,7 @@ function readOpenModel(record: unknown, copy: unknown): OpenModel {
   const { modelSpace, modelSourceType, ...about } = readRecord(record);
   return {
     json: readRecord(copy),
+    id: readText(about.id) || null,
     deploymentSpace: readText(modelSpace) || "TENANT",
     sourceType: readText(modelSourceType) || null,
     category: readText(about.category),
