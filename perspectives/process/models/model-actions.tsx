@@ -1,10 +1,11 @@
 import { ArrowSquareOutIcon, BracketsCurlyIcon, PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { lazy, type ReactNode } from "react";
 import { type JsonRecord, readRecord } from "#base/json";
-import type { Result } from "#base/result";
+import { type Result, success } from "#base/result";
 import type { AppConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
 import {
+  type Conversion,
   ImportJsonDialog,
   importToolbar,
   openDialog,
@@ -14,7 +15,7 @@ import {
 } from "#shell/widgets";
 import type { ModelKind, ModelVersion } from "./model-kind.ts";
 import { type ModelList, revealModel } from "./model-list.ts";
-import { readStoredJson, storeModel } from "./model-requests.ts";
+import { findModel, readStoredJson, storeModel } from "./model-requests.ts";
 
 const DeleteDialog = lazy(() => import("./delete-dialog.tsx"));
 const NewModelDialog = lazy(() => import("./new-model-dialog.tsx"));
@@ -36,12 +37,23 @@ export function importActions(kind: ModelKind, list: ModelList): ToolbarAction[]
     void revealModel(kind, list, kind.keyOf(model));
     return true;
   };
+  /** A file holds a model as JSON, or a document of another tool. Its key may belong to a stored model. */
+  async function readFile(file: File, signal: AbortSignal): Promise<Result<Conversion>> {
+    const read = await (/\.json$/i.test(file.name) ? readJsonFile(file) : kind.convert(file, signal));
+    if (!read.ok) return read;
+    const { model, warnings } = read.data;
+    const latest = await findModel(kind, kind.keyOf(kind.import(model)), true);
+    if (!latest.ok) return latest;
+    if (!latest.data) return read;
+    const { name, key, version } = latest.data;
+    const replaced = `Replaces version ${version} of ${name}, with the key ${key}, as the latest version.`;
+    return success({ model, warnings: [replaced, ...warnings] });
+  }
   return importToolbar({
     show: () => kind.canImport(appContext().config),
     jsonDialog: (close) => <ImportJsonDialog open onSave={importJson(close)} onClose={close} />,
     fileTypes: kind.fileTypes,
-    // A file holds a model as JSON, or a document of another tool.
-    read: (file, signal) => (/\.json$/i.test(file.name) ? readJsonFile(file) : kind.convert(file, signal)),
+    read: readFile,
     store: (model, signal) => storeModel(kind, importTarget, kind.import(model), signal),
     onImported: list.reload,
   });
