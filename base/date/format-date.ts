@@ -26,8 +26,8 @@ export function formatDate(value: unknown, locale?: string): string {
 }
 
 /** The time of a moment as services store it, such as "8:30 AM UTC". */
-export const formatUtcTime = (value: string, locale?: string): string =>
-  new Date(value).toLocaleTimeString(locale, {
+export const formatUtcTime = (value: string): string =>
+  new Date(value).toLocaleTimeString(undefined, {
     hour: "numeric",
     minute: "numeric",
     hour12: true,

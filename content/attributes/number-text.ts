@@ -41,10 +41,10 @@ export const isDigits = (text: string): boolean => /^-?\d+(?:\.\d+)?(?:e[+-]?\d+
 const most = 20;
 
 /** Digits as the user writes them, with at least so many decimals: "5120" gives "5,120.00". */
-export function writeDigits(digits: string, decimals = 0, locale?: string): string {
+export function writeDigits(digits: string, decimals = 0): string {
   const isLong = (digits.split(".")[1]?.length ?? 0) > most;
   if (isLong || digits.includes("e")) return digits;
-  return new Intl.NumberFormat(locale, {
+  return new Intl.NumberFormat(undefined, {
     minimumFractionDigits: Math.min(decimals, most),
     maximumFractionDigits: most,
   }).format(digits as `${number}`);

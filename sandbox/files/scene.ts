@@ -19,7 +19,8 @@ const PAINTS: Color[] = [
 ];
 
 /** A dented car in a yard, painted from simple forms. */
-export function damageScene(variant: number, width = 480, height = 360): Raster {
+export function damageScene(variant: number): Raster {
+  const [width, height] = [480, 360];
   const random = randomFrom(variant);
   const paint = PAINTS[variant % PAINTS.length] as Color;
   const dent = { x: 0.24 + random() * 0.5, y: 0.56 + random() * 0.08, size: 0.03 + random() * 0.05 };

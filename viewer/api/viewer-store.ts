@@ -4,7 +4,7 @@ import { exportEpics } from "#viewer/export";
 import { layoutEpics } from "#viewer/layout";
 import { contentEpics, pageLoadingEpics, thumbnailEpics, thumbnails } from "#viewer/pages";
 import { searchEpics } from "#viewer/search";
-import { type ApiClient, describeFailure, pageGlobals, ViewerApiClient, vLogger } from "#viewer/services";
+import { describeFailure, pageGlobals, ViewerApiClient, vLogger } from "#viewer/services";
 import {
   addNotification,
   app,
@@ -76,10 +76,10 @@ export function getStore(initialState?: ViewerState): ViewerStore {
   return pageStore;
 }
 
-export function newStore(initialState?: ViewerState, axios$: ApiClient = ViewerApiClient): ViewerStore {
+export function newStore(initialState?: ViewerState): ViewerStore {
   const store = createViewerStore(
     staticSlices,
-    { axios$, intl: resolveViewerLocale(false).intl },
+    { axios$: ViewerApiClient, intl: resolveViewerLocale(false).intl },
     initialState,
   );
   store.epicStream.push(...staticEpics());

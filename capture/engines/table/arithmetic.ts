@@ -27,8 +27,7 @@ export const mean = (values: readonly number[]) => (values.length ? sum(values) 
 export const largest = (values: readonly number[], start = NoTopLimit) =>
   values.reduce((a, b) => Math.max(a, b), start);
 
-export const smallest = (values: readonly number[], start = NoBottomLimit) =>
-  values.reduce((a, b) => Math.min(a, b), start);
+export const smallest = (values: readonly number[]) => values.reduce((a, b) => Math.min(a, b), NoBottomLimit);
 
 /** An even count gives the mean of the two middle values, no values give 0. */
 export function GetMedian(values: readonly number[]): number {

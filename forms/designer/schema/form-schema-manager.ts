@@ -168,9 +168,9 @@ export class FormSchemaManager {
     return { schemaProperty: keywords, schemaId: holderId };
   }
 
-  /** A copy of the property's schema with all its layers merged, by default in the current form locale. */
-  getMergedProperty(config: DesignControl, locale?: string): JsonSchema {
-    return mergeProperty(this.#getDefinition(config), this.#getContext(config, locale));
+  /** A copy of the property's schema with all its layers merged, in the current form locale. */
+  getMergedProperty(config: DesignControl): JsonSchema {
+    return mergeProperty(this.#getDefinition(config), this.#getContext(config));
   }
 
   /** Also answers for a control that isn't on the canvas yet. */
