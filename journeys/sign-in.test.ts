@@ -44,3 +44,14 @@ test("a session that can't be renewed for lack of a network goes on once there i
   await page.getByRole("button", { name: "Try again" }).click();
   await page.getByText("Claims").first().waitFor();
 });
+
+test("a token that the platform refuses leads to a new sign-in", async () => {
+  const page = await app.signIn();
+  await failNext(page, /cms\/service/, (route) =>
+    route.fulfill({ status: 401, json: { message: "Unknown key" } }),
+  );
+  await page.reload();
+  await page.getByRole("button", { name: "Sign in again" }).click();
+  await page.getByRole("button", { name: "Miriam Keller" }).click();
+  await page.getByText("Claims").first().waitFor();
+});

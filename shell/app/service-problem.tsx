@@ -1,7 +1,7 @@
 import { Button, IconButton, styled } from "@mui/material";
 import { XIcon } from "@phosphor-icons/react";
 import { useAppContext } from "#shell/context";
-import { Message } from "#shell/signin";
+import { Message, signInAnew } from "#shell/signin";
 import { tryAgain, useStart } from "#shell/start";
 import { tokens } from "#shell/theme";
 
@@ -16,6 +16,7 @@ const Floating = styled("div")(({ theme }) => ({
   gap: 8,
   maxWidth: "min(720px, calc(100% - 32px))",
   paddingRight: 8,
+  "& > button": { flex: "none" },
   borderRadius: tokens.radius.panel,
   background: theme.vars.palette.failedSoft,
   boxShadow: tokens.shadow.dialog,
@@ -23,7 +24,7 @@ const Floating = styled("div")(({ theme }) => ({
 
 /** Without the first call the app knows neither the tenant's categories nor its content storage. */
 export function ServiceProblem() {
-  const reason = useStart((start) => start.serviceProblem);
+  const { serviceProblem: reason, tokenRefused } = useStart();
   const baseUrl = useAppContext((appCtx) => appCtx.baseUrl);
   if (reason === null) return null;
   return (
@@ -33,7 +34,11 @@ export function ServiceProblem() {
         title="The content service can't be used"
         text={`${baseUrl}/cms/service: ${reason}`}
       />
-      <Button onClick={tryAgain}>Try again</Button>
+      {tokenRefused ? (
+        <Button onClick={signInAnew}>Sign in again</Button>
+      ) : (
+        <Button onClick={tryAgain}>Try again</Button>
+      )}
       <IconButton aria-label="Close" onClick={() => useStart.setState({ serviceProblem: null })}>
         <XIcon size={16} />
       </IconButton>

@@ -7,5 +7,13 @@ export { writeSettingsFile } from "./settings-file.ts";
 export { ImportMessage, SettingsFileActions } from "./settings-file-actions.tsx";
 export { SignInGate } from "./sign-in-gate.tsx";
 export { explainSignInError, findPlatformProblem, type SignInProblem } from "./sign-in-problem.ts";
-export { acceptToken, endSession, prepareSignIn, signOut, startSignIn, useSignIn } from "./sign-in-store.ts";
+export {
+  acceptToken,
+  endSession,
+  prepareSignIn,
+  signInAnew,
+  signOut,
+  startSignIn,
+  useSignIn,
+} from "./sign-in-store.ts";
 export { readTokenClaims } from "./token-claims.ts";

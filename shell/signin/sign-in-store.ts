@@ -103,12 +103,17 @@ export function saveLoginSettings(settings: LoginSettings, configuration: AppCon
   storeLoginSettings(settings);
   if (configuration) localStorage.setItem("lib-configdata", JSON.stringify(configuration, null, 2));
   if (appContext().token) {
-    const { pathname, search } = window.location;
-    window.location.assign(`${pathname}${search}${search ? "&" : "?"}forcelogin=true`);
+    signInAnew();
     return;
   }
   updateAppContext({ ...placeOf(settings), ...(configuration && { config: configuration }) });
   applyTenantLogin(settings.clientId, settings.tenantId, settings.userName);
+}
+
+/** Ends the session, and starts the app again with a new one. */
+export function signInAnew(): void {
+  const { pathname, search } = window.location;
+  window.location.assign(`${pathname}${search}${search ? "&" : "?"}forcelogin=true`);
 }
 
 /** Sets the client and tenant for future sign-ins. */

@@ -12,13 +12,15 @@ const readEmbedded = (body: JsonRecord, name: string): unknown => readRecord(bod
  * categories and settings. Can be called again after a failure.
  */
 export async function checkCmsService(): Promise<void> {
-  useStart.setState({ serviceProblem: null });
+  useStart.setState({ serviceProblem: null, tokenRefused: false });
   const answer = await request(
     serviceRequest("get", "/cms/service"),
     expectJson(({ _links }) => readText(readRecord(readRecord(_links)[uploadLink]).href), 200),
     { quiet: true },
   );
-  if (!answer.ok) return useStart.setState({ serviceProblem: answer.reason });
+  if (!answer.ok) {
+    return useStart.setState({ serviceProblem: answer.reason, tokenRefused: answer.status === 401 });
+  }
   console.log("Service is up, initializing...");
   takeStorageAddress(answer.data);
   await loadCategories();

@@ -15,6 +15,8 @@ interface Start {
   initialised: boolean;
   /** Why the content service could not be asked. */
   serviceProblem: string | null;
+  /** It doesn't accept the token, although that hasn't expired. */
+  tokenRefused: boolean;
   groups: TokenEntry[];
   roles: TokenEntry[];
   releaseNotesOpen: boolean;
@@ -26,6 +28,7 @@ export const useStart = create<Start>(() => ({
   subscriptionFileId: "",
   initialised: false,
   serviceProblem: null,
+  tokenRefused: false,
   groups: [],
   roles: [],
   releaseNotesOpen: false,
