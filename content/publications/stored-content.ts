@@ -8,7 +8,6 @@ export interface StoredContent {
   source?: "FILE_ID";
 }
 
-/** Download address of stored content. */
 export const contentAddress = ({ blob_id, source }: StoredContent, cssUrl = appContext().cssUrl): string =>
   cssUrl + (source ? `/v3/files/${blob_id}/stream` : `/v2/content/${blob_id}/download`);
 

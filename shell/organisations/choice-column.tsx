@@ -32,7 +32,6 @@ interface ChoiceColumnProps<T> {
   collection: Load<T[]>;
   selectedId: string | undefined;
   onSelect(item: NoInfer<T>): void;
-  /** Name and detail of an item. */
   describe(item: NoInfer<T>): [name: string, detail: string];
 }
 

@@ -130,7 +130,6 @@ export class ScanSession {
     );
   }
 
-  /** Calls an operation of the open session. */
   protected async call<Type extends ResponseType>(operation: string, type: Type, options?: RequestOptions) {
     if (!this.connected) throw new VDRError("no session is open");
     return this.#request(`v2/${this.sessionId}/${operation}`, type, options);

@@ -27,7 +27,6 @@ interface VersionList {
 interface ModelPageProps {
   kind: ModelKind;
   list: ModelList;
-  /** The row actions of a model version. */
   versionActions(place: VersionList): readonly RowAction<ModelVersion>[];
   toolbarActions: readonly ToolbarAction[];
 }

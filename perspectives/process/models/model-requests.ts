@@ -30,7 +30,6 @@ export const readModels = (kind: ModelSource, { signal, filters, scope, ...query
     signal,
   );
 
-/** A page of a model's versions. */
 export const readVersions = (kind: ModelKind, key: string, { signal, ...query }: Query<unknown>) =>
   readPage(
     `${listPath(kind, false)}&${pageQuery(query)}&key=${encodeURIComponent(key)}${sortQuery(query)}`,

@@ -15,7 +15,6 @@ import { readViewerCSS, renditionAddress } from "./storage.ts";
 
 export const viewerMimeType = "application/vnd.quennel+json";
 
-/** Copies the markups of a version to its copy. */
 export async function copyMarkups(job: Job, version: JsonRecord): Promise<void> {
   const copies = await readMarkup(job, await findMarkupSource(job, version), destinationMarkupId(job));
   if (copies.length === 0) return;

@@ -28,7 +28,6 @@ export interface Element {
   readonly incoming: Flow[];
   /** The activity on whose border the event sits. */
   host: Element | undefined;
-  /** Its boundary events. */
   readonly boundaryEvents: Element[];
   /** Its compensation handler. */
   undo?: Element;
