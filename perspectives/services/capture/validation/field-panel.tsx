@@ -59,20 +59,22 @@ const Panel = styled("section")(({ theme: { vars, typography } }) => ({
   "& input:focus": { outline: `2px solid ${vars.palette.here}`, outlineOffset: -1 },
 }));
 
-interface FieldPanelProps {
+interface RecordProps {
   session: ValidationSession;
   record: ValidationRecord;
   isTypeEditable: boolean;
+}
+
+interface FieldPanelProps extends RecordProps {
   /** The user wants to pick the active value on the page by keyboard. */
   onPick(): void;
 }
 
 /** The host's copy of the values: plain fields, then the table. */
-export function FieldPanel({ session, record, isTypeEditable, onPick }: FieldPanelProps) {
-  const { scalarFields, arrayFields, nodes } = record;
+export function FieldPanel({ onPick, ...props }: FieldPanelProps) {
+  const { session, record, isTypeEditable } = props;
   const active = useStore(session.store, (state) => state.active);
   const panel = useRef<HTMLElement>(null);
-  const addRow = useRef<HTMLButtonElement>(null);
   useEffect(() => {
     if (active) panel.current?.querySelector("[aria-current=true]")?.scrollIntoView({ block: "nearest" });
   }, [active]);
@@ -83,37 +85,6 @@ export function FieldPanel({ session, record, isTypeEditable, onPick }: FieldPan
     if (key === "Enter") inputs[inputs.indexOf(target) + 1]?.focus();
     if (key === "F2") onPick();
   }
-  async function completeTable(): Promise<void> {
-    const result = await session.completeTable();
-    if (!result.ok) notify("error", result.reason);
-  }
-  async function deleteRow(row: number): Promise<void> {
-    await session.deleteRows(row, 1);
-    focusIfLost(addRow.current);
-  }
-  const input = (place: Place, label: string) => (
-    <input
-      aria-label={label}
-      aria-current={place.name === active?.name && place.row === active.row}
-      value={valueAt(nodes, place)?.value ?? ""}
-      onFocus={() => session.activate(place)}
-      onChange={({ target }) => session.type(place, target.value)}
-      onBlur={session.flush}
-    />
-  );
-  const define = (list: keyof Definitions, index: number) => () =>
-    openDialog((close) => <DefinitionDialog {...{ session, record, list, index }} onClose={close} />);
-  const defineTable = () => openDialog((close) => <TableDialog {...{ session, record }} onClose={close} />);
-  const add = (label: string, run: () => void) =>
-    isTypeEditable && (
-      <Button className="add" variant="text" startIcon={<PlusIcon size={14} />} onClick={run}>
-        {label}
-      </Button>
-    );
-  const edit = (label: string, run: () => void) =>
-    isTypeEditable && <SmallButton label={`Edit ${label}`} icon={PencilSimpleIcon} onClick={run} />;
-  const tableName = tableNameOf(record);
-  const rows = [...Array(rowCount(nodes)).keys()];
 
   if (record.isUnclassified && !isTypeEditable) {
     return (
@@ -129,6 +100,16 @@ export function FieldPanel({ session, record, isTypeEditable, onPick }: FieldPan
           No document type fits. Define its fields, or upload it again and choose a type.
         </Alert>
       )}
+      <PlainFields {...props} />
+      <RecordTable {...props} />
+    </Panel>
+  );
+}
+
+function PlainFields({ session, record, isTypeEditable }: RecordProps) {
+  const define = (index: number) => openDefinition(session, record, "scalarFields", index);
+  return (
+    <>
       <header>
         <h2>Fields</h2>
         <div className="formats">
@@ -140,92 +121,146 @@ export function FieldPanel({ session, record, isTypeEditable, onPick }: FieldPan
             onChange={(locale) => session.setLocale(locale)}
           />
         </div>
-        {add("Add field", define("scalarFields", -1))}
+        {isTypeEditable && <AddButton label="Add field" onClick={() => define(-1)} />}
       </header>
       <table>
         <tbody>
-          {scalarFields.map(({ name, labelText }, index) => (
+          {record.scalarFields.map(({ name, labelText }, index) => (
             <tr key={name}>
               <th scope="row" className="label">
                 {labelText}
               </th>
-              <td>{input({ name, row: -1 }, labelText)}</td>
-              <td className="narrow">{edit(labelText, define("scalarFields", index))}</td>
+              <td>
+                <ValueInput session={session} record={record} name={name} row={-1} label={labelText} />
+              </td>
+              <td className="narrow">
+                {isTypeEditable && <EditButton name={labelText} onClick={() => define(index)} />}
+              </td>
             </tr>
           ))}
         </tbody>
       </table>
       <p>Select a value, then click its word or draw a box on the page. F2 moves the keyboard to the page.</p>
-      {arrayFields.length === 0 ? (
-        <header>{add("Add table", defineTable)}</header>
-      ) : (
-        <>
-          <header>
-            <h2>{tableName}</h2>
-            {edit(tableName, defineTable)}
-            {add("Add column", define("arrayFields", -1))}
-          </header>
-          <table aria-label={tableName}>
-            <thead>
-              <tr>
-                <td />
-                {arrayFields.map(({ name, labelText, indexFieldType }, index) => (
-                  <th key={name} style={{ width: indexFieldType === "String" ? "40%" : "15%" }}>
-                    {labelText}
-                    {edit(labelText, define("arrayFields", index))}
-                  </th>
-                ))}
-              </tr>
-            </thead>
-            <tbody>
-              {rows.map((row) => (
-                <tr key={row}>
-                  <th scope="row" className="narrow">
-                    {row + 1}
-                  </th>
-                  {arrayFields.map(({ name, labelText }) => (
-                    <td key={name}>{input({ name, row }, `${labelText}, row ${row + 1}`)}</td>
-                  ))}
-                  <td className="narrow">
-                    <SmallButton
-                      label={`Insert a row above row ${row + 1}`}
-                      icon={RowsPlusTopIcon}
-                      onClick={() => session.insertRows(row, 1)}
-                    />
-                    <SmallButton
-                      label={`Delete row ${row + 1}`}
-                      icon={TrashIcon}
-                      onClick={() => deleteRow(row)}
-                    />
-                  </td>
-                </tr>
-              ))}
-            </tbody>
-          </table>
-          <footer>
-            <Button
-              ref={addRow}
-              startIcon={<PlusIcon size={16} />}
-              onClick={() => session.insertRows(rows.length, 1)}
-            >
-              Add row
-            </Button>
-            <Button
-              startIcon={<MagicWandIcon size={16} />}
-              disabled={!active || active.row < 0}
-              onClick={completeTable}
-            >
-              Complete table
-            </Button>
-          </footer>
-          <p>
-            To complete the table, select a cell in the last correct row. The rows below it are found anew.
-          </p>
-        </>
-      )}
-    </Panel>
+    </>
   );
 }
+
+function RecordTable({ session, record, isTypeEditable }: RecordProps) {
+  const { arrayFields, nodes } = record;
+  const isInTable = useStore(session.store, ({ active }) => active !== undefined && active.row >= 0);
+  const addRow = useRef<HTMLButtonElement>(null);
+  const tableName = tableNameOf(record);
+  const rows = [...Array(rowCount(nodes)).keys()];
+
+  const define = (index: number) => openDefinition(session, record, "arrayFields", index);
+  const defineTable = () => openDialog((close) => <TableDialog {...{ session, record }} onClose={close} />);
+  async function completeTable(): Promise<void> {
+    const result = await session.completeTable();
+    if (!result.ok) notify("error", result.reason);
+  }
+  async function deleteRow(row: number): Promise<void> {
+    await session.deleteRows(row, 1);
+    focusIfLost(addRow.current);
+  }
+
+  if (arrayFields.length === 0)
+    return <header>{isTypeEditable && <AddButton label="Add table" onClick={defineTable} />}</header>;
+  return (
+    <>
+      <header>
+        <h2>{tableName}</h2>
+        {isTypeEditable && <EditButton name={tableName} onClick={defineTable} />}
+        {isTypeEditable && <AddButton label="Add column" onClick={() => define(-1)} />}
+      </header>
+      <table aria-label={tableName}>
+        <thead>
+          <tr>
+            <td />
+            {arrayFields.map(({ name, labelText, indexFieldType }, index) => (
+              <th key={name} style={{ width: indexFieldType === "String" ? "40%" : "15%" }}>
+                {labelText}
+                {isTypeEditable && <EditButton name={labelText} onClick={() => define(index)} />}
+              </th>
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          {rows.map((row) => (
+            <tr key={row}>
+              <th scope="row" className="narrow">
+                {row + 1}
+              </th>
+              {arrayFields.map(({ name, labelText }) => (
+                <td key={name}>
+                  <ValueInput
+                    session={session}
+                    record={record}
+                    name={name}
+                    row={row}
+                    label={`${labelText}, row ${row + 1}`}
+                  />
+                </td>
+              ))}
+              <td className="narrow">
+                <SmallButton
+                  label={`Insert a row above row ${row + 1}`}
+                  icon={RowsPlusTopIcon}
+                  onClick={() => session.insertRows(row, 1)}
+                />
+                <SmallButton
+                  label={`Delete row ${row + 1}`}
+                  icon={TrashIcon}
+                  onClick={() => deleteRow(row)}
+                />
+              </td>
+            </tr>
+          ))}
+        </tbody>
+      </table>
+      <footer>
+        <Button
+          ref={addRow}
+          startIcon={<PlusIcon size={16} />}
+          onClick={() => session.insertRows(rows.length, 1)}
+        >
+          Add row
+        </Button>
+        <Button startIcon={<MagicWandIcon size={16} />} disabled={!isInTable} onClick={completeTable}>
+          Complete table
+        </Button>
+      </footer>
+      <p>To complete the table, select a cell in the last correct row. The rows below it are found anew.</p>
+    </>
+  );
+}
+
+interface ValueInputProps extends Place {
+  session: ValidationSession;
+  record: ValidationRecord;
+  label: string;
+}
+
+function ValueInput({ session, record, name, row, label }: ValueInputProps) {
+  const isActive = useStore(session.store, ({ active }) => active?.name === name && active.row === row);
+  return (
+    <input
+      aria-label={label}
+      aria-current={isActive}
+      value={valueAt(record.nodes, { name, row })?.value ?? ""}
+      onFocus={() => session.activate({ name, row })}
+      onChange={({ target }) => session.type({ name, row }, target.value)}
+      onBlur={session.flush}
+    />
+  );
+}
+
+/** Opens the definition of a field or column; -1 adds one. */
+const openDefinition = (
+  session: ValidationSession,
+  record: ValidationRecord,
+  list: keyof Definitions,
+  index: number,
+) => openDialog((close) => <DefinitionDialog {...{ session, record, list, index }} onClose={close} />);
 
 /** Each with an example of its date and its number. */
 const formatChoices = (locale: string) =>
@@ -233,6 +268,16 @@ const formatChoices = (locale: string) =>
     val,
     label: `Printed as ${new Date(2026, 11, 31).toLocaleDateString(val)} · ${(1234.5).toLocaleString(val)}`,
   }));
+
+const AddButton = ({ label, onClick }: { label: string; onClick(): void }) => (
+  <Button className="add" variant="text" startIcon={<PlusIcon size={14} />} onClick={onClick}>
+    {label}
+  </Button>
+);
+
+const EditButton = ({ name, onClick }: { name: string; onClick(): void }) => (
+  <SmallButton label={`Edit ${name}`} icon={PencilSimpleIcon} onClick={onClick} />
+);
 
 const SmallButton = ({ label, icon: Glyph, onClick }: { label: string; icon: Icon; onClick(): void }) => (
   <Tooltip title={label} disableInteractive>
