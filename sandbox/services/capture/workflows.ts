@@ -37,8 +37,9 @@ const historyPaths = new Map([
   ["workflow-definitions", `${WORKFLOW}/definition`],
 ]);
 
-interface ModelList {
-  _embedded?: { models: { key: string; name: string }[] };
+interface Model {
+  key: string;
+  name: string;
 }
 
 export function workflowRoutes(store: Store, files: SessionFiles, address: string): Route[] {
@@ -73,43 +74,58 @@ export function workflowRoutes(store: Store, files: SessionFiles, address: strin
     }
   }
 
-  async function start(call: Call, items: RequestItem[]): Promise<WorkflowSession> {
-    const [first] = items;
-    const [file] = first?.files ?? [];
-    if (!first || !file) throw malformed("The request item has no files");
-    const gone = items.flatMap(({ files }) => files).find(({ value }) => !files.get(value));
-    if (gone) throw malformed(`The file ${gone.value} does not exist`);
-    const [name = "", env = "", profile = "", schema = ""] = [
-      "Name",
-      "Env",
-      "Profile",
-      "BatchNameSchema",
-    ].map((key) => textSetting(first, key));
-    const list = await ask<ModelList>(
+  async function findModel(call: Call, name: string, env: string): Promise<Model> {
+    const list = await ask<{ _embedded?: { models: Model[] } }>(
       call,
       "GET",
       `${WORKFLOW}/runtime/models?latestVersion=true&count=1000&category=${encodeURIComponent(env)}`,
     );
     const model = list?._embedded?.models.find((model) => model.name === name || model.key === name);
     if (!model) throw new HttpError(404, `There is no workflow "${name}" in the environment ${env}`);
+    return model;
+  }
 
+  /** The schema's text with the contract's next number. */
+  function nextBatchName({ caller: { contractId } }: Call, schema: string): string {
+    const number = (counters.get(contractId) ?? 0) + 1;
+    counters.put(contractId, number);
+    return (schema || "Batch_{NextId}").replace("{NextId}", String(number));
+  }
+
+  async function start(call: Call, items: RequestItem[]): Promise<WorkflowSession> {
+    const [first] = items;
+    const [file] = first?.files ?? [];
+    if (!first || !file) throw malformed("The request item has no files");
+    const gone = items.flatMap(({ files }) => files).find(({ value }) => !files.get(value));
+    if (gone) throw malformed(`The file ${gone.value} does not exist`);
+
+    const [name, env, profile] = [
+      textSetting(first, "Name"),
+      textSetting(first, "Env"),
+      textSetting(first, "Profile"),
+    ];
+    const model = await findModel(call, name, env);
     const fileId = first.files.length > 1 ? await join(first) : file.value;
-    const number = (counters.get(call.caller.contractId) ?? 0) + 1;
-    counters.put(call.caller.contractId, number);
-    const batchName = (schema || "Batch_{NextId}").replace("{NextId}", String(number));
-    const workflowSessionId = randomUUID();
+    const session = {
+      workflowSessionId: randomUUID(),
+      name: model.name,
+      batchName: nextBatchName(call, textSetting(first, "BatchNameSchema")),
+      profile,
+      env,
+      owner: call.caller.userId,
+    };
     const variables = {
       requestItems: items.map(({ files }, index) => ({ nodeId: index + 1, values: null, files })),
       fileId,
       fileName: file.name,
-      instanceName: batchName,
+      instanceName: session.batchName,
       imageProfile: profile,
       project: "default",
       includeOcrData: "false",
-      wf_session: workflowSessionId,
+      wf_session: session.workflowSessionId,
       workflowName: model.name,
       captureFlow: model.key,
-      processOwner: call.caller.userId,
+      processOwner: session.owner,
       Status: "Running",
       // The modeler's export step reads these. Empty ones mean the export to the session's files.
       exportType: "",
@@ -119,7 +135,7 @@ export function workflowRoutes(store: Store, files: SessionFiles, address: strin
     };
     const instance = await ask<{ id: string }>(call, "POST", INSTANCES, {
       processDefinitionKey: model.key,
-      name: batchName,
+      name: session.batchName,
       async: true,
       variables: Object.entries(variables).map(([name, value]) => ({
         name,
@@ -128,17 +144,7 @@ export function workflowRoutes(store: Store, files: SessionFiles, address: strin
       })),
     });
     if (!instance) throw new HttpError(404, `The workflow "${name}" is no longer deployed`);
-    const [owner, created] = [call.caller.userId, new Date().toISOString()];
-    return {
-      workflowSessionId,
-      processInstanceId: instance.id,
-      name: model.name,
-      batchName,
-      profile,
-      env,
-      owner,
-      created,
-    };
+    return { ...session, processInstanceId: instance.id, created: new Date().toISOString() };
   }
 
   /** Acts on the instance of the session that the path names. Undefined when that has ended. */
