@@ -133,40 +133,14 @@ export function ListEditor<Item>(props: Props<Item>) {
       <section ref={entries} className="list-editor-entries" aria-labelledby={id}>
         <header>
           <h3 id={id}>{label}</h3>
-          <div className="grid-controls">
-            {add && !isFixed && (
-              <IconButton
-                label="Add"
-                onClick={add}
-                icon="grid_add"
-                className={items.length === 0 ? "no-data-add-btn" : undefined}
-              />
-            )}
-            {isReorderable && (
-              <>
-                <IconButton
-                  label="Move up"
-                  isDisabled={!canMove(list, -1)}
-                  onClick={() => change(moveItem(list, -1))}
-                  icon="grid_move_up"
-                />
-                <IconButton
-                  label="Move down"
-                  isDisabled={!canMove(list, 1)}
-                  onClick={() => change(moveItem(list, 1))}
-                  icon="grid_move_down"
-                />
-              </>
-            )}
-            {!isFixed && (
-              <IconButton
-                label={confirmRemoval?.confirmLabel ?? "Remove"}
-                isDisabled={item === undefined}
-                onClick={remove}
-                icon="grid_minus"
-              />
-            )}
-          </div>
+          <ListButtons
+            list={list}
+            isReorderable={isReorderable}
+            removeLabel={confirmRemoval?.confirmLabel}
+            onAdd={isFixed ? undefined : add}
+            onRemove={isFixed ? undefined : remove}
+            onChange={change}
+          />
         </header>
         {children}
         {isConfirming && confirmRemoval && (
@@ -207,6 +181,55 @@ export function ListEditor<Item>(props: Props<Item>) {
             renderDetails(item, (next) => onChange(replaceItem(list, next)))
           )}
         </section>
+      )}
+    </div>
+  );
+}
+
+interface ListButtonsProps<Item> {
+  readonly list: EditedList<Item>;
+  readonly isReorderable: boolean | undefined;
+  readonly removeLabel: string | undefined;
+  readonly onAdd: (() => void) | undefined;
+  readonly onRemove: (() => void) | undefined;
+  onChange(list: EditedList<Item>): void;
+}
+
+function ListButtons<Item>(props: ListButtonsProps<Item>) {
+  const { list, isReorderable, removeLabel = "Remove", onAdd, onRemove, onChange } = props;
+  return (
+    <div className="grid-controls">
+      {onAdd && (
+        <IconButton
+          label="Add"
+          onClick={onAdd}
+          icon="grid_add"
+          className={list.items.length === 0 ? "no-data-add-btn" : undefined}
+        />
+      )}
+      {isReorderable && (
+        <>
+          <IconButton
+            label="Move up"
+            isDisabled={!canMove(list, -1)}
+            onClick={() => onChange(moveItem(list, -1))}
+            icon="grid_move_up"
+          />
+          <IconButton
+            label="Move down"
+            isDisabled={!canMove(list, 1)}
+            onClick={() => onChange(moveItem(list, 1))}
+            icon="grid_move_down"
+          />
+        </>
+      )}
+      {onRemove && (
+        <IconButton
+          label={removeLabel}
+          isDisabled={list.items[list.selected] === undefined}
+          onClick={onRemove}
+          icon="grid_minus"
+        />
       )}
     </div>
   );
