@@ -38,26 +38,14 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
   const draft = useDraft(localReference);
   const { load, settings, schemas, writeFailure } = draft;
   const form = load.data;
-  const canSave = useAppContext((appCtx) => appCtx.config.forms.allow_form_model_save !== false);
   const [tab, setTab] = useState(0);
   const [designerFailure, setDesignerFailure] = useState<string>();
-  const busy = useBusyKeys();
   useEffect(() => {
     setCanvasOpen(true);
     return () => setCanvasOpen(false);
   }, []);
 
-  const afterEdits = (key: string, work: () => unknown) =>
-    busy.during(key, async () => (await draft.applyEdits()) && work());
-  const send = (operation: "saveForm" | "publishForm") =>
-    afterEdits(operation, async () => {
-      const steps =
-        operation === "publishForm" && !form?.id ? (["saveForm", operation] as const) : [operation];
-      let isDone = true;
-      for (const step of steps) isDone &&= (await callForms(step, { localReference })).ok;
-      await load.reload();
-      if (isDone) notify("success", `${operation === "saveForm" ? "Saved" : "Published"} ${settings?.name}.`);
-    });
+  const openTab = async (next: number) => (await draft.applyEdits()) && setTab(next);
   const loadVersion = async (versionId: string) => {
     const loaded = await loadDraft({ definitionId: form?.id, versionId });
     if (loaded === localReference) await load.reload();
@@ -75,8 +63,6 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
   const notEditable = designerFailure && (
     <Typography>This draft can't be edited. {designerFailure}</Typography>
   );
-  const isSending = !form || busy.has("saveForm") || busy.has("publishForm");
-  const isPublished = form?.status === "PUBLISHED" && !draft.hasUnsavedChanges;
 
   return (
     <Box sx={{ display: "flex", flexDirection: "column", flex: 1, minWidth: 0 }}>
@@ -91,33 +77,7 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
           </>
         }
       >
-        <BusyButton
-          busy={busy.has("export")}
-          startIcon={<ExportIcon size={16} />}
-          onClick={() => afterEdits("export", () => downloadForm(localReference))}
-        >
-          Export
-        </BusyButton>
-        {canSave && (
-          <>
-            <BusyButton
-              busy={busy.has("publishForm")}
-              disabled={isSending || isPublished}
-              onClick={() => send("publishForm")}
-            >
-              Publish
-            </BusyButton>
-            <BusyButton
-              variant="contained"
-              color="primary"
-              busy={busy.has("saveForm")}
-              disabled={isSending || isPublished}
-              onClick={() => send("saveForm")}
-            >
-              Save
-            </BusyButton>
-          </>
-        )}
+        <FormButtons localReference={localReference} draft={draft} />
       </OpenedBar>
       <ModelerWarningBanner />
       <Box sx={{ px: 4 }}>
@@ -132,7 +92,7 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
       {form && settings && schemas && (
         <TabbedView
           open={tab}
-          onOpen={(next) => afterEdits("propsList", () => setTab(next))}
+          onOpen={openTab}
           tabs={[
             {
               label: "Design",
@@ -171,6 +131,65 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
         <p>Your last changes to {form?.name} aren't in its draft yet.</p>
       </UnsavedGuard>
     </Box>
+  );
+}
+
+interface FormButtonsProps {
+  localReference: string;
+  draft: ReturnType<typeof useDraft>;
+}
+
+/** Exports, publishes and saves the form, each with the edits that aren't in the draft yet. */
+function FormButtons({ localReference, draft }: FormButtonsProps) {
+  const { load, settings } = draft;
+  const form = load.data;
+  const canSave = useAppContext((appCtx) => appCtx.config.forms.allow_form_model_save !== false);
+  const busy = useBusyKeys();
+  const isSending = busy.has("saveForm") || busy.has("publishForm");
+  const isPublished = form?.status === "PUBLISHED" && !draft.hasUnsavedChanges;
+
+  const afterEdits = (key: string, work: () => unknown) =>
+    busy.during(key, async () => (await draft.applyEdits()) && work());
+  const send = (operation: "saveForm" | "publishForm") =>
+    afterEdits(operation, async () => {
+      const steps =
+        operation === "publishForm" && !form?.id ? (["saveForm", operation] as const) : [operation];
+      let isDone = true;
+      for (const step of steps) isDone &&= (await callForms(step, { localReference })).ok;
+      await load.reload();
+      if (isDone) notify("success", `${operation === "saveForm" ? "Saved" : "Published"} ${settings?.name}.`);
+    });
+
+  return (
+    <>
+      <BusyButton
+        busy={busy.has("export")}
+        startIcon={<ExportIcon size={16} />}
+        onClick={() => afterEdits("export", () => downloadForm(localReference))}
+      >
+        Export
+      </BusyButton>
+      {canSave && (
+        <>
+          <BusyButton
+            busy={busy.has("publishForm")}
+            disabled={!form || isSending || isPublished}
+            onClick={() => send("publishForm")}
+          >
+            Publish
+          </BusyButton>
+          <BusyButton
+            variant="contained"
+            color="primary"
+            busy={busy.has("saveForm")}
+            disabled={!form || isSending || isPublished}
+            onClick={() => send("saveForm")}
+          >
+            Save
+          </BusyButton>
+        </>
+      )}
+    </>
   );
 }
 
