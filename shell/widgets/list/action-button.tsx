@@ -2,6 +2,7 @@ import { CircularProgress, IconButton, ListItemIcon, MenuItem, Tooltip } from "@
 import { flushSync } from "react-dom";
 import { useAppContext } from "#shell/context";
 import { busyBorder } from "../busy-button.tsx";
+import { focusIfLost } from "../focus.ts";
 import { confirmLeave } from "../guard/unsaved-work.ts";
 import type { RowAction } from "./list-action.ts";
 import type { List } from "./list-store.ts";
@@ -12,22 +13,25 @@ const busyKey = <Row extends object>(
   row: Row,
 ): string => `${action.id}${row[list.rowKey]}`;
 
-/** Runs an action on a row, which becomes the selected row; a second click ends what can be stopped. */
-export function runRowAction<Row extends object, Scope>(
+/**
+ * Runs an action on a row, which becomes the selected row; a second click ends what can be stopped. Resolves with the
+ * action, or at once if unsaved changes hold it up.
+ */
+export async function runRowAction<Row extends object, Scope>(
   list: List<Row, Scope>,
   action: RowAction<Row>,
   row: Row,
-): void {
+): Promise<void> {
   const run = () => {
     const key = busyKey(list, action, row);
     if (list.state().busy.includes(key)) action.stop?.(row);
-    else if (action.off?.(row) === undefined) list.during(key, () => action.run(row));
+    else if (action.off?.(row) === undefined) return list.during(key, () => action.run(row));
   };
-  if (list.state().selectedRow?.[list.rowKey] === row[list.rowKey]) run();
+  if (list.state().selectedRow?.[list.rowKey] === row[list.rowKey]) await run();
   else
-    confirmLeave(() => {
+    await confirmLeave(() => {
       list.select(row);
-      run();
+      return run();
     }, list.details);
 }
 
@@ -61,7 +65,12 @@ export function RowActionButton<Row extends object, Scope>(props: RowActionProps
           aria-busy={busy}
           disabled={disabled}
           sx={border}
-          onClick={() => runRowAction(list, action, row)}
+          onClick={async ({ currentTarget }) => {
+            const rows = currentTarget.closest("tbody");
+            await runRowAction(list, action, row);
+            // While it is busy, the button loses the focus and goes with its strip.
+            focusIfLost(rows?.querySelector<HTMLElement>(':scope > tr[tabindex="0"]'));
+          }}
         >
           {busy ? <CircularProgress size={14} color="inherit" /> : <action.icon size={16} />}
         </IconButton>

@@ -119,6 +119,26 @@ test("a failed list says why and tries again", async () => {
   await expect.element(page.getByRole("row", { name: "File 2" })).toBeVisible();
 });
 
+test("the row has the focus again after an action that was chosen by keyboard", async () => {
+  const shown = list(() => ({ rows: files(3), total: 3 }));
+  let finish = () => {};
+  const run = vi.fn(
+    () =>
+      new Promise<void>((resolve) => {
+        finish = resolve;
+      }),
+  );
+  show(shown, [{ id: "approve", label: "Approve", icon: FoldersIcon, place: "row", run }]);
+  const row = page.getByRole("row", { name: "File 2" });
+  await expect.element(row).toBeVisible();
+  (page.getByRole("row", { name: "File 1" }).element() as HTMLElement).focus();
+  await userEvent.keyboard("{ArrowDown}{Tab}{Enter}");
+  expect(run).toHaveBeenCalled();
+  await expect.poll(() => document.activeElement?.matches("body, :disabled")).toBe(true);
+  finish();
+  await expect.element(row).toHaveFocus();
+});
+
 test("the focus stays in the list when the focused row goes", async () => {
   let left = files(3);
   const shown = list(() => ({ rows: left, total: left.length }));
