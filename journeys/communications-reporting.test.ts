@@ -74,7 +74,8 @@ test("the sample query becomes a dashboard once the engine's script is the liste
   await page.getByRole("table", { name: "Avg Credit Limit by STATUS, COUNTRY" }).waitFor();
 
   await page.getByRole("tab", { name: "Reports" }).click();
-  await button(page, "Process instances").click();
+  await button(page, "Process instances").dblclick();
+  expect(await page.evaluate(() => getSelection()?.type)).not.toBe("Range");
   await choose(page, "PROCESS", "Complaint");
   await page.getByRole("combobox", { name: "STATUS" }).click();
   await expect.poll(() => page.getByRole("option").allInnerTexts()).toEqual(["All", "Running"]);

@@ -6,7 +6,14 @@ import { useAppContext } from "#shell/context";
 import { CodeEditor } from "#shell/json";
 import { openTab, useNavigation } from "#shell/perspective";
 import { tokens } from "#shell/theme";
-import { BusyButton, ConfirmationDialog, DialogFrame, openDialog, useBusyKeys } from "#shell/widgets";
+import {
+  BusyButton,
+  ConfirmationDialog,
+  DialogFrame,
+  guardWindow,
+  openDialog,
+  useBusyKeys,
+} from "#shell/widgets";
 import { FieldDialog } from "./field-dialog.tsx";
 import {
   addToQuery,
@@ -44,6 +51,14 @@ const Frame = styled("div")(({ theme }) => ({
 
 /** The query and what came of it last. They stay while other screens are open. */
 const useQuery = create<{ text: string; outcome?: Result<unknown> }>(() => ({ text: sampleQuery }));
+
+let releaseWindow: (() => void) | undefined;
+
+// The query outlasts the screen, but not the window.
+useQuery.subscribe(({ text }) => {
+  releaseWindow?.();
+  releaseWindow = text === sampleQuery ? undefined : guardWindow();
+});
 
 const replaceQuery = (text: string): void => useQuery.setState({ text, outcome: undefined });
 

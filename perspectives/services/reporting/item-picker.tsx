@@ -31,6 +31,10 @@ function pageOf(
   return { rows: rows.slice(page * rowsPerPage, (page + 1) * rowsPerPage), total: rows.length };
 }
 
+/** The second press of a double click falls on what has taken the list's place, and would select its text. */
+const ignoreSecondPress = (): void =>
+  window.addEventListener("mousedown", (event) => event.detail > 1 && event.preventDefault(), { once: true });
+
 interface PickerProps {
   selectType: Catalog;
   outSelected(item: ReportingItem): void;
@@ -51,7 +55,15 @@ export function ReportingItemPicker({ selectType, outSelected }: PickerProps) {
       filter: true,
       filterOperators: ["eq", "like"],
       renderItem: (item) => (
-        <Link component="button" tabIndex={-1} underline="hover" onClick={() => outSelected(item)}>
+        <Link
+          component="button"
+          tabIndex={-1}
+          underline="hover"
+          onClick={() => {
+            ignoreSecondPress();
+            outSelected(item);
+          }}
+        >
           {item.name}
         </Link>
       ),
