@@ -10,7 +10,7 @@ import {
   BusyButton,
   ConfirmationDialog,
   DialogFrame,
-  guardWindow,
+  guardSession,
   openDialog,
   useBusyKeys,
 } from "#shell/widgets";
@@ -52,12 +52,12 @@ const Frame = styled("div")(({ theme }) => ({
 /** The query and what came of it last. They stay while other screens are open. */
 const useQuery = create<{ text: string; outcome?: Result<unknown> }>(() => ({ text: sampleQuery }));
 
-let releaseWindow: (() => void) | undefined;
+let release: (() => void) | undefined;
 
-// The query outlasts the screen, but not the window.
+// The query outlasts the screen, but not the session.
 useQuery.subscribe(({ text }) => {
-  releaseWindow?.();
-  releaseWindow = text === sampleQuery ? undefined : guardWindow();
+  release?.();
+  release = text === sampleQuery ? undefined : guardSession("Changes to the headless query");
 });
 
 const replaceQuery = (text: string): void => useQuery.setState({ text, outcome: undefined });
