@@ -17,6 +17,7 @@ export function ResponseView({ record }: { record: ApiCallRecord }) {
   const scriptError = record.isJSApi ? readErrorFragment(response) : null;
   if (status === "RUNNING") return <Note>Waiting for the answer.</Note>;
   if (scriptError) return <ScriptErrorView error={scriptError} />;
+  if (response === "file-content") return <Note>The answer was a file that isn't kept.</Note>;
   if (response instanceof Blob) return <FileView record={record} file={response} />;
   if (response instanceof ArrayBuffer)
     return <FileView record={record} file={new Blob([response], { type: record.contentType })} />;

@@ -71,6 +71,17 @@ describe("what stays in the log", () => {
     await request(call("/a"));
     expect(newest()?.response).toEqual({ message: "down" });
   });
+
+  test("files, unless they are large", async () => {
+    for (const [size, kept] of [
+      [1_000, expect.any(Blob)],
+      [20_000_000, "file-content"],
+    ] as const) {
+      answerWith({ body: new Blob([new Uint8Array(size)]) });
+      await request(call("/file", { responseType: "blob" }));
+      expect(newest()?.response).toEqual(kept);
+    }
+  });
 });
 
 test("records a call from its start to its end", async () => {

@@ -49,8 +49,12 @@ export function recordedBody(data: unknown): unknown {
   return maskSecrets(data instanceof URLSearchParams ? data.toString() : data);
 }
 
+/** Bytes. The browser keeps a recorded file on the user's disk, and takes no new ones once its share is used up. */
+const maxRecordedFile = 10 * 1024 * 1024;
+
 /** Responses can be very large, so only those that are known to hold secrets are searched. */
 function recordedResponse({ url, hasSecretResponse }: ApiRequest, data: unknown): unknown {
+  if (data instanceof Blob && data.size > maxRecordedFile) return "file-content";
   if (hasSecretResponse) return maskSecrets(data);
   // An instance returns the variables that it was started with.
   return serviceKey(url) === "workflow" ? maskTokens(data) : data;
