@@ -88,7 +88,7 @@ async function CaseModelerHost(
     "change",
     (event) => {
       isChanged = readRecord((event as Event & { data?: unknown }).data).isInitialState !== true;
-      onChange(isChanged);
+      onChange(isChanged, readRecord(element.processModelJSON));
     },
     { signal },
   );

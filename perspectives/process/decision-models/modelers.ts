@@ -28,16 +28,23 @@ export const decisionEditor: Editor = {
   close: editedDecision.close,
 };
 
-type Mounted = Omit<Modeler, "showIssues">;
+interface Mounted extends Omit<Modeler, "showIssues"> {
+  /** The model without text that is still being typed. */
+  current(): JsonRecord;
+}
 
 /** Shows a model in the element of its kind. */
 async function mountModeler(place: HTMLElement, json: JsonRecord, options: MountOptions): Promise<Modeler> {
   const { onChange, signal } = options;
-  const { element, read } = await (isDiagram(json) ? mountDiagram : mountTable)(place, json, options);
+  const { element, current, read } = await (isDiagram(json) ? mountDiagram : mountTable)(
+    place,
+    json,
+    options,
+  );
   const remove = () => element.remove();
   if (signal.aborted) remove();
   signal.addEventListener("abort", remove);
-  element.addEventListener("change", () => onChange(true), { signal });
+  element.addEventListener("change", () => onChange(true, current()), { signal });
   // Typed text raises `change` only when its field is left, which a reload doesn't do.
   element.addEventListener(
     "input",
@@ -90,11 +97,13 @@ async function mountTable(
     ({ target }) => target instanceof HTMLButtonElement && identityOf() !== opened && onChange(true),
     { signal },
   );
+  const current = () => readRecord(element.decisionModel);
   return {
     element,
+    current,
     read() {
       element.applyExpressions();
-      return readRecord(element.decisionModel);
+      return current();
     },
   };
 }
@@ -116,7 +125,8 @@ async function mountDiagram(
   element.registerDecisionTableProvider = loadTables;
   element.drdModel = json;
   place.append(element);
-  return { element, read: () => readRecord(element.drdModel) };
+  const current = () => readRecord(element.drdModel);
+  return { element, current, read: current };
 }
 
 const hasNamespaceList = (): boolean => appContext().config.process.namespaces_dropdown === true;

@@ -45,7 +45,7 @@ export function InstancesList({ family, onView }: InstancesListProps) {
               value={scope.withVariables}
               setValue={(withVariables) => change({ withVariables })}
               labelText="Mark what needs attention"
-              tooltipText="Also loads the variables of all instances"
+              tooltipText="Marks instances whose variable needsAttention is true. Loads the variables of all instances."
             />
           </Box>
         }

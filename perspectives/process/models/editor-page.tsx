@@ -30,7 +30,8 @@ export interface Editor {
 }
 
 export interface MountOptions {
-  onChange(isChanged: boolean): void;
+  /** @param edited the model with the change, if its name may be another now */
+  onChange(isChanged: boolean, edited?: JsonRecord): void;
   /** Stores the model where it was opened. Rejects with the reason. */
   deploy(model: JsonRecord): Promise<void>;
   /** Removes the element. */
@@ -65,7 +66,7 @@ export function EditorPage({
   const [isChanged, setChanged] = useState(false);
   const [isWarned, setWarned] = useState(false);
   const canSave = useAppContext(({ config }) => editor.canSave(config));
-  const name = editor.nameOf(json);
+  const [name, setName] = useState(() => editor.nameOf(json));
   useEffect(() => {
     setCanvasOpen(true);
     return () => setCanvasOpen(false);
@@ -79,11 +80,16 @@ export function EditorPage({
     (place: HTMLDivElement) => {
       const end = new AbortController();
       setChanged(false);
+      setName(editor.nameOf(json));
+      const onChange = (isChanged: boolean, edited?: JsonRecord) => {
+        setChanged(isChanged);
+        if (edited) setName(editor.nameOf(edited));
+      };
       const deploy = async (model: JsonRecord) => {
         const stored = await deployJson(model, refuseReplacement);
         if (stored?.ok === false) throw new Error(stored.reason);
       };
-      editor.mount(place, json, { onChange: setChanged, deploy, signal: end.signal }).then(
+      editor.mount(place, json, { onChange, deploy, signal: end.signal }).then(
         (mounted) => end.signal.aborted || setModeler(mounted),
         (error) =>
           end.signal.aborted || notify("error", `The model could not be opened.|${messageOf(error)}`),
