@@ -1,6 +1,7 @@
 import { newId } from "#base/id";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import type { TaskOverride } from "#perspectives/process/tasks";
+import { kindName } from "./kind-name.ts";
 import type { ModelShape, ProcessGraph } from "./process-graph.ts";
 
 export type ActivityStatus =
@@ -105,10 +106,9 @@ export const refreshCurrentActivities = (
     return { ...activity, ...cleanShape(shape), ...status, isOrphan: false };
   });
 
-/** The name of an element, or its kind in words. */
+/** The name of an element, or that of its kind. */
 export const activityName = (shape: ModelShape): string =>
-  readText(cleanShape(shape).properties.name).trim() ||
-  shape.stencil.id.replace("None", "").replace(/(?<=[a-z])[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`);
+  readText(cleanShape(shape).properties.name).trim() || kindName(shape.stencil.id);
 
 /** What can be done with a current element. */
 export type StepKind = "run" | "next" | "check" | "task";
