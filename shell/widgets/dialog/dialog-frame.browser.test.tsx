@@ -39,3 +39,20 @@ test("once something is entered, Escape or a click outside asks before the dialo
   await page.getByRole("button", { name: "Discard" }).click();
   expect(close).toHaveBeenCalledTimes(2);
 });
+
+test("a main action that leaves the dialog open gives its button the focus back", async () => {
+  const finish: (() => void)[] = [];
+  const run = () => new Promise<void>((resolve) => finish.push(resolve));
+  render(
+    <DialogFrame open title="Generate letter" onClose={() => {}} main={{ label: "Generate", run }}>
+      <p>With the sample data.</p>
+    </DialogFrame>,
+  );
+  const button = page.getByRole("button", { name: "Generate" });
+  await button.click();
+  // The dialog keeps the focus inside meanwhile.
+  await expect.poll(() => document.activeElement?.contains(button.element())).toBe(true);
+  await expect.poll(() => document.activeElement?.matches("body, button")).toBe(false);
+  finish[0]?.();
+  await expect.element(button).toHaveFocus();
+});
