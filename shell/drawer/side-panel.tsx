@@ -26,9 +26,12 @@ interface SidePanelProps {
   children: ReactNode;
 }
 
+/** Opened below another panel, it would be out of sight. */
+const reveal = (panel: HTMLElement | null) => panel?.scrollIntoView({ block: "nearest" });
+
 /** A panel at the right of the drawer. */
 export const SidePanelFrame = ({ title, onClose, children }: SidePanelProps) => (
-  <Panel aria-label={title}>
+  <Panel aria-label={title} ref={reveal}>
     <header>
       <h2>{title}</h2>
       <IconButton aria-label="Close" onClick={onClose}>
