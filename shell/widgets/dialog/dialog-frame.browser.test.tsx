@@ -1,3 +1,4 @@
+import { Autocomplete, TextField } from "@mui/material";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "../testing/render.tsx";
@@ -15,6 +16,26 @@ test("Enter in a field runs the main action, but goes on in a text of several li
   await userEvent.keyboard("{Enter}");
   expect(run).not.toHaveBeenCalled();
   await page.getByLabelText("Name").click();
+  await userEvent.keyboard("{Enter}");
+  expect(run).toHaveBeenCalledOnce();
+});
+
+test("Enter takes a suggestion first, and then runs the main action", async () => {
+  const run = vi.fn();
+  render(
+    <DialogFrame open title="Add member" onClose={() => {}} main={{ label: "Add", run }}>
+      <Autocomplete
+        freeSolo
+        options={["Auditors"]}
+        renderInput={(props) => <TextField {...props} label="Group" />}
+      />
+    </DialogFrame>,
+  );
+  const group = page.getByLabelText("Group");
+  await group.fill("Aud");
+  await userEvent.keyboard("{ArrowDown}{Enter}");
+  await expect.element(group).toHaveValue("Auditors");
+  expect(run).not.toHaveBeenCalled();
   await userEvent.keyboard("{Enter}");
   expect(run).toHaveBeenCalledOnce();
 });
