@@ -98,7 +98,7 @@ function RequestDetails({ document }: DocumentProps) {
             // biome-ignore lint/suspicious/noArrayIndexKey: a request's signers never change places.
             <div key={index}>
               <div className="buttons" style={{ flexWrap: "nowrap" }}>
-                {[group_name, full_name, email].map(readText).filter(Boolean).join(", ")}
+                {[...new Set([group_name, full_name, email].map(readText))].filter(Boolean).join(", ")}
                 <Tag tone={tone}>{label}</Tag>
                 <Tooltip title="Send SMS">
                   <IconButton aria-label="Send SMS" onClick={() => setSmsPhone(readText(phone))}>
