@@ -58,7 +58,6 @@ test("a failed step is tried again, a variable comes in, and a picture that is r
   await fetch(`${app.sandbox}/sandbox/faults`, { method: "POST", headers, body });
   await page.getByRole("button", { name: "Add variables" }).click();
   const dialog = page.getByRole("dialog");
-  await dialog.getByRole("button", { name: "Add variable" }).click();
   await dialog.getByLabel("Name").fill("priority");
   await dialog.getByLabel("Value").fill("high");
   await dialog.getByRole("button", { name: "Inject" }).click();

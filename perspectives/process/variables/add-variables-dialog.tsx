@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { toWorkflowVariables, type WorkflowVariable } from "#content/variables";
 import { addVariables } from "#perspectives/process/services";
-import { DialogFrame, type TypedValue } from "#shell/widgets";
+import { DialogFrame, newTypedValue, type TypedValue } from "#shell/widgets";
 import { areComplete, VariableRows } from "./variable-rows.tsx";
 
 interface AddVariablesDialogProps {
@@ -20,7 +20,7 @@ export function AddVariablesDialog({
   send = (variables) => addVariables(id, variables),
   onExecuteSuccess,
 }: AddVariablesDialogProps) {
-  const [rows, setRows] = useState<TypedValue[]>([]);
+  const [rows, setRows] = useState<TypedValue[]>([newTypedValue("string")]);
   const inject = async () => {
     if (await send(toWorkflowVariables(rows))) onExecuteSuccess(true);
   };

@@ -63,7 +63,8 @@ export function TypedValueListEditor({
   validateJson = false,
   serviceName = "",
 }: TypedValueListEditorProps) {
-  const [addedAt, setAddedAt] = useState(-1);
+  /** The row whose name takes the focus when it appears. */
+  const [addedAt, setAddedAt] = useState(() => inputFields.findIndex(({ name }) => name === ""));
   const add = () => {
     setAddedAt(inputFields.length);
     setInputFields([...inputFields, newTypedValue("string")]);
