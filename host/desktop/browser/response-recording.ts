@@ -8,11 +8,11 @@ interface PageInternals {
 }
 
 /**
- * The driver watches a page's requests, and for that the browser keeps a copy of the last 200 MB of responses in
- * the page's process. Nothing reads them, and a long document fills them. The limit belongs to the session.
+ * The driver watches a page's requests, and for that the browser keeps copies of their responses: the last 200 MB in
+ * the page's process, and every downloaded file on the disk until the page is left. Nothing reads them.
  */
 export async function stopRecordingResponses(page: Page): Promise<void> {
   const session = (page as PageInternals)._connection?.toImpl?.(page).delegate?._mainFrameSession?._client;
   if (!session) throw new Error("The browser's driver no longer shows its session");
-  await session.send("Network.enable", { maxTotalBufferSize: 1, maxResourceBufferSize: 1 });
+  await session.send("Network.disable");
 }
