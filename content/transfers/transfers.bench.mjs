@@ -17,6 +17,7 @@ const file = join(folder, name);
 for (let part = 0; part < size; part++) appendFileSync(file, Buffer.alloc(1_000_000, `part ${part} `));
 
 const { startApp } = await importSource("journeys/running-app.ts");
+const { stopRecordingResponses } = await importSource("host/desktop/browser/response-recording.ts");
 const app = await startApp();
 // A window without a profile of its own would keep whole files in memory.
 const context = await launchBrowser(profile);
@@ -49,6 +50,8 @@ try {
   });
   const [object] = (await stored.json())._embedded.collection;
   const address = object._links["urn:quennel:linkrel:download-media"].href;
+  // As in the app's own window. Copies of what arrives would take up to a third of the time.
+  await stopRecordingResponses(page);
   await compare("Download", ["-o", join(folder, "copy"), address], async () => {
     const row = page.getByRole("row", { name }).first();
     await row.hover();
