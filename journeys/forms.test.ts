@@ -92,6 +92,9 @@ test("a new form is designed, outlasts its window, a second one and a refused sa
   await expect.poll(() => columnCount(page).inputValue()).toBe("6");
   await button(page, "Publish").click();
   await page.getByText("Published survey.").waitFor();
+  expect(await button(page, "Save").isDisabled()).toBe(true);
+  await columnCount(page).fill("7");
+  expect(await button(page, "Save").isEnabled()).toBe(true);
   await button(page, "Back to Forms").click();
 
   await act(page, "survey", "Fill in");

@@ -98,7 +98,13 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
               label: "Design",
               bare: true,
               keepMounted: true,
-              content: <Designer localReference={localReference} onOpened={designerOpened} />,
+              content: (
+                <Designer
+                  localReference={localReference}
+                  onOpened={designerOpened}
+                  onTyping={draft.markTyping}
+                />
+              ),
             },
             {
               label: "Schema",
@@ -197,10 +203,12 @@ interface DesignerProps {
   localReference: string;
   /** Gets the reason when the designer can't have the draft. */
   onOpened(failure?: string): void;
+  /** Runs for each character that is typed in a property's field. */
+  onTyping(): void;
 }
 
 /** While it is open, no other window can change the draft. */
-function Designer({ localReference, onOpened }: DesignerProps) {
+function Designer({ localReference, onOpened, onTyping }: DesignerProps) {
   const load = useLoad(localReference, async (signal) => {
     await offerServiceThemes();
     signal.throwIfAborted();
@@ -216,7 +224,15 @@ function Designer({ localReference, onOpened }: DesignerProps) {
           <LoadStatus load={load} name="designer" skeleton />
         </Box>
       )}
-      <Box id={htmlElementId} sx={{ flex: 1, minHeight: 0 }} />
+      <Box
+        id={htmlElementId}
+        sx={{ flex: 1, minHeight: 0 }}
+        onInput={({ nativeEvent }) => isInProperties(nativeEvent) && onTyping()}
+      />
     </Box>
   );
 }
+
+/** The designer's search fields and its preview change nothing. */
+const isInProperties = (event: Event): boolean =>
+  event.composedPath().some((node) => node instanceof Element && node.localName === "kzrd-properties-window");

@@ -21,8 +21,11 @@ export function useDraft(localReference: string) {
   const autoSave = useAutoSave();
   // The automatic save that the loaded record includes.
   const [readSave, setReadSave] = useState(autoSave);
+  /** Text typed in the designer reaches the draft only when its field is left. */
+  const [isTyping, setTyping] = useState(false);
   const load = useLoad(localReference, () => {
     setReadSave(useAutoSave.getState());
+    setTyping(false);
     return readDraft(localReference);
   });
   const form = load.data;
@@ -46,10 +49,12 @@ export function useDraft(localReference: string) {
     settings: form && (edits.settings ?? settingsOf(form)),
     schemas: form && (edits.schemas ?? schemasOf(form)),
     hasEdits,
-    hasUnsavedChanges: hasEdits || form?.hasUnsavedChanges === true || (isOwnSave && autoSave !== readSave),
+    hasUnsavedChanges:
+      hasEdits || isTyping || form?.hasUnsavedChanges === true || (isOwnSave && autoSave !== readSave),
     /** Why the latest design change couldn't be stored, unless it has reached the service since. */
     writeFailure:
       isOwnSave && (autoSave !== readSave || form?.hasUnsavedChanges) ? autoSave.failure : undefined,
+    markTyping: () => setTyping(true),
     edit: (changes: Edits) => setEdits((present) => ({ ...present, ...changes })),
     discardEdits: () => setEdits({}),
     applyEdits,
