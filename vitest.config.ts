@@ -23,7 +23,7 @@ export default defineConfig({
         test: {
           ...common,
           name: "node",
-          // Loading the modules again for every file would take longer than the tests.
+          // Files share what they import. Loading it again for each would take longer than the tests.
           isolate: false,
           include: ["**/*.test.{ts,tsx,mjs}"],
           exclude: [...skipped, "**/*.browser.test.*", "journeys/**"],
