@@ -173,25 +173,21 @@ export class Edit {
     for (let round = 0; this.#moved.size > 0 && round < maxSettleRounds; round++) {
       const moved = [...this.#moved];
       this.#moved.clear();
-      const edges = new Set<Edge>();
-      for (const shape of moved) {
-        if (shape instanceof Edge) edges.add(shape);
-        else if (shape instanceof Node && !keepsBorderNodes) {
-          this.#placeOnBorder(shape);
-          this.#placeOnLine(shape);
-        }
-        for (const inside of [shape, ...shape.descendants()]) {
-          for (const docked of [...inside.outgoing, ...inside.incoming]) {
-            if (docked instanceof Edge) edges.add(docked);
-            else if (docked instanceof Node && docked.dock?.shape === inside && !keepsBorderNodes) {
-              this.#placeOnBorder(docked);
-            }
-          }
-        }
-      }
+      if (!keepsBorderNodes) for (const shape of moved) this.#placeBorderNodes(shape);
+      const affected = moved.flatMap((shape) => [shape, ...dockedTo(shape)]);
+      const edges = new Set(affected.filter((shape) => shape instanceof Edge));
       for (const edge of edges) this.#setDockers(edge, dockEnds(edge.dockers));
     }
     this.#moved.clear();
+  }
+
+  /** Puts the shape, if it is a border node, and the border nodes on it and inside it back on their hosts. */
+  #placeBorderNodes(shape: Shape): void {
+    if (shape instanceof Node) {
+      this.#placeOnBorder(shape);
+      this.#placeOnLine(shape);
+    }
+    for (const docked of dockedTo(shape)) if (docked instanceof Node) this.#placeOnBorder(docked);
   }
 
   /** Where the shape was before the edit began, in canvas units. */
@@ -329,6 +325,14 @@ export class Edit {
     this.changes.write(other, its, without(other[its], shape));
   }
 }
+
+/** The edges that end at the shape or inside it, and the border nodes there. */
+const dockedTo = (shape: Shape): Shape[] =>
+  [shape, ...shape.descendants()].flatMap((host) =>
+    [...host.outgoing, ...host.incoming].filter(
+      (other) => other instanceof Edge || (other instanceof Node && other.dock?.shape === host),
+    ),
+  );
 
 /** Two shapes can be joined twice; then one of the entries stays. */
 function without(shapes: readonly Shape[], shape: Shape): readonly Shape[] {
