@@ -177,7 +177,7 @@ export class IntellisenseLayer {
     if (highlighted === undefined) list.scrollTop = 0;
     this.#followScrolling();
     list.style.minWidth = `${control.input?.clientWidth}px`;
-    control.popupHelper.positionPopup(list, control.input, wasOpen);
+    control.popupHelper.positionPopup(list, control.input, { isResize: wasOpen });
     control.removeTooltip();
   }
 

@@ -145,7 +145,7 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
     this.isPopupOpen = true;
     this.update();
     popup.style.minWidth = `${anchor?.offsetWidth ?? 0}px`;
-    this.popupHelper.positionPopup(popup, anchor, false, alignRight);
+    this.popupHelper.positionPopup(popup, anchor, { alignRight });
     this.removeTooltip();
   }
 

@@ -31,8 +31,7 @@ export class PopupPlacer {
   positionPopup(
     popup: HTMLElement,
     input: HTMLElement | undefined,
-    isResize = false,
-    alignRight = false,
+    { isResize = false, alignRight = false } = {},
   ): void {
     const root = input?.isConnected ? getTopContainer(input) : undefined;
     if (!input || !root) return;
@@ -68,7 +67,10 @@ export class PopupPlacer {
   uiScrolled(): void {
     const place = () => {
       if (this.popupContainer)
-        this.positionPopup(this.popupContainer, this.popupInputField, true, this.#alignRight);
+        this.positionPopup(this.popupContainer, this.popupInputField, {
+          isResize: true,
+          alignRight: this.#alignRight,
+        });
     };
     this.#cancelPending();
     this.#frame = requestAnimationFrame(place);

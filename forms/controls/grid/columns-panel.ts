@@ -66,7 +66,7 @@ export class ColumnsPanel {
     document.addEventListener("mousedown", this.#closeDrop, listening);
     document.addEventListener("keydown", this.#closeDrop, listening);
     const panel = this.#panel;
-    if (panel) this.#placer.positionPopup(panel, this.#button, false, true);
+    if (panel) this.#placer.positionPopup(panel, this.#button, { alignRight: true });
     await this.#list?.loaded;
     this.#list?.focus();
   }

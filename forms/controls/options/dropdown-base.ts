@@ -89,7 +89,7 @@ export abstract class DropdownBase<
   protected updatePopupPosition(): void {
     const popup = this.popupContainer;
     if (popup && this.isPopupOpen)
-      this.popupHelper.positionPopup(popup, this.input, true, this.dropAlignment);
+      this.popupHelper.positionPopup(popup, this.input, { isResize: true, alignRight: this.dropAlignment });
   }
 
   protected getRow(index: number): HTMLElement | undefined {
