@@ -1,5 +1,5 @@
 import { Box, styled } from "@mui/material";
-import { useCallback, useEffect, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import type { JsonRecord } from "#base/json";
 import { messageOf } from "#base/result";
@@ -71,14 +71,21 @@ export function EditorPage({
     setCanvasOpen(true);
     return () => setCanvasOpen(false);
   }, []);
+  /** The stored version that the modeler's content comes from. It can stay open after it was saved. */
+  const storedId = useRef(id);
   const deployJson = useCallback(
-    (model: JsonRecord, mayReplace: typeof confirmReplacement) =>
-      deployEdited(editor.kind, editor.list, { id, deploymentSpace, sourceType: null }, model, mayReplace),
-    [editor, id, deploymentSpace],
+    async (model: JsonRecord, mayReplace: typeof confirmReplacement) => {
+      const opened = { id: storedId.current, deploymentSpace, sourceType: null };
+      const stored = await deployEdited(editor.kind, editor.list, opened, model, mayReplace);
+      if (stored?.ok) storedId.current = stored.data;
+      return stored;
+    },
+    [editor, deploymentSpace],
   );
   const mount = useCallback(
     (place: HTMLDivElement) => {
       const end = new AbortController();
+      storedId.current = id;
       setChanged(false);
       setName(editor.nameOf(json));
       const onChange = (isChanged: boolean, edited?: JsonRecord) => {
@@ -96,7 +103,7 @@ export function EditorPage({
       );
       return () => end.abort();
     },
-    [editor, json, deployJson],
+    [editor, json, id, deployJson],
   );
 
   const deploy = async () => {

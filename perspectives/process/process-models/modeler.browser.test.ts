@@ -1,6 +1,7 @@
-import { expect, test } from "vitest";
+import axios from "axios";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { readRecord, readText } from "#base/json";
-import { defineWorkflowModeler } from "#modelers/workflow";
+import { defineWorkflowModeler, type ModelRepository } from "#modelers/workflow";
 import { updateAppContext } from "#shell/context";
 import { leaveModel, placeModeler, shownModeler } from "./modeler.ts";
 import { openModel } from "./open-model.ts";
@@ -37,5 +38,40 @@ test("after a change of the tenant the modeler shows the model that is open ther
   await expect.poll(shownName).toBe("Payout");
   expect(document.querySelectorAll("workflow-modeler")).toHaveLength(1);
   places.forEach(leaveModel);
+  screen.remove();
+});
+
+test.each([
+  ["its id", "v3", 3, [4, 5]],
+  ["only its number, as earlier releases did", null, 3, [4, 5]],
+  ["an older version's id", "v2", 2, []],
+])("leaving for a decision table stores a model that was opened with %s", async (_, id, version, stored) => {
+  const versions = [3];
+  const { adapter } = axios.defaults;
+  onTestFinished(() => void (axios.defaults.adapter = adapter));
+  axios.defaults.adapter = async (config) => {
+    const isSave = config.method === "post";
+    if (isSave) versions.push(versions.length + 3);
+    const latest = versions.at(-1);
+    const model = { id: `v${latest}`, key: "Payout", version: latest };
+    const data = new Blob([JSON.stringify(isSave ? model : { _embedded: { models: [model] } })]);
+    const headers = { "content-type": "application/json" };
+    return { status: isSave ? 201 : 200, statusText: "", data, headers, config };
+  };
+  const modelerClass = customElements.get("workflow-modeler");
+  const register = vi.spyOn(modelerClass?.prototype, "registerModelRepository");
+  onTestFinished(() => register.mockRestore());
+  const place = { baseUrl: "https://one.example", tenantId: "a" };
+  const screen = document.body.appendChild(document.createElement("div"));
+  updateAppContext(place);
+  openModel(model("Payout"), { ...origin, id, version });
+  placeModeler(screen);
+  const [{ decisionTables }] = register.mock.lastCall as [ModelRepository];
+  // The model stays open when it was edited while it was stored.
+  const save = () => decisionTables?.saveModel(model("Payout"));
+  await Promise.resolve(save()).catch(() => {});
+  await Promise.resolve(save()).catch(() => {});
+  expect(versions.slice(1)).toEqual(stored);
+  leaveModel(place);
   screen.remove();
 });

@@ -122,8 +122,10 @@ function startModeler(modeler: WorkflowModelerElement, model: OpenModel): void {
     createModelRepository({
       canSave: appContext().config.process.allow_process_model_save !== false,
       async save(json) {
-        const stored = await deployProcess(model, json, refuseReplacement);
+        const stored = await deployProcess(openedModel(model) ?? model, json, refuseReplacement);
         if (stored?.ok === false) throw new Error(stored.reason);
+        // The model stays open if it was edited meanwhile.
+        if (stored) keepChanges(model, { id: stored.data });
       },
       close() {
         modeler.resetUndoRedo();

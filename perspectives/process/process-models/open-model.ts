@@ -43,7 +43,10 @@ export function openModel(
   keep({ json, ...origin, ...view, isChanged: false });
 }
 
-export function keepChanges(place: Place, changes: Pick<OpenModel, "json" | "isChanged">): void {
+export function keepChanges(
+  place: Place,
+  changes: Partial<Pick<OpenModel, "id" | "json" | "isChanged">>,
+): void {
   const model = openedModel(place);
   if (model) keep({ ...model, ...changes });
 }
