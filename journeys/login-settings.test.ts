@@ -72,6 +72,10 @@ test("a window sends nothing to the tenant that another window has signed in to"
   await button(second, "Miriam Keller").click();
   await button(second, "Sign out").click();
   await first.getByRole("dialog", { name: "Session expired" }).waitFor();
+  await button(first, "Cancel").click();
+  await button(first, "Miriam Keller").click();
+  await button(first, "Sign in").waitFor();
+  await first.keyboard.press("Escape");
 
   await second.getByLabel("Tenant ID").fill("nordwind-test");
   await button(second, "Redirect").click();

@@ -56,11 +56,9 @@ function Gate({ children, signedOut }: SignInGateProps) {
       },
       listening,
     );
-    window.addEventListener(
-      "storage",
-      (event) => isEndedElsewhere(event) && useSignIn.setState({ expired: true }),
-      listening,
-    );
+    // Later, since rendering replaces the client's own listeners, and those still waiting for this event would miss it.
+    const expire = () => setTimeout(() => useSignIn.setState({ expired: true }));
+    window.addEventListener("storage", (event) => isEndedElsewhere(event) && expire(), listening);
     return () => listening.abort();
   }, []);
 

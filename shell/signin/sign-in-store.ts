@@ -151,7 +151,7 @@ export async function startSignIn(): Promise<void> {
 /** The developer keeps the screen as it is, without a token, and signs in later. */
 export function endSession(): void {
   // Without one, another window may be signing in.
-  if (appContext().token) forgetSignIn();
+  if (readStoredSignIn(signInStorage(readLoginSettings().storageMode)).token) forgetSignIn();
   useSignIn.setState({ expired: false });
 }
 
