@@ -47,8 +47,6 @@ test.each([
   ["an older version's id", "v2", 2, []],
 ])("leaving for a decision table stores a model that was opened with %s", async (_, id, version, stored) => {
   const versions = [3];
-  const { adapter } = axios.defaults;
-  onTestFinished(() => void (axios.defaults.adapter = adapter));
   axios.defaults.adapter = async (config) => {
     const isSave = config.method === "post";
     if (isSave) versions.push(versions.length + 3);
