@@ -68,7 +68,13 @@ test("a new form is designed, outlasts its window, a second one and a refused sa
   await openTab(page, "Schema");
   await button(page, "Details of city").click();
   await page.getByLabel("Maximum length").fill("5");
-  await openTab(page, "Design");
+  // The control stays with its property, although another one gets that one's old name.
+  await page.getByLabel("Name of city").fill("town");
+  await page.keyboard.press("Tab");
+  await button(page, "Add property").click();
+  await page.getByLabel("Name of property1").fill("city");
+  await page.keyboard.press("Tab");
+  await page.getByRole("tab", { name: "Design", exact: true }).dblclick();
   await control(page, "Note").waitFor();
   await columnCount(page).fill("6");
   await page.keyboard.press("Tab");

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { failure, type Result, success } from "#base/result";
 import { callForms, useAutoSave } from "#content/forms";
 import type { FormDefinition } from "#forms/definition";
@@ -32,8 +32,22 @@ export function useDraft(localReference: string) {
   const isOwnSave = autoSave.localReference === localReference;
   const hasEdits = Boolean(edits.settings || edits.schemas || edits.isSchemaBroken);
 
+  const applying = useRef<{ edits: Edits; result: Promise<boolean> }>(undefined);
+
   /** Writes the edits into the draft, and reads it again. False when they were refused, and stay. */
   async function applyEdits(): Promise<boolean> {
+    // Renaming twice could take the controls of another property, so a second click waits for the first.
+    if (applying.current?.edits === edits) return applying.current.result;
+    const result = writeEdits();
+    applying.current = { edits, result };
+    try {
+      return await result;
+    } finally {
+      if (applying.current?.result === result) applying.current = undefined;
+    }
+  }
+
+  async function writeEdits(): Promise<boolean> {
     if (edits.isSchemaBroken) {
       notify("error", "The schema isn't valid.|Correct its JSON text first.");
       return false;
