@@ -43,7 +43,7 @@ test("after a change of the tenant the modeler shows the model that is open ther
 
 test.each([
   ["its id", "v3", 3, [4, 5]],
-  ["only its number, as earlier releases did", null, 3, [4, 5]],
+  ["no id, so that it may be another model", null, 3, []],
   ["an older version's id", "v2", 2, []],
 ])("leaving for a decision table stores a model that was opened with %s", async (_, id, version, stored) => {
   const versions = [3];

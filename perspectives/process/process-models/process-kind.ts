@@ -38,14 +38,5 @@ export function deployProcess(
 ) {
   const json = toRuntimeModelJson(edited);
   if (model.category) json.properties = { ...readRecord(json.properties), category: model.category };
-  // A recovery copy that an earlier release wrote has the version's number alone.
-  const isOpened = ({ version }: ModelVersion) =>
-    model.id === null && model.version !== null && version === model.version;
-  return deployEdited(
-    processKind,
-    processList,
-    model,
-    json,
-    async (latest) => isOpened(latest) || mayReplace(latest),
-  );
+  return deployEdited(processKind, processList, model, json, mayReplace);
 }
