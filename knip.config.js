@@ -13,7 +13,7 @@ const libraries = [
   "modelers/{form-builder,graph}/index.ts",
   "perspectives/content/search/index.ts",
   "perspectives/process/{history,tasks}/index.ts",
-  "perspectives/services/capture/index.ts",
+  "perspectives/services/clients/capture/index.ts",
   "shell/credentials/index.ts",
 ];
 

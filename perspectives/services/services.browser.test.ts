@@ -1,7 +1,7 @@
 import axios, { type InternalAxiosRequestConfig } from "axios";
 import { beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
-import { addServiceScript, runServiceScript } from "#perspectives/services/scripts";
-import { getCaptureToken, getSignatureToken, signatureRequest } from "#perspectives/services/tokens";
+import { addServiceScript, runServiceScript } from "#perspectives/services/clients/scripts";
+import { getCaptureToken, getSignatureToken, signatureRequest } from "#perspectives/services/clients/tokens";
 import { defaultConfig } from "#shell/config";
 import { updateAppContext } from "#shell/context";
 import { encryptCredentials } from "#shell/credentials";

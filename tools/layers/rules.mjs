@@ -23,10 +23,11 @@ export function findViolations(sources) {
     }
     for (const { target, line, isType } of readImports(file, source)) {
       const to = locate(target);
-      if (to.module === from.module || sharedData.test(target)) continue;
-      const broken = brokenRule(from, to, isType);
+      if (sharedData.test(target)) continue;
+      const isInternal = to.module === from.module;
+      const broken = isInternal ? brokenIsolation(from, to) : brokenRule(from, to, isType);
       if (broken) messages.add(`${file}:${line} imports ${target}\n  ${broken}`);
-      else if (!from.isTest) {
+      else if (!isInternal && !from.isTest) {
         graph.set(from.module, (graph.get(from.module) ?? new Map()).set(to.module, `${file}:${line}`));
       }
     }
@@ -50,11 +51,19 @@ function unknownFolder({ top, subfolder, layer, isTest }) {
   return undefined;
 }
 
+/** Between the folders of one module. The files directly in it assemble them. */
+function brokenIsolation({ module, path }, to) {
+  const { isolated, shared = [] } = layers[module] ?? {};
+  const [own, other] = [path, to.path].map((file) => file.split("/").slice(2, -1)[0]);
+  if (!isolated || !own || own === other || shared.includes(other)) return undefined;
+  return `[isolation] The folders in ${module}/ never import each other, only ${shared.join(", ")} (${tableFile}).`;
+}
+
 function brokenRule(from, to, isType) {
   if (to.isTest && !from.isTest) return "[test code] Only tests and benchmarks import test code.";
 
   for (const name of [from.module, from.top]) {
-    if (!layers[name] || isInside(to.path, name)) continue;
+    if (!layers[name]?.imports || isInside(to.path, name)) continue;
     const { imports, typeImports = [], testImports = [] } = layers[name];
     const allowed = [
       ...imports,

@@ -6,6 +6,9 @@ const rulesBrokenBy = (sources) => findViolations(sources).map((message) => mess
 test.each([
   ["perspectives/process/a.ts", 'import { a } from "#perspectives/content"', "isolation"],
   ["perspectives/process/a.ts", 'import { a } from "../content/index.ts"', "isolation"],
+  ["perspectives/services/risk/a.ts", 'import { a } from "../capture/upload/b.ts"', "isolation"],
+  ["perspectives/services/clients/risk/a.ts", 'import { a } from "../../risk/b.ts"', "isolation"],
+  ["perspectives/services/risk/a.ts", 'import { a } from "../clients/risk/index.ts"', undefined],
   ["shell/net/a.ts", 'import type { A } from "#shell/widgets"', "order"],
   ["forms/definition/a.ts", 'export * from "#forms/items"', "order"],
   ["sandbox/services/cms/a.ts", 'const a = await import("#sandbox/samples")', "order"],

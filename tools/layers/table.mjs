@@ -1,10 +1,11 @@
 /**
  * @typedef {object} Layer
- * @property {string[] | "all"} imports The other folders that it may import, with their subfolders.
+ * @property {string[] | "all"} [imports] The other folders that it may import, with their subfolders.
  * @property {string[]} [typeImports] Folders from which it may import types only.
  * @property {string[]} [testImports] Further folders that its tests may import.
  * @property {string[]} [order] Its subfolders, lowest first. Each imports only those before it.
  * @property {boolean} [isolated] Its subfolders don't import each other.
+ * @property {string[]} [shared] Subfolders that the isolated ones may import all the same.
  * @property {string[]} [groups] Subfolders that only group modules: the doors lie one level deeper.
  */
 
@@ -52,6 +53,7 @@ export const layers = {
     testImports: ["sandbox", "diagram"],
     isolated: true,
   },
+  "perspectives/services": { isolated: true, shared: ["clients"] },
   app: { imports: ["perspectives", "content", "shell", "base"] },
 
   diagram: { imports: ["base"] },

@@ -4,7 +4,7 @@ import {
   quarrowActions,
   quarrowEndpoints,
   quarrowParameters,
-} from "#perspectives/services/risk";
+} from "#perspectives/services/clients/risk";
 import { placeholder, type SessionName, sessionNames } from "./references.ts";
 import { type AutomationStep, mappingValue, type Steps } from "./steps.ts";
 

@@ -4,8 +4,8 @@ import { type JsonRecord, readText } from "#base/json";
 import { dataOr, failure, success } from "#base/result";
 import { type ObjectRef, objectPath } from "#content/objects";
 import { locateContentBlob } from "#content/publications";
-import { captureFileTypes, getCaptureSessionFile } from "#perspectives/services/capture";
-import { isTokenFailure } from "#perspectives/services/tokens";
+import { captureFileTypes, getCaptureSessionFile } from "#perspectives/services/clients/capture";
+import { isTokenFailure } from "#perspectives/services/clients/tokens";
 import { expectFile, expectJson } from "#shell/net";
 import { failedBecause, type StepResult, type StepRun, stepRequest } from "./step-run.ts";
 

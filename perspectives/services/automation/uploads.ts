@@ -4,10 +4,14 @@ import type { JsonRecord } from "#base/json";
 import { type Failure, failure, type Result, success } from "#base/result";
 import { uploadPath } from "#content/publications";
 import { sendForm } from "#content/upload";
-import { captureFileTypes, uploadCaptureFile } from "#perspectives/services/capture";
-import { mineText, quarrowStatusText, scanForRisks } from "#perspectives/services/risk";
-import { defaultDocumentName, signatureCredentials, uploadDocument } from "#perspectives/services/signature";
-import { isTokenFailure } from "#perspectives/services/tokens";
+import { captureFileTypes, uploadCaptureFile } from "#perspectives/services/clients/capture";
+import { mineText, quarrowStatusText, scanForRisks } from "#perspectives/services/clients/risk";
+import {
+  defaultDocumentName,
+  signatureCredentials,
+  uploadDocument,
+} from "#perspectives/services/clients/signature";
+import { isTokenFailure } from "#perspectives/services/clients/tokens";
 import { appContext } from "#shell/context";
 import { expectJson } from "#shell/net";
 import { unnamedFile } from "./readers.ts";

@@ -1,8 +1,6 @@
 import axios from "axios";
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { DataApi } from "#capture/widget";
-import { defaultConfig } from "#shell/config";
-import { appContext, updateAppContext, useNotification } from "#shell/context";
 import {
   captureErrorText,
   classifyDocument,
@@ -10,7 +8,9 @@ import {
   runFullPageOcr,
   startCaptureWorkflow,
   uploadInPieces,
-} from "./client/index.ts";
+} from "#perspectives/services/clients/capture";
+import { defaultConfig } from "#shell/config";
+import { appContext, updateAppContext, useNotification } from "#shell/context";
 import { FilePages } from "./tasks/file-pages.ts";
 import { completeCaptureTask, listTasks } from "./tasks/requests.ts";
 import { defaultField } from "./validation/definitions.ts";

@@ -1,6 +1,10 @@
 import { type JsonRecord, readList, readNumber, readRecord, readText } from "#base/json";
 import { failure, type Result } from "#base/result";
-import { communicationsRequest, isTokenFailure, type ServiceCall } from "#perspectives/services/tokens";
+import {
+  communicationsRequest,
+  isTokenFailure,
+  type ServiceCall,
+} from "#perspectives/services/clients/tokens";
 import { appContext } from "#shell/context";
 import { readCommunicationsSettings } from "#shell/credentials";
 import { type Expected, expectJson, expectStatus } from "#shell/net";

@@ -2,10 +2,10 @@ import { Alert, Button, Chip } from "@mui/material";
 import { LinkIcon, PaperclipIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { chooseFiles } from "#base/file";
+import type { Attachment } from "#perspectives/services/clients/messaging";
+import { fetchAttachment, readAttachment } from "#perspectives/services/clients/messaging";
 import { notify } from "#shell/context";
 import { FormDialog, openDialog, StackedRow, TextInput, useForm, webAddress } from "#shell/widgets";
-import type { Attachment } from "./jobs.ts";
-import { fetchAttachment, readAttachment } from "./requests.ts";
 
 interface AttachmentsProps {
   value: readonly Attachment[];

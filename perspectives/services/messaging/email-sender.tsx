@@ -1,3 +1,5 @@
+import type { EmailDraft } from "#perspectives/services/clients/messaging";
+import { sendEmail } from "#perspectives/services/clients/messaging";
 import {
   Choice,
   FieldGrid,
@@ -8,8 +10,6 @@ import {
   useForm,
 } from "#shell/widgets";
 import { Attachments } from "./attachments.tsx";
-import type { EmailDraft } from "./jobs.ts";
-import { sendEmail } from "./requests.ts";
 import { recipientsField, recipientsHelp, Sender } from "./sender.tsx";
 
 const blank: EmailDraft = {

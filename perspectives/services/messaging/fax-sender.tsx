@@ -1,3 +1,5 @@
+import type { FaxDraft } from "#perspectives/services/clients/messaging";
+import { sendFax } from "#perspectives/services/clients/messaging";
 import {
   Choice,
   FieldGrid,
@@ -8,8 +10,6 @@ import {
   useForm,
 } from "#shell/widgets";
 import { Attachments } from "./attachments.tsx";
-import type { FaxDraft } from "./jobs.ts";
-import { sendFax } from "./requests.ts";
 import { recipientsField, recipientsHelp, Sender } from "./sender.tsx";
 
 const blank: FaxDraft = {

@@ -1,10 +1,10 @@
 import { Alert } from "@mui/material";
 import { PaperPlaneTiltIcon } from "@phosphor-icons/react";
 import { type ReactNode, useState } from "react";
+import type { Sent } from "#perspectives/services/clients/messaging";
+import { type Draft, splitRecipients } from "#perspectives/services/clients/messaging";
 import { BusyButton, type Form, FormScreen, UnsavedGuard, useBusyKeys } from "#shell/widgets";
 import { type JobKind, JobStatus, recordJob } from "./job-status.tsx";
-import { type Draft, splitRecipients } from "./jobs.ts";
-import type { Sent } from "./requests.ts";
 
 export const recipientsField = (label: string) => ({
   label,

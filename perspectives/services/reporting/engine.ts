@@ -1,6 +1,6 @@
 import { failure, messageOf, type Result, success } from "#base/result";
-import { addServiceScript } from "#perspectives/services/scripts";
-import { getIntelligenceToken, type ServiceAccess } from "#perspectives/services/tokens";
+import { addServiceScript } from "#perspectives/services/clients/scripts";
+import { getIntelligenceToken, type ServiceAccess } from "#perspectives/services/clients/tokens";
 import { appContext } from "#shell/context";
 import { type ParameterValues, type Pellwin, page } from "./pellwin.ts";
 import { missingToken } from "./requests.ts";

@@ -5,7 +5,7 @@ import {
   isTokenFailure,
   type ServiceCall,
   type TokenFailure,
-} from "#perspectives/services/tokens";
+} from "#perspectives/services/clients/tokens";
 import { appContext } from "#shell/context";
 import { type Expected, expectJson, request, serviceRequest } from "#shell/net";
 import { buildSetting } from "#shell/settings";

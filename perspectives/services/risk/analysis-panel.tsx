@@ -4,9 +4,9 @@ import type { JsonRecord } from "#base/json";
 import type { ContentObject } from "#content/objects";
 import type { ObjectPanelProps } from "#content/panels";
 import { readObjectContent } from "#content/transfers";
+import { quarrowStatusText, type UploadOptions } from "#perspectives/services/clients/risk";
 import type { ApiResult } from "#shell/net";
 import { FormScreen, OpenedBar, ProgressWithLabel, Tag } from "#shell/widgets";
-import { quarrowStatusText, type UploadOptions } from "./requests.ts";
 import { riskServiceErrorText } from "./risk-report.ts";
 
 export type AnalysisPanelProps = ObjectPanelProps & { onClose(): void };

@@ -2,6 +2,16 @@ import { Alert, Box } from "@mui/material";
 import { useState } from "react";
 import { isRecord, type JsonRecord, readRecord } from "#base/json";
 import { mapResult } from "#base/result";
+import {
+  loadProfiles,
+  mineText,
+  type QuarrowChoice,
+  type QuarrowTask,
+  quarrowActions,
+  quarrowEndpoints,
+  quarrowParameters,
+  takesProfile,
+} from "#perspectives/services/clients/risk";
 import { JsonViewer } from "#shell/json";
 import {
   BusyButton,
@@ -14,15 +24,6 @@ import {
   useLoad,
 } from "#shell/widgets";
 import { AnalysisPanel, type AnalysisPanelProps, useAnalysis } from "./analysis-panel.tsx";
-import {
-  type QuarrowChoice,
-  type QuarrowTask,
-  quarrowActions,
-  quarrowEndpoints,
-  quarrowParameters,
-  takesProfile,
-} from "./quarrow-actions.ts";
-import { loadProfiles, mineText } from "./requests.ts";
 import { categoryLines, riskReport } from "./risk-report.ts";
 import { RiskReport } from "./risk-report-line.tsx";
 

@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
 import { readFindings } from "./findings.ts";
-import { quarrowPath } from "./quarrow-actions.ts";
 import { addressOf, checkedUrl } from "./reachability.ts";
 import { riskReport, riskServiceErrorText } from "./risk-report.ts";
 
@@ -73,19 +72,6 @@ test.each([
 ])("the entry %j is checked at %s", (entry, url) => {
   const address = addressOf(entry);
   expect(address && checkedUrl(address)).toBe(url);
-});
-
-test.each([
-  [{ endpoint: "classify", action: "" }, "classify"],
-  [{ endpoint: "extract", action: "entities" }, "extract?action=entities&entities=pii"],
-  [{ endpoint: "extract", action: "entities", parameter: "" }, "extract?action=entities&entities="],
-  [
-    { endpoint: "process", action: "risk-extraction-full" },
-    "process?action=risk-extraction&fullTmeResult=true",
-  ],
-  [{ endpoint: "../x", action: "a&b" }, "..%2Fx?action=a%26b"],
-])("the address of %j", (task, path) => {
-  expect(quarrowPath(task)).toBe(`/api/v1/${path}`);
 });
 
 test("a report rates findings by the thresholds, and keeps those of an unknown format", () => {

@@ -1,10 +1,10 @@
 import { Alert } from "@mui/material";
 import { useEffect, useState } from "react";
+import { scanForRisks } from "#perspectives/services/clients/risk";
 import { BusyButton, useBusyKeys } from "#shell/widgets";
 import { AnalysisPanel, type AnalysisPanelProps, useAnalysis } from "./analysis-panel.tsx";
 import { isHeading, readFindings } from "./findings.ts";
 import { addressOf, checkAddresses } from "./reachability.ts";
-import { scanForRisks } from "./requests.ts";
 import { RiskReport } from "./risk-report-line.tsx";
 
 /** Scans a document for personal and sensitive information as soon as it opens. */

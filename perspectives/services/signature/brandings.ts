@@ -1,8 +1,14 @@
 import { type JsonRecord, readText } from "#base/json";
 import { failure, type Result, success } from "#base/result";
+import {
+  callService,
+  create,
+  deleteEntry,
+  loadPage,
+  loadRows,
+} from "#perspectives/services/clients/signature";
 import { expectFilledFile, expectStatus, findInRows, send, toResult } from "#shell/net";
 import type { PageQuery } from "#shell/perspective";
-import { callService, create, deleteEntry, loadPage, loadRows } from "./requests.ts";
 
 /** How the service's pages and mails present themselves. */
 export interface Branding {

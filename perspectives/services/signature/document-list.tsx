@@ -1,6 +1,14 @@
 import { Box } from "@mui/material";
 import { InfoIcon, SignatureIcon } from "@phosphor-icons/react";
 import { useState } from "react";
+import {
+  deleteDocument,
+  loadDocuments,
+  renderDocumentCell,
+  type SignatureDocument,
+  statusLabels,
+  whoLabels,
+} from "#perspectives/services/clients/signature";
 import { JsonViewer } from "#shell/json";
 import { followingLink } from "#shell/perspective";
 import {
@@ -12,9 +20,7 @@ import {
   type List,
   ListScreen,
 } from "#shell/widgets";
-import { renderDocumentCell, type SignatureDocument, statusLabels, whoLabels } from "./document.ts";
 import { StatusTag } from "./document-state.tsx";
-import { deleteDocument, loadDocuments } from "./requests.ts";
 import { SignatureRequestPanel } from "./signature-request-panel.tsx";
 
 const list: List<SignatureDocument> = createList<SignatureDocument>({

@@ -3,7 +3,15 @@ import { ChatTextIcon, DownloadSimpleIcon } from "@phosphor-icons/react";
 import { type ReactNode, useState } from "react";
 import { formatDateTimes } from "#base/date";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
-import { sendSms } from "#perspectives/services/messaging";
+import { sendSms } from "#perspectives/services/clients/messaging";
+import {
+  describeField,
+  downloadSignedFile,
+  isSigned,
+  loadSignatureRequest,
+  type SignatureDocument,
+  signatureStatusLabel,
+} from "#perspectives/services/clients/signature";
 import {
   BusyButton,
   FormDialog,
@@ -19,8 +27,6 @@ import {
   useForm,
   useLoad,
 } from "#shell/widgets";
-import { describeField, isSigned, type SignatureDocument, signatureStatusLabel } from "./document.ts";
-import { downloadSignedFile, loadSignatureRequest } from "./requests.ts";
 
 const tones: Record<string, TagTone> = {
   si: "done",

@@ -2,10 +2,15 @@ import { fileToBase64 } from "#base/file";
 import { failure, type Result, success } from "#base/result";
 import type { ContentObject } from "#content/objects";
 import { readObjectContent } from "#content/transfers";
+import {
+  checkSigners,
+  type Invitation,
+  linkExpireDays,
+  newSigner,
+  type SignatureDocument,
+  uploadDocument,
+} from "#perspectives/services/clients/signature";
 import type { FormFields } from "#shell/widgets";
-import { linkExpireDays, type SignatureDocument } from "./document.ts";
-import { type Invitation, uploadDocument } from "./requests.ts";
-import { checkSigners, newSigner } from "./signer.ts";
 
 /** A signature request as it was entered. */
 export interface RequestDraft extends Invitation {

@@ -1,5 +1,6 @@
 import { Alert, Button, FormControlLabel, Radio, RadioGroup } from "@mui/material";
 import { chooseFiles } from "#base/file";
+import { signatureCredentials, testCallbackUrl } from "#perspectives/services/clients/signature";
 import {
   BusyButton,
   CheckInput,
@@ -12,7 +13,6 @@ import {
   useBusyKeys,
 } from "#shell/widgets";
 import type { RequestDraft } from "./request-draft.ts";
-import { signatureCredentials, testCallbackUrl } from "./requests.ts";
 import { SignerListEditor } from "./signer-list-editor.tsx";
 
 interface FieldsProps {

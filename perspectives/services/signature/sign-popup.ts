@@ -1,10 +1,10 @@
 import { failure, type Result, success } from "#base/result";
-import { addServiceScript } from "#perspectives/services/scripts";
+import { addServiceScript } from "#perspectives/services/clients/scripts";
+import { signatureCredentials } from "#perspectives/services/clients/signature";
 import { appContext } from "#shell/context";
 import { serviceUrl } from "#shell/credentials";
 import { regions } from "#shell/settings";
 import { readTokenClaims } from "#shell/signin";
-import { signatureCredentials } from "./requests.ts";
 
 /** What the service's page script defines. */
 interface SignatureSdk {

@@ -1,8 +1,8 @@
 import { Button } from "@mui/material";
 import { chooseFiles, fileToBase64 } from "#base/file";
+import type { SignaturePlacement } from "#perspectives/services/clients/signature";
 import { notify } from "#shell/context";
 import { FieldGrid, StackedField, TextInput } from "#shell/widgets";
-import type { SignaturePlacement } from "./signer.ts";
 
 /** The widest that a picked image starts on the page, in points. */
 const mostWidth = 160;

@@ -3,6 +3,8 @@ import { ArrowClockwiseIcon, SignatureIcon } from "@phosphor-icons/react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { type Result, success } from "#base/result";
 import type { ContentObject } from "#content/objects";
+import type { SignatureDocument } from "#perspectives/services/clients/signature";
+import { createSignatureRequest, loadDocumentStatus } from "#perspectives/services/clients/signature";
 import {
   BusyButton,
   FormScreen,
@@ -13,11 +15,9 @@ import {
   useForm,
   useLoad,
 } from "#shell/widgets";
-import type { SignatureDocument } from "./document.ts";
 import { DocumentState } from "./document-state.tsx";
 import { blankDraft, draftFields, type RequestDraft, uploadDocumentForSignature } from "./request-draft.ts";
 import { DocumentFields, SigningFields } from "./request-fields.tsx";
-import { createSignatureRequest, loadDocumentStatus } from "./requests.ts";
 import { loadSignatureSdk, openSignPopup, type SignPopup } from "./sign-popup.ts";
 
 /** Milliseconds between looks at the popup, since a page gets no event when another window is closed. */

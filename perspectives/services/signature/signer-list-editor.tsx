@@ -3,6 +3,13 @@ import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { useRef } from "react";
 import { success } from "#base/result";
 import {
+  isSameAddress,
+  newSigner,
+  ownEmail,
+  type Signer,
+  updateSigner,
+} from "#perspectives/services/clients/signature";
+import {
   BorderedPanel,
   CheckInput,
   Choice,
@@ -11,9 +18,7 @@ import {
   TextInput,
   useLoad,
 } from "#shell/widgets";
-import { ownEmail } from "./requests.ts";
 import { SignatureImagePicker } from "./signature-image-picker.tsx";
-import { isSameAddress, newSigner, type Signer, updateSigner } from "./signer.ts";
 import { loadGroupMembers, loadSignerGroups } from "./signer-groups.ts";
 
 interface SignerListEditorProps {

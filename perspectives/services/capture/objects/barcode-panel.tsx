@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { type JsonRecord, readText } from "#base/json";
+import { readBarcodes } from "#perspectives/services/clients/capture";
 import { PropertyRows } from "#shell/widgets";
-import { readBarcodes } from "../client/index.ts";
 import { JobStatus, useJob } from "../upload/job.tsx";
 import { ObjectScreen, type PanelProps, useSessionCopy } from "./object-file.tsx";
 

@@ -5,8 +5,8 @@ import { type Result, success } from "#base/result";
 import type { ContentObject } from "#content/objects";
 import type { ObjectPanelProps } from "#content/panels";
 import { readObjectContent } from "#content/transfers";
+import { captureFileTypes, type FileReference } from "#perspectives/services/clients/capture";
 import { FormScreen, OpenedBar, Tag } from "#shell/widgets";
-import { captureFileTypes, type FileReference } from "../client/index.ts";
 import type { JobContext } from "../upload/job.tsx";
 import { uploadFiles } from "../upload/upload-files.ts";
 

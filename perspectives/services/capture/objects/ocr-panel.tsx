@@ -3,8 +3,12 @@ import { DownloadSimpleIcon, ScanIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { saveFile } from "#base/file";
 import { type Result, success } from "#base/result";
+import {
+  getCaptureSessionFile,
+  type OcrSettings,
+  runFullPageOcr,
+} from "#perspectives/services/clients/capture";
 import { BusyButton, CheckInput, Choice, FieldGrid, StackedField, TextInput, TextView } from "#shell/widgets";
-import { getCaptureSessionFile, type OcrSettings, runFullPageOcr } from "../client/index.ts";
 import { type JobContext, JobStatus, useJob } from "../upload/job.tsx";
 import { ObjectScreen, type PanelProps, useSessionCopy } from "./object-file.tsx";
 

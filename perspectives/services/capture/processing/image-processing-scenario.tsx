@@ -2,6 +2,16 @@ import { Box } from "@mui/material";
 import { ArrowSquareOutIcon, ImagesIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import type { Result } from "#base/result";
+import {
+  captureErrorText,
+  deleteCaptureWorkflow,
+  type FileReference,
+  getCaptureSessionFile,
+  processImage,
+  readResultItem,
+  sessionQuery,
+  startCaptureWorkflow,
+} from "#perspectives/services/clients/capture";
 import { notify } from "#shell/context";
 import {
   createList,
@@ -15,16 +25,6 @@ import {
   TextInput,
   useLoad,
 } from "#shell/widgets";
-import {
-  captureErrorText,
-  deleteCaptureWorkflow,
-  type FileReference,
-  getCaptureSessionFile,
-  processImage,
-  readResultItem,
-  sessionQuery,
-  startCaptureWorkflow,
-} from "../client/index.ts";
 import { CaptureUploadForm } from "../upload/capture-upload-form.tsx";
 import { type JobContext, JobStatus, useJob } from "../upload/job.tsx";
 import { uploadFiles } from "../upload/upload-files.ts";

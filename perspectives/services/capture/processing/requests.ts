@@ -3,7 +3,6 @@ import { readRecord, readText } from "#base/json";
 import { mapResult, type Result } from "#base/result";
 import { readVariables, variableValue } from "#content/variables";
 import { readAll } from "#content/workflow";
-import type { ListPage, ListQuery } from "#shell/widgets";
 import {
   getImageProcessingProfiles,
   listCaptureWorkflowModels,
@@ -11,7 +10,8 @@ import {
   runListName,
   runsPath,
   type runVariables,
-} from "../client/index.ts";
+} from "#perspectives/services/clients/capture";
+import type { ListPage, ListQuery } from "#shell/widgets";
 
 export type WorkflowRun = Record<
   (typeof runVariables)[number] | "id" | "name" | "startTime" | "endTime",

@@ -3,10 +3,14 @@ import { DownloadSimpleIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { saveFile } from "#base/file";
 import type { JsonRecord } from "#base/json";
+import {
+  captureErrorText,
+  type FileReference,
+  getCaptureSessionFile,
+} from "#perspectives/services/clients/capture";
 import { notify } from "#shell/context";
 import { JsonViewer } from "#shell/json";
 import { Choice, OpenedBar, TabbedView } from "#shell/widgets";
-import { captureErrorText, type FileReference, getCaptureSessionFile } from "../client/index.ts";
 import { CaptureFileValidation, useFilePages } from "../tasks/capture-file-validation.tsx";
 
 export interface ProcessingResult {

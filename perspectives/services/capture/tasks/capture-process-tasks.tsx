@@ -8,9 +8,9 @@ import {
 } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
 import { variableValue } from "#content/variables";
+import { startCaptureWorkflow } from "#perspectives/services/clients/capture";
 import { notify } from "#shell/context";
 import { addAction, createList, type HeadCell, ListTable, openDialog } from "#shell/widgets";
-import { startCaptureWorkflow } from "../client/index.ts";
 import { UploadDialog } from "../upload/capture-upload-form.tsx";
 import { type CaptureTask, captureProcessKey, listTasks } from "./requests.ts";
 import { CompleteDialog, TaskPage, taskTabs } from "./task-page.tsx";

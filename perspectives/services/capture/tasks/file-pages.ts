@@ -4,9 +4,6 @@ import { type Failure, failure, messageOf, type Result } from "#base/result";
 import { readTiff, type TiffPage } from "#base/tiff";
 import { objectPath } from "#content/objects";
 import { contentAddress } from "#content/publications";
-import { isTokenFailure } from "#perspectives/services/tokens";
-import { notify } from "#shell/context";
-import { expectFile, expectJson, request, serviceRequest } from "#shell/net";
 import {
   captureErrorCode,
   captureErrorText,
@@ -15,7 +12,10 @@ import {
   getCaptureSessionFile,
   referenceTo,
   uploadInPieces,
-} from "../client/index.ts";
+} from "#perspectives/services/clients/capture";
+import { isTokenFailure } from "#perspectives/services/clients/tokens";
+import { notify } from "#shell/context";
+import { expectFile, expectJson, request, serviceRequest } from "#shell/net";
 import type { TaskDocument } from "./requests.ts";
 
 /** Screen pixels. The picture is scaled as a whole to the room that it has. */

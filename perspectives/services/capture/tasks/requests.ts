@@ -11,10 +11,15 @@ import {
   readPage,
   sortQuery,
 } from "#content/workflow";
+import {
+  type CaptureOptions,
+  getCaptureSessionFile,
+  readResultItem,
+  sessionQuery,
+} from "#perspectives/services/clients/capture";
 import { appContext, notify } from "#shell/context";
 import { createOnce, expectConfirmation, serviceRequest } from "#shell/net";
 import { buildQueryFilter, type ListPage, type ListQuery, nameFilter } from "#shell/widgets";
-import { type CaptureOptions, getCaptureSessionFile, readResultItem, sessionQuery } from "../client/index.ts";
 
 export interface CaptureTask {
   id: string;

@@ -5,6 +5,7 @@ import { useStore } from "zustand";
 import { readText } from "#base/json";
 import { mapResult } from "#base/result";
 import { type CaptureResult, capturedFileId } from "#content/workflow";
+import { listDocTypes } from "#perspectives/services/clients/capture";
 import { EmbeddedPanel } from "#shell/perspective";
 import {
   confirmLeave,
@@ -20,7 +21,6 @@ import {
   useForm,
   useLoad,
 } from "#shell/widgets";
-import { listDocTypes } from "../client/index.ts";
 import { readFieldLabels } from "../validation/definitions.ts";
 import { CaptureFileValidation, useFilePages } from "./capture-file-validation.tsx";
 import { type CaptureTask, completeCaptureTask, documentOf, readStoredValues } from "./requests.ts";

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { readText } from "#base/json";
 import type { Result } from "#base/result";
 import type { CaptureValidationProps } from "#content/panels";
-import { referenceTo } from "../client/index.ts";
+import { referenceTo } from "#perspectives/services/clients/capture";
 import { type JobContext, JobStatus, useJob } from "../upload/job.tsx";
 import { learningRequest, readDocument, type ValidationRecord } from "../validation/extraction.ts";
 import { ValidationSession, type ValidationState } from "../validation/validation-session.ts";

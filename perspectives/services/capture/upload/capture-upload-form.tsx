@@ -4,9 +4,9 @@ import { type DragEvent, type ReactNode, useRef, useState } from "react";
 import { chooseFiles } from "#base/file";
 import type { Result } from "#base/result";
 import { ObjectIcon } from "#content/objects";
+import type { FileReference } from "#perspectives/services/clients/capture";
 import { tokens } from "#shell/theme";
 import { DialogFrame } from "#shell/widgets";
-import type { FileReference } from "../client/index.ts";
 import { type JobContext, JobStatus, useJob } from "./job.tsx";
 import { uploadFiles } from "./upload-files.ts";
 

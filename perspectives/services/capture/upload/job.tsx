@@ -2,8 +2,8 @@
 import { Alert, Box, Button } from "@mui/material";
 import { useEffect, useRef, useState } from "react";
 import type { Result } from "#base/result";
+import { captureErrorText } from "#perspectives/services/clients/capture";
 import { ProgressWithLabel } from "#shell/widgets";
-import { captureErrorText } from "../client/index.ts";
 
 export interface JobContext {
   /** For each call of the job. */

@@ -1,5 +1,5 @@
 import { allOf, type Result, success } from "#base/result";
-import { captureFileTypes, type FileReference, uploadInPieces } from "../client/index.ts";
+import { captureFileTypes, type FileReference, uploadInPieces } from "#perspectives/services/clients/capture";
 import type { JobContext } from "./job.tsx";
 
 /** Uploads files to the capture session in their order; none of them if the service can't read one. */

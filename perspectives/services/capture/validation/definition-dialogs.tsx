@@ -3,9 +3,9 @@ import { Button } from "@mui/material";
 import { TrashIcon } from "@phosphor-icons/react";
 import { type JsonRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
+import { loadFieldTypes } from "#perspectives/services/clients/capture";
 import { appContext } from "#shell/context";
 import { Choice, FormDialog, LoadStatus, StackedRow, TextInput, useForm, useLoad } from "#shell/widgets";
-import { loadFieldTypes } from "../client/index.ts";
 import {
   changeDefinition,
   type DefinedValues,

@@ -3,6 +3,12 @@ import { Alert } from "@mui/material";
 import { useState } from "react";
 import { readText } from "#base/json";
 import { failure, mapResult, type Result } from "#base/result";
+import {
+  captureErrorText,
+  listDocTypes,
+  resendExtraction,
+  saveDocumentTypes,
+} from "#perspectives/services/clients/capture";
 import { appContext, notify, updateAppContext } from "#shell/context";
 import {
   CheckInput,
@@ -18,7 +24,6 @@ import {
   useForm,
   useLoad,
 } from "#shell/widgets";
-import { captureErrorText, listDocTypes, resendExtraction, saveDocumentTypes } from "../client/index.ts";
 import { UploadDialog } from "../upload/capture-upload-form.tsx";
 import { learningRequest, readDocument, type ValidationRecord } from "./extraction.ts";
 import { buildDocumentTypeDefinition } from "./payloads.ts";

@@ -2,7 +2,6 @@
 import { toLanguageTag } from "#base/culture";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { allOf, failure, type Result, success } from "#base/result";
-import { appContext } from "#shell/context";
 import {
   classifyExtractDocument,
   convertImages,
@@ -10,7 +9,8 @@ import {
   listDocTypes,
   readResultItem,
   runUimDataCommand,
-} from "../client/index.ts";
+} from "#perspectives/services/clients/capture";
+import { appContext } from "#shell/context";
 import type { JobContext } from "../upload/job.tsx";
 import { type DefinedValues, defaultField, definitionsFor, readDefinitions } from "./definitions.ts";
 import { withColumns } from "./field-list.ts";

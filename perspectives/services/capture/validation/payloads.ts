@@ -8,7 +8,6 @@ import type {
   FieldDefinition,
   Rectangle,
 } from "#capture/widget";
-import type { AppContext } from "#shell/context";
 import {
   captureEnvironment,
   type FileReference,
@@ -16,7 +15,8 @@ import {
   readResultItem,
   requestItem,
   type ServiceRequest,
-} from "../client/index.ts";
+} from "#perspectives/services/clients/capture";
+import type { AppContext } from "#shell/context";
 
 /** The definition of a plain field, or of a table column. */
 export interface CaptureFieldDef {

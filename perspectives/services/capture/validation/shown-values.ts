@@ -1,5 +1,5 @@
 import { readList, readNumber, readRecord, readText } from "#base/json";
-import { readResultItem } from "../client/index.ts";
+import { readResultItem } from "#perspectives/services/clients/capture";
 import { readRectangle } from "./payloads.ts";
 
 export interface ShownValue {

@@ -1,5 +1,5 @@
 import { failure, messageOf, type Result, success } from "#base/result";
-import { runServiceScript } from "#perspectives/services/scripts";
+import { runServiceScript } from "#perspectives/services/clients/scripts";
 import { appContext } from "#shell/context";
 import { serviceRequest } from "#shell/net";
 import type { ViewerEntryArguments, ViewerHandle } from "#viewer";

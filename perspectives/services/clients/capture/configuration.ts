@@ -1,7 +1,7 @@
 /** What the capture service is set up with: profiles, document types and field types. */
 import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
-import { isTokenFailure } from "#perspectives/services/tokens";
+import { isTokenFailure } from "#perspectives/services/clients/tokens";
 import { expectJson, expectStatus } from "#shell/net";
 import {
   type CaptureOptions,

@@ -8,7 +8,7 @@ import {
   type ServiceCall,
   signatureRequest,
   type TokenFailure,
-} from "#perspectives/services/tokens";
+} from "#perspectives/services/clients/tokens";
 import { appContext, notify } from "#shell/context";
 import { readServiceCredentials } from "#shell/credentials";
 import {

@@ -1,7 +1,7 @@
 /** What all calls of the capture service share: addresses, the request and response envelopes, error texts. */
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import type { Failure } from "#base/result";
-import { captureRequest, type ServiceCall, type ServiceResult } from "#perspectives/services/tokens";
+import { captureRequest, type ServiceCall, type ServiceResult } from "#perspectives/services/clients/tokens";
 import { appContext } from "#shell/context";
 import { type Expected, expectJson, type RequestOptions } from "#shell/net";
 

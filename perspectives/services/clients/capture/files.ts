@@ -2,7 +2,7 @@
 import { fileToBase64 } from "#base/file";
 import { type JsonRecord, readText } from "#base/json";
 import { failure, type Result, success } from "#base/result";
-import type { ServiceResult } from "#perspectives/services/tokens";
+import type { ServiceResult } from "#perspectives/services/clients/tokens";
 import { type Expected, expectFile, expectJson } from "#shell/net";
 import { type CaptureOptions, callCapture, type FileReference, sessionPath } from "./envelope.ts";
 

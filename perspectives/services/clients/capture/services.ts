@@ -1,6 +1,6 @@
 /** The session services. A call succeeds when its answer holds what the caller needs. */
 import { isRecord, type JsonRecord, readText } from "#base/json";
-import type { ServiceResult } from "#perspectives/services/tokens";
+import type { ServiceResult } from "#perspectives/services/clients/tokens";
 import { expectJson } from "#shell/net";
 import {
   type CaptureOptions,

@@ -1,7 +1,7 @@
 import { fileToBase64 } from "#base/file";
 import { readText } from "#base/json";
 import { type Failure, failure, type Result, type Success, success } from "#base/result";
-import { isTokenFailure, messagingRequest } from "#perspectives/services/tokens";
+import { isTokenFailure, messagingRequest } from "#perspectives/services/clients/tokens";
 import { notify } from "#shell/context";
 import {
   type ApiRequest,

@@ -1,8 +1,8 @@
 import { afterEach, expect, test } from "vitest";
+import { buildDocumentFilter } from "#perspectives/services/clients/signature";
 import { defaultConfig } from "#shell/config";
 import { updateAppContext, useAppContext } from "#shell/context";
 import { encryptCredentials } from "#shell/credentials";
-import { buildDocumentFilter } from "./requests.ts";
 import { popupOptions } from "./sign-popup.ts";
 
 afterEach(() => useAppContext.setState(useAppContext.getInitialState()));

@@ -3,7 +3,7 @@ import { readRecord, readText } from "#base/json";
 import type { Result } from "#base/result";
 import { readVariables, variableValue } from "#content/variables";
 import { expectRows } from "#content/workflow";
-import { createAtService, getCaptureToken } from "#perspectives/services/tokens";
+import { createAtService, getCaptureToken } from "#perspectives/services/clients/tokens";
 import { appContext } from "#shell/context";
 import { expectJson, expectStatus, findInList } from "#shell/net";
 import {

@@ -1,0 +1,2 @@
+export * from "./quarrow-actions.ts";
+export * from "./requests.ts";

@@ -1,0 +1,3 @@
+export * from "./document.ts";
+export * from "./requests.ts";
+export * from "./signer.ts";

@@ -1,1 +1,0 @@
-export { defaultDocumentName, signatureCredentials, uploadDocument } from "./requests.ts";
