@@ -11,10 +11,10 @@ import {
 } from "#forms/definition";
 import type { CommandHandler, Option, RequestHandler } from "#forms/protocol";
 import type { ItemManagerHooks } from "./hooks.ts";
-import { getSchemaIndex } from "./indexes.ts";
 import { ItemManager } from "./item-manager.ts";
 import type { ClientMessage, ItemModel, ProblemRequest, PropertyError, RuleDefinition } from "./records.ts";
-import { holdsRows } from "./schemas.ts";
+import { getSchemaIndex } from "./schemas/indexes.ts";
+import { holdsRows } from "./schemas/schemas.ts";
 
 export interface FormHostOptions {
   schema: JsonSchema;

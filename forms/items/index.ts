@@ -1,5 +1,5 @@
-export type { ModelFileEventData } from "./client-messages.ts";
-export type { RuntimeInstance } from "./dom.ts";
+export type { ModelFileEventData } from "./client/client-messages.ts";
+export type { RuntimeInstance } from "./client/dom.ts";
 export { createFormHost, type FormHost, type FormHostOptions } from "./form-host.ts";
 export type { ItemManagerHooks, ValueChange } from "./hooks.ts";
 export { ItemManager } from "./item-manager.ts";

@@ -1,98 +1,39 @@
 import { buildDatePlaceholder, getFractionDigitsConfig } from "#base/culture";
 import { newId } from "#base/id";
-import type { JsonSchema } from "#forms/definition";
-import * as client from "./client-messages.ts";
+import * as commits from "./changes/commits.ts";
+import * as options from "./changes/options.ts";
+import * as relations from "./changes/relations.ts";
+import * as rows from "./changes/rows.ts";
+import * as rules from "./changes/rules.ts";
+import { runUndoRedo } from "./changes/undo.ts";
+import { removeAllEntriesFromUndoRedoCache } from "./changes/undo-entries.ts";
+import * as client from "./client/client-messages.ts";
+import * as dom from "./client/dom.ts";
+import * as models from "./client/models.ts";
+import { receivedMessageFromRuntime } from "./client/requests.ts";
 import { sendMessageToUIRuntime } from "./commands.ts";
-import * as commits from "./commits.ts";
-import * as conditions from "./conditional-schemas.ts";
-import * as dom from "./dom.ts";
-import * as errors from "./errors.ts";
-import * as formats from "./formats.ts";
-import { ItemManagerHooks } from "./hooks.ts";
-import { schemaChanged } from "./indexes.ts";
-import { isMaskedProperty } from "./mask-state.ts";
-import * as maskedData from "./masked-data.ts";
-import { MetadataManager } from "./metadata-manager.ts";
-import * as models from "./models.ts";
-import * as options from "./options.ts";
-import type {
-  ClientAPI,
-  ItemModel,
-  PromiseQueue,
-  PropertyError,
-  RuleDefinition,
-  UndoEntry,
-} from "./records.ts";
-import * as relations from "./relations.ts";
-import { receivedMessageFromRuntime } from "./requests.ts";
-import * as rows from "./rows.ts";
-import * as rules from "./rules.ts";
-import * as schemas from "./schemas.ts";
-import { runUndoRedo } from "./undo.ts";
-import { removeAllEntriesFromUndoRedoCache } from "./undo-entries.ts";
-import { validateModel } from "./validation.ts";
-import * as values from "./values.ts";
-
-/** Ids come from outside, so the tables inherit no members. */
-const table = <T>(): Record<string, T> => Object.create(null);
+import { FormState } from "./form-state.ts";
+import * as maskedData from "./masking/masked-data.ts";
+import { schemaChanged } from "./schemas/indexes.ts";
+import * as schemas from "./schemas/schemas.ts";
+import * as conditions from "./validation/conditional-schemas.ts";
+import * as errors from "./validation/errors.ts";
+import { validateModel } from "./validation/validation.ts";
+import * as formats from "./values/formats.ts";
+import { isMaskedProperty } from "./values/mask-state.ts";
+import * as values from "./values/values.ts";
 
 /**
- * The engine between rendered forms and their host. It holds the state; each operation is the function of the
- * same name in the module of its subject, bound to this item manager. Hosts read and write the fields directly.
+ * The engine between rendered forms and their host. Each operation is the function of the same name in the module
+ * of its subject, bound to this form state. Hosts read and write the fields directly.
  */
-export class ItemManager extends ItemManagerHooks {
-  promiseQueue: PromiseQueue;
-  /** This item manager's name towards the controls. */
-  dataSource: string;
-  /** The name of the hosting client. */
-  target: string;
-  clientAPI: ClientAPI;
-
-  /** By item id, like the three tables that follow. */
-  models = table<ItemModel>();
-  /** With the conditional clauses applied. */
-  rootSchemas = table<JsonSchema>();
-  unmodifiedRootSchemas = table<JsonSchema>();
-  rules = table<RuleDefinition[]>();
-  /** Referenced schemas, by `$id`. */
-  schemaCache = table<JsonSchema>();
-  primaryItemId = "";
-  /** Counts the changes to all models, by which an answer about older data is recognized. */
-  revision = 0;
-  errors: PropertyError[] = [];
-  readonly metadataManager: MetadataManager = new MetadataManager(this);
-
-  undoCache: UndoEntry[] = [];
-  redoCache: UndoEntry[] = [];
-  /** The transaction of the latest change request; a host's change without an id of its own joins it. */
-  undoTransactionId = newId();
-
-  readonly ModelFileState = client.ModelFileState;
-  modelUri = "";
-  isModelDirty = false;
-  hasModelChangedInFsWhenDirty = false;
-  /** The file's changed model, until the form is reloaded from it. */
-  modelOnDisk?: ItemModel;
-
-  locale = "en";
-  /** An emptied optional value stays empty instead of becoming null. */
-  whenValueEmptySetToEmpty = false;
-  /** A repeating property is masked as a whole, not entry by entry. */
-  maskAtArrayLevel = true;
-
-  constructor(promiseQueue: PromiseQueue, dataSource: string, target: string, clientAPI: ClientAPI) {
-    super();
-    this.promiseQueue = promiseQueue;
-    this.dataSource = dataSource;
-    this.target = target;
-    this.clientAPI = clientAPI;
-  }
-
-  // Operations that a host may replace.
+export class ItemManager extends FormState {
   receivedMessageFromRuntime = this.#bind(receivedMessageFromRuntime);
   postMessageToClient = this.#bind(client.postMessageToClient);
   getModelsForReference = this.#bind(relations.getModelsForReference);
   getModelKeysForReference = this.#bind(relations.getModelKeysForReference);
+
+  readonly ModelFileState = client.ModelFileState;
 
   // Forms and models
   readonly createInstanceOfRuntime = this.#bind(dom.createInstanceOfRuntime);
@@ -162,7 +103,7 @@ export class ItemManager extends ItemManagerHooks {
   readonly setMetadata = this.metadataManager.setMetadata.bind(this.metadataManager);
 
   #bind<Arguments extends unknown[], Result>(
-    operation: (manager: ItemManager, ...args: Arguments) => Result,
+    operation: (state: FormState, ...args: Arguments) => Result,
   ): (...args: Arguments) => Result {
     return (...args) => operation(this, ...args);
   }

@@ -125,3 +125,11 @@ export interface ClientAPI {
 
 /** The answers that the client still owes, by transaction id. */
 export type PromiseQueue = Record<string, { resolve(answer: ClientMessage): void }>;
+
+/** A candidate of a relation, as a drop-down lists it. */
+export interface ModelKey {
+  id: string;
+  /** The display text. */
+  primaryKey: string;
+  additionalProperties?: JsonRecord;
+}

@@ -1,0 +1,74 @@
+import { expect, test, vi } from "vitest";
+import type { JsonSchema } from "#forms/definition";
+import { ROW_ID } from "#forms/protocol";
+import { createTestForm } from "../testing/test-form.ts";
+
+const optionsOf = async (form: ReturnType<typeof createTestForm>, path: string, value?: string) => {
+  const answer = await form.ask(path, { event: "openDrop", value });
+  return answer?.action === "setOptions" ? answer.options.map(({ text, value }) => `${text}=${value}`) : [];
+};
+const qvOptions = [
+  { value: "x", text: "Ex" },
+  { value: "", text: "None" },
+];
+
+test.each<[JsonSchema, string[]]>([
+  [{ qvEnum: ["", "a"] }, ["&nbsp;=", "a=a"]],
+  [{ qvOptions }, ["None=", "Ex=x"]],
+  [{ qvEnum: ["a"], qvOptions }, ["&nbsp;=", "a=a"]],
+  [{ qvEnum: ["a"], qvMinLength: 1 }, ["a=a"]],
+  [{ qvEnum: ["a"], qvFormat: { presentationType: "radiogroup" } }, ["a=a"]],
+  [{ qvEnum: [1], type: "integer" }, ["1=1"]],
+])("a required property with %j lists %j", async (keywords, expected) => {
+  const properties = { choice: { type: "string", ...keywords } };
+  expect(await optionsOf(createTestForm({ schema: { properties, required: ["choice"] } }), "choice")).toEqual(
+    expected,
+  );
+});
+
+test("the host's list replaces the options and is then valid; a dictionary is searched instead", async () => {
+  const beforeOpenDropdownInterceptor = vi.fn(() => [{ value: "h", text: "Host" }]);
+  const form = createTestForm({
+    schema: {
+      properties: { own: { type: "string", qvOptions }, city: { type: "string", qvOptions } },
+      qvExternalReferences: [{ propertyPath: "city", target: { dictionaryId: "cities" } }],
+    },
+    options: { city: ["Oslo", "Rome"].map((text) => ({ text, value: text })) },
+    hooks: { beforeOpenDropdownInterceptor },
+  });
+  expect(await optionsOf(form, "city", "ro")).toEqual(["&nbsp;=", "Rome=Rome"]);
+  expect(beforeOpenDropdownInterceptor).not.toHaveBeenCalled();
+  await form.commit("own", "x");
+  expect(await optionsOf(form, "own")).toEqual(["Host=h"]);
+  await form.commit("own", "h");
+  expect(form.errors()).toEqual([]);
+});
+
+test("relations list their candidates, report missing ones, and follow changes of other files", async () => {
+  const target = { schemaId: "person" };
+  const person = (id: string, name: string) => ({ id, schemaId: "person", data: { name } });
+  const form = createTestForm({
+    schema: {
+      properties: { boss: { type: "string" }, team: { type: "array" } },
+      qvReferences: [
+        { label: "", propertyPath: "boss", target, cardinality: "toOne" },
+        { propertyPath: "team", target, cardinality: "toMany" },
+      ],
+    },
+    data: { boss: "gone", team: ["b", "a"] },
+    relatedModels: [person("a", "Ann"), person("b", "Bob")],
+  });
+  expect(await optionsOf(form, "boss")).toEqual(["&nbsp;=", "Ann=a", "Bob=b"]);
+  expect(await form.read("boss")).toMatchObject({
+    value: "Invalid selection",
+    errors: { errorCollection: ["must point to an existing model"] },
+  });
+
+  await form.ask("team.delete-action", { event: "click", rowIndex: "b" });
+  await form.manager.handleUpdateFileEvent({ modelUri: "a.json", modelData: person("a", "Anna") });
+  expect(form.commands.map(({ propertyPath }) => propertyPath)).toEqual(["boss", "team"]);
+  expect(await form.ask("team", { type: "getRows" })).toMatchObject({
+    isRelationship: true,
+    value: [{ [ROW_ID]: "a", name: { text: "Anna" } }],
+  });
+});
