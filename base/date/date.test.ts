@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { formatDate, formatDateTimes } from "./format-date.ts";
+import { formatDateTimes, formatDay } from "./format-date.ts";
 import { isoTime, localTime } from "./local-time.ts";
 
 process.env.TZ = "America/New_York";
@@ -12,7 +12,7 @@ test("dates are written in the reader's language, and what isn't one as it came"
 });
 
 test("a day stays the same day west of Greenwich", () => {
-  expect(formatDate("2025-07-31", "en-GB")).toBe("31 Jul 2025");
+  expect(formatDay("2025-07-31", "en-GB")).toBe("31 Jul 2025");
 });
 
 test("a moment survives its way through the field, also while its year is typed", () => {

@@ -19,7 +19,7 @@ export function formatDateTimes(value: unknown, isList: boolean, locale?: string
 }
 
 /** A day without a time, such as "Jul 31, 2025". The day of "2025-07-31" is the same in every time zone. */
-export function formatDate(value: unknown, locale?: string): string {
+export function formatDay(value: unknown, locale?: string): string {
   if (isEmpty(value)) return "";
   const wholeDay = typeof value === "string" && /^\d{4}-\d{2}-\d{2}$/.test(value);
   return format(value, wholeDay ? { ...day, timeZone: "UTC" } : day, locale);

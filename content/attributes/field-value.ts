@@ -1,4 +1,4 @@
-import { formatDate, formatDateTimes, isoTime } from "#base/date";
+import { formatDateTimes, formatDay, isoTime } from "#base/date";
 import { isRecord, readJson } from "#base/json";
 import type { Attribute } from "./attribute.ts";
 import { isDigits, readDigits, writeDigits } from "./number-text.ts";
@@ -104,7 +104,7 @@ export function singleText({ dataType, scale }: Attribute, value: SingleValue): 
   }
   if (dataType.control === "number") return isDigits(value) ? writeDigits(value, scale) : value;
   if (dataType.control !== "date") return value;
-  return dataType.withTime ? formatDateTimes(value, false) : formatDate(value);
+  return dataType.withTime ? formatDateTimes(value, false) : formatDay(value);
 }
 
 /** A stored value as people read it, with its currency. */

@@ -1,4 +1,4 @@
-import { formatDate } from "#base/date";
+import { formatDay } from "#base/date";
 import { type ContentObject, ObjectIcon, principalName, readPrincipal } from "#content/objects";
 import { cellValue, type HeadCell } from "#shell/widgets";
 import { useFolderNames } from "../library/folder-names.ts";
@@ -23,7 +23,7 @@ function FolderCell({ id }: { id: string }) {
 
 const texts: Record<string, (value: unknown) => string> = {
   user: (value) => principalName(readPrincipal(value)),
-  localdate: (value) => formatDate(value),
+  localdate: (value) => formatDay(value),
 };
 
 /** What a cell says where the list's own way of writing values doesn't fit. */

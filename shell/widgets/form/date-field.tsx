@@ -1,6 +1,6 @@
 import { OutlinedInput, styled } from "@mui/material";
 import { CalendarBlankIcon } from "@phosphor-icons/react";
-import { formatDate, formatDateTimes, isoTime, localTime } from "#base/date";
+import { formatDateTimes, formatDay, isoTime, localTime } from "#base/date";
 import type { FieldProps } from "./field-props.ts";
 import { fieldStyle } from "./field-style.ts";
 
@@ -42,7 +42,7 @@ export function DateField({
       endAdornment={
         <>
           <span className="shown" aria-hidden>
-            {withTime ? formatDateTimes(value, false) : formatDate(value)}
+            {withTime ? formatDateTimes(value, false) : formatDay(value)}
           </span>
           <CalendarBlankIcon className="calendar" size={16} />
         </>

@@ -6,7 +6,7 @@ import {
   LockSimpleOpenIcon,
   PencilSimpleIcon,
 } from "@phosphor-icons/react";
-import { formatDate, formatDateTimes, formatUtcTime } from "#base/date";
+import { formatDateTimes, formatDay, formatUtcTime } from "#base/date";
 import {
   DateField,
   DetailsPanel,
@@ -97,7 +97,7 @@ function EstimateForm() {
               <FormRow form={form} name="mileage" systemName="mileage">
                 {(field) => <TextInput {...field} />}
               </FormRow>
-              <FormRow form={form} name="valid_until" systemName="valid_until" format={formatDate}>
+              <FormRow form={form} name="valid_until" systemName="valid_until" format={formatDay}>
                 {(field) => <DateField {...field} />}
               </FormRow>
               <FormRow

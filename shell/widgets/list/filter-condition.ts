@@ -1,4 +1,4 @@
-import { formatDate } from "#base/date";
+import { formatDay } from "#base/date";
 import { type FilterRow, type HeadCell, isFilterOf } from "./head-cell.ts";
 
 /** One line of a column's filter, as its dialog edits it. */
@@ -124,5 +124,5 @@ export function buildFilterRows(
 export function valueLabel({ filterValues, filterType, date }: FilterCell, value: string): string {
   const labelOf = (one: string) => filterValues?.find(({ val }) => val === one)?.label ?? one;
   if (filterType === "checkBox") return value.split("|").map(labelOf).join(", ");
-  return date ? formatDate(value) : labelOf(value);
+  return date ? formatDay(value) : labelOf(value);
 }
