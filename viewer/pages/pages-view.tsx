@@ -9,6 +9,7 @@ import {
   useState,
 } from "react";
 import { useShallow } from "zustand/react/shallow";
+import { isSameJson } from "#base/json";
 import {
   deviceRectOf,
   type PageRef,
@@ -102,7 +103,7 @@ export function PagesView({ arrangement = singlePages }: { arrangement?: PageArr
     if (!container) return;
     const connection = new AbortController();
     const created = new Scroller(container, store, (next) =>
-      setRange((known) => (JSON.stringify(known) === JSON.stringify(next) ? known : next)),
+      setRange((known) => (isSameJson(known, next) ? known : next)),
     );
     const measure = () =>
       container.clientHeight > 0 &&

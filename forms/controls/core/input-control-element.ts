@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { classNames } from "#base/class-names";
+import { isSameJson } from "#base/json";
 import { stripAllTags } from "#base/sanitize";
 import type { ValueAnswer } from "#forms/protocol";
 import { cssLength, declaration, type InputConfig, inputDefaults } from "./config.ts";
@@ -19,7 +20,7 @@ export interface RepeatHost extends ControlElement {
 
 /** Lists and records are equal when their content is. */
 export function areValuesEqual(a: unknown, b: unknown): boolean {
-  return typeof a === "object" && typeof b === "object" ? JSON.stringify(a) === JSON.stringify(b) : a === b;
+  return typeof a === "object" && typeof b === "object" ? isSameJson(a, b) : a === b;
 }
 
 /** A control that shows one property's value in a frame with a label and an error message. */

@@ -1,4 +1,4 @@
-import type { JsonRecord } from "#base/json";
+import { isSameJson, type JsonRecord } from "#base/json";
 import type { Property } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import type { AbstractShape, Edit } from "#diagram/shapes";
@@ -21,7 +21,7 @@ export function propertyEntry(
     write(next, relatedEdits) {
       // The diagram may be previewing the typed text.
       editor.diagram.cancelPreview();
-      const isEqual = JSON.stringify(next) === JSON.stringify(shape.properties.get(property.key));
+      const isEqual = isSameJson(next, shape.properties.get(property.key));
       if (isEqual && !relatedEdits) return;
       editor.apply(`Change ${textOf(property.title).toLowerCase()}`, (edit) => {
         if (!isEqual) edit.setProperty(shape, property.key, next);

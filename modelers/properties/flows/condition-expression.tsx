@@ -1,4 +1,4 @@
-import { isRecord, readRecord, readText, storedValue } from "#base/json";
+import { isRecord, isSameJson, readRecord, readText, storedValue } from "#base/json";
 import { type FormProps, type PropertyEditor, popupEditor } from "#modelers/frame";
 import { TextInput } from "#modelers/kit";
 import { displayValue } from "#modelers/values";
@@ -51,7 +51,7 @@ export const conditionExpression: PropertyEditor = {
     className: "SequenceFlowCondition",
     read: readCondition,
     write(expression, { shape, value }) {
-      if (JSON.stringify(expression) === JSON.stringify(readCondition(value))) return { value };
+      if (isSameJson(expression, readCondition(value))) return { value };
       return {
         value: { ...readRecord(storedValue(value)), expression },
         // Tells the diagram to mark the flow.

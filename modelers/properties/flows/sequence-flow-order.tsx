@@ -1,4 +1,4 @@
-import { isRecord, readRecord, readText, storedValue } from "#base/json";
+import { isRecord, isSameJson, readRecord, readText, storedValue } from "#base/json";
 import { type AbstractShape, Edge, Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { type FormProps, type PropertyEditor, popupEditor } from "#modelers/frame";
@@ -68,7 +68,7 @@ export const sequenceFlowOrder: PropertyEditor = {
     },
     write({ items }, { value }) {
       const ids = items.map(({ id }) => id);
-      if (JSON.stringify(ids) === JSON.stringify(readIds(value))) return { value };
+      if (isSameJson(ids, readIds(value))) return { value };
       return { value: ids.length > 0 ? { ...readRecord(storedValue(value)), sequenceFlowOrder: ids } : null };
     },
     Form: OrderForm,

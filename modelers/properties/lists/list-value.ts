@@ -1,4 +1,4 @@
-import type { JsonRecord } from "#base/json";
+import { isSameJson, type JsonRecord } from "#base/json";
 import type { EditedList } from "#modelers/kit";
 import { displayValue, formatCount } from "#modelers/values";
 import { firstInvalidRow, type RowValidator, readRows, writeRows } from "./stored-list.ts";
@@ -49,7 +49,7 @@ export function listValue(rules: ListRules) {
     ): { value: unknown } | { error: string; draft: Rows } {
       const invalid = firstInvalidRow(items, validate);
       if (invalid) return { error: invalid.error, draft: { items, selected: invalid.index } };
-      if (JSON.stringify(items) === JSON.stringify(shownRows(value))) return { value };
+      if (isSameJson(items, shownRows(value))) return { value };
       const hiddenRows = parse(value)?.filter(isHidden) ?? [];
       return { value: writeRows([...items.map((row) => writeRow(row)), ...hiddenRows], value, member) };
     },

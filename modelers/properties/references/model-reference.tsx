@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, readRecord, readText, storedValue } from "#base/json";
+import { isRecord, isSameJson, type JsonRecord, readRecord, readText, storedValue } from "#base/json";
 import { failure, success } from "#base/result";
 import {
   type FormProps,
@@ -107,7 +107,7 @@ export const modelReferenceEditors: readonly PropertyEditor[] = pickers.map((pic
     size: "small",
     read: readReference,
     write: (reference, { value }) => ({
-      value: JSON.stringify(reference) === JSON.stringify(readReference(value)) ? value : reference,
+      value: isSameJson(reference, readReference(value)) ? value : reference,
     }),
     // biome-ignore lint/correctness/noComponentHookFactories: created once for each editor, not in a render
     Form: (props) => <PickerForm picker={picker} {...props} />,

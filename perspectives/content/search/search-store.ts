@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { isSameJson } from "#base/json";
 import type { ContentObject } from "#content/objects";
 import { guardSession } from "#shell/widgets";
 import {
@@ -65,7 +66,7 @@ export const showSearch = (config: SearchConfig, file: ContentObject | null = nu
 
 /** Whether the saved search was changed since. */
 export const isUnsaved = ({ config, saved }: Search): boolean =>
-  saved !== null && config !== saved && JSON.stringify(finishedSearch(config)) !== JSON.stringify(saved);
+  saved !== null && config !== saved && !isSameJson(finishedSearch(config), saved);
 
 export const useUnsaved = (): boolean => useSearch(isUnsaved);
 

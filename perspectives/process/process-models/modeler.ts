@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import { readRecord } from "#base/json";
+import { isSameJson, readRecord } from "#base/json";
 import type { WorkflowModelerElement } from "#modelers/workflow";
 import { refuseReplacement } from "#perspectives/process/models";
 import { fromImportedModelJson, loadNamespaces } from "#perspectives/process/services";
@@ -160,7 +160,7 @@ function startModeler(modeler: WorkflowModelerElement, model: OpenModel): void {
 function convertImported(modeler: WorkflowModelerElement): boolean {
   const json = readRecord(modeler.processModelJSON);
   const converted = fromImportedModelJson(json);
-  if (JSON.stringify(converted) === JSON.stringify(json)) return false;
+  if (isSameJson(converted, json)) return false;
   modeler.processModelJSON = converted;
   return true;
 }

@@ -1,5 +1,5 @@
 import { isoTime } from "#base/date";
-import { exactNumber, type JsonRecord, readRecord } from "#base/json";
+import { exactNumber, isSameJson, type JsonRecord, readRecord } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 import type { WorkflowVariable } from "#content/variables";
 import { addVariables, changeVariable, type ServiceFamily } from "#perspectives/process/services";
@@ -60,7 +60,7 @@ export class FormVariables {
   async #submitPayload(name: string, formData: JsonRecord): Promise<Result<true>> {
     const existing = this.#stored.get(name);
     const merged = { ...readRecord(existing?.value), ...formData };
-    const isSame = JSON.stringify(merged) === JSON.stringify(existing?.value);
+    const isSame = isSameJson(merged, existing?.value);
     const isDone = isSame || (await this.write(name, existing?.type ?? "json", merged));
     return isDone ? success(true) : failure(`Could not save form payload to variable ${name}`);
   }

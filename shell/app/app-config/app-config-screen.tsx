@@ -1,6 +1,7 @@
 import { Button, IconButton, styled, ToggleButton, ToggleButtonGroup, Tooltip } from "@mui/material";
 import { TrashIcon, XIcon } from "@phosphor-icons/react";
 import { useMemo, useState } from "react";
+import { isSameJson } from "#base/json";
 import { useAppContext } from "#shell/context";
 import { deleteSubscriptionConfig, saveSessionConfig, saveSubscriptionConfig, useStart } from "#shell/start";
 import { tokens } from "#shell/theme";
@@ -70,7 +71,7 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
   const [view, setView] = useState<"settings" | "json">("settings");
 
   const changeDocument = (typed: unknown) => {
-    const isSame = JSON.stringify(typed) === JSON.stringify(toConfig(settings, baseConfig));
+    const isSame = isSameJson(typed, toConfig(settings, baseConfig));
     form.set("document", isSame ? undefined : typed);
   };
   const showSettings = () => {

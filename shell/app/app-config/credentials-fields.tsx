@@ -1,5 +1,6 @@
 import { styled } from "@mui/material";
 import { useMemo } from "react";
+import { isSameJson } from "#base/json";
 import { useAppContext } from "#shell/context";
 import { decryptCredentials, encryptCredentials, type ServiceCredentials } from "#shell/credentials";
 import { Field, Message } from "#shell/signin";
@@ -50,7 +51,7 @@ function read(stored: string, passPhrase: string): ServiceCredentials | null {
 function write(details: ServiceCredentials, original: string, passPhrase: string): string {
   const filled = Object.fromEntries(Object.entries(details).filter(([, value]) => value !== ""));
   if (Object.keys(filled).length === 0) return "";
-  const isOriginal = JSON.stringify(filled) === JSON.stringify(read(original, passPhrase));
+  const isOriginal = isSameJson(filled, read(original, passPhrase));
   return isOriginal ? original : encryptCredentials(filled, passPhrase);
 }
 

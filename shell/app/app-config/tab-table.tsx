@@ -1,4 +1,5 @@
 import { OutlinedInput, styled, ToggleButton, ToggleButtonGroup } from "@mui/material";
+import { isSameJson } from "#base/json";
 import type { PerspectiveTab } from "#shell/config";
 import { MoveButtons } from "./move-buttons.tsx";
 
@@ -53,10 +54,7 @@ export function TabTable({ tabs, original, onChange }: TabTableProps) {
       </thead>
       <tbody>
         {tabs.map((tab, position) => (
-          <tr
-            key={tab.name}
-            data-edited={original.every((former) => JSON.stringify(former) !== JSON.stringify(tab))}
-          >
+          <tr key={tab.name} data-edited={original.every((former) => !isSameJson(former, tab))}>
             <td>
               <OutlinedInput
                 fullWidth

@@ -1,5 +1,5 @@
 import { FloppyDiskIcon } from "@phosphor-icons/react";
-import { readList, readRecord, readText } from "#base/json";
+import { isSameJson, readList, readRecord, readText } from "#base/json";
 import { selectLayoutEntry, selectPageList, setPointerMode, type ToolPalette } from "#viewer/store";
 import { ActionButton, useDispatch, useIntl, useSelector } from "#viewer/ui";
 import type { ToolProperties } from "../model/markup.ts";
@@ -65,7 +65,7 @@ export function ToolButton({ tool, props }: ToolData) {
   const hasPages = useSelector((state) => selectPageList(state).length > 0);
   const isActive = useSelector((state) => {
     const active = drawing.select(state).toolData;
-    return active?.tool === tool && JSON.stringify(active.props) === JSON.stringify(props);
+    return active?.tool === tool && isSameJson(active.props, props);
   });
   const Glyph = toolIcons[tool];
   return (

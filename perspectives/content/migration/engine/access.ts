@@ -1,4 +1,4 @@
-import { type JsonRecord, readList, readText } from "#base/json";
+import { isSameJson, type JsonRecord, readList, readText } from "#base/json";
 import { cmsCondition } from "#content/cms";
 import { sameRecords } from "./definition-table.ts";
 import type { Job } from "./job.ts";
@@ -73,7 +73,7 @@ export async function copyRetention(job: Job, object: JsonRecord, copy: JsonReco
       const [existing] = embedded(await destination.call(`${path}?filter=${filter}`, failure), list);
       if (!existing && (rule.suspendDate || rule.disabledDate))
         job.warn(`The ${what} ${rule.title} is copied without its dates of suspension and disabling`);
-      if (existing && JSON.stringify(build(existing)) !== JSON.stringify(build(rule)))
+      if (existing && !isSameJson(build(existing), build(rule)))
         job.warn(`The ${what} ${rule.title} has other settings in the destination`);
       if (rule.approved_state === "approved")
         job.warn(`The approval of the ${what} ${rule.title} is not copied`);
