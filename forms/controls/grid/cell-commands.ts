@@ -10,7 +10,7 @@ import {
 import { areValuesEqual, descendantControls, InputControlElement } from "../core/index.ts";
 import { type Cell, getCell, getCellDefinition, toggleMarker, withCell } from "./cells.ts";
 import type { Column } from "./columns.ts";
-import type { DataGrid } from "./data-grid.ts";
+import type { Grid } from "./grid.ts";
 
 const markers: Partial<Record<CommandData["type"], [marker: string, isSet: boolean]>> = {
   hide: [HIDDEN_CELL_CLASS, true],
@@ -20,7 +20,7 @@ const markers: Partial<Record<CommandData["type"], [marker: string, isSet: boole
 };
 
 /** Handles a command that names a column, in any of its three paths. False for all others. */
-export async function processCellCommand(grid: DataGrid, command: CommandData): Promise<boolean> {
+export async function processCellCommand(grid: Grid, command: CommandData): Promise<boolean> {
   const { type, columnPropertyPath, innerPropertyPath, propertyPath } = command;
   const path = columnPropertyPath ?? innerPropertyPath ?? propertyPath;
   const columns = grid.config.columns.filter(({ controlData }) => path && controlData.propertyPath === path);
@@ -48,24 +48,19 @@ export async function processCellCommand(grid: DataGrid, command: CommandData): 
 }
 
 /** A rule whose source stands outside the grid names no row of it, and holds for all. */
-function getAddressedRows({ rows, rowIndex: ownPath }: DataGrid, rowPath = ""): Set<string> {
+function getAddressedRows({ rows, rowIndex: ownPath }: Grid, rowPath = ""): Set<string> {
   if (rowPath === "*" || rowPath === ownPath) return rows.keys;
   const key = lastSegment(rowPath);
   return new Set(parentPath(rowPath) === ownPath && rows.find(key) ? [key] : []);
 }
 
-function changeCells(
-  grid: DataGrid,
-  keys: Set<string>,
-  column: Column,
-  change: (cell: Cell) => Partial<Cell>,
-) {
+function changeCells(grid: Grid, keys: Set<string>, column: Column, change: (cell: Cell) => Partial<Cell>) {
   grid.rows.replace((row) =>
     keys.has(row[ROW_ID]) ? withCell(row, column, change(getCell(row, column))) : row,
   );
 }
 
-function changePresentation(grid: DataGrid, keys: Set<string>, column: Column, command: CommandData): void {
+function changePresentation(grid: Grid, keys: Set<string>, column: Column, command: CommandData): void {
   const { newType, additionalPropertyChanges: changes } = command;
   changeCells(grid, keys, column, (cell) => {
     const changed = {
@@ -85,19 +80,19 @@ function changePresentation(grid: DataGrid, keys: Set<string>, column: Column, c
   }
 }
 
-function clearColumnErrors(grid: DataGrid, keys: Set<string>, column: Column): void {
+function clearColumnErrors(grid: Grid, keys: Set<string>, column: Column): void {
   changeCells(grid, keys, column, () => ({ errors: undefined }));
   for (const key of grid.selection.keys) grid.getCellControl(key, column)?.hideError();
 }
 
 /** The controls of a selected row get the commands themselves, and reading it would mask its revealed values. */
-async function refreshRows(grid: DataGrid, keys: Set<string>): Promise<void> {
+async function refreshRows(grid: Grid, keys: Set<string>): Promise<void> {
   grid.rows.invalidate();
   if (keys.size > 1 && !editsMaskedValue(grid)) return void (await grid.rows.load());
   for (const key of keys) if (!grid.selection.keys.has(key)) await grid.rows.refresh(key);
 }
 
-function editsMaskedValue(grid: DataGrid): boolean {
+function editsMaskedValue(grid: Grid): boolean {
   return [...descendantControls(grid)].some(
     (control) => control instanceof InputControlElement && control.mask.isMaskedProperty,
   );

@@ -1,8 +1,10 @@
 import { ROW_ID } from "#forms/protocol";
-import { descendantControls, ERRORS_CHANGED_EVENT, type ErrorsChangedDetail } from "../core/index.ts";
+import { ERRORS_CHANGED_EVENT, type ErrorsChangedDetail } from "../core/index.ts";
 import { getCell, hasPermanentControl } from "./cells.ts";
 import { idOf, isVisible } from "./columns.ts";
-import type { DataGrid } from "./data-grid.ts";
+import type { GridControl } from "./grid-control.ts";
+import type { RowSelection } from "./row-selection.ts";
+import type { RowStore } from "./row-store.ts";
 
 /**
  * Tells the containers around a grid of the errors in cells that have no control to do so, such as for the count on
@@ -12,14 +14,11 @@ export class CellErrors {
   /** The number of errors, by the id that the cell's control would have. */
   #reported = new Map<string, number>();
 
-  constructor(private readonly grid: DataGrid) {}
-
-  /** Whether a control of a selected row shows an error. */
-  rowHasErrors(key: string): boolean {
-    return this.grid.config.columns
-      .flatMap((column) => this.grid.getCellControl(key, column) ?? [])
-      .some((control) => [control, ...descendantControls(control)].some(({ errorMessage }) => errorMessage));
-  }
+  constructor(
+    private readonly grid: GridControl,
+    private readonly rows: RowStore,
+    private readonly selection: RowSelection,
+  ) {}
 
   /** Reports what has changed since the last call. A grid that has left the page has no errors. */
   report(): void {
@@ -35,8 +34,8 @@ export class CellErrors {
   }
 
   #count(): Map<string, number> {
-    const { config, rows, selection } = this.grid;
-    const columns = config.columns.filter((column) => isVisible(column) && !hasPermanentControl(column));
+    const { grid, rows, selection } = this;
+    const columns = grid.config.columns.filter((column) => isVisible(column) && !hasPermanentControl(column));
     const counts = new Map<string, number>();
     for (const row of rows.all) {
       if (selection.getEditors(row[ROW_ID])) continue;

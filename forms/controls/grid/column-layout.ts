@@ -1,8 +1,9 @@
-import { getZoomInfo } from "../core/index.ts";
+import { type ControlElement, getZoomInfo } from "../core/index.ts";
 import {
   applyColumnChoice,
   type Column,
   type ColumnWidths,
+  type GridConfig,
   getHeaderColumns,
   getPercentWidths,
   getPixelWidths,
@@ -11,7 +12,6 @@ import {
   isVisible,
   minimumColumnWidthReached,
 } from "./columns.ts";
-import type { DataGrid } from "./data-grid.ts";
 
 /** Pixels left of a header's right edge in which its border can be dragged. */
 const handleWidth = 15;
@@ -37,7 +37,7 @@ export class ColumnLayout {
   #resizedWidths: ColumnWidths | undefined;
   #resizeData: ResizeData | undefined;
 
-  constructor(private readonly grid: DataGrid) {}
+  constructor(private readonly grid: ControlElement<GridConfig>) {}
 
   /** A grid that has never been visible, such as on a hidden tab, builds no table. */
   get isMeasured(): boolean {

@@ -2,8 +2,8 @@ import { html, nothing } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import type { ControlDefinition } from "#forms/protocol";
 import { type ControlElement, PopupPlacer } from "../core/index.ts";
-import { idOf, isVisible, titleOf } from "./columns.ts";
-import type { DataGrid } from "./data-grid.ts";
+import type { ColumnLayout } from "./column-layout.ts";
+import { type GridConfig, idOf, isVisible, titleOf } from "./columns.ts";
 
 const listId = "column_visibility_show_hide_columns";
 
@@ -17,7 +17,10 @@ export class ColumnsPanel {
   readonly #placer = new PopupPlacer();
   #listeners: AbortController | undefined;
 
-  constructor(private readonly grid: DataGrid) {}
+  constructor(
+    private readonly grid: ControlElement<GridConfig>,
+    private readonly layout: ColumnLayout,
+  ) {}
 
   render(name: string): unknown {
     const { grid, configShowHideColumns: definition } = this;
@@ -90,7 +93,7 @@ export class ColumnsPanel {
     }
     this.close();
     this.#button?.focus();
-    if (!cancels) this.grid.layout.applyColumnVisibilityChanges(this.selectedColumns);
+    if (!cancels) this.layout.applyColumnVisibilityChanges(this.selectedColumns);
   };
 
   get #button(): HTMLElement | undefined {

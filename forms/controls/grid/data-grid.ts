@@ -14,6 +14,7 @@ import classic from "./data-grid.classic.css?inline";
 import base from "./data-grid.css?inline";
 import yelq from "./data-grid.yelq.css?inline";
 import { renderFacetedFilter, renderPagination, renderTitleBar } from "./frame-view.ts";
+import type { Grid } from "./grid.ts";
 import type { PagedControl } from "./pagination/index.ts";
 import { RowFilter } from "./row-filter.ts";
 import { RowMove } from "./row-move.ts";
@@ -22,21 +23,19 @@ import { RowStore } from "./row-store.ts";
 import { renderTable } from "./table-view.ts";
 
 /** Shows a list of rows as a table. Cells are labels, except in the selected row, where they are controls. */
-export class DataGrid extends ControlElement<GridConfig> implements PagedControl {
+export class DataGrid extends ControlElement<GridConfig> implements Grid, PagedControl {
   static override styles = [{ base, yelq, classic }, { base: cellLabels }];
   static override defaults = gridDefaults;
 
   readonly rows = new RowStore(this);
-  readonly selection = new RowSelection(this);
-  readonly filter = new RowFilter(this);
+  readonly selection = new RowSelection(this, this.rows);
+  readonly filter = new RowFilter(this, this.rows, this.selection);
   readonly layout = new ColumnLayout(this);
-  readonly columnsPanel = new ColumnsPanel(this);
-  readonly move = new RowMove(this);
-  readonly errors = new CellErrors(this);
+  readonly columnsPanel = new ColumnsPanel(this, this.layout);
+  readonly move = new RowMove(this, this.rows);
+  readonly errors = new CellErrors(this, this.rows, this.selection);
 
-  /** The keys of the rows that are checked in the check column. */
   selectedRows: string[] = [];
-  /** The keys of the rows whose nested grids are open. */
   readonly expandedRows = new Set<string>();
 
   constructor() {
@@ -55,7 +54,6 @@ export class DataGrid extends ControlElement<GridConfig> implements PagedControl
     return [...this.shadowRoot.querySelectorAll<HTMLElement>(".kzr-table-rows > .kzr-table-row")];
   }
 
-  /** The definition of the check boxes in the header and in the rows. */
   get configRowCheckButton(): ControlDefinition {
     return { type: "check-box", id: this.config.id };
   }
@@ -68,7 +66,6 @@ export class DataGrid extends ControlElement<GridConfig> implements PagedControl
     return this.find(`.kzr-table-row${this.#rowSelector(key)}`);
   }
 
-  /** Nothing while the cell shows a label. */
   getCellControl(key: string, column: Column): ControlElement | undefined {
     const index = this.config.columns.findIndex((other) => idOf(other) === idOf(column));
     return this.find<ControlElement>(`[data-col-index="${index}"]${this.#rowSelector(key)}`);

@@ -4,15 +4,11 @@ import { html, nothing } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { classNames } from "#base/class-names";
 import type { RuntimeStrings } from "../core/index.ts";
-import type { DataGrid } from "./data-grid.ts";
+import type { Grid } from "./grid.ts";
 import type { Page } from "./pagination/index.ts";
 import type { RowFilter } from "./row-filter.ts";
 
-export function renderTitleBar(
-  grid: DataGrid,
-  strings: RuntimeStrings["table"],
-  pagination: unknown,
-): unknown {
+export function renderTitleBar(grid: Grid, strings: RuntimeStrings["table"], pagination: unknown): unknown {
   const { config, filter } = grid;
   const title = config.title.show === false ? "" : grid.getAriaLabel();
   const hasAddButton = config.allowAdd || config.allowSearch;
@@ -54,7 +50,7 @@ function renderSearchField(filter: RowFilter, label: string): unknown {
   />`;
 }
 
-export function renderFacetedFilter(grid: DataGrid): unknown {
+export function renderFacetedFilter(grid: Grid): unknown {
   const element = grid.qz5SingletonControlsRenderHelper.renderControl(grid, {
     tag: "qz5mc-faceted-filter",
     definition: {},
@@ -64,7 +60,7 @@ export function renderFacetedFilter(grid: DataGrid): unknown {
   return html`<div class="kzr-table-filter" @qz5mc-onchange-facets=${grid.filter.facetsChanged}>${element}</div>`;
 }
 
-export function renderPagination(grid: DataGrid, page: Page): unknown {
+export function renderPagination(grid: Grid, page: Page): unknown {
   return grid.qz5SingletonControlsRenderHelper.renderControl(grid, {
     tag: "qz5mc-pagination",
     definition: { id: `${grid.id}_pagination` },
@@ -87,7 +83,7 @@ interface TableButton {
   press(): unknown;
 }
 
-function renderButton(grid: DataGrid, { name, label, extraClass, isExpanded, press }: TableButton): unknown {
+function renderButton(grid: Grid, { name, label, extraClass, isExpanded, press }: TableButton): unknown {
   return html`<button
     type="button"
     class=${classNames(`kzr-control-table-button kzr-button-subtle kzr-${name}`, extraClass)}

@@ -1,15 +1,15 @@
 /** What clicks, presses and keys do in a grid's rows and header. */
 import { hasPermanentControl } from "./cells.ts";
 import { idOf } from "./columns.ts";
-import type { DataGrid } from "./data-grid.ts";
+import type { Grid } from "./grid.ts";
 import { keyOf } from "./row-move.ts";
 
 /** Pixels of movement before a press becomes a drag. */
 const dragThreshold = 3;
 
-const lastPresses = new WeakMap<DataGrid, { target: EventTarget | null; x: number; y: number }>();
+const lastPresses = new WeakMap<Grid, { target: EventTarget | null; x: number; y: number }>();
 
-export function clickInRows(grid: DataGrid, event: MouseEvent): void {
+export function clickInRows(grid: Grid, event: MouseEvent): void {
   const { target, row } = locate(getClickTarget(grid, event));
   if (!row || grid.isDisabled) return;
   // These do their own work, without selecting the row.
@@ -25,13 +25,13 @@ export function clickInRows(grid: DataGrid, event: MouseEvent): void {
   void grid.selection.selectRow(key, column);
 }
 
-export function pointerDownInRows(grid: DataGrid, event: PointerEvent): void {
+export function pointerDownInRows(grid: Grid, event: PointerEvent): void {
   const { target, row, isOnHandle } = locate(event.target);
   lastPresses.set(grid, { target, x: event.clientX, y: event.clientY });
   if (row && isOnHandle && event.button === 0) grid.move.rearrangeRow(row, event);
 }
 
-export function keyDownInRows(grid: DataGrid, event: KeyboardEvent): void {
+export function keyDownInRows(grid: Grid, event: KeyboardEvent): void {
   const { target, row, isOnHandle } = locate(event.target);
   const { move } = grid;
   const { key } = event;
@@ -64,7 +64,7 @@ export function keyDownInHeader(event: KeyboardEvent): void {
  * A press commits the cell that is being edited. If its error message then appears or goes, the rows shift before the
  * release, and the browser gives the click to their container.
  */
-function getClickTarget(grid: DataGrid, event: MouseEvent): EventTarget | null {
+function getClickTarget(grid: Grid, event: MouseEvent): EventTarget | null {
   const press = event.target === event.currentTarget ? lastPresses.get(grid) : undefined;
   const isInPlace = press && Math.hypot(event.clientX - press.x, event.clientY - press.y) <= dragThreshold;
   return isInPlace ? press.target : event.target;

@@ -9,8 +9,10 @@ import {
 import { getEntryTexts, getSortValue, isBooleanCell } from "./cell-text.ts";
 import { getCell, getCellDefinition, hasPermanentControl } from "./cells.ts";
 import { type Column, cellKeyOf, isRowActions, titleOf } from "./columns.ts";
-import type { DataGrid } from "./data-grid.ts";
+import type { GridControl } from "./grid-control.ts";
 import { type Page, pageSizes } from "./pagination/index.ts";
+import type { RowSelection } from "./row-selection.ts";
+import type { RowStore } from "./row-store.ts";
 
 /** Which of a grid's rows show: those that match the facets and the search, a page at a time. */
 export class RowFilter {
@@ -26,7 +28,11 @@ export class RowFilter {
   /** The rows that the facets were built from. */
   #countedRows: readonly ReadOnlyRow[] | undefined;
 
-  constructor(private readonly grid: DataGrid) {}
+  constructor(
+    private readonly grid: GridControl,
+    private readonly rows: RowStore,
+    private readonly selection: RowSelection,
+  ) {}
 
   get isApplied(): boolean {
     return this.facets.some(isFacetApplied);
@@ -58,13 +64,13 @@ export class RowFilter {
   /** Ends the editing, since the selected row may leave the page. */
   showPage(pageNumber: number): void {
     this.pageNumber = Math.max(1, Math.min(pageNumber, this.getPage().page.count));
-    void this.grid.selection.deselectRows();
+    void this.selection.deselectRows();
     this.grid.update();
   }
 
   /** Where a new row stands. The caller renders. */
   showLastPage(): void {
-    this.pageNumber = Math.ceil(this.grid.rows.all.length / this.pageSize);
+    this.pageNumber = Math.ceil(this.rows.all.length / this.pageSize);
   }
 
   reset(): void {
@@ -76,7 +82,7 @@ export class RowFilter {
 
   /** Gives the open filter one facet for each property, from the present rows. Options that were selected stay so. */
   updateFacets(): void {
-    const { rows } = this.grid;
+    const { rows } = this;
     if (!this.isOpen || this.#countedRows === rows.all) return;
     this.#countedRows = rows.all;
     this.facets = [...this.#getColumns()].map(([propertyName, column]) => {
@@ -107,7 +113,7 @@ export class RowFilter {
 
   /** A row that is being edited stays, whatever its values. */
   #getMatchingRows(): readonly ReadOnlyRow[] {
-    const { rows, selection } = this.grid;
+    const { rows, selection } = this;
     const search = this.searchText?.trim().toLowerCase() ?? "";
     if (!this.isApplied && !search) return rows.all;
     const columns = this.#getColumns();

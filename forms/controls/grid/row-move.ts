@@ -1,6 +1,7 @@
 import { lastSegment } from "#forms/protocol";
 import { getZoomInfo } from "../core/index.ts";
-import type { DataGrid } from "./data-grid.ts";
+import type { GridControl } from "./grid-control.ts";
+import type { RowStore } from "./row-store.ts";
 
 /** A row that is being moved. Lengths are pixels from the top of the table. */
 export interface Move {
@@ -16,7 +17,10 @@ export interface Move {
 export class RowMove {
   current: Move | undefined;
 
-  constructor(private readonly grid: DataGrid) {}
+  constructor(
+    private readonly grid: GridControl,
+    private readonly rows: RowStore,
+  ) {}
 
   /** Starts a move at the row's handle. */
   rearrangeRow(row: HTMLElement, event?: PointerEvent): void {
@@ -61,7 +65,7 @@ export class RowMove {
     const { grid, current: move } = this;
     this.cancel();
     if (!move || move.key === move.targetKey) return;
-    await grid.rows.swap(move.key, move.targetKey);
+    await this.rows.swap(move.key, move.targetKey);
     grid.getRowElement(move.key)?.querySelector<HTMLElement>("qz5mc-row-dragger")?.focus();
   }
 

@@ -1,8 +1,9 @@
 import { ROW_ID } from "#forms/protocol";
-import { areValuesEqual, type ControlElement } from "../core/index.ts";
+import { areValuesEqual, type ControlElement, descendantControls } from "../core/index.ts";
 import { getCell, getCellDefinition } from "./cells.ts";
 import { type Column, type GridConfig, idOf, isRowActions } from "./columns.ts";
-import type { DataGrid } from "./data-grid.ts";
+import type { GridControl } from "./grid-control.ts";
+import type { RowStore } from "./row-store.ts";
 
 /** The definitions of a row's controls, by column id. A control is replaced when its definition is. */
 type Editors = ReadonlyMap<string, Column["controlData"]>;
@@ -19,7 +20,10 @@ export class RowSelection {
   /** Also holds a row that has just lost the selection, until its new labels have arrived. */
   readonly #editors = new Map<string, Editors>();
 
-  constructor(private readonly grid: DataGrid) {}
+  constructor(
+    private readonly grid: GridControl,
+    private readonly rows: RowStore,
+  ) {}
 
   /** Nothing for a row in read-only view. */
   getEditors(key: string): Editors | undefined {
@@ -47,7 +51,7 @@ export class RowSelection {
     const keys = [...this.keys].filter((key) => key !== exceptKey);
     for (const key of keys) this.keys.delete(key);
     for (const key of keys) {
-      await this.grid.rows.refresh(key);
+      await this.rows.refresh(key);
       if (!this.keys.has(key)) this.#editors.delete(key);
       this.grid.update();
     }
@@ -55,8 +59,8 @@ export class RowSelection {
 
   /** Gives a cell the control that its rules ask for. The column keeps these settings for later rows. */
   adoptDefinition(key: string, column: Column): void {
-    const { config, rows } = this.grid;
-    const row = rows.find(key);
+    const { config } = this.grid;
+    const row = this.rows.find(key);
     if (!row) return;
     const wanted = getCellDefinition(column, getCell(row, column));
     const isKnownType = this.grid.componentMapper.getTagNameForType(wanted.type) !== undefined;
@@ -90,8 +94,14 @@ export class RowSelection {
     for (const key of this.keys) {
       const actions: (ControlElement & { setTickButtonDisabled?(isDisabled: boolean): void }) | undefined =
         grid.getCellControl(key, column);
-      actions?.setTickButtonDisabled?.(grid.errors.rowHasErrors(key));
+      actions?.setTickButtonDisabled?.(this.#hasErrors(key));
     }
+  }
+
+  #hasErrors(key: string): boolean {
+    return this.grid.config.columns
+      .flatMap((column) => this.grid.getCellControl(key, column) ?? [])
+      .some((control) => [control, ...descendantControls(control)].some(({ errorMessage }) => errorMessage));
   }
 
   #adoptDefinitions(key: string): void {

@@ -1,5 +1,6 @@
 import { joinPath, type ReadOnlyRow, type RequestPayload, ROW_ID } from "#forms/protocol";
-import type { DataGrid } from "./data-grid.ts";
+import type { ControlElement } from "../core/index.ts";
+import type { GridConfig } from "./columns.ts";
 
 const getRows: RequestPayload = { event: "pre-render", type: "getRows" };
 
@@ -18,7 +19,7 @@ export class RowStore {
   /** The newest request for each row that is being read again. */
   readonly #refreshes = new Map<string, symbol>();
 
-  constructor(private readonly grid: DataGrid) {}
+  constructor(private readonly grid: ControlElement<GridConfig>) {}
 
   get all(): readonly ReadOnlyRow[] {
     return this.grid.config.rows;

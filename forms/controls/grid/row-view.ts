@@ -15,7 +15,7 @@ import {
   isRowActions,
   isVisible,
 } from "./columns.ts";
-import type { DataGrid } from "./data-grid.ts";
+import type { Grid } from "./grid.ts";
 
 interface RowState {
   isSelected: boolean;
@@ -36,7 +36,7 @@ export class RowView {
   readonly #rowActions: Column | undefined;
 
   constructor(
-    private readonly grid: DataGrid,
+    private readonly grid: Grid,
     private readonly strings: RuntimeStrings["table"],
   ) {
     const { config } = grid;

@@ -10,14 +10,14 @@ import { type ReadOnlyRow, ROW_ID } from "#forms/protocol";
 import { declaration, type RuntimeStrings } from "../core/index.ts";
 import { isNumericCell } from "./cell-text.ts";
 import { type Column, getHeaderColumns, idOf, titleOf } from "./columns.ts";
-import type { DataGrid } from "./data-grid.ts";
+import type { Grid } from "./grid.ts";
 import { clickInRows, keyDownInHeader, keyDownInRows, pointerDownInRows } from "./row-events.ts";
 import { checkBindings, RowView } from "./row-view.ts";
 
 /** In a table of more rows than this, the browser lays out only those in sight. */
 const longTableRows = 100;
 
-export function renderTable(grid: DataGrid, rows: readonly ReadOnlyRow[], strings: RuntimeStrings["table"]) {
+export function renderTable(grid: Grid, rows: readonly ReadOnlyRow[], strings: RuntimeStrings["table"]) {
   const { config, layout, move, selection } = grid;
   const view = new RowView(grid, strings);
   const checkedKeys = new Set(grid.selectedRows);
@@ -74,7 +74,7 @@ export function renderTable(grid: DataGrid, rows: readonly ReadOnlyRow[], string
     <div class="kzr-table-no-records" ?hidden=${rows.length > 0}>${stripAllTags(config.noRecordsFoundMessage) || strings.noRecordsFound}</div>`;
 }
 
-function renderHeaderCheck(grid: DataGrid, strings: RuntimeStrings["table"]): unknown {
+function renderHeaderCheck(grid: Grid, strings: RuntimeStrings["table"]): unknown {
   const { config, selectedRows } = grid;
   const checkBox = grid.qz5SingletonControlsRenderHelper.renderControl(grid, {
     definition: grid.controlHeaderCheckColumn,
@@ -93,7 +93,7 @@ function renderHeaderCheck(grid: DataGrid, strings: RuntimeStrings["table"]): un
   </div>`;
 }
 
-function renderHeaderColumn(grid: DataGrid, column: Column, index: number): unknown {
+function renderHeaderColumn(grid: Grid, column: Column, index: number): unknown {
   const { label, labelStyle, required } = column.controlData;
   const width = grid.layout.getWidth(column);
   const style = sanitizeStyleText(labelStyle);
