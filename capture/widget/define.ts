@@ -5,6 +5,6 @@ export { DataApi, OcrData } from "./api/data-api.ts";
 export { WidgetError, WidgetErrorCode } from "./api/errors.ts";
 export { FilmstripPosition, NavigationTarget, widgetEventNames } from "./api/host.ts";
 export { MeasurementUnit } from "./api/input.ts";
-export { openPageViewer } from "./viewer/mount.tsx";
+export { openPageViewer } from "./frame/mount.tsx";
 
 await startWidget();

@@ -6,8 +6,8 @@ import { DataApi, OcrData } from "./api/data-api.ts";
 import { tagName } from "./api/host.ts";
 import { ImageWidgetElement } from "./element.ts";
 import frameStyles from "./frame/frame.css?inline";
-import { icons } from "./frame/icons.ts";
 import { language, log } from "./services.ts";
+import { icons } from "./toolbar/icons.ts";
 import pageStyles from "./viewer/page.css?inline";
 
 const cultures = "en ar ca cs de es fi fr he hu it ja-JP kk ko-KR nl pl pt ro ru sk sv uk zh-CN".split(" ");

@@ -6,6 +6,7 @@ export type {
   ReferencedKind,
 } from "./model-repository.ts";
 export { commonConfig, type ModelerConfig } from "./modeler-config.ts";
+export { useEditorVariant, useModeler } from "./modeler-context.ts";
 export { ModelerElement, type ModelerProps } from "./modeler-element.ts";
 export type { ModelerKind } from "./modeler-kind.ts";
 export { createPageNamespace } from "./page-namespace.ts";
@@ -18,5 +19,4 @@ export type { FieldProps, PopupEdit, PropertyEditor, PropertyEntry } from "./pan
 export { propertyEntry, setOtherProperties } from "./panel/property-entry.ts";
 export { labelOf } from "./shape-label.ts";
 export { caseSeparators, workflowSeparators } from "./toolbar-separators.ts";
-export { useEditorVariant, useModeler } from "./view/modeler-context.ts";
 export { stencilGlyphs } from "./view/stencil-icon.tsx";

@@ -1,5 +1,5 @@
 /** The geometry of the crop box. Borders, boxes and points are in screen pixels unless they say "natural". */
-import type { Point, Size } from "../overlay/coordinates.ts";
+import type { Point, Size } from "../page/coordinates.ts";
 
 /** The distances from the image's edges to the crop box. */
 export interface Borders {

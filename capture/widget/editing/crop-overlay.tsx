@@ -1,5 +1,5 @@
 import { type PointerEvent, useRef, useState } from "react";
-import type { Point, Size } from "../overlay/coordinates.ts";
+import type { Point, Size } from "../page/coordinates.ts";
 import { text } from "../services.ts";
 import {
   type Borders,

@@ -2,9 +2,9 @@ import { createElement, type KeyboardEvent, memo, startTransition, useEffect, us
 import { useStore } from "zustand";
 import { listStep } from "#base/keys";
 import type { DocumentNode, PageNode } from "#capture/library";
+import { scrollToShow } from "../page/zoom.ts";
 import { text } from "../services.ts";
 import { isImageLoading, type ZRPageViewerComponent } from "../viewer/page-viewer.ts";
-import { scrollToShow } from "../viewer/zoom.ts";
 
 export interface FilmstripProps {
   elemId: string;

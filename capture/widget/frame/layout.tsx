@@ -3,10 +3,10 @@ import { useStore } from "zustand";
 import { type PageCommand, useKeyMap } from "#capture/library";
 import { language, namedKeyMap, text } from "../services.ts";
 import type { AppComponent } from "../session/app-component.ts";
+import { ZRToolbar } from "../toolbar/toolbar.tsx";
 import { PageViewerView } from "../viewer/page-viewer-view.tsx";
 import { widgetControls } from "../viewer/toolbar-items.ts";
 import { ZRFilmstrip } from "./filmstrip.tsx";
-import { ZRToolbar } from "./toolbar.tsx";
 
 export function Layout({ app }: { app: AppComponent }) {
   const { documents, selectedDoc, selectedPage, pageViewer, isLoading, filmstripPosition, notice } = useStore(

@@ -9,9 +9,9 @@ import {
   serviceInjector,
   ZurService,
 } from "#capture/library";
-import type { PageControls } from "../viewer/page-control-service.ts";
+import { _scalePageRectToDisplay } from "../page/coordinates.ts";
+import type { PageControls } from "../page/page-control-service.ts";
 import { type BusinessEntity, findEntities } from "./business-entities.ts";
-import { _scalePageRectToDisplay } from "./coordinates.ts";
 import type { SelectedField } from "./selected-field.ts";
 import { locatedCells } from "./table-geometry.ts";
 

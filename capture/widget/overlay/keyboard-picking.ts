@@ -1,6 +1,6 @@
 import { chord, FieldValidation, type KeyDef, type OcrWord, PageRectangle } from "#capture/library";
+import { centerOf } from "../page/coordinates.ts";
 import { namedKeyMap } from "../services.ts";
-import { centerOf } from "./coordinates.ts";
 import type { Candidate, ZROCROverlayComponent } from "./ocr-overlay.ts";
 import { type Direction, joinPieces, nearestWord, neighborOf } from "./picking.ts";
 

@@ -12,9 +12,9 @@ import {
   type TableSection,
   ZRError,
 } from "#capture/library";
-import type { PageControlService } from "../viewer/page-control-service.ts";
+import { _scaleDisplayToPageRect, _scalePageRectToDisplay, type Point } from "../page/coordinates.ts";
+import type { PageControlService } from "../page/page-control-service.ts";
 import type { BusinessEntity } from "./business-entities.ts";
-import { _scaleDisplayToPageRect, _scalePageRectToDisplay, type Point } from "./coordinates.ts";
 import { buildHighlights, ColourCodes, findSuggestions, type OverlayHighlight } from "./highlights.ts";
 import { joinLines, type PickedText, pickCollected, toggleCharacters } from "./picking.ts";
 import { SelectedField } from "./selected-field.ts";

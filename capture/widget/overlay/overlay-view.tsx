@@ -1,11 +1,18 @@
 import { createElement, memo, type PointerEvent, useEffect, useLayoutEffect, useRef } from "react";
 import { useStore } from "zustand";
 import type { Rectangle } from "../api/input.ts";
-import type { Picking } from "../viewer/page-viewer.ts";
-import { _getDisplayRect, _getNaturalXYCoordinates, percentOfImage, type Size } from "./coordinates.ts";
+import { _getDisplayRect, _getNaturalXYCoordinates, percentOfImage, type Size } from "../page/coordinates.ts";
 import type { OverlayHighlight } from "./highlights.ts";
-import type { PointerRecord } from "./pointer-picking.ts";
+import type { KeyboardPicking } from "./keyboard-picking.ts";
+import type { ZROCROverlayComponent } from "./ocr-overlay.ts";
+import type { PointerPicking, PointerRecord } from "./pointer-picking.ts";
 import { HighlightTooltip, OverlayContextMenu } from "./popups.tsx";
+
+export interface Picking {
+  overlay: ZROCROverlayComponent;
+  pointer: PointerPicking;
+  keyboard: KeyboardPicking;
+}
 
 export interface OverlayViewProps {
   elemId: string;

@@ -1,9 +1,9 @@
 import { describe, expect, test } from "vitest";
 import type { WidgetDocumentInput } from "../api/input.ts";
+import { TableService } from "../page/table-service.ts";
 import { MessageHandler } from "../session/message-handler.ts";
-import { TableService } from "../session/table-service.ts";
 import { cells, imagePage, openWidget, sampleDocument } from "../testing/documents.ts";
-import type { Picking } from "../viewer/page-viewer.ts";
+import type { Picking } from "./overlay-view.tsx";
 import type { PointerRecord } from "./pointer-picking.ts";
 import { findFieldAt } from "./table-geometry.ts";
 

@@ -1,6 +1,6 @@
 /** Turns a choice of OCR characters into text and rectangles. Everything is in image coordinates. */
 import { type OcrCharacter, OcrWord, PageRectangle } from "#capture/library";
-import { centerOf, type Point } from "./coordinates.ts";
+import { centerOf, type Point } from "../page/coordinates.ts";
 
 export interface PickedText {
   /** Whole words, or their picked parts. */

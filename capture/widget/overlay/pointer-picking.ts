@@ -1,4 +1,4 @@
-import { type Point, spanning } from "./coordinates.ts";
+import { type Point, spanning } from "../page/coordinates.ts";
 import type { ZROCROverlayComponent } from "./ocr-overlay.ts";
 import { pickInBand } from "./picking.ts";
 

@@ -1,10 +1,10 @@
 /** What floats over the page: the tooltip with its editor, and the menu of table operations. */
 import { createElement, type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
 import type { TableSection } from "#capture/library";
-import { showAt } from "../frame/popover.tsx";
+import type { Point } from "../page/coordinates.ts";
+import type { TableRequest } from "../page/table-service.ts";
 import { text } from "../services.ts";
-import type { TableRequest } from "../session/table-service.ts";
-import type { Point } from "./coordinates.ts";
+import { showAt } from "../toolbar/popover.tsx";
 import { MenuActionList } from "./menu-action-list.tsx";
 import type { Tooltip, ZROCROverlayComponent } from "./ocr-overlay.ts";
 

@@ -7,7 +7,7 @@ import {
   PageRectangle,
   type TableSection,
 } from "#capture/library";
-import type { Point } from "./coordinates.ts";
+import type { Point } from "../page/coordinates.ts";
 
 export interface LocatedCell extends FieldSelection {
   value: DocumentFieldValue;

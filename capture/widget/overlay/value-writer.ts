@@ -6,9 +6,9 @@ import {
   type PageNode,
   type PageRectangle,
 } from "#capture/library";
+import type { PageControlService } from "../page/page-control-service.ts";
+import type { TableService } from "../page/table-service.ts";
 import { log } from "../services.ts";
-import type { TableService } from "../session/table-service.ts";
-import type { PageControlService } from "../viewer/page-control-service.ts";
 import { type BusinessEntity, mapEntity } from "./business-entities.ts";
 import { SelectedField } from "./selected-field.ts";
 

@@ -11,15 +11,15 @@ import {
 } from "../api/host.ts";
 import type { MeasurementUnit, PageSet, WidgetDocumentInput } from "../api/input.ts";
 import { ColourCodes } from "../overlay/highlights.ts";
+import { PageControlService, type ToolbarCommand } from "../page/page-control-service.ts";
+import { TableService } from "../page/table-service.ts";
 import { language, log, model, text } from "../services.ts";
-import { PageControlService, type ToolbarCommand } from "../viewer/page-control-service.ts";
 import { ZRPageViewerComponent } from "../viewer/page-viewer.ts";
 import { isImageLoaded, loadBatch, readPageInputs } from "./load-batch.ts";
 import { type FieldRequest, MessageHandler } from "./message-handler.ts";
 import { invalidParameter, toHostEvent, type WidgetMessage } from "./messages.ts";
 import { _retrieveIndex } from "./navigation.ts";
 import { PageImages, type PageRequest } from "./page-images.ts";
-import { TableService } from "./table-service.ts";
 
 export interface AppState {
   documents: readonly DocumentNode[];

@@ -11,6 +11,7 @@ import {
 } from "#capture/library";
 import { WidgetError, WidgetErrorCode } from "../api/errors.ts";
 import type { TableRows } from "../api/host.ts";
+import type { TableRequest, TableService } from "../page/table-service.ts";
 import { log } from "../services.ts";
 import {
   invalidField,
@@ -20,7 +21,6 @@ import {
   type WidgetMessage,
 } from "./messages.ts";
 import { _retrieveIndex, type NavigationRequest } from "./navigation.ts";
-import type { TableRequest, TableService } from "./table-service.ts";
 
 export interface FieldRequest {
   name: string;

@@ -4,13 +4,13 @@ import { isSameChord, ZRButtonComponent, ZRIcon } from "#capture/library";
 import type { Rectangle } from "../api/input.ts";
 import type { Borders } from "../editing/crop-box.ts";
 import { CropSizeFields, ZRCropOverlayComponent } from "../editing/crop-overlay.tsx";
-import { ZRToolbar } from "../frame/toolbar.tsx";
-import type { Size } from "../overlay/coordinates.ts";
-import { OverlayView } from "../overlay/overlay-view.tsx";
+import { OverlayView, type Picking } from "../overlay/overlay-view.tsx";
+import type { Size } from "../page/coordinates.ts";
+import { scrollToShow } from "../page/zoom.ts";
 import { libraryText, text } from "../services.ts";
-import { isImageLoading, type Picking, type ZRPageViewerComponent } from "./page-viewer.ts";
+import { ZRToolbar } from "../toolbar/toolbar.tsx";
+import { isImageLoading, type ZRPageViewerComponent } from "./page-viewer.ts";
 import { viewerControls } from "./toolbar-items.ts";
-import { scrollToShow } from "./zoom.ts";
 import { ZoomContainer } from "./zoom-container.tsx";
 
 export interface PageViewerViewProps {

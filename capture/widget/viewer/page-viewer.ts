@@ -13,14 +13,15 @@ import {
   serviceInjector,
 } from "#capture/library";
 import { type Borders, getCropPosition, noBorders } from "../editing/crop-box.ts";
-import type { Size } from "../overlay/coordinates.ts";
 import { KeyboardPicking } from "../overlay/keyboard-picking.ts";
 import { ZROCROverlayComponent } from "../overlay/ocr-overlay.ts";
+import type { Picking } from "../overlay/overlay-view.tsx";
 import { PointerPicking } from "../overlay/pointer-picking.ts";
 import type { PickingOptions } from "../overlay/value-writer.ts";
+import type { Size } from "../page/coordinates.ts";
+import { isKeyOf, PageControlService, type ToolbarCommand } from "../page/page-control-service.ts";
 import { libraryText, log, model, namedKeyMap, text } from "../services.ts";
 import { DisplayPage } from "./display-page.ts";
-import { isKeyOf, PageControlService, type ToolbarCommand } from "./page-control-service.ts";
 
 export type PageViewType = "Review" | "Edit" | "View" | "Scan" | "Zoom" | "Annotate";
 
@@ -33,12 +34,6 @@ export interface PageViewerOptions {
   selectedDocuments?: readonly DocumentNode[];
   /** Lets the user pick values in "Review". */
   picking?: PickingOptions;
-}
-
-export interface Picking {
-  overlay: ZROCROverlayComponent;
-  pointer: PointerPicking;
-  keyboard: KeyboardPicking;
 }
 
 export interface PageViewerState {

@@ -1,10 +1,15 @@
 /** Which controls the toolbars show. */
 import { type PageCommand, PopoverSliderComponent } from "#capture/library";
-import type { ToolbarControl } from "../frame/toolbar.tsx";
+import {
+  isKeyOf,
+  modesByCommand,
+  type PageControls,
+  switchesByCommand,
+} from "../page/page-control-service.ts";
+import { zoomMax, zoomMin } from "../page/zoom.ts";
 import { model, text } from "../services.ts";
-import { isKeyOf, modesByCommand, type PageControls, switchesByCommand } from "./page-control-service.ts";
+import type { ToolbarControl } from "../toolbar/toolbar.tsx";
 import type { ZRPageViewerComponent } from "./page-viewer.ts";
-import { zoomMax, zoomMin } from "./zoom.ts";
 
 const paging = ["firstPage", "previousPage", "nextPage", "lastPage"] as const;
 const zooming = ["zoomOut", "zoom", "zoomIn", "width", "fitpage"] as const;

@@ -7,8 +7,8 @@ import {
   useRef,
   useState,
 } from "react";
-import type { Size } from "../overlay/coordinates.ts";
-import { type Zoom, zoomPercent } from "./zoom.ts";
+import type { Size } from "../page/coordinates.ts";
+import { type Zoom, zoomPercent } from "../page/zoom.ts";
 
 export interface ZoomContainerProps extends Omit<ComponentProps<"div">, "children"> {
   ref: RefObject<HTMLDivElement | null>;

@@ -1,11 +1,11 @@
 import type { Point } from "#diagram/core";
 import type { Edit, Node } from "#diagram/shapes";
+import { allLanes, isResized, type LaneState, readLanes } from "../lanes/lane-state.ts";
+import { bandWidth, placeLanes } from "../lanes/place-lanes.ts";
+import { contentOf, leavesOf } from "../lanes/swimlanes.ts";
 import { pushSiblings } from "../shapes/make-space.ts";
 import { clearNewCaptions, updateCaptions } from "./captions.ts";
-import { allLanes, isResized, type LaneState, readLanes } from "./lane-state.ts";
 import { type LanePlacement, moveLanes } from "./move-lanes.ts";
-import { bandWidth, placeLanes } from "./place-lanes.ts";
-import { contentOf, leavesOf } from "./swimlanes.ts";
 
 /**
  * Lays out a pool's lanes after an edit. A resized lane shifts the others; a resized pool distributes its height

@@ -1,21 +1,16 @@
 import type { Edit, Node } from "#diagram/shapes";
+import { bandWidth } from "../lanes/place-lanes.ts";
+import { allLanesIn, captionKey, contentOf, showsCaption } from "../lanes/swimlanes.ts";
 import { moveShapes } from "../shapes/move-shapes.ts";
-import { bandWidth } from "./place-lanes.ts";
-import { allLanesIn, contentOf } from "./swimlanes.ts";
-
-const key = "diagram-showcaption";
 
 /** The name of an event, a gateway or data is centered outside the shape, in lines of up to this width. */
 const outerLabelWidth = 90;
-
-/** Models may hold the value as text. */
-export const showsCaption = (lane: Node): boolean => `${lane.property(key)}` !== "false";
 
 /** Hides the caption of a pool's only lane while that has no name, so that the pool looks undivided. */
 export function updateCaptions(edit: Edit, lanes: readonly Node[]): void {
   for (const lane of lanes) {
     const shows = lanes.length > 1 || hasName(lane);
-    if (showsCaption(lane) !== shows) edit.setProperty(lane, key, shows);
+    if (showsCaption(lane) !== shows) edit.setProperty(lane, captionKey, shows);
   }
 }
 
@@ -36,7 +31,7 @@ export function clearNewCaptions(edit: Edit, pool: Node): void {
 
 const isCaptionNew = ({ changes }: Edit, lane: Node): boolean =>
   changes.before(lane, "parent") === undefined ||
-  `${changes.before(lane, "properties").get(key)}` === "false";
+  `${changes.before(lane, "properties").get(captionKey)}` === "false";
 
 const hasName = (node: Node): boolean => `${node.property("diagram-name") ?? ""}`.trim() !== "";
 

@@ -1,7 +1,7 @@
 import { Bounds } from "#diagram/core";
 import { type Edit, Node, type Shape } from "#diagram/shapes";
+import { contentOf, isLane, lanesIn, leavesOf } from "../lanes/swimlanes.ts";
 import { resizeNode } from "../shapes/resize-node.ts";
-import { contentOf, isLane, lanesIn, leavesOf } from "./swimlanes.ts";
 
 /**
  * Call before deleting lanes: a neighboring lane takes over the space and the remaining content of each. A lane with

@@ -1,9 +1,9 @@
 import { Bounds, type Point } from "#diagram/core";
 import { type Plugin, trackPointer } from "#diagram/editor";
 import { type Edit, Node, type Shape } from "#diagram/shapes";
+import { minimumLaneSize } from "../lanes/minimum-size.ts";
+import { isLane, isPool, leavesOf, poolOf } from "../lanes/swimlanes.ts";
 import { resizeNode } from "../shapes/resize-node.ts";
-import { minimumLaneSize } from "./minimum-size.ts";
-import { isLane, isPool, leavesOf, poolOf } from "./swimlanes.ts";
 
 /** Distance at which the pointer grabs a border, in pixels. */
 const hitDistance = 4;

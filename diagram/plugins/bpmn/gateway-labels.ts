@@ -1,5 +1,5 @@
 import { Edge, type Edit, type LabelJson, Node, type Shape } from "#diagram/shapes";
-import { type Side, sideTowards } from "../edges/route-end.ts";
+import { type Side, sideTowards } from "../routes/route-end.ts";
 import { isGateway } from "./condition-marker.ts";
 
 /**

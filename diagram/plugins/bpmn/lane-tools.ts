@@ -1,8 +1,8 @@
 import { Bounds, type NodeStencil } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import { type Edit, Node, newResourceId, type Shape } from "#diagram/shapes";
+import { isLane, isPool, leavesOf, poolOf } from "../lanes/swimlanes.ts";
 import type { Tool } from "../shapes/tool-menu.ts";
-import { isLane, isPool, leavesOf, poolOf } from "./swimlanes.ts";
 
 /** Adds lanes to a pool, and beside or inside a lane. */
 export function laneTools(editor: Editor, shape: Shape): Tool[] {

@@ -1,8 +1,8 @@
 import { add, type Point, samePoint, subtract } from "#diagram/core";
 import { type AbstractShape, Edge, type Edit, Node } from "#diagram/shapes";
-import { route } from "../edges/route-edge.ts";
+import { contentOf } from "../lanes/swimlanes.ts";
+import { route } from "../routes/route-edge.ts";
 import type { LaneMove } from "./move-lanes.ts";
-import { contentOf } from "./swimlanes.ts";
 
 /** A node of a lane, and its offset on the canvas. */
 interface MovedNode {

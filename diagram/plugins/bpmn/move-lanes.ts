@@ -1,9 +1,9 @@
 import type { Bounds, Point } from "#diagram/core";
 import type { Edit, Node } from "#diagram/shapes";
-import type { LaneState } from "./lane-state.ts";
+import type { LaneState } from "../lanes/lane-state.ts";
+import { bandWidth } from "../lanes/place-lanes.ts";
+import { contentOf } from "../lanes/swimlanes.ts";
 import { moveLaneEdges } from "./move-lane-edges.ts";
-import { bandWidth } from "./place-lanes.ts";
-import { contentOf } from "./swimlanes.ts";
 
 /** The new bounds of a pool or a lane. */
 export interface LanePlacement {

@@ -1,10 +1,10 @@
 import { Bounds, subtract } from "#diagram/core";
 import { type Canvas, Edge, type Edit, Node } from "#diagram/shapes";
+import { bandWidth } from "../lanes/place-lanes.ts";
+import { isPool, leavesOf } from "../lanes/swimlanes.ts";
 import { moveInto } from "../shapes/drop-target.ts";
 import { contentArea, drawSmallerOnTop } from "../shapes/keep-visible.ts";
 import { moveShapes, outerBounds } from "../shapes/move-shapes.ts";
-import { bandWidth } from "./place-lanes.ts";
-import { isPool, leavesOf } from "./swimlanes.ts";
 
 /** Between pools that were moved apart. */
 const poolGap = 20;

@@ -3,11 +3,11 @@ import type { Editor } from "#diagram/editor";
 import { Node, newResourceId, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { iconOf } from "#diagram/view";
-import { appendableStencils } from "../shapes/append-node.ts";
+import { sideTowards } from "../routes/route-end.ts";
 import { connectShapes } from "../shapes/connect-shapes.ts";
 import { dropNodes, findDropTarget } from "../shapes/drop-target.ts";
 import { addMenuKeys, createButton, type Tool } from "../shapes/tool-menu.ts";
-import { sideTowards } from "./route-end.ts";
+import { appendableStencils } from "./append-node.ts";
 
 /**
  * Offers nodes to append where a new edge was dropped. The edge stays visible until the user has chosen.

@@ -1,7 +1,7 @@
 import { type Point, subtract } from "#diagram/core";
 import { type Diagram, type Edge, type EdgeEnd, type Edit, magnetsOf, type Shape } from "#diagram/shapes";
-import { route } from "./route-edge.ts";
-import { longSide } from "./route-end.ts";
+import { route } from "../routes/route-edge.ts";
+import { longSide } from "../routes/route-end.ts";
 
 /** The shape under the end of an edge, and whether that may dock there. */
 export interface DockTarget {

@@ -1,9 +1,9 @@
 import { add, distance, type Point, roundPoint, subtract } from "#diagram/core";
 import { type Editor, trackPointer } from "#diagram/editor";
 import { type Edge, type EdgeEnd, type Edit, Node, type Shape } from "#diagram/shapes";
+import { lineOf } from "../routes/edge-line.ts";
 import { DockMarks } from "./dock-marks.ts";
 import { type DockTarget, dockAt, findDockTarget } from "./dock-target.ts";
-import { lineOf } from "./edge-line.ts";
 import { addBend, findBend, moveBend, moveSegment, snapBend } from "./reshape-edge.ts";
 
 /** How far a docked end must be dragged before it undocks. */

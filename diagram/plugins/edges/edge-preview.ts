@@ -1,10 +1,10 @@
 import { type EdgeStencil, type Point, type RuledShape, roundPoint } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import { type Diagram, Edge, magnetsOf, newResourceId, type Shape } from "#diagram/shapes";
+import { routeTo } from "../routes/route-edge.ts";
 import { showAppendMenu } from "./append-menu.ts";
 import { DockMarks } from "./dock-marks.ts";
 import { type DockTarget, dockAt, findDockTarget } from "./dock-target.ts";
-import { routeTo } from "./route-edge.ts";
 
 /** The preview of a new edge from a shape to the pointer. */
 export class EdgePreview {

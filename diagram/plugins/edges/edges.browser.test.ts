@@ -6,8 +6,8 @@ import { commonPlugins } from "#diagram/plugins";
 import type { Edge, Node } from "#diagram/shapes";
 import { bpmnStencilSet } from "#diagram/stencilsets";
 import { end, flow, model, node, start, task } from "#diagram/testing";
+import { lineOf } from "../routes/edge-line.ts";
 import { dragMouse, unscaleViewport } from "../testing/mouse.ts";
-import { lineOf } from "./edge-line.ts";
 
 const stencilSet = readStencilSet(bpmnStencilSet);
 let host: HTMLElement;

@@ -2,10 +2,10 @@ import { arrowSteps } from "#base/keys";
 import { add, Bounds, type Point } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import { type Edge, type Edit, Node } from "#diagram/shapes";
-import { drawLine, lineOf } from "./edge-line.ts";
+import { drawLine, lineOf } from "../routes/edge-line.ts";
+import { aimAreaOf } from "../routes/route-edge.ts";
 import type { Handle } from "./handle.ts";
 import { addBend, moveBend, moveSegment, removeBend } from "./reshape-edge.ts";
-import { aimAreaOf } from "./route-edge.ts";
 
 const labels = { end: "Move end", bend: "Move bend point", segment: "Move segment" };
 

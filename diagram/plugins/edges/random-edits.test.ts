@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
 import { type Edge, type Edit, Node } from "#diagram/shapes";
 import { diagramOf, end, flow, model, node, start, task } from "#diagram/testing";
+import { lineOf } from "../routes/edge-line.ts";
+import { route } from "../routes/route-edge.ts";
 import { moveShapes } from "../shapes/move-shapes.ts";
-import { lineOf } from "./edge-line.ts";
 import { addBend, findBend, moveBend, moveSegment, removeBend } from "./reshape-edge.ts";
-import { route } from "./route-edge.ts";
 
 test("whatever is done to edges gives a model of numbers, which opens as it was", () => {
   const seed = Number(import.meta.env.SEED);

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { Point } from "#diagram/core";
 import type { Edge, Edit } from "#diagram/shapes";
 import { diagramOf, end, flow, model, task } from "#diagram/testing";
-import { lineOf } from "./edge-line.ts";
+import { lineOf } from "../routes/edge-line.ts";
 import { addBend, findBend, moveBend, moveSegment } from "./reshape-edge.ts";
 
 const point = (x: number, y: number): Point => ({ x, y });

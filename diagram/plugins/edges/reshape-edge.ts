@@ -1,7 +1,7 @@
 import { add, distance, isOnSegment, type Point, projectOnSegment } from "#diagram/core";
 import { type Edge, type Edit, magnetsOf, Node, type Shape } from "#diagram/shapes";
-import { drawLine, lineOf, simplifyLine } from "./edge-line.ts";
-import { aimAreaOf } from "./route-edge.ts";
+import { drawLine, lineOf, simplifyLine } from "../routes/edge-line.ts";
+import { aimAreaOf } from "../routes/route-edge.ts";
 
 /** Maximum distance of a new bend point from the line. */
 const tolerance = 10;

@@ -1,6 +1,6 @@
 import type { Point } from "#diagram/core";
 import type { Shape } from "#diagram/shapes";
-import { isLaneBackground } from "../bpmn/lane-selection.ts";
+import { isLaneBackground } from "../lanes/lane-selection.ts";
 
 /** How far inside its border a plan model can still be grabbed, in canvas units. */
 const borderWidth = 10;

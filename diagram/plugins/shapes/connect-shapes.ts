@@ -1,6 +1,6 @@
 import type { EdgeStencil, Point } from "#diagram/core";
 import { Edge, type Edit, magnetsOf, newResourceId, type Shape } from "#diagram/shapes";
-import { route } from "../edges/route-edge.ts";
+import { route } from "../routes/route-edge.ts";
 
 /** Adds and routes a new edge between two shapes. */
 export function connectShapes(edit: Edit, stencil: EdgeStencil, source: Shape, target: Shape): Edge {

@@ -1,6 +1,6 @@
 import { Bounds, type Point, subtract } from "#diagram/core";
 import { type Canvas, type Diagram, type Dock, Edge, type Edit, Node, type Shape } from "#diagram/shapes";
-import { isLane, laneDropParent } from "../bpmn/swimlanes.ts";
+import { isLane, laneDropParent } from "../lanes/swimlanes.ts";
 import { borderNodesOf } from "./move-shapes.ts";
 import { canSplitEdge, splitEdge } from "./split-edge.ts";
 

@@ -1,9 +1,8 @@
 import { Bounds, samePoint } from "#diagram/core";
 import type { Plugin } from "#diagram/editor";
 import { type AbstractShape, type Diagram, Edge, type Edit, Node, type Parent } from "#diagram/shapes";
-import { showsCaption } from "../bpmn/captions.ts";
-import { bandWidth } from "../bpmn/place-lanes.ts";
-import { isLane } from "../bpmn/swimlanes.ts";
+import { bandWidth } from "../lanes/place-lanes.ts";
+import { isLane, showsCaption } from "../lanes/swimlanes.ts";
 import { growAncestors } from "./make-space.ts";
 import { moveShapes, outerBounds } from "./move-shapes.ts";
 

@@ -1,6 +1,6 @@
 import type { Bounds } from "#diagram/core";
 import { type Edit, Node, type Parent } from "#diagram/shapes";
-import { isLane } from "../bpmn/swimlanes.ts";
+import { isLane } from "../lanes/swimlanes.ts";
 import { moveShapes, outerBounds } from "./move-shapes.ts";
 import { resizeNode } from "./resize-node.ts";
 

@@ -1,6 +1,6 @@
 import { Bounds, type NodeStencil } from "#diagram/core";
 import { type Docker, type Edge, type Edit, Node } from "#diagram/shapes";
-import { layoutEdges, recordAims } from "../edges/layout-edges.ts";
+import { layoutEdges, recordAims } from "../routes/layout-edges.ts";
 import { dockingPoint } from "./connect-shapes.ts";
 import { borderNodesOf, edgesAt } from "./move-shapes.ts";
 

@@ -1,6 +1,6 @@
 import { add, type Bounds, type Point, samePoint } from "#diagram/core";
 import { type AbstractShape, Edge, type Edit, Node, Shape } from "#diagram/shapes";
-import { layoutEdges, recordAims } from "../edges/layout-edges.ts";
+import { layoutEdges, recordAims } from "../routes/layout-edges.ts";
 
 /** The nodes to move explicitly: not those inside, or on the border of, another moved shape. */
 export function movingNodes(shapes: readonly Shape[]): Node[] {

@@ -6,7 +6,7 @@ import { type DiagramJson, Node, type Shape, type ShapeJson } from "#diagram/sha
 import { bpmnStencilSet, cmmnStencilSet, startCase } from "#diagram/stencilsets";
 import { flow, model, randomNumbers, start, task } from "#diagram/testing";
 import { laneTools } from "../bpmn/lane-tools.ts";
-import { isLane, poolOf } from "../bpmn/swimlanes.ts";
+import { isLane, poolOf } from "../lanes/swimlanes.ts";
 import { connectShapes } from "./connect-shapes.ts";
 import { dropNodes, findDropTarget } from "./drop-target.ts";
 import { morphNode } from "./morph-node.ts";

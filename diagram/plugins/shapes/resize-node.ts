@@ -1,8 +1,8 @@
 import { Bounds, type Point, type Size, subtract } from "#diagram/core";
 import { type Edge, type EdgeEnd, type Edit, Node, referencePoint } from "#diagram/shapes";
-import { minimumLaneSize } from "../bpmn/minimum-size.ts";
-import { isLane, isPool } from "../bpmn/swimlanes.ts";
-import { layoutEdges, recordAims } from "../edges/layout-edges.ts";
+import { minimumLaneSize } from "../lanes/minimum-size.ts";
+import { isLane, isPool } from "../lanes/swimlanes.ts";
+import { layoutEdges, recordAims } from "../routes/layout-edges.ts";
 import { borderNodesOf, edgesAt } from "./move-shapes.ts";
 
 export type Corner = "northwest" | "southeast";

@@ -1,7 +1,7 @@
 import { type Bounds, type Point, subtract } from "#diagram/core";
 import { type Editor, trackPointer } from "#diagram/editor";
 import { borderPlace, Canvas, type Edge, Node } from "#diagram/shapes";
-import { isLane } from "../bpmn/swimlanes.ts";
+import { isLane } from "../lanes/swimlanes.ts";
 import { type DropTarget, findDropTarget } from "./drop-target.ts";
 import { Ghost } from "./ghost.ts";
 import { GuideLines } from "./guide-lines.ts";

@@ -1,8 +1,8 @@
 import { flushSync } from "react-dom";
 import type { DecisionModelerConfig } from "../configuration.ts";
 import { ExpressionPopupElement } from "../expression-popup/element.ts";
-import { getActionMenuCommands, getHeaderMenuCommands, getRowMenuCommands } from "../menus/commands.ts";
 import { Menu } from "../menus/menu.ts";
+import { getActionMenuCommands, getHeaderMenuCommands, getRowMenuCommands } from "./commands.ts";
 import { handleCellKey, handleEditorKey, handleHeaderKey } from "./grid-keys.ts";
 import type { GridStore } from "./grid-store.ts";
 import { headerColumn, headerRow, type Position } from "./selection.ts";

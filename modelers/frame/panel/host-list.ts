@@ -4,7 +4,7 @@ import { success } from "#base/result";
 import { useLoad } from "#modelers/kit";
 import type { ModelRepository } from "../model-repository.ts";
 import type { Modeler } from "../modeler.ts";
-import { ModelerContext, useModeler } from "../view/modeler-context.ts";
+import { ModelerContext, useModeler } from "../modeler-context.ts";
 
 /** The page globals that hold the provider functions a host has registered. */
 type ProviderName =

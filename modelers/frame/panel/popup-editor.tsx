@@ -2,7 +2,7 @@ import { type ComponentType, useEffect, useRef, useState } from "react";
 import type { JsonRecord } from "#base/json";
 import { textOf } from "#diagram/stencilsets";
 import { Dialog, type DialogStyle, ErrorBanner } from "#modelers/kit";
-import { useModeler } from "../view/modeler-context.ts";
+import { useModeler } from "../modeler-context.ts";
 import type { PopupEdit, PopupProps, PropertyEntry, RelatedEdits } from "./property-editor.ts";
 import { setOtherProperties } from "./property-entry.ts";
 import { ValueDialog } from "./value-dialog.tsx";

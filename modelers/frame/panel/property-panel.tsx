@@ -4,9 +4,9 @@ import type { Editor } from "#diagram/editor";
 import type { AbstractShape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { TabStrip } from "#modelers/kit";
+import { useEditor, useModeler } from "../modeler-context.ts";
 import { labelOf } from "../shape-label.ts";
 import { handleHistoryShortcut } from "../shortcuts.ts";
-import { useEditor, useModeler } from "../view/modeler-context.ts";
 import { type PanelTab, panelGroups } from "./panel-groups.ts";
 import { PropertyRow } from "./property-row.tsx";
 

@@ -6,7 +6,7 @@ import type { AbstractShape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { Icon } from "#modelers/kit";
 import { displayValue } from "#modelers/values";
-import { useModeler } from "../view/modeler-context.ts";
+import { useModeler } from "../modeler-context.ts";
 import { editOf, editorOf, openProperty } from "./open-editor.tsx";
 import type { PropertyEditor, PropertyEntry } from "./property-editor.ts";
 import { propertyEntry } from "./property-entry.ts";

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { storedValue } from "#base/json";
 import { textOf } from "#diagram/stencilsets";
 import { CheckboxField, Dialog } from "#modelers/kit";
-import { useModeler } from "../view/modeler-context.ts";
+import { useModeler } from "../modeler-context.ts";
 import type { PopupProps } from "./property-editor.ts";
 
 /** Shows a value that can't be edited here. */

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from "react";
 import { classNames } from "#base/class-names";
 import { Icon } from "#modelers/kit";
-import { useModeler, useModelerState } from "./modeler-context.ts";
+import { useModeler, useModelerState } from "../modeler-context.ts";
 
 interface Props {
   readonly isPaletteOpen: boolean;

@@ -1,10 +1,10 @@
 import { type ReactElement, useEffect, useState } from "react";
 import { PendingEditsContext, Tooltips } from "#modelers/kit";
 import type { Modeler } from "../modeler.ts";
+import { ModelerContext, useModelerState } from "../modeler-context.ts";
 import { PropertyPanel } from "../panel/property-panel.tsx";
 import { handleShortcut } from "../shortcuts.ts";
 import { CanvasArea } from "./canvas-area.tsx";
-import { ModelerContext, useModelerState } from "./modeler-context.ts";
 import { PaletteSection } from "./palette-section.tsx";
 import { ToastArea } from "./toast-area.tsx";
 import { Toolbar } from "./toolbar.tsx";

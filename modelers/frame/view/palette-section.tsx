@@ -2,7 +2,7 @@ import { type PointerEvent, useState } from "react";
 import { flushSync } from "react-dom";
 import { classNames } from "#base/class-names";
 import { textOf } from "#diagram/stencilsets";
-import { useModeler, useModelerState } from "./modeler-context.ts";
+import { useModeler, useModelerState } from "../modeler-context.ts";
 import { Palette } from "./palette.tsx";
 import { type PaletteGroup, paletteGroups } from "./palette-groups.ts";
 import { ProcessNavigator } from "./process-navigator.tsx";

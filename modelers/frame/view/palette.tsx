@@ -3,7 +3,7 @@ import type { Stencil } from "#diagram/core";
 import { newShapes } from "#diagram/plugins";
 import { textOf } from "#diagram/stencilsets";
 import { Icon } from "#modelers/kit";
-import { useModeler, useModelerState } from "./modeler-context.ts";
+import { useModeler, useModelerState } from "../modeler-context.ts";
 import { type PaletteGroup, paletteIcon } from "./palette-groups.ts";
 import { StencilIcon } from "./stencil-icon.tsx";
 

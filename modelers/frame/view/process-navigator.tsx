@@ -1,6 +1,6 @@
 import type { AbstractShape } from "#diagram/shapes";
+import { useEditor, useModeler } from "../modeler-context.ts";
 import { labelOf } from "../shape-label.ts";
-import { useEditor, useModeler } from "./modeler-context.ts";
 import { StencilIcon } from "./stencil-icon.tsx";
 
 /** A tree of the diagram and its containers. A click selects one and scrolls to it. */

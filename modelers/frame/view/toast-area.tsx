@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { useStore } from "zustand";
 import { Icon, IconButton } from "#modelers/kit";
-import { useModeler, useModelerState } from "./modeler-context.ts";
+import { useModeler, useModelerState } from "../modeler-context.ts";
 
 /**
  * Shows the newest toast in the top layer. While a modal dialog is open, the toast is its child: everything outside is

@@ -2,9 +2,9 @@ import type { PointerEvent } from "react";
 import { classNames } from "#base/class-names";
 import type { Command, Editor } from "#diagram/editor";
 import { Icon } from "#modelers/kit";
+import { useEditor, useModeler, useModelerState } from "../modeler-context.ts";
 import { toolbarButtonClicked, toolbarSecondaryButtonClicked } from "../toolbar-actions.ts";
 import { commandIdOf, type ToolbarItem, visibleItems } from "../toolbar-config.ts";
-import { useEditor, useModeler, useModelerState } from "./modeler-context.ts";
 
 interface Props {
   readonly isPaletteOpen: boolean;

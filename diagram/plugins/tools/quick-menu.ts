@@ -2,9 +2,9 @@ import { Bounds } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
 import type { Shape } from "#diagram/shapes";
 import { laneTools } from "../bpmn/lane-tools.ts";
-import { borderNodesOf } from "./move-shapes.ts";
+import { borderNodesOf } from "../shapes/move-shapes.ts";
+import { addMenuKeys, createButton, type Tool } from "../shapes/tool-menu.ts";
 import { appendingTools, connectingTools, morphingTools } from "./quick-tools.ts";
-import { addMenuKeys, createButton, type Tool } from "./tool-menu.ts";
 
 /** A toolbar beside a single selected shape: append, connect, change kind and delete. */
 export const quickMenu: Plugin = {

@@ -2,8 +2,8 @@ import { createRoot } from "react-dom/client";
 import { ShortcutService, serviceInjector, useKeyMap } from "#capture/library";
 import type { PageInput } from "../api/input.ts";
 import { loadBatch } from "../session/load-batch.ts";
-import { type PageViewType, ZRPageViewerComponent } from "./page-viewer.ts";
-import { PageViewerView } from "./page-viewer-view.tsx";
+import { type PageViewType, ZRPageViewerComponent } from "../viewer/page-viewer.ts";
+import { PageViewerView } from "../viewer/page-viewer-view.tsx";
 
 /**
  * Shows pages in `parent` for preview and image editing, apart from any widget. It ends with the pages' image

@@ -1,6 +1,8 @@
 /** The entries of the grid's three menus. */
 import { type DecisionModelerConfig, isShown } from "../configuration.ts";
-import type { GridStore } from "../grid/grid-store.ts";
+import type { CommandTable } from "../menus/menu-items.ts";
+import type { ColumnType } from "../model/columns.ts";
+import type { GridStore } from "./grid-store.ts";
 import {
   addNewInput,
   addNewOutput,
@@ -14,9 +16,7 @@ import {
   removeOutputColumn,
   removeRule,
   setDataAtAddedRow,
-} from "../grid/table-operations.ts";
-import type { ColumnType } from "../model/columns.ts";
-import type { CommandTable } from "./menu-items.ts";
+} from "./table-operations.ts";
 
 /** Behind the add button. What is new goes after the selected rules or column, otherwise to the end. */
 export function getActionMenuCommands(grid: GridStore, { actionMenu }: DecisionModelerConfig): CommandTable {

@@ -1,8 +1,7 @@
 import type { Point } from "#diagram/core";
 import { Node, type Shape } from "#diagram/shapes";
-import { showsCaption } from "./captions.ts";
 import { bandWidth } from "./place-lanes.ts";
-import { allLanesIn, isLane, isPool, poolOf } from "./swimlanes.ts";
+import { allLanesIn, isLane, isPool, poolOf, showsCaption } from "./swimlanes.ts";
 
 /** Replaces lanes by their pool if the pool or all its lanes are selected. */
 export function selectWholePools(selection: readonly Shape[]): readonly Shape[] {

@@ -6,6 +6,12 @@ export const isPool = ({ stencil }: Pick<AbstractShape, "stencil">): boolean =>
 export const isLane = ({ stencil }: Pick<AbstractShape, "stencil">): boolean =>
   stencil.localId.endsWith("Lane");
 
+/** The property that says whether a lane shows its name. */
+export const captionKey = "diagram-showcaption";
+
+/** Models may hold the value as text. */
+export const showsCaption = (lane: Node): boolean => `${lane.property(captionKey)}` !== "false";
+
 /** The direct lanes, in no particular order. */
 export const lanesIn = ({ children }: AbstractShape): Node[] =>
   children.filter((child) => child instanceof Node).filter(isLane);

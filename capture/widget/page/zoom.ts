@@ -2,7 +2,7 @@
 
 import type { PageCommand } from "#capture/library";
 import type { Rectangle } from "../api/input.ts";
-import type { Size } from "../overlay/coordinates.ts";
+import type { Size } from "./coordinates.ts";
 
 export const zoomMin = 5;
 export const zoomMax = 200;

@@ -2,10 +2,10 @@ import type { Command, Editor, Plugin } from "#diagram/editor";
 import { type Diagram, type DiagramJson, Node, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { mergeDeletedLanes } from "../bpmn/delete-lanes.ts";
+import { moveShapes } from "../shapes/move-shapes.ts";
+import { getAllShapesToConsider } from "../shapes/with-content.ts";
 import { limitMessage } from "./add-node.ts";
 import { copyShapes, findUnplaceable } from "./copy-shapes.ts";
-import { moveShapes } from "./move-shapes.ts";
-import { getAllShapesToConsider } from "./with-content.ts";
 
 /** The offset between consecutive pastes. */
 const step = 30;

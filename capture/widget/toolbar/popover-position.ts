@@ -1,5 +1,5 @@
 import type { Rectangle } from "../api/input.ts";
-import type { Size } from "../overlay/coordinates.ts";
+import type { Size } from "../page/coordinates.ts";
 
 /** `BottomRight` begins under the anchor and extends to the right; `BottomLeft` extends to the left. */
 export type PopoverPosition = PopoverOrientation | "BottomRight" | "BottomLeft";

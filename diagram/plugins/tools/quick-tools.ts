@@ -3,12 +3,12 @@ import type { Editor } from "#diagram/editor";
 import { Node, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { iconOf } from "#diagram/view";
+import { appendableStencils, appendingEdge, appendNode } from "../edges/append-node.ts";
 import { newEdges } from "../edges/draw-edges.ts";
 import { firstEdgeFrom } from "../edges/edge-preview.ts";
-import { appendableStencils, appendingEdge, appendNode } from "./append-node.ts";
-import { morphNode } from "./morph-node.ts";
+import { morphNode } from "../shapes/morph-node.ts";
+import type { Tool } from "../shapes/tool-menu.ts";
 import { dragNewNode } from "./new-shapes.ts";
-import type { Tool } from "./tool-menu.ts";
 
 /** Tools that append a common node to the shape. */
 export const appendingTools = (editor: Editor, shape: Shape): Tool[] =>

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { scrollToShow } from "../viewer/zoom.ts";
+import { scrollToShow } from "../page/zoom.ts";
 import { placePopover } from "./popover-position.ts";
 import { findOverflow } from "./toolbar-overflow.ts";
 

@@ -1,7 +1,7 @@
 import { Bounds, type EdgeStencil, type NodeStencil, type Size } from "#diagram/core";
 import { type Diagram, Edge, type Edit, Node, newResourceId, type Parent, type Shape } from "#diagram/shapes";
-import { connectShapes } from "./connect-shapes.ts";
-import { findFreeRow } from "./free-position.ts";
+import { connectShapes } from "../shapes/connect-shapes.ts";
+import { findFreeRow } from "../shapes/free-position.ts";
 
 /** Stencils that the menus offer to append. Those that a stencil set lacks are skipped. */
 export const appendableStencils = ["UserTask", "ExclusiveGateway", "EndNoneEvent", "TextAnnotation"];

@@ -7,7 +7,7 @@ import {
   writeProperties,
   writeShape,
 } from "#diagram/shapes";
-import { getAllShapesToConsider } from "./with-content.ts";
+import { getAllShapesToConsider } from "../shapes/with-content.ts";
 
 /**
  * A model of the shapes with their content, border nodes and inner edges. It refers to nothing outside except their

@@ -1,8 +1,8 @@
 import { createContext, useContext } from "react";
 import { useStore } from "zustand";
 import type { Editor } from "#diagram/editor";
-import type { Modeler, ModelerState } from "../modeler.ts";
-import type { EditorVariant } from "../panel/editor-variant.ts";
+import type { Modeler, ModelerState } from "./modeler.ts";
+import type { EditorVariant } from "./panel/editor-variant.ts";
 
 export const ModelerContext = createContext<Modeler | undefined>(undefined);
 

@@ -1,17 +1,15 @@
 import type { Plugin } from "#diagram/editor";
 import { type Edit, Node, newResourceId } from "#diagram/shapes";
 import { bpmnNamespace } from "#diagram/stencilsets";
+import { selectWholePools } from "../lanes/lane-selection.ts";
+import { isPool, lanesIn } from "../lanes/swimlanes.ts";
 import { arrangePool } from "./arrange-pool.ts";
 import { updateConditionMarker } from "./condition-marker.ts";
-import { dragBorders } from "./drag-borders.ts";
 import { placeGatewayLabels } from "./gateway-labels.ts";
-import { selectWholePools } from "./lane-selection.ts";
 import { placePool, wrapCoveredNodes } from "./place-pool.ts";
-import { processLink } from "./process-link.ts";
-import { isPool, lanesIn } from "./swimlanes.ts";
 
 /** Keeps pools, lanes, condition markers and gateway names consistent after every edit. */
-const bpmn: Plugin = {
+export const bpmn: Plugin = {
   name: "DIAGRAM.Plugins.BPMN2_0",
   requires: [bpmnNamespace],
   start(editor) {
@@ -46,5 +44,3 @@ const bpmn: Plugin = {
 };
 
 const isEmptyPool = (node: Node) => isPool(node) && lanesIn(node).length === 0;
-
-export const bpmnPlugins: readonly Plugin[] = [bpmn, dragBorders, processLink];

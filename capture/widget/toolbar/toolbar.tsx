@@ -14,8 +14,8 @@ import {
   ZRButtonComponent,
   ZRIcon,
 } from "#capture/library";
+import type { ToolbarCommand } from "../page/page-control-service.ts";
 import { language, libraryText } from "../services.ts";
-import type { ToolbarCommand } from "../viewer/page-control-service.ts";
 import { findInWidget, ZRPopoverComponent } from "./popover.tsx";
 import { useOverflow } from "./toolbar-overflow.ts";
 

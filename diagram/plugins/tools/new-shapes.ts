@@ -3,10 +3,10 @@ import type { Editor, Plugin } from "#diagram/editor";
 import { Node, newResourceId, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { newEdges } from "../edges/draw-edges.ts";
+import { connectShapes } from "../shapes/connect-shapes.ts";
+import { dropNodes } from "../shapes/drop-target.ts";
+import { startShapeDrag } from "../shapes/shape-drag.ts";
 import { addNode, limitMessage } from "./add-node.ts";
-import { connectShapes } from "./connect-shapes.ts";
-import { dropNodes } from "./drop-target.ts";
-import { startShapeDrag } from "./shape-drag.ts";
 
 export interface NewShapes {
   /** Drags a new shape from the press on a palette entry to the canvas. */

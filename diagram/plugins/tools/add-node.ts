@@ -2,10 +2,10 @@ import { Bounds, type NodeStencil, type Point } from "#diagram/core";
 import { type Diagram, Edge, type Edit, Node, newResourceId, type Parent, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { addNextLane } from "../bpmn/lane-tools.ts";
-import { isLane } from "../bpmn/swimlanes.ts";
-import { appendingEdge, appendNode, parentBeside } from "./append-node.ts";
-import { findFreePosition } from "./free-position.ts";
-import { canSplitEdge, splitEdge } from "./split-edge.ts";
+import { appendingEdge, appendNode, parentBeside } from "../edges/append-node.ts";
+import { isLane } from "../lanes/swimlanes.ts";
+import { findFreePosition } from "../shapes/free-position.ts";
+import { canSplitEdge, splitEdge } from "../shapes/split-edge.ts";
 
 interface AddRequest {
   readonly diagram: Diagram;
