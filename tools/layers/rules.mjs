@@ -25,7 +25,7 @@ export function findViolations(sources) {
       const to = locate(target);
       if (sharedData.test(target)) continue;
       const isInternal = to.module === from.module;
-      const broken = isInternal ? brokenIsolation(from, to) : brokenRule(from, to, isType);
+      const broken = brokenSiblingRule(from, to) ?? (isInternal ? undefined : brokenRule(from, to, isType));
       if (broken) messages.add(`${file}:${line} imports ${target}\n  ${broken}`);
       else if (!isInternal && !from.isTest) {
         graph.set(from.module, (graph.get(from.module) ?? new Map()).set(to.module, `${file}:${line}`));
@@ -45,18 +45,30 @@ function locate(path) {
   return { path, top, subfolder, layer, module, isTest };
 }
 
-function unknownFolder({ top, subfolder, layer, isTest }) {
+function unknownFolder({ path, top, layer, isTest }) {
   if (!layer) return `${top}/`;
-  if (layer.order && subfolder && !isTest && !layer.order.includes(subfolder)) return `${top}/${subfolder}/`;
+  if (isTest) return undefined;
+  for (const [folder, { order }] of Object.entries(layers)) {
+    const subfolder = subfolderOf(path, folder);
+    if (order && subfolder && !order.includes(subfolder)) return `${folder}/${subfolder}/`;
+  }
   return undefined;
 }
 
-/** Between the folders of one module. The files directly in it assemble them. */
-function brokenIsolation({ module, path }, to) {
-  const { isolated, shared = [] } = layers[module] ?? {};
-  const [own, other] = [path, to.path].map((file) => file.split("/").slice(2, -1)[0]);
-  if (!isolated || !own || own === other || shared.includes(other)) return undefined;
-  return `[isolation] The folders in ${module}/ never import each other, only ${shared.join(", ")} (${tableFile}).`;
+/** Between the subfolders of one folder. The files directly in it are its entry points, and assemble it. */
+function brokenSiblingRule(from, to) {
+  for (const [folder, { order, isolated, shared = [] }] of Object.entries(layers)) {
+    const [own, other] = [from, to].map(({ path }) => subfolderOf(path, folder));
+    if (!own || own === other || !isInside(to.path, folder)) continue;
+    if (isolated && !shared.includes(other)) {
+      const exception = shared.length > 0 ? `, only ${shared.join(", ")}` : "";
+      return `[isolation] The folders in ${folder}/ never import each other${exception} (${tableFile}).`;
+    }
+    if (order && !from.isTest && order.indexOf(other) > order.indexOf(own)) {
+      return `[order] In ${folder}/ a folder imports only those before it: ${order.join(", ")} (${tableFile}).`;
+    }
+  }
+  return undefined;
 }
 
 function brokenRule(from, to, isType) {
@@ -75,15 +87,8 @@ function brokenRule(from, to, isType) {
     return `[layers] ${name}/ may import ${list ? `only ${list}` : "no other folder"} (${tableFile}).`;
   }
 
-  if (from.top === to.top) {
-    // The files directly in a top-level folder are its entry points, and assemble it.
-    if (!from.subfolder) return undefined;
-    const { order, isolated } = from.layer;
-    if (isolated) return `[isolation] The folders in ${from.top}/ never import each other.`;
-    if (order && !from.isTest && order.indexOf(to.subfolder) > order.indexOf(from.subfolder)) {
-      return `[order] In ${from.top}/ a folder imports only those before it: ${order.join(", ")} (${tableFile}).`;
-    }
-  }
+  // The files directly in a top-level folder assemble it.
+  if (from.top === to.top && !from.subfolder) return undefined;
 
   const isDoor = ["index.ts", "define.ts"].some((name) => to.path === `${to.module}/${name}`);
   if (!isDoor && !to.isTest) return `[doors] Export it from ${to.module}/index.ts and import #${to.module}.`;
@@ -91,6 +96,12 @@ function brokenRule(from, to, isType) {
 }
 
 const isInside = (path, folder) => path.startsWith(`${folder}/`);
+
+/** The name of the folder directly in `folder` that holds the file. */
+function subfolderOf(path, folder) {
+  const [subfolder, ...rest] = isInside(path, folder) ? path.slice(folder.length + 1).split("/") : [];
+  return rest.length > 0 ? subfolder : undefined;
+}
 
 /** Depth-first search; an edge back into the current path closes a cycle. */
 function findCycles(graph) {

@@ -1,6 +1,7 @@
 /**
  * @typedef {object} Layer
- * @property {string[] | "all"} [imports] The other folders that it may import, with their subfolders.
+ * @property {string[] | "all"} [imports] The other folders that it may import, with their subfolders. Only the row of
+ *   a subfolder can do without.
  * @property {string[]} [typeImports] Folders from which it may import types only.
  * @property {string[]} [testImports] Further folders that its tests may import.
  * @property {string[]} [order] Its subfolders, lowest first. Each imports only those before it.
@@ -57,6 +58,7 @@ export const layers = {
   app: { imports: ["perspectives", "content", "shell", "base"] },
 
   diagram: { imports: ["base"] },
+  "diagram/plugins": { order: ["lanes", "routes", "shapes", "bpmn", "canvas", "edges", "tools"] },
   modelers: { imports: ["diagram", "base"] },
   "modelers/kit": { imports: ["base"] },
   forms: {
@@ -74,6 +76,9 @@ export const layers = {
     testImports: ["diagram/testing", "sandbox"],
     order: ["engines", "library", "widget"],
     groups: ["engines"],
+  },
+  "capture/widget": {
+    order: ["api", "page", "editing", "toolbar", "overlay", "viewer", "session", "frame", "sample"],
   },
   viewer: {
     imports: ["base"],
