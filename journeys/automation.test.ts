@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { type RunningApp, startApp } from "./running-app.ts";
+import { type RunningApp, requestToken, startApp } from "./running-app.ts";
 import { openAutomation } from "./screens.ts";
 
 let app: RunningApp;
@@ -77,7 +77,7 @@ test("a document is captured, goes through a workflow and is sent for signature"
     await page.getByRole("option").filter({ hasText: call }).first().waitFor();
 });
 
-test("saved steps come back by link, and a link runs them once", async () => {
+test("saved steps come back by link, and a link runs them once the user agrees", async () => {
   const page = await app.signIn();
   await openAutomation(page, "Towing invoice Nordring 55140.pdf");
   await button(page, "Open").click();
@@ -96,8 +96,49 @@ test("saved steps come back by link, and a link runs them once", async () => {
   expect(await readSteps(page)).toEqual(edited);
 
   await page.goto(link.replace("automationload", "automationrun"));
+  const question = page.getByRole("dialog", { name: "Run Sign invoice" });
+  await question.getByText("m.keller@nw.example").waitFor();
+  expect(await question.getByRole("listitem").allInnerTexts()).toContain("file: The current object");
+  await question.getByRole("button", { name: "Run" }).click();
   await page.getByRole("alert").getByText("There is no current object.").waitFor();
   expect(page.url()).toContain("action=automationload");
+});
+
+test("no link writes anything by itself", async () => {
+  const headers = { authorization: `Bearer ${await requestToken(app)}` };
+  const find = async (path: string, list: string, name: string): Promise<string> => {
+    const answer = await fetch(`${app.sandbox}${path}`, { headers });
+    return (await answer.json())._embedded[list].find((entry: { name: string }) => entry.name === name).id;
+  };
+  const files = "/cms/instances/file/cms_file?page=1&items-per-page=1000";
+  const automation = await find(files, "collection", "Classify and sign");
+  const document = await find(files, "collection", "Claims handbook.pdf");
+  const task = await find("/workflow/v1/tasks?offset=0&count=1000", "tasks", "Correct values");
+
+  const page = await app.signIn();
+  const written: string[] = [];
+  page.on("request", (request) => {
+    if (request.method() !== "GET") written.push(request.headers().qvproxyurl ?? request.url());
+  });
+  await page.route("**/*", (route) =>
+    route.request().headers().qvproxyurl?.endsWith("/stream")
+      ? route.fulfill({ json: [{ runAction: "workflow", componentName: "classifyDocument" }] })
+      : route.fallback(),
+  );
+  for (const [link, shown] of [
+    [`action=automationrun&id=${automation}`, "Start workflow classifyDocument"],
+    [`action=signature&id=${document}`, "Upload and sign"],
+    [`action=popupredirect&id=${document}`, "Upload and sign"],
+    [`action=viewTask&id=${task}`, "Correct values"],
+  ]) {
+    await page.goto(`${app.address}/?${link}`);
+    await page
+      .getByText(shown ?? "")
+      .first()
+      .waitFor();
+    await page.waitForLoadState("networkidle");
+  }
+  expect(written).toEqual([]);
 });
 
 test("a row button asks for its input and runs; a damaged file says so", async () => {

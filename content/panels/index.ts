@@ -23,7 +23,7 @@ export interface AutomationPanelProps {
   object?: ContentObject;
   /** Id of the automation's file. */
   automationId?: string;
-  /** Starts the automation as soon as it has loaded. */
+  /** Opened by a link that runs the automation: asks for that once it has loaded. */
   run?: boolean;
   title?: string;
   autoClose?: boolean;

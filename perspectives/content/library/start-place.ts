@@ -16,7 +16,7 @@ function openLinkedPanel(action: string, object: ContentObject): void {
     openPanel("automation", { automationId: object.id, run: action === "automationrun" });
   else if (object.category === "file") openPanel("signature", { object });
   if (action !== "automationrun") return;
-  // Reloading the page must not run it a second time.
+  // Reloading the page must not ask for another run.
   const query = new URLSearchParams({ action: "automationload", id: object.id });
   window.history.replaceState(null, "", `?${query}`);
 }

@@ -9,6 +9,7 @@ import { tokens } from "#shell/theme";
 import { DialogFrame, focusIfLost, LoadStatus, OpenedBar, Tag, UnsavedGuard, useLoad } from "#shell/widgets";
 import { loadAutomationFile } from "./automation-file.ts";
 import { FileButtons } from "./file-buttons.tsx";
+import { RunQuestion } from "./run-question.tsx";
 import type { Automation } from "./runner.ts";
 import { AutomationSession } from "./session.ts";
 import { StepList } from "./step-list.tsx";
@@ -74,11 +75,12 @@ function OpenAutomation({
   const { selected, hasChanges, requests } = useStore(session.store);
   const isLoaded = automation.file !== null;
   const canEdit = !(customMode && isLoaded);
-  const startsAtOnce = isLoaded && (run || customMode);
+  const startsAtOnce = isLoaded && customMode;
   useEffect(() => {
     if (startsAtOnce) session.start();
     return () => session.close();
   }, [session, startsAtOnce]);
+  const [isAsking, setIsAsking] = useState(run);
 
   // A run disables the editor, and the last step takes its buttons with it.
   const runButton = useRef<HTMLButtonElement>(null);
@@ -129,6 +131,16 @@ function OpenAutomation({
         </div>
         <StepView session={session} canEdit={canEdit} />
       </div>
+      {isAsking && automation.file && (
+        <RunQuestion
+          file={automation.file}
+          steps={automation.steps}
+          onAnswer={(confirmed) => {
+            setIsAsking(false);
+            if (confirmed) session.start();
+          }}
+        />
+      )}
       {requests.length > 0 && (
         <DialogFrame
           open

@@ -5,7 +5,7 @@ import {
   quarrowEndpoints,
   quarrowParameters,
 } from "#perspectives/services/clients/risk";
-import { placeholder, type SessionName, sessionNames } from "./references.ts";
+import { placeholder, type SessionName, sessionNameOf, sessionNames } from "./references.ts";
 import { type AutomationStep, mappingValue, type Steps } from "./steps.ts";
 
 /** The choices for a setting of a text-mining step; none for its file. */
@@ -30,6 +30,12 @@ const sessionHints: Record<SessionName, string> = {
   baseUrl: "Address of the platform",
   cssUrl: "Address of the storage service",
 };
+
+/** What a step is given for a value: the meaning of a session placeholder, else the value as it stands. */
+export function describeValue(value: string): string {
+  const name = sessionNameOf(value);
+  return name ? sessionHints[name] : value;
+}
 
 /** The placeholders and references that an input of the step at `position` can use. */
 export function suggestValues(steps: Steps, position: number, isFile: boolean): Suggestion[] {

@@ -1,0 +1,55 @@
+import { styled } from "@mui/material";
+import { type ContentObject, principalName } from "#content/objects";
+import { maskTokens } from "#shell/net";
+import { ConfirmationDialog } from "#shell/widgets";
+import { describeValue } from "./choices.ts";
+import { actionLabel, processKeyOf, type Steps } from "./steps.ts";
+
+const StepsToRun = styled("ol")(({ theme }) => ({
+  display: "grid",
+  gap: 8,
+  margin: "12px 0 0",
+  paddingLeft: 20,
+  overflowWrap: "anywhere",
+  "& ul": { margin: 0, padding: 0, listStyle: "none", color: theme.vars.palette.soft },
+}));
+
+interface RunQuestionProps {
+  file: ContentObject;
+  steps: Steps;
+  onAnswer(confirmed: boolean): void;
+}
+
+/** Asks before a link runs an automation. Anybody can have sent the link, and the steps may do all that the user may. */
+export function RunQuestion({ file, steps, onAnswer }: RunQuestionProps) {
+  return (
+    <ConfirmationDialog
+      dialogOpen
+      inMaxWidth="medium"
+      title={`Run ${file.name}`}
+      buttonCaption="Run"
+      onDialogClose={onAnswer}
+    >
+      <p>
+        A link asks to run this automation, which {principalName(file.updated_by)} has changed last. These
+        steps run with your rights:
+      </p>
+      <StepsToRun start={0}>
+        {steps.map(({ runAction, componentName, variableMappings }, position) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a step is known by its position.
+          <li key={position}>
+            {actionLabel(runAction)} {processKeyOf(componentName)}
+            <ul>
+              {variableMappings.map(({ name, value }, index) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: names can occur twice.
+                <li key={index}>
+                  {name}: {maskTokens(describeValue(value))}
+                </li>
+              ))}
+            </ul>
+          </li>
+        ))}
+      </StepsToRun>
+    </ConfirmationDialog>
+  );
+}
