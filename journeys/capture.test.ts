@@ -1,4 +1,4 @@
-import type { Page } from "playwright-core";
+import type { Page, Route } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { CaptureDocument } from "#capture/library";
 import { type Invoice, sampleContent } from "#sandbox/files";
@@ -115,6 +115,12 @@ test("an invoice is extracted, a field corrected on the page, and its table comp
   await button(page, "Cancel").click();
   expect(await widgetCells(page)).toEqual(completed);
   await field(page, "Invoice date").fill("soon");
+  const cutChecks = (route: Route) =>
+    route.request().headers().qvproxyurl?.includes("/uimdata") ? route.abort() : route.fallback();
+  await page.route("**/*", cutChecks);
+  await button(page, "Finish").click();
+  await page.getByText("The values couldn't be checked, so they weren't sent.").waitFor();
+  await page.unroute("**/*", cutChecks);
   await button(page, "Finish").click();
   await page.getByText("Invoice date: The value is not a date.").waitFor();
   await button(page, "Cancel").click();

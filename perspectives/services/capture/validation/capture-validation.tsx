@@ -65,16 +65,20 @@ export default function CaptureValidation() {
     openDialog((close) => <NewFileDialog session={session} isNewDocument={step === "New"} onClose={close} />);
   const saveType = () =>
     record && openDialog((close) => <SaveTypeDialog session={session} record={record} onClose={close} />);
-  async function send(): Promise<boolean> {
-    const result = await sendCorrections(session);
-    if (!result.ok) notify("error", result.reason);
-    return result.ok;
-  }
   async function finish(): Promise<void> {
     if (!record?.isTypeStored) return saveType();
     const problems = await findProblems(record);
-    if (problems.length === 0) await send();
-    else openDialog((close) => <InvalidValuesDialog problems={problems} onSend={send} onClose={close} />);
+    if (!problems.ok)
+      return notify("error", `The values couldn't be checked, so they weren't sent.|${problems.reason}`);
+    /** Only what was checked, also when the values have changed since. */
+    async function send(): Promise<boolean> {
+      const result = await sendCorrections(session, record);
+      if (!result.ok) notify("error", result.reason);
+      return result.ok;
+    }
+    if (problems.data.length === 0) await send();
+    else
+      openDialog((close) => <InvalidValuesDialog problems={problems.data} onSend={send} onClose={close} />);
   }
 
   return (

@@ -100,8 +100,10 @@ export function EventsDialog({ onClose }: Pick<DialogProps, "onClose">) {
 }
 
 /** Hands the corrected values to the service, which learns from them. */
-export async function sendCorrections(session: ValidationSession): Promise<Result<unknown>> {
-  const { record } = session.state;
+export async function sendCorrections(
+  session: ValidationSession,
+  record = session.state.record,
+): Promise<Result<unknown>> {
   const request = record && learningRequest(record);
   if (!request) return failure("The document has no extraction id, so its values can't be sent.");
   const result = await resendExtraction(request, { isAction: true });

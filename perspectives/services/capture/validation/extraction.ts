@@ -3,6 +3,7 @@ import { toLanguageTag } from "#base/culture";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { allOf, failure, type Result, success } from "#base/result";
 import {
+  captureErrorText,
   classifyExtractDocument,
   convertImages,
   type FileReference,
@@ -118,16 +119,18 @@ export const learningRequest = (record: ValidationRecord) =>
     record.fileArr,
   );
 
-/** What the service finds wrong with the values. A service that can't check them has no objection. */
-export async function findProblems(record: ValidationRecord): Promise<string[]> {
+/** What the service finds wrong with the values. It fails when they couldn't be checked. */
+export async function findProblems(record: ValidationRecord): Promise<Result<string[]>> {
   const { documentTypeName, extractionId, nodes, scalarFields, arrayFields } = record;
   const uimData = buildUimData(documentTypeName, extractionId, nodes);
   const checked = await runUimDataCommand("Validate", uimData, { isAction: true });
-  const { fields, rows } = readShownValues(checked.ok ? checked.data : {}, 0);
-  return [
+  if (!checked.ok) return failure(captureErrorText(checked));
+  const { fields, rows } = readShownValues(checked.data, 0);
+  const errors = [
     ...scalarFields.map(({ name, labelText }) => [labelText, fields[name]?.error]),
     ...rows.flatMap((row, index) =>
       arrayFields.map(({ name, labelText }) => [`${labelText}, row ${index + 1}`, row[name]?.error]),
     ),
-  ].flatMap(([place, error]) => (error ? `${place}: ${error}` : []));
+  ];
+  return success(errors.flatMap(([place, error]) => (error ? `${place}: ${error}` : [])));
 }
