@@ -1,4 +1,3 @@
-import axios, { type InternalAxiosRequestConfig } from "axios";
 import { beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { addServiceScript, runServiceScript } from "#perspectives/services/clients/scripts";
 import { getCaptureToken, getSignatureToken, signatureRequest } from "#perspectives/services/clients/tokens";
@@ -6,34 +5,22 @@ import { defaultConfig } from "#shell/config";
 import { updateAppContext } from "#shell/context";
 import { encryptCredentials } from "#shell/credentials";
 import { expectAnything, serviceRequest, useCallLog } from "#shell/net";
+import { type Answer, answerCalls, type SentCall } from "#shell/net/testing";
 import { acceptType, generateCommunication } from "./communications/generation.ts";
 import { approveResource, loadResources } from "./communications/resources.ts";
 import { showDashboard } from "./reporting/engine.ts";
 import { createVisualization } from "./reporting/requests.ts";
 
-type Answer = [status: number, body: unknown, headers?: Record<string, string>];
-
-let sent: InternalAxiosRequestConfig[];
+let sent: SentCall[];
 
 function answerWith(...answers: Answer[]) {
-  axios.defaults.adapter = async (config) => {
-    sent.push(config);
-    const [status, body, headers] = answers.shift() ?? [500, {}];
-    const data = new Blob([typeof body === "string" ? body : JSON.stringify(body)]);
-    return {
-      status,
-      statusText: "",
-      data,
-      headers: { "content-type": "application/json", ...headers },
-      config,
-    };
-  };
+  sent = answerCalls(() => answers.shift() ?? 500);
 }
 
 const baseUrl = "https://platform.example";
 
 beforeEach(() => {
-  sent = [];
+  answerWith();
   vi.spyOn(console, "log").mockImplementation(() => {});
   useCallLog.setState({ records: [], count: 0 });
   updateAppContext({
@@ -49,7 +36,7 @@ beforeEach(() => {
 describe("tokens", () => {
   const list = () =>
     signatureRequest({ method: "get", url: "/api/v1/documents/" }, expectAnything, { quiet: true });
-  const token = (access_token: string): Answer => [200, { access_token, expires_in: 900 }];
+  const token = (access_token: string): Answer => ({ access_token, expires_in: 900 });
 
   function store(password: string, passPhrase = "key") {
     const account = {
@@ -72,11 +59,11 @@ describe("tokens", () => {
 
   test("stored credentials give one token, until the service refuses it; no record shows a secret", async () => {
     store("p&ss-1");
-    answerWith(token("first"), [200, {}], [401, {}], token("second"), [200, {}]);
+    answerWith(token("first"), {}, 401, token("second"), {});
     for (const isOk of [true, false, true]) expect((await list()).ok).toBe(isOk);
     const signIn = ["https://sign.example/token", "grant_type=password&username=ann&password=p%26ss-1"];
     const call = (bearer: string) => ["https://sign.example/api/v1/documents/", `Bearer ${bearer}`];
-    expect(sent.map(({ url, data, headers }) => [url, data ?? headers.Authorization])).toEqual([
+    expect(sent.map(({ url, body, headers }) => [url.href, body ?? headers.Authorization])).toEqual([
       signIn,
       call("first"),
       call("first"),
@@ -90,7 +77,7 @@ describe("tokens", () => {
   test("a wrong password, or credentials that can't be read, never fall back to the app's token", async () => {
     vi.spyOn(console, "error").mockImplementation(() => {});
     store("wrong");
-    answerWith([400, { error_description: "The password is wrong" }]);
+    answerWith(Response.json({ error_description: "The password is wrong" }, { status: 400 }));
     const refusal = { ok: false, reason: "Error getting Signature token" };
     expect(await list()).toMatchObject({
       ...refusal,
@@ -123,7 +110,7 @@ describe("scripts", async () => {
     ["only a digest of an unknown kind", text, ["md5-AAAA"], false],
   ])("a script with %s", async (_, script, integrity, runs) => {
     document.body.dataset.runs = "";
-    answerWith([200, script]);
+    answerWith(new Response(script));
     const fetched = await runServiceScript(serviceRequest("get", "/loader"), integrity);
     const added = await addServiceScript("engine", URL.createObjectURL(new Blob([script])), integrity);
     expect([fetched.ok, added.ok, document.body.dataset.runs]).toEqual([runs, runs, runs ? "xx" : ""]);
@@ -131,7 +118,7 @@ describe("scripts", async () => {
 
   test("a script that was redirected to another origin doesn't run", async () => {
     document.body.dataset.runs = "";
-    answerWith([200, text, { qvfinalurl: "https://other.example/loader" }]);
+    answerWith(new Response(text, { headers: { qvfinalurl: "https://other.example/loader" } }));
     const { ok } = await runServiceScript(serviceRequest("get", "/loader"), [digest]);
     expect([ok, document.body.dataset.runs]).toEqual([false, ""]);
   });
@@ -153,7 +140,7 @@ describe("communications", () => {
     ];
     const scope = { justComms: false, latestVersion: false };
     await loadResources({ page: 2, rowsPerPage: 25, sort: "name", order: "desc", filters, scope });
-    expect(sent[0]?.url).toBe(
+    expect(sent[0]?.url.href).toBe(
       `${resources}?offset=50&count=25&filter.types=letter&filter.name=a%20b&sort=desc_name`,
     );
   });
@@ -163,9 +150,9 @@ describe("communications", () => {
     ["DRAFT", 409, ["REVIEW"]],
     ["REVIEW", 200, ["APPROVED"]],
   ])("approving %s, answered with %i, sends %j", async (state, status, states) => {
-    answerWith([status, {}], [200, {}]);
+    answerWith(Response.json({}, { status }), {});
     expect((await approveResource({ id: "r", state })).ok).toBe(status === 200);
-    expect(sent.map(({ data }) => JSON.parse(data).state)).toEqual(states);
+    expect(sent.map(({ body }) => body)).toMatchObject(states.map((state) => ({ state })));
   });
 
   test.each([
@@ -173,7 +160,7 @@ describe("communications", () => {
     ["*/*", "%!PS", true],
     ["application/json", "no JSON", false],
   ])("generating %s, answered with %j, succeeds: %s", async (accept, body, isOk) => {
-    answerWith([200, body, { "content-type": "text/plain" }]);
+    answerWith(new Response(body, { headers: { "content-type": "text/plain" } }));
     const target = { communicationId: "c", driverDataSource: "d", accept };
     expect((await generateCommunication(target, { text: "x", contentType: "text/plain" })).ok).toBe(isOk);
   });
@@ -197,7 +184,7 @@ describe("communications", () => {
 describe("reporting", () => {
   test("a visualization has the same name whether it comes as an object or as JSON text", async () => {
     const answer = { GraphicalMetrics: { filename: "Orders" } };
-    answerWith([200, answer], [200, JSON.stringify(JSON.stringify(answer))], [200, '"no JSON"']);
+    answerWith(answer, Response.json(JSON.stringify(answer)), Response.json("no JSON"));
     const created = [
       await createVisualization(""),
       await createVisualization(""),

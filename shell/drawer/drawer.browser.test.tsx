@@ -1,24 +1,20 @@
 import { ThemeProvider } from "@mui/material";
-import axios from "axios";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { updateAppContext } from "#shell/context";
 import { expectAnything, request, serviceRequest, setPinned, useCallLog } from "#shell/net";
+import { answerCalls, type SentCall } from "#shell/net/testing";
 import { theme } from "#shell/theme";
 import { ApiDrawer, setDrawerSize, toggleDrawer, useDrawer } from "./index.ts";
 
 let root: Root;
 
-/** Answers by path; every other call succeeds with what it sent. */
-function answerWith(answers: Record<string, { status: number; body: unknown }>) {
-  axios.defaults.adapter = async (config) => {
-    const path = new URL(String(config.headers.qvProxyUrl)).pathname;
-    const { status, body } = answers[path] ?? { status: 200, body: JSON.parse(config.data ?? '{"ok":true}') };
-    const data = new Blob([JSON.stringify(body)]);
-    return { status, statusText: "", data, headers: { "content-type": "application/json" }, config };
-  };
-}
+/** One path fails. Every other call succeeds with what it sent. */
+const answer = ({ url, body }: SentCall) =>
+  url.pathname === "/cms/locked"
+    ? Response.json({ message: "Locked by Ann" }, { status: 409 })
+    : Response.json(body ?? { ok: true });
 
 const post = (path: string, data: object) =>
   request(serviceRequest("post", path, { data }), expectAnything, { quiet: true });
@@ -30,8 +26,8 @@ const calls = () =>
 const selected = () => document.querySelector("[aria-selected=true][role=option]")?.textContent;
 
 beforeEach(async () => {
-  answerWith({ "/cms/locked": { status: 409, body: { message: "Locked by Ann" } } });
-  updateAppContext({ baseUrl: "https://eu.api.kzr.example", token: "t", limitNr: 30 });
+  answerCalls(answer);
+  updateAppContext({ baseUrl: "https://eu.api.kzr.example", token: "t", limitNr: 30, useProxy: false });
   useCallLog.setState({ records: [], count: 0 });
   useDrawer.setState({ size: "strip", selected: null, panels: [], isEditing: false });
   await page.viewport(1400, 800);

@@ -1,4 +1,4 @@
-import axios, { type InternalAxiosRequestConfig } from "axios";
+import axios from "axios";
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { updateAppContext, useNotification } from "#shell/context";
 import type { ApiRequest } from "./api-request.ts";
@@ -6,22 +6,13 @@ import { recordCallArray } from "./call-array.ts";
 import { setPinned, useCallLog } from "./call-log.ts";
 import { type Expected, expectAnything, expectConfirmation, expectJson } from "./expected.ts";
 import { cancelCall, type RequestOptions, request as requestExpecting, runRequest } from "./run-request.ts";
-
-interface Answer {
-  status?: number;
-  body?: unknown;
-  type?: string;
-}
+import { type Answer, answerCalls, type SentCall } from "./testing/index.ts";
 
 /** The platform as the runner sees it; `sent` keeps what arrived there. */
-const sent: InternalAxiosRequestConfig[] = [];
-function answerWith({ status = 200, body = "{}", type = "application/json;charset=UTF-8" }: Answer) {
-  axios.defaults.adapter = async (config) => {
-    sent.push(config);
-    const bytes = typeof body === "string" ? new TextEncoder().encode(body).buffer : body;
-    return { status, statusText: "", data: bytes, headers: { "Content-Type": type }, config };
-  };
-}
+let sent: SentCall[];
+const answerWith = (answer: Answer) => {
+  sent = answerCalls(() => answer);
+};
 
 const base = "https://eu.api.kzr.example";
 const call = (path: string, options: object = {}) =>
@@ -32,7 +23,6 @@ const paths = () => useCallLog.getState().records.map(({ url }) => url);
 const newest = () => useCallLog.getState().records.at(-1);
 
 beforeEach(() => {
-  sent.length = 0;
   useCallLog.setState({ records: [], count: 0 });
   useNotification.setState({ current: null });
   updateAppContext({ limitNr: 30, pause: 0, saveOutput: true, onlyActionAPI: false, useProxy: true });
@@ -57,7 +47,7 @@ describe("what stays in the log", () => {
     await reading;
     expect(paths()).toEqual([]);
     await request(call("/action", { isAction: true }));
-    answerWith({ status: 404 });
+    answerWith(404);
     await request(call("/lost"));
     expect(paths()).toEqual(["/action", "/lost"]);
     expect(useCallLog.getState().count).toBe(3);
@@ -67,7 +57,7 @@ describe("what stays in the log", () => {
     updateAppContext({ saveOutput: false });
     await request(call("/a"));
     expect(newest()?.response).toBeUndefined();
-    answerWith({ status: 500, body: '{"message":"down"}' });
+    answerWith(Response.json({ message: "down" }, { status: 500 }));
     await request(call("/a"));
     expect(newest()?.response).toEqual({ message: "down" });
   });
@@ -77,7 +67,7 @@ describe("what stays in the log", () => {
       [1_000, expect.any(Blob)],
       [20_000_000, "file-content"],
     ] as const) {
-      answerWith({ body: new Blob([new Uint8Array(size)]) });
+      answerWith(new Response(new Uint8Array(size)));
       await request(call("/file", { responseType: "blob" }));
       expect(newest()?.response).toEqual(kept);
     }
@@ -85,7 +75,7 @@ describe("what stays in the log", () => {
 });
 
 test("records a call from its start to its end", async () => {
-  answerWith({ status: 201, body: '{"id":7}' });
+  answerWith(Response.json({ id: 7 }, { status: 201 }));
   const data = { client_id: "a", client_secret: "s" };
   const result = await request(call("/cms/instances/file/cms_file?x=1", { method: "post", data }));
   expect(result).toMatchObject({ status: 201, data: { id: 7 } });
@@ -98,14 +88,13 @@ test("records a call from its start to its end", async () => {
     params: "x=1",
     data: { client_id: "a", client_secret: "********" },
   });
-  expect(sent[0]).toMatchObject({ url: "/proxy", data: JSON.stringify(data) });
+  expect(sent[0]).toMatchObject({ line: "POST /proxy", body: data });
   expect(sent[0]?.headers.qvProxyUrl).toBe(`${base}/cms/instances/file/cms_file?x=1`);
 });
 
 describe("a failure", () => {
   test("shows the service's reason, also when a file was asked for", async () => {
-    const body = new Blob(['{"message":"Object is locked","details":"by Ann"}']);
-    answerWith({ status: 409, body });
+    answerWith(Response.json({ message: "Object is locked", details: "by Ann" }, { status: 409 }));
     const result = await request(call("/file", { responseType: "blob" }));
     expect(result).toMatchObject({ status: 409, message: "Request failed with status code 409" });
     expect(result.data).toEqual({ message: "Object is locked", details: "by Ann" });
@@ -117,10 +106,14 @@ describe("a failure", () => {
 
   const expectId = expectJson(({ id }) => id ?? null, 201);
   test.each<[string, Answer, Expected<unknown>]>([
-    ["web page", { body: "<html></html>", type: "text/html" }, expectConfirmation],
-    ["is empty", { body: "" }, expectConfirmation],
-    ["status 200 instead of 201", { body: '{"id":7}' }, expectId],
-    ["expected format", { status: 201, body: "{}" }, expectId],
+    [
+      "web page",
+      new Response("<html></html>", { headers: { "Content-Type": "text/html" } }),
+      expectConfirmation,
+    ],
+    ["is empty", 200, expectConfirmation],
+    ["status 200 instead of 201", { id: 7 }, expectId],
+    ["expected format", Response.json({}, { status: 201 }), expectId],
   ])("is also a 2xx response that doesn't fit: %s", async (reason, answer, expected) => {
     answerWith(answer);
     const result = await requestExpecting(call("/a"), expected);
@@ -130,14 +123,16 @@ describe("a failure", () => {
   });
 
   test("is quiet on request", async () => {
-    answerWith({ status: 409 });
+    answerWith(409);
     await request(call("/a"), { quiet: true });
     await request(call("/a", { ignoreError: true }));
     expect(useNotification.getState().current).toBeNull();
   });
 
   test("without an answer has the status -1 and the reason of the connection", async () => {
-    axios.defaults.adapter = () => Promise.reject(new axios.AxiosError("Network Error", "ERR_NETWORK"));
+    answerCalls(() => {
+      throw new axios.AxiosError("Network Error", "ERR_NETWORK");
+    });
     expect(await request(call("/a"))).toMatchObject({ status: -1, message: "Network Error", data: {} });
     expect(useNotification.getState().current?.text).toBe("Network Error|Code: ERR_NETWORK");
   });
@@ -155,7 +150,7 @@ test("a canceled call ends at once, as canceled and without a notification", asy
 
 test("the callback form fills the success message and survives a fault in its caller", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
-  answerWith({ body: '{"id":7}' });
+  answerWith({ id: 7 });
   const replacements = [
     { name: "instID", node: "id" },
     { name: "NAME", node: "name" },

@@ -1,7 +1,7 @@
-import axios from "axios";
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { defaultConfig } from "#shell/config";
 import { appContext, updateAppContext, useNotification } from "#shell/context";
+import { answerCalls } from "#shell/net/testing";
 import { readHostSettings } from "./host-settings.ts";
 import { useStart } from "./start-store.ts";
 import { findSubscriptionConfig } from "./subscription-config.ts";
@@ -23,16 +23,13 @@ const asked: string[] = [];
 async function start({ host = "", ignoreSubConfig = false, session, subscription }: Layers): Promise<string> {
   vi.stubGlobal("fetch", async () => Response.json({ ignoreSubConfig, customConfig: host }));
   if (session !== undefined) localStorage.setItem("lib-configdata", session);
-  axios.defaults.adapter = async (config) => {
-    const address = String(config.headers.qvProxyUrl);
-    asked.push(address);
+  answerCalls(({ url }) => {
+    asked.push(url.href);
+    if (url.host === "css")
+      return new Response(subscription, { headers: { "content-type": "application/json" } });
     const link = { "urn:quennel:linkrel:download-media": { href: "https://css/file" } };
-    const collection = subscription === undefined ? [] : [{ id: "f1", _links: link }];
-    const data = address.endsWith("/file")
-      ? new Blob([subscription ?? ""])
-      : JSON.stringify({ _embedded: { collection } });
-    return { status: 200, statusText: "", data, headers: { "content-type": "application/json" }, config };
-  };
+    return { _embedded: { collection: subscription === undefined ? [] : [{ id: "f1", _links: link }] } };
+  });
   await readHostSettings();
   await findSubscriptionConfig();
   return appContext().config.library.viewer_tag_name;
@@ -48,6 +45,7 @@ beforeEach(() => {
     config: defaultConfig,
     baseConfig: defaultConfig,
     baseUrl: "https://eu.api.kzr.example",
+    useProxy: false,
   });
 });
 

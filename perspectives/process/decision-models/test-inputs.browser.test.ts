@@ -4,9 +4,9 @@ import { loadInputRows } from "./test-inputs.ts";
 
 test("a diagram's test starts with the inputs of its root decisions", async () => {
   const inputExpressions = ["number", "boolean", "string"].map((type) => ({ variableId: type, type }));
-  const calls = fakeService(({ query }) =>
-    query.has("key")
-      ? { _embedded: { "decision-models": query.get("key") === "gone" ? [] : [{ id: "1" }] } }
+  const calls = fakeService(({ url }) =>
+    url.searchParams.has("key")
+      ? { _embedded: { "decision-models": url.searchParams.get("key") === "gone" ? [] : [{ id: "1" }] } }
       : { modelContent: { inputExpressions } },
   );
   const parent = "EncapsulatedDecisionsSection";
@@ -17,7 +17,7 @@ test("a diagram's test starts with the inputs of its root decisions", async () =
     { id: "d4", parent: "OutputDecisionsSection", resourceId: "output" },
   ];
   const rows = await loadInputRows({ drd: { nodes } });
-  expect(calls.flatMap(({ query }) => query.getAll("key"))).toEqual(["a&b", "gone"]);
+  expect(calls.flatMap(({ url }) => url.searchParams.getAll("key"))).toEqual(["a&b", "gone"]);
   expect(rows.map(({ type, value }) => [type, value])).toEqual([
     ["integer", 0],
     ["boolean", false],

@@ -1,8 +1,8 @@
 import { FlowArrowIcon } from "@phosphor-icons/react";
-import axios from "axios";
 import { beforeEach, expect, test } from "vitest";
 import { failure } from "#base/result";
-import { updateAppContext } from "#shell/context";
+import { fakeService } from "#perspectives/process/services/testing";
+import type { Answer, SentCall } from "#shell/net/testing";
 import { nameFilter } from "#shell/widgets";
 import { deployEdited } from "./deploy-edited.tsx";
 import type { ModelKind } from "./model-kind.ts";
@@ -25,24 +25,16 @@ const kind: ModelKind = {
 };
 
 /** The platform's answers by what they are asked for, such as "GET /models?key=a". */
-let answers: Record<string, { status: number; body?: object }>;
-const asked: string[] = [];
+let answers: Record<string, Answer>;
+let sent: SentCall[];
+const asked = () => sent.map(({ line }) => line);
 
 beforeEach(() => {
-  asked.length = 0;
-  updateAppContext({ baseUrl: "https://a.example", useProxy: false });
-  axios.defaults.adapter = async (config) => {
-    const question = `${config.method?.toUpperCase()} ${config.url?.replace("https://a.example", "")}`;
-    asked.push(question);
-    const { status, body = {} } = answers[question] ?? { status: 204 };
-    const headers = { "content-type": "application/json" };
-    return { status, statusText: "", data: new Blob([JSON.stringify(body)]), headers, config };
-  };
+  sent = fakeService(({ line }) => answers[line] ?? 204);
 });
 
 const versionsOf = (...keys: string[]) => ({
-  status: 200,
-  body: { _embedded: { models: keys.map((key, index) => ({ id: `${index}`, key })) } },
+  _embedded: { models: keys.map((key, index) => ({ id: `${index}`, key })) },
 });
 
 test("all versions of a key go, those of similar keys stay, and failures aren't counted", async () => {
@@ -54,11 +46,11 @@ test("all versions of a key go, those of similar keys stay, and failures aren't 
       "a&b",
       "a&b",
     ),
-    "DELETE /models/2": { status: 404 },
-    "DELETE /models/3": { status: 409, body: { message: "In use" } },
+    "DELETE /models/2": 404,
+    "DELETE /models/3": Response.json({ message: "In use" }, { status: 409 }),
   };
   expect(await deleteAllVersions(kind, "a&b")).toEqual({ deleted: 2, problems: ["In use"] });
-  expect(asked.slice(1)).toEqual([0, 2, 3, 4].map((id) => `DELETE /models/${id}`));
+  expect(asked().slice(1)).toEqual([0, 2, 3, 4].map((id) => `DELETE /models/${id}`));
 });
 
 test.each([
@@ -66,9 +58,9 @@ test.each([
   ["other content", { a: 1 }, { ok: false }],
 ])("a save whose answer is lost, while the latest version has %s", async (_, modelContent, result) => {
   answers = {
-    "POST /models": { status: 502 },
+    "POST /models": 502,
     "GET /models?latestVersion=true&offset=0&count=10&key=a": versionsOf("a"),
-    "GET /models/0?modelType=json": { status: 200, body: { modelContent } },
+    "GET /models/0?modelType=json": { modelContent },
   };
   const place = { deploymentSpace: "TENANT", sourceType: null };
   expect(await storeModel(kind, place, { a: 1, b: 2 })).toMatchObject(result);
@@ -79,11 +71,11 @@ test.each([
   ["in another version", 4, { ok: false }],
 ])("a save whose answer is lost, while a model that it includes is stored %s", async (_, c, result) => {
   answers = {
-    "POST /models": { status: 502 },
+    "POST /models": 502,
     "GET /models?latestVersion=true&offset=0&count=10&key=a": versionsOf("a"),
-    "GET /models/0?modelType=json": { status: 200, body: { modelContent: { a: 1 } } },
+    "GET /models/0?modelType=json": { modelContent: { a: 1 } },
     "GET /models?latestVersion=true&offset=0&count=10&key=t": versionsOf("a", "t"),
-    "GET /models/1?modelType=json": { status: 200, body: { modelContent: { key: "t", c } } },
+    "GET /models/1?modelType=json": { modelContent: { key: "t", c } },
   };
   const place = { deploymentSpace: "TENANT", sourceType: null };
   expect(await storeModel(kind, place, { a: 1, tables: [{ key: "t", c: 3 }] })).toMatchObject(result);
@@ -95,14 +87,14 @@ test.each([
   ["a new model has the key of a stored one", null, false],
 ])("a model is saved without a question only if %s", async (_, id, isStored) => {
   answers = {
-    "POST /models": { status: 201, body: { id: "2" } },
+    "POST /models": Response.json({ id: "2" }, { status: 201 }),
     "GET /models?latestVersion=true&offset=0&count=10&key=a": versionsOf("a"),
   };
   const opened = { id, deploymentSpace: "TENANT", sourceType: null };
   const decline = async () => false;
   const stored = await deployEdited(kind, createModelList(kind), opened, {}, decline);
   expect(stored !== null).toBe(isStored);
-  expect(asked.includes("POST /models")).toBe(isStored);
+  expect(asked().includes("POST /models")).toBe(isStored);
 });
 
 test("a list asks for its page, filters, order and subscription in the service's order", async () => {
@@ -116,7 +108,7 @@ test("a list asks for its page, filters, order and subscription in the service's
     scope: { currentOnly: true },
     signal: new AbortController().signal,
   });
-  expect(asked).toEqual([
+  expect(asked()).toEqual([
     "GET /models?latestVersion=true&offset=50&count=25&nameLike=%25abc%25&sort=name&order=desc&filterByCurrentSubscription=true",
   ]);
 });

@@ -1,8 +1,8 @@
-import axios from "axios";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { readRecord, readText } from "#base/json";
 import { defineWorkflowModeler, type ModelRepository } from "#modelers/workflow";
 import { updateAppContext } from "#shell/context";
+import { answerCalls } from "#shell/net/testing";
 import { leaveModel, placeModeler, shownModeler } from "./modeler.ts";
 import { openModel } from "./open-model.ts";
 
@@ -47,15 +47,13 @@ test.each([
   ["an older version's id", "v2", 2, []],
 ])("leaving for a decision table stores a model that was opened with %s", async (_, id, version, stored) => {
   const versions = [3];
-  axios.defaults.adapter = async (config) => {
-    const isSave = config.method === "post";
+  answerCalls(({ line }) => {
+    const isSave = line.startsWith("POST");
     if (isSave) versions.push(versions.length + 3);
     const latest = versions.at(-1);
     const model = { id: `v${latest}`, key: "Payout", version: latest };
-    const data = new Blob([JSON.stringify(isSave ? model : { _embedded: { models: [model] } })]);
-    const headers = { "content-type": "application/json" };
-    return { status: isSave ? 201 : 200, statusText: "", data, headers, config };
-  };
+    return isSave ? Response.json(model, { status: 201 }) : { _embedded: { models: [model] } };
+  });
   const modelerClass = customElements.get("workflow-modeler");
   const register = vi.spyOn(modelerClass?.prototype, "registerModelRepository");
   onTestFinished(() => register.mockRestore());

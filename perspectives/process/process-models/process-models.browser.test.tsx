@@ -1,18 +1,13 @@
 import { ThemeProvider } from "@mui/material";
-import axios from "axios";
 import { createRoot } from "react-dom/client";
 import { expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
-import { updateAppContext } from "#shell/context";
+import { fakeService } from "#perspectives/process/services/testing";
 import { theme } from "#shell/theme";
 import WorkflowModeler from "./process-models.tsx";
 
 test("in select mode the page hands over a model, and offers nothing that changes one", async () => {
-  updateAppContext({ baseUrl: "https://a.example", useProxy: false });
-  const data = new Blob([
-    JSON.stringify({ _embedded: { models: [{ id: "1", key: "payout", name: "Pay" }] } }),
-  ]);
-  axios.defaults.adapter = async (config) => ({ status: 200, statusText: "", data, headers: {}, config });
+  fakeService(() => ({ _embedded: { models: [{ id: "1", key: "payout", name: "Pay" }] } }));
   const onSelect = vi.fn();
   createRoot(document.body.appendChild(document.createElement("div"))).render(
     <ThemeProvider theme={theme}>

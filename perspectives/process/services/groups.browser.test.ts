@@ -12,5 +12,5 @@ test("a group is found by its exact name, and nothing is asked without the appli
   updateAppContext({ organizationId: "o", tenantId: "t", applicationId: "" });
   expect(await getGroupMembers("2", true)).toEqual([]);
   expect([await findGroupIdByName("R&D", false), await findGroupIdByName("R", false)]).toEqual(["2", ""]);
-  expect(calls.map(({ query }) => query.get("searchValue"))).toEqual(["R&D", "R"]);
+  expect(calls.map(({ url }) => url.searchParams.get("searchValue"))).toEqual(["R&D", "R"]);
 });

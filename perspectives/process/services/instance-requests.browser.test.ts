@@ -1,13 +1,11 @@
-import axios from "axios";
 import { expect, test } from "vitest";
-import { updateAppContext } from "#shell/context";
 import { continueBreakpoint, triggerExecution } from "./index.ts";
+import { fakeService } from "./testing/index.ts";
 
 test.each([
   ["a trigger", triggerExecution],
   ["a continue", continueBreakpoint],
 ])("%s without an answer succeeds only if the execution has moved on", async (_, advance) => {
-  updateAppContext({ baseUrl: "https://a.example", useProxy: false });
   const execution = {
     id: "e",
     parentId: "i",
@@ -18,15 +16,12 @@ test.each([
   };
   let arrives = false;
   let step = 0;
-  axios.defaults.adapter = async (config) => {
-    if (config.method !== "get") {
-      if (arrives) step++;
-      throw new Error("Network Error");
-    }
-    const executions = [{ ...execution, activityId: `step${step}` }];
-    const data = new Blob([JSON.stringify({ _embedded: { executions } })]);
-    return { status: 200, statusText: "", data, headers: {}, config };
-  };
+  fakeService(({ line }) => {
+    if (line.startsWith("GET"))
+      return { _embedded: { executions: [{ ...execution, activityId: `step${step}` }] } };
+    if (arrives) step++;
+    throw new Error("Network Error");
+  });
   expect(await advance("i", execution)).toBe(false);
   arrives = true;
   expect(await advance("i", execution)).toBe(true);

@@ -5,7 +5,8 @@ import type { WorkflowVariable } from "#content/variables";
 import "#forms/client";
 import { checkDocument, editorFrameId } from "#content/document-editor";
 import { caseFamily, processFamily, readTask, type Task } from "#perspectives/process/services";
-import { type FakeCall, fakeService } from "#perspectives/process/services/testing";
+import { fakeService } from "#perspectives/process/services/testing";
+import type { SentCall } from "#shell/net/testing";
 import { render } from "#shell/widgets/testing";
 import { complete } from "./completion.ts";
 import { FormVariables } from "./form-variables.ts";
@@ -25,7 +26,7 @@ const variable = (name: string, type: string, value: unknown): WorkflowVariable 
 });
 
 /** The instance runs version 1 of two, and has its task inside a sub-process. */
-function answerModel({ line }: FakeCall): object {
+function answerModel({ line }: SentCall): object {
   const userTask = (possibleoutcomes: string) => ({
     resourceId: "vote",
     properties: {

@@ -16,7 +16,7 @@ test.each([
   const open = vi.fn();
   const list = createList(taskListOptions(processFamily, open));
   await list.reload();
-  expect(calls.map(({ query }) => query.get("offset"))).toEqual(offsets);
+  expect(calls.map(({ url }) => url.searchParams.get("offset"))).toEqual(offsets);
   expect(list.state().page).toBe(offsets.length - 1);
   await list.reload();
   expect(calls).toHaveLength(offsets.length + 1);

@@ -1,15 +1,14 @@
 // biome-ignore-all lint/suspicious/noTemplateCurlyInString: automations write their placeholders so.
-import axios from "axios";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { readContentObject } from "#content/objects";
 import { updateAppContext, useAppContext } from "#shell/context";
 import { useCallLog } from "#shell/net";
+import { answerCalls, type SentCall } from "#shell/net/testing";
 import { AutomationRunner } from "./runner.ts";
 import { AutomationSession } from "./session.ts";
 import { type AutomationStep, newStep } from "./steps.ts";
 
 const baseUrl = "https://platform.example";
-const { adapter } = axios.defaults;
 
 /** A JSON body, a file or a status, by a piece of the request's line. The first that fits counts. */
 type Answers = Record<string, object | number | (() => object | number)>;
@@ -20,21 +19,15 @@ const library: Answers = {
   "/download": new Blob(["%PDF"], { type: "application/pdf" }),
 };
 
-let sent: { line: string; body: unknown }[];
+let sent: SentCall[];
 
 function runnerOf(answers: Answers, ...steps: AutomationStep[]) {
-  axios.defaults.adapter = async (config) => {
-    const line = `${config.method?.toUpperCase()} ${config.url}`;
-    sent.push({ line, body: typeof config.data === "string" ? JSON.parse(config.data) : config.data });
+  sent = answerCalls(({ line }) => {
     const [, found = 404] =
       [answers, library].flatMap(Object.entries).find(([piece]) => line.includes(piece)) ?? [];
     const answer = typeof found === "function" ? found() : found;
-    const status = typeof answer === "number" ? answer : 200;
-    const blob =
-      answer instanceof Blob ? answer : new Blob([JSON.stringify(answer)], { type: "application/json" });
-    const data = config.responseType === "arraybuffer" ? await blob.arrayBuffer() : blob;
-    return { status, statusText: "", data, headers: { "content-type": blob.type }, config };
-  };
+    return answer instanceof Blob ? new Response(answer) : answer;
+  });
   const object = readContentObject({ id: "o1", category: "file", type: "cms_file" }) ?? undefined;
   return new AutomationRunner({ steps, file: null }, object);
 }
@@ -66,7 +59,6 @@ const instance = (variables: object, more?: object) => ({
 });
 
 beforeEach(() => {
-  sent = [];
   vi.spyOn(console, "log").mockImplementation(() => {});
   updateAppContext({
     baseUrl,
@@ -79,7 +71,6 @@ beforeEach(() => {
 });
 
 afterEach(() => {
-  axios.defaults.adapter = adapter;
   useAppContext.setState(useAppContext.getInitialState());
 });
 
@@ -299,5 +290,5 @@ test.each([
     failing,
   );
   expect(steps[1]).toMatchObject({ execution: "error", result: { error: expect.stringContaining(reason) } });
-  expect(sent.filter(({ line }) => !line.includes(baseUrl))).toEqual([]);
+  expect(sent.filter(({ url }) => url.origin !== baseUrl)).toEqual([]);
 });

@@ -1,4 +1,3 @@
-import axios from "axios";
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { DataApi } from "#capture/widget";
 import {
@@ -11,6 +10,7 @@ import {
 } from "#perspectives/services/clients/capture";
 import { defaultConfig } from "#shell/config";
 import { appContext, updateAppContext, useNotification } from "#shell/context";
+import { type Answer, answerCalls } from "#shell/net/testing";
 import { FilePages } from "./tasks/file-pages.ts";
 import { completeCaptureTask, listTasks } from "./tasks/requests.ts";
 import { defaultField } from "./validation/definitions.ts";
@@ -24,25 +24,12 @@ import {
 import { readShownValues } from "./validation/shown-values.ts";
 import { ValidationSession } from "./validation/validation-session.ts";
 
-type Answer = [status: number, body: unknown];
-
 const baseUrl = "https://platform.example";
 
 /** Answers the requests in turn. Gives the list of what was sent. */
-function serve(...answers: Answer[]) {
-  const sent: { url: string; body: Record<string, unknown> }[] = [];
-  axios.defaults.adapter = async (config) => {
-    const url = `${config.url}`.replace(baseUrl, "").replace("/capture/zr-rest/v2/session", "");
-    sent.push({ url, body: JSON.parse(config.data ?? "{}") });
-    const [status, body] = answers.shift() ?? [400, {}];
-    const blob = new Blob([JSON.stringify(body)]);
-    const data = config.responseType === "arraybuffer" ? await blob.arrayBuffer() : blob;
-    return { status, statusText: "", data, headers: { "content-type": "application/json" }, config };
-  };
-  return sent;
-}
+const serve = (...answers: Answer[]) => answerCalls(() => answers.shift() ?? 400);
 
-const item = (resultItem: object): Answer => [200, { resultItems: [resultItem] }];
+const item = (resultItem: object): Answer => ({ resultItems: [resultItem] });
 
 beforeEach(() => {
   vi.spyOn(console, "log").mockImplementation(() => {});
@@ -57,20 +44,19 @@ beforeEach(() => {
     pause: 0,
     config: defaultConfig,
   });
-  const { adapter } = axios.defaults;
-  return () => {
-    axios.defaults.adapter = adapter;
-  };
 });
 
 describe("client", () => {
   test("a large file travels in pieces, and a failed piece fails the upload", async () => {
-    const sent = serve([200, { id: "1.JPG" }], [500, {}]);
+    const sent = serve({ id: "1.JPG" }, 500);
     const result = await uploadInPieces(new Blob(["0123456789"]), "scan.JPEG", { pieceSize: 4 });
     expect(result.ok).toBe(false);
-    expect(sent.map(({ url, body }) => [url, body.contentType, body.offset])).toEqual([
-      ["/files", "image/jpeg", 0],
-      ["/files/1.JPG", "image/jpeg", 4],
+    expect(sent).toMatchObject([
+      { line: "POST /capture/zr-rest/v2/session/files", body: { contentType: "image/jpeg", offset: 0 } },
+      {
+        line: "POST /capture/zr-rest/v2/session/files/1.JPG",
+        body: { contentType: "image/jpeg", offset: 4 },
+      },
     ]);
   });
 
@@ -90,7 +76,7 @@ describe("client", () => {
       variables: nameValues({ processOwner, wf_session, captureFlow: "scan" }),
     });
     const runs = { "historic-process-instances": [run("other", "theirs"), run("me", "mine")] };
-    const sent = serve([504, {}], [504, {}], [200, { _embedded: runs }]);
+    const sent = serve(504, 504, { _embedded: runs });
     const start = (value: string) =>
       startCaptureWorkflow([{ name: "a.pdf", value, contentType: "", fileType: "" }], {
         name: "scan",
@@ -100,11 +86,11 @@ describe("client", () => {
       });
     expect((await start("1.PDF")).ok).toBe(false);
     expect(await start("2.PDF")).toEqual({ ok: true, data: "mine" });
-    expect(sent.filter(({ url }) => url === "/workflow")).toHaveLength(1);
+    expect(sent.filter(({ line }) => line.endsWith("/session/workflow"))).toHaveLength(1);
   });
 
   test("the content of an answer decides, not its status", async () => {
-    serve(item({ values: [] }), item({ values: null, errorMessage: "Unreadable" }), [200, { content: {} }]);
+    serve(item({ values: [] }), item({ values: null, errorMessage: "Unreadable" }), { content: {} });
     expect(await classifyDocument([])).toMatchObject({ ok: true, data: "" });
     const failed = await classifyDocument([]);
     expect(!failed.ok && captureErrorText(failed, "Fallback")).toBe("Unreadable");
@@ -147,7 +133,7 @@ test("a widget that was closed before its code had loaded isn't called", async (
 
 describe("tasks", () => {
   test("a list without a total is counted", async () => {
-    const sent = serve([200, { _embedded: { tasks: [{}] } }], [200, { _embedded: { tasks: [{}, {}] } }]);
+    const sent = serve({ _embedded: { tasks: [{}] } }, { _embedded: { tasks: [{}, {}] } });
     const query = {
       page: 2,
       rowsPerPage: 25,
@@ -159,14 +145,14 @@ describe("tasks", () => {
     expect(await listTasks({ ...query, signal: new AbortController().signal })).toMatchObject({
       data: { total: 2 },
     });
-    expect(sent.map(({ url }) => url.split("captureProcess")[1])).toEqual([
+    expect(sent.map(({ line }) => line.split("captureProcess")[1])).toEqual([
       "&includeProcessVariables=true&offset=50&count=25",
       "&offset=0&count=1000",
     ]);
   });
 
   test("a completion encrypts only the token, and counts when its answer is lost", async () => {
-    const sent = serve([504, {}], [200, { _embedded: { tasks: [{ id: "8" }] } }]);
+    const sent = serve(504, { _embedded: { tasks: [{ id: "8" }] } });
     const task = { id: "7", processInstanceId: "1" };
     expect(await completeCaptureTask(task, "", { id: "1.TIF", newFileId: "" })).toBe(true);
     expect(sent[0]?.body).toMatchObject({
@@ -181,19 +167,19 @@ describe("tasks", () => {
   });
 
   const gone = item({ errorCode: "ER1044", files: null });
-  const unreadable = (value: string): Answer[] => [item({ files: [{ value }] }), [200, "no image"]];
+  const unreadable = (value: string): Answer[] => [item({ files: [{ value }] }), new Response("no image")];
   const reupload: Answer[] = [
-    [200, { _embedded: { collection: [{ rendition_type: "primary", blob_id: "b", name: "a.pdf" }] } }],
-    [200, "content"],
-    [200, { id: "2.PDF" }],
+    { _embedded: { collection: [{ rendition_type: "primary", blob_id: "b", name: "a.pdf" }] } },
+    new Response("content"),
+    { id: "2.PDF" },
   ];
 
   test.each<[string, string, Answer[], string]>([
     ["1.tif", "", [], "Could not recognize the extension of the fileId: 1.tif"],
     ["1.PDF", "", [gone], "TIFF file does not seem to exist anymore. No CMS ID provided."],
     ["1.PDF", "", [item({ errorCode: "ER1", errorMessage: "Damaged" })], "Could not convert image: Damaged"],
-    ["1.TIF", "", [[403, {}]], "Cannot get the TIFF image from the server. Check console."],
-    ["1.TIF", "object", [[500, {}], ...reupload, gone], "Already tried once, no success."],
+    ["1.TIF", "", [403], "Cannot get the TIFF image from the server. Check console."],
+    ["1.TIF", "object", [500, ...reupload, gone], "Already tried once, no success."],
     ["1.PDF", "", ["2.DAT", "3.DAT"].flatMap(unreadable), "The file isn't a TIFF image."],
   ])("the pages of %s give up (%#)", async (fileId, objectId, answers, message) => {
     const sent = serve(...answers);

@@ -1,17 +1,16 @@
-import axios from "axios";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { readContentObject } from "#content/objects";
 import { readPublication } from "#content/publications";
 import { defaultConfig, type LibraryConfig } from "#shell/config";
 import { updateAppContext, useAppContext } from "#shell/context";
 import { useCallLog } from "#shell/net";
+import { answerCalls, type SentCall } from "#shell/net/testing";
 import { handleExportResult } from "./exports/export-results.ts";
 import { type ProviderOptions, PublicationProvider } from "./publication/publication-provider.ts";
 import { Viewer } from "./script/viewer.ts";
 import type { ViewerJsApi } from "./script/viewer-script.ts";
 import { ViewSession } from "./view/view-session.ts";
 
-const adapter = axios.defaults.adapter;
 const docObject =
   readContentObject({
     id: "o1",
@@ -22,18 +21,15 @@ const docObject =
   }) ?? expect.unreachable();
 
 let life: AbortController;
-let sent: { call: string; body: unknown }[];
+let sent: SentCall[];
 
 /** Answers a call with the first entry whose pattern fits; a number is a failure's status. */
 function serve(answers: Record<string, object | number>) {
-  axios.defaults.adapter = async (config) => {
-    const call = `${config.method} ${config.url}`;
-    sent.push({ call, body: typeof config.data === "string" ? JSON.parse(config.data) : null });
-    const [, answer = 404] = Object.entries(answers).find(([pattern]) => call.match(pattern)) ?? [];
-    const status = typeof answer === "number" ? answer : config.method === "post" ? 201 : 200;
-    const headers = { "content-type": "application/json" };
-    return { status, statusText: "", data: new Blob([JSON.stringify(answer)]), headers, config };
-  };
+  sent = answerCalls(({ line }) => {
+    const [, answer = 404] = Object.entries(answers).find(([pattern]) => line.match(pattern)) ?? [];
+    if (typeof answer === "number") return answer;
+    return Response.json(answer, { status: line.startsWith("POST") ? 201 : 200 });
+  });
 }
 
 const configure = (library: Partial<LibraryConfig>) =>
@@ -41,7 +37,6 @@ const configure = (library: Partial<LibraryConfig>) =>
 
 beforeEach(() => {
   life = new AbortController();
-  sent = [];
   vi.spyOn(console, "log").mockImplementation(() => {});
   useCallLog.setState({ records: [], count: 0 });
   updateAppContext({
@@ -56,7 +51,6 @@ beforeEach(() => {
 
 afterEach(() => {
   life.abort();
-  axios.defaults.adapter = adapter;
   useAppContext.setState(useAppContext.getInitialState());
 });
 
@@ -92,7 +86,7 @@ describe("finding a publication", () => {
   ])("%s", async (_, contains, options, queries, state) => {
     serve({ contents: renditions(), contains, "publications/p1": complete });
     expect((await find(options)).store.getState()).toMatchObject(state);
-    expect(sent.filter(({ call }) => call.includes("contains"))).toHaveLength(queries);
+    expect(sent.filter(({ line }) => line.includes("contains"))).toHaveLength(queries);
   });
 
   test("a given markup id wins over the configured one", () => {
@@ -113,8 +107,8 @@ describe("finding a publication", () => {
   });
 
   test.each([
-    ["default", false, ["patch", "post", "post"]],
-    ["default", true, ["post", "post"]],
+    ["default", false, ["PATCH", "POST", "POST"]],
+    ["default", true, ["POST", "POST"]],
     ["temp", false, []],
   ] as const)(
     "a %s one is remembered as configured (in the publication: %s)",
@@ -124,11 +118,11 @@ describe("finding a publication", () => {
         viewer_metadata_name: "pub",
         viewer_store_in_publication: inPublication,
       });
-      serve({ "get.*contents": renditions(), contains: listed(), ".": complete });
+      serve({ "GET.*contents": renditions(), contains: listed(), ".": complete });
       const provider = await find();
       await provider.send(mode);
-      const afterwards = sent.slice(sent.findIndex(({ call }) => call.includes("publications/p1")) + 1);
-      expect(afterwards.map(({ call }) => call.split(" ")[0])).toEqual(writes);
+      const afterwards = sent.slice(sent.findIndex(({ line }) => line.includes("publications/p1")) + 1);
+      expect(afterwards.map(({ line }) => line.split(" ")[0])).toEqual(writes);
       expect(provider.store.getState()).toMatchObject({ publication: complete, message: "" });
     },
   );
@@ -153,7 +147,7 @@ test.each([
     _embedded: { "pa:get_publication_artifacts": artifacts },
   };
   const result = await handleExportResult(readPublication(record), action, { docObject, cssVersion });
-  expect([result.ok, sent.at(-1)?.call.slice(-path.length)]).toEqual([true, path]);
+  expect([result.ok, sent.at(-1)?.line.slice(-path.length)]).toEqual([true, path]);
   expect(sent.at(-1)?.body).toMatchObject(body);
 });
 
