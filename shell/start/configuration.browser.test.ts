@@ -21,7 +21,7 @@ interface Layers {
 const asked: string[] = [];
 
 async function start({ host = "", ignoreSubConfig = false, session, subscription }: Layers): Promise<string> {
-  vi.stubGlobal("fetch", async () => Response.json({ ignoreSubConfig, customConfig: host }));
+  vi.stubGlobal("fetch", async () => Response.json({ ignoreSubConfig, customConfig: host, useProxy: false }));
   if (session !== undefined) localStorage.setItem("lib-configdata", session);
   answerCalls(({ url }) => {
     asked.push(url.href);
@@ -45,7 +45,6 @@ beforeEach(() => {
     config: defaultConfig,
     baseConfig: defaultConfig,
     baseUrl: "https://eu.api.kzr.example",
-    useProxy: false,
   });
 });
 
