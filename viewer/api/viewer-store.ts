@@ -1,3 +1,4 @@
+import { messageOf } from "#base/result";
 import { compare, compareEpics } from "#viewer/compare";
 import { csr } from "#viewer/csr";
 import { exportEpics } from "#viewer/export";
@@ -19,6 +20,7 @@ import {
   layout,
   markup,
   markupAvailable,
+  markupImportFailed,
   modalEpics,
   modals,
   notification,
@@ -102,6 +104,7 @@ export function loadMarkupModules(store: ViewerStore): Promise<boolean> {
       (error) => {
         markupLoads.delete(store);
         vLogger.error("markupModulesFailure", error);
+        store.dispatch(markupImportFailed());
         store.dispatch(
           addNotification("error", store.intl.formatMessage("markupModulesFailure"), {
             details: describeFailure(error),
@@ -115,9 +118,23 @@ export function loadMarkupModules(store: ViewerStore): Promise<boolean> {
   return load;
 }
 
+/** Where the browser couldn't fetch the markup modules from. It would never ask for the same address again. */
+let failedAddress: string | undefined;
+
+async function importMarkups(): Promise<typeof import("#viewer/markups")> {
+  try {
+    return await (failedAddress
+      ? import(/* @vite-ignore */ `${failedAddress}?${Date.now()}`)
+      : import("#viewer/markups"));
+  } catch (error) {
+    failedAddress ??= /https?:\S+/.exec(messageOf(error))?.[0];
+    throw error;
+  }
+}
+
 async function installMarkupModules(store: ViewerStore) {
   vLogger.info("Requesting markup tools");
-  const { markupFeatures } = await import("#viewer/markups");
+  const { markupFeatures } = await importMarkups();
   for (const { name, reducer } of markupFeatures.slices) store.injectReducer(name, reducer);
   loadedMarkupFeatures.set(store, markupFeatures);
   store.epicStream.push(...markupFeatures.epics);

@@ -12,7 +12,7 @@ let viewer: ViewerHandle;
 let element: HTMLElement;
 let requests: { url: string; headers: Record<string, string>; body?: string }[];
 /** Answers before the fake service does. */
-let answer: (url: string, method: string) => Response | undefined;
+let answer: (url: string, method: string) => Response | Promise<Response> | undefined;
 
 const linesOf = (id: string, index: number) => [
   `Page ${index + 1}`,
@@ -330,24 +330,58 @@ test("a text comparison marks the changed word in both versions", async () => {
   await expect.element(page.getByRole("alert")).toHaveTextContent("could not be read");
 });
 
-test("what a redaction covers on its page is covered in the thumbnail and in comparisons too", async () => {
+/** A saved redaction of "120" in the first page of "old". */
+function savedRedaction() {
   const text = readPageText(pageText(linesOf("old", 0)));
   const start = text.text.indexOf("120");
   const rectangles = quadsOfRange(text, start, start + 3).map(({ ll, lr, ur, ul }) => [ll, lr, ur, ul]);
-  const redaction = {
-    id: newId(),
-    type: "redaction",
-    version: "1-0-0",
-    source: "object",
-    page: 0,
-    rectangles,
-  };
+  return { id: newId(), type: "redaction", version: "1-0-0", source: "object", page: 0, rectangles };
+}
+
+test("while a document's markups are missing, it neither shows nor is exported", async () => {
+  /** Answers the requests for markups, in their order. */
+  const answers: ((response: Response) => void)[] = [];
+  const markups = Response.json({ data: { markups: [savedRedaction()] } });
+  answer = (url, method) =>
+    url.endsWith("/graphql")
+      ? new Promise((resolve) => answers.push(resolve))
+      : method === "POST"
+        ? Response.json({ id: "export", status: "Complete" })
+        : undefined;
+  const exports = () => requests.filter(({ body = "" }) => body.includes("pdfExport"));
+  viewer.setMarkupHost(host);
+  viewer.addPublication(recordOf("old", 1), true, "object");
+  await click("View pages");
+  await expect.poll(() => requests.map(({ url }) => url.split("/").at(-2))).toContain("thumbnails");
+  const exported = viewer.exportDocument();
+  await expect.poll(() => answers.length).toBe(2);
+  const shown = () => all(".qv-SvgPage, .qv-ny-text-layer, .thumbnail-image");
+  answers[0]?.(new Response("", { status: 500 }));
+  await find('[data-issue="markupError"]');
+  expect([shown(), exports()]).toEqual([[], []]);
+
+  answers[1]?.(markups);
+  await exported;
+  expect(exports()[0]?.body).toMatch(/"redactions":\[\{"llx"/);
+  await expect.poll(() => shown().length).toBe(3);
+  await expect.poll(() => all('path[fill="#000000"]').length).toBe(2);
+});
+
+test("what a redaction covers on its page is covered in thumbnails, comparisons and search results too", async () => {
+  const redaction = savedRedaction();
   answer = (url) => {
     if (url.endsWith("/graphql")) {
       const { source } = JSON.parse(requests.at(-1)?.body ?? "").variables;
       return Response.json({ data: { markups: source === "object" ? [redaction] : [] } });
     }
+    if (url.includes("/text?")) return Response.json(hits);
   };
+  const text = readPageText(pageText(linesOf("old", 0)));
+  const hits = ["120", "month"].map((word) => {
+    const start = text.text.indexOf(word);
+    const context = { before: "pays 120 a", termHit: word, after: "" };
+    return { pageIndex: 0, highlights: quadsOfRange(text, start, start + word.length), context };
+  });
   viewer.setMarkupHost(host);
   await viewer.enableMarkups();
   /** As shares of the page or thumbnail. */
@@ -362,6 +396,11 @@ test("what a redaction covers on its page is covered in the thumbnail and in com
   expect(await coveredPlace(".qv-ny-thumbnail")).toEqual(place);
   // What is copied or read aloud.
   await expect.poll(() => all(".qv-ny-text-layer")[0]?.textContent).toContain("pays ███ a");
+
+  viewer.search("any");
+  await expect
+    .poll(() => all('[data-testid^="search-hit"]').map(({ textContent }) => textContent))
+    .toEqual([expect.stringMatching(/pays ███ a month$/)]);
 
   // The shorter document is the one with the redaction.
   viewer.compare(recordOf("old", 1), recordOf("new", 2), "text", ["object"]);

@@ -8,7 +8,7 @@ import {
   selectPublication,
   type ViewerStore,
 } from "#viewer/store";
-import { loadedMarkupFeatures } from "#viewer/ui";
+import { awaitMarkups } from "#viewer/ui";
 import type { ComparedPage, TextChange } from "./text-changes.ts";
 
 interface Comparison {
@@ -69,8 +69,7 @@ async function readAllText(store: ViewerStore, pid: string, signal: AbortSignal)
     pages.push(await readTextOfPage(store, { pid, index }, signal));
   if (pages.every(({ text }) => text === ""))
     throw new Error(store.intl.formatMessage("Compare.noText", { name: source?.filenameHint || pid }));
-  const features = loadedMarkupFeatures.get(store);
-  await features?.awaitMarkups(store, pid);
+  const features = await awaitMarkups(store, pid);
   return pages.map((page, index) => ({
     ...page,
     shownText: features?.coverText(store.getState(), { pid, index }, page) ?? page.text,

@@ -1,7 +1,7 @@
 import { newId } from "#base/id";
 import type { JsonRecord } from "#base/json";
 import { failure, type Result, success } from "#base/result";
-import { layerPropsOf } from "#viewer/pages";
+import { layerPropsOf, readPageBox } from "#viewer/pages";
 import { describeFailure, type PageRef, rotatedSize, sourcesFeature, type WorldBox } from "#viewer/services";
 import {
   addNotification,
@@ -13,12 +13,11 @@ import {
   type OpenPublication,
   selectActivePublication,
   selectCurrentPage,
-  selectPageBox,
   selectPageRotation,
   type ViewerStore,
   viewerEvent,
 } from "#viewer/store";
-import { loadedMarkupFeatures } from "#viewer/ui";
+import { requireMarkupFeatures } from "#viewer/ui";
 import { bannerRecords, drawBanners } from "./banners.ts";
 import {
   defaultValues,
@@ -58,7 +57,7 @@ export async function exportDocument(
     }),
   );
   try {
-    const request = await exportRequest(store, format, readValues(...values));
+    const request = await exportRequest(store, format, readValues(...values), signal);
     const created = await createPublication(store, request, signal);
     const { status, errors, warnings, record } = await followPublication(store, created.id, signal);
     if (status === "Failed") throw new Error(errors.join(" ") || status);
@@ -76,16 +75,23 @@ export async function exportDocument(
   }
 }
 
-async function exportRequest(store: ViewerStore, format: ExportFormat, values: ExportValues) {
+async function exportRequest(
+  store: ViewerStore,
+  format: ExportFormat,
+  values: ExportValues,
+  signal: AbortSignal,
+) {
   const publication = selectActivePublication(store.getState());
   if (!publication?.pageCount) throw new Error(store.intl.formatMessage("Export.noDocument"));
   const pages = chosenPages(store, publication, values).map((index) => ({ pid: publication.id, index }));
   const banners = await bannerRecords(store.getState(), values.banners, pages);
+  const features = await requireMarkupFeatures(store);
+  const markupsOf = await features?.markupsForExport(store, publication.id);
   const exported = [];
   for (const [position, page] of pages.entries()) {
-    const world = selectPageBox(store.getState(), page);
+    const world = await readPageBox(store, page, signal);
     const rotation = exportedRotation(store, page, world, values);
-    const markups = await loadedMarkupFeatures.get(store)?.exportPage(store, layerPropsOf(page, world));
+    const markups = markupsOf?.(layerPropsOf(page, world));
     // Redactions always apply: a file must never hold what the user sees covered.
     const drawn = [
       values.includeMarkups && markups?.overlay,

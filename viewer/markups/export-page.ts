@@ -1,21 +1,28 @@
-import type { ViewerStore } from "#viewer/store";
+import type { ViewerState, ViewerStore } from "#viewer/store";
 import type { ExportedMarkups, PageLayerProps } from "#viewer/ui";
 import { boxAround } from "./model/geometry.ts";
 import type { Markup } from "./model/markup.ts";
 import { toSvgText } from "./render/svg-node.ts";
 import { areasOf, redactionColorOf } from "./render/text.ts";
-import { awaitMarkups } from "./state/loading.ts";
-import { markups, selectPageMarkups } from "./state/markups.ts";
+import { readMarkups } from "./state/loading.ts";
+import { markups, selectPageMarkups, selectStoredForms } from "./state/markups.ts";
 import { redactionsAmong } from "./state/redaction.ts";
 import { renderMarkup } from "./tools/registry.ts";
 
-/** A page's markups as SVG, and the boxes of its redactions. Rejects rather than leave out a saved redaction. */
-export async function exportPage(store: ViewerStore, page: PageLayerProps): Promise<ExportedMarkups> {
-  const { pid, world, worldToDeviceMatrix } = page;
-  if (!(await awaitMarkups(store, pid))) throw new Error(store.intl.formatMessage("markups.loadFailed"));
+/** The one place that decides which markups hold for an export. */
+export async function markupsForExport(
+  store: ViewerStore,
+  pid: string,
+): Promise<(page: PageLayerProps) => ExportedMarkups> {
+  await readMarkups(store, pid);
+  return (page) => exportPage(store.getState(), page);
+}
 
-  const { byId: markupsById, rasters } = markups.select(store.getState());
-  const shown = selectPageMarkups(store.getState(), page).filter(({ draftStampId }) => !draftStampId);
+/** A page's markups as SVG, and the boxes of its redactions. One that was changed or deleted holds until that is saved. */
+function exportPage(state: ViewerState, page: PageLayerProps): ExportedMarkups {
+  const { world, worldToDeviceMatrix } = page;
+  const { byId: markupsById, rasters } = markups.select(state);
+  const shown = selectPageMarkups(state, page).filter(({ draftStampId }) => !draftStampId);
   const redactions = redactionsAmong(shown);
   const toSvg = (list: Markup[]) =>
     list
@@ -25,7 +32,7 @@ export async function exportPage(store: ViewerStore, page: PageLayerProps): Prom
   return {
     overlay: toSvg(shown.filter(({ type }) => type !== "redaction")),
     redactionOverlay: toSvg(redactions.map((redaction) => ({ ...redaction, peeks: [] }))),
-    redactions: redactions.flatMap((redaction) =>
+    redactions: [...redactions, ...redactionsAmong(selectStoredForms(state, page))].flatMap((redaction) =>
       areasOf(redaction)
         .map(boxAround)
         .map(({ ll, ur }) => ({

@@ -1,10 +1,10 @@
 import type { MarkupFeatures } from "#viewer/ui";
-import { exportPage } from "./export-page.ts";
+import { markupsForExport } from "./export-page.ts";
 import { drawing, drawingEpics } from "./state/drawing.ts";
-import { awaitMarkups, loadingEpics } from "./state/loading.ts";
+import { awaitMarkups, loadingEpics, statusOf } from "./state/loading.ts";
 import { markups } from "./state/markups.ts";
 import { measure, measureEpics } from "./state/measure.ts";
-import { coverText } from "./state/redaction.ts";
+import { coverText, isRedacted } from "./state/redaction.ts";
 import { savingEpics } from "./state/saving.ts";
 import { selection, selectionEpics } from "./state/selection.ts";
 import { stampEpics, stamps } from "./state/stamps.ts";
@@ -29,6 +29,8 @@ export const markupFeatures: MarkupFeatures = {
   PageLayer,
   RedactionCover,
   coverText,
+  isRedacted,
+  statusOf,
   awaitMarkups,
   Host,
   components: {
@@ -41,5 +43,5 @@ export const markupFeatures: MarkupFeatures = {
     SaveButton,
     SelectButton,
   },
-  exportPage,
+  markupsForExport,
 };

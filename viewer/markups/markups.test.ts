@@ -9,7 +9,7 @@ import {
   setCustomHeaders,
   ui,
 } from "#viewer/store";
-import { exportPage } from "./export-page.ts";
+import { markupsForExport } from "./export-page.ts";
 import { markupSearchHits, mentions, threadsOf } from "./model/comments.ts";
 import { boxAround, mapPoints, scaleOf } from "./model/geometry.ts";
 import type { Markup } from "./model/markup.ts";
@@ -23,6 +23,7 @@ import {
   byIdOf,
   deleteMarkups,
   markups,
+  selectPageMarkups,
   setCommentDraft,
   updateMarkups,
 } from "./state/markups.ts";
@@ -66,7 +67,7 @@ const boundsOf = (markup: Markup) => {
 };
 const current = (document: Document, { id }: Markup) =>
   markups.select(document.getState()).byId[id] as Markup;
-const pictureOf = async ({ store }: Document) => exportPage(store, firstPage);
+const pictureOf = async ({ store }: Document) => (await markupsForExport(store, pid))(firstPage);
 
 const dirtyEvents = ({ actions }: Document) =>
   actions.map(readRecord).flatMap(({ name, detail }) => (name === "markupsDirty" ? [detail] : []));
@@ -403,7 +404,8 @@ describe("loading and saving", () => {
     }));
     document.dispatch(addMarkups({ markups: many }));
     const shown: string[] = [];
-    document.service.intercept = () => {
+    document.service.intercept = ({ data }) => {
+      if (!readRecord(readRecord(data).variables).markups) return;
       if (shown.push(document.notifications()[0]?.message.replace(/\D/g, "") ?? "") === cancelAt)
         document.dispatch(cancelLongOperation());
     };
@@ -428,6 +430,7 @@ describe("redaction", () => {
     document.dispatch(activateTool({ toolData: { tool: "redaction", props: { reasons: ["A&B"] } } }));
     await redactSearchTerm(document.store, "A&B", pid);
     expect(document.service.requests.at(-1)?.url).toContain("/text?term=A%26B&");
+    document.service.intercept = () => undefined;
     expect(document.all().map(({ index, rectangles }) => [index, rectangles?.length])).toEqual([
       [0, 2],
       [1, 1],
@@ -445,6 +448,39 @@ describe("redaction", () => {
     );
     expect(redactionOverlay).toContain("A&#38;B");
     expect(redactionOverlay).not.toContain("mask");
+  });
+
+  test("an export holds back all that is redacted at the service, whatever this viewer has loaded or changed", async () => {
+    const [editor, viewer] = [await openDocument(), await openDocument()];
+    viewer.service.intercept = (request) => editor.service.client(request);
+    const redact = (...area: [number, number][]) => editor.draw("redactionArea", points(...area));
+    const exported = async (id = pid) =>
+      (await markupsForExport(viewer.store, id))({ ...firstPage, pid: id }).redactions.map(({ llx }) => llx);
+
+    const first = redact([100, 150], [200, 100]);
+    await editor.save();
+    expect(viewer.all()).toEqual([]);
+    expect(await exported()).toEqual([100]);
+
+    // Changes that aren't saved take nothing back, and neither do those of others.
+    viewer.dispatch(deleteMarkups({ markups: viewer.all() }));
+    edit(editor, [first], select.translateSelection({ delta: { x: 50, y: 0 } }));
+    await editor.save();
+    expect([viewer.all(), await exported()]).toEqual([[], [150]]);
+
+    // A second document with the same markups takes none from the first.
+    const opened = selectPublication(viewer.getState(), pid) ?? expect.unreachable();
+    viewer.dispatch(addPublication({ publication: { ...opened, id: "second" } }));
+    redact([300, 150], [400, 100]);
+    await editor.save();
+    expect([await exported("second"), await exported()]).toEqual([
+      [300, 150],
+      [300, 150],
+    ]);
+    expect(selectPageMarkups(viewer.getState(), firstPage)).toHaveLength(1);
+
+    viewer.service.intercept = () => Promise.reject("Service down");
+    await expect(exported()).rejects.toThrow("couldn't all be loaded");
   });
 
   test.each([

@@ -9,6 +9,7 @@ import {
   parsePageKey,
   readPageText,
   rotatedSize,
+  type Size,
   vLogger,
   type WorldBox,
 } from "#viewer/services";
@@ -166,13 +167,7 @@ async function loadPicture(store: ViewerStore, page: PageRef, dpi: number, signa
   try {
     const { svg: text, hotspots } = await fetchPicture(store, page, dpi, signal);
     signal.throwIfAborted();
-    const [, , width = 0, height = 0] =
-      /<svg\b[^>]*\sviewBox="([^"]*)"/
-        .exec(text)?.[1]
-        ?.trim()
-        .split(/[\s,]+/)
-        .map(Number) ?? [];
-    if (!(width > 0 && height > 0)) throw new Error("The page is no SVG with a view box");
+    const { width, height } = sizeOfSvg(text);
     dispatch(setPageBox({ ...page, box: boxOfSize({ width, height }) }));
     dispatch(
       storePage({
@@ -189,6 +184,25 @@ async function loadPicture(store: ViewerStore, page: PageRef, dpi: number, signa
     vLogger.error("pageLoadFailure", { ...page, error });
     dispatch(storePage({ ...page, format: "failure", svg: error, firstBinderPid }));
   }
+}
+
+function sizeOfSvg(text: string): Size {
+  const [, , width = 0, height = 0] =
+    /<svg\b[^>]*\sviewBox="([^"]*)"/
+      .exec(text)?.[1]
+      ?.trim()
+      .split(/[\s,]+/)
+      .map(Number) ?? [];
+  if (!(width > 0 && height > 0)) throw new Error("The page is no SVG with a view box");
+  return { width, height };
+}
+
+/** A page's own size. If neither its publication nor an earlier load has told it, the page is loaded for it. */
+export async function readPageBox(store: ViewerStore, page: PageRef, signal: AbortSignal): Promise<WorldBox> {
+  const known = selectPublication(store.getState(), page.pid)?.pageBoxes[page.index];
+  return (
+    known ?? boxOfSize(sizeOfSvg((await fetchPicture(store, page, Math.min(...resolutions), signal)).svg))
+  );
 }
 
 async function fetchPicture(

@@ -7,7 +7,7 @@ export function PageStatus({
   status: { issueType },
   children,
 }: {
-  status: { issueType: "pageLoading" | "pageError" };
+  status: { issueType: "pageLoading" | "pageError" | "markupError" };
   children?: ReactNode;
 }) {
   const intl = useIntl();

@@ -17,7 +17,15 @@ import {
   svg,
   unloadPages,
 } from "#viewer/store";
-import { Button, type PageLayerProps, useMarkupFeatures, useSelector, useViewerStore } from "#viewer/ui";
+import {
+  awaitMarkups,
+  Button,
+  type PageLayerProps,
+  useMarkupFeatures,
+  useMarkupStatus,
+  useSelector,
+  useViewerStore,
+} from "#viewer/ui";
 import { PagePicture } from "./page-picture.tsx";
 import { PageStatus } from "./page-status.tsx";
 import { SvgPage } from "./svg-page.tsx";
@@ -61,12 +69,15 @@ export const PageView = memo(function PageView({
   overlay,
   Layer,
 }: PageViewProps) {
-  const { dispatch, intl } = useViewerStore();
+  const store = useViewerStore();
+  const { dispatch, intl } = store;
+  const markupStatus = useMarkupStatus(pid);
   const position = useSelector((state) => selectPagePosition(state, { pid, index }));
   const world = useSelector((state) => selectPageBox(state, { pid, index }));
   const record = useSelector((state) => selectPage(state, { pid, index }));
   const backgroundColor = useSelector((state) => svg.select(state).stylesByPid[pid]?.backgroundColor);
-  const { PageLayer: MarkupLayer, RedactionCover, coverText } = useMarkupFeatures() ?? {};
+  const { PageLayer: MarkupLayer, RedactionCover, coverText, isRedacted } = useMarkupFeatures() ?? {};
+  const mayPrint = !useSelector((state) => isRedacted?.(state, { pid, index }));
   const shownText = useSelector((state) => {
     if (!record?.text) return "";
     return coverText?.(state, { pid, index }, record.text) ?? record.text.text;
@@ -93,9 +104,19 @@ export const PageView = memo(function PageView({
       aria-label={intl.formatMessage("PageView.ariaLabel", { page: position + 1 })}
       data-page-index={index}
       data-overlay={overlay}
+      data-print-note={mayPrint ? undefined : intl.formatMessage("PageView.exportToPrint")}
       style={{ left, width, height }}
     >
-      {record?.fullcolor && !isDamaged ? (
+      {markupStatus === "failed" ? (
+        <PageStatus status={{ issueType: "markupError" }}>
+          {/* A failure is reported where it occurs. */}
+          <Button primary={false} onClick={() => awaitMarkups(store, pid).catch(() => {})}>
+            {intl.formatMessage("StatusIndicator.retry")}
+          </Button>
+        </PageStatus>
+      ) : markupStatus === "loading" ? (
+        <PageStatus status={{ issueType: "pageLoading" }} />
+      ) : record?.fullcolor && !isDamaged ? (
         <>
           <SvgPage
             pid={pid}

@@ -18,6 +18,7 @@ import {
   useElementRect,
   useIntl,
   useMarkupFeatures,
+  useMarkupStatus,
   useSelector,
   useViewerStore,
   VirtualList,
@@ -135,12 +136,19 @@ export function PageThumbnail({ pageIndex, imageWidth, imageHeight, imgStyle }: 
     [pid, index, dispatch, getState],
   );
 
-  const RedactionCover = useMarkupFeatures()?.RedactionCover;
+  const { RedactionCover, isRedacted } = useMarkupFeatures() ?? {};
+  const mayPrint = !useSelector((state) => isRedacted?.(state, page));
   const [width, height] = rotation % 180 === 0 ? [imageWidth, imageHeight] : [imageHeight, imageWidth];
-  const hasFailed = failure !== undefined || (publication?.status === "Failed" && !isAvailable);
+  const markupStatus = useMarkupStatus(pid);
+  const hasFailed =
+    failure !== undefined || markupStatus === "failed" || (publication?.status === "Failed" && !isAvailable);
   return (
-    <div className="qv-ny-thumbnail" style={{ width: imageWidth, height: imageHeight }}>
-      {url ? (
+    <div
+      className="qv-ny-thumbnail"
+      data-print-note={mayPrint ? undefined : ""}
+      style={{ width: imageWidth, height: imageHeight }}
+    >
+      {url && markupStatus === "loaded" ? (
         <>
           <ThumbnailImage
             key={url}

@@ -21,7 +21,7 @@ import {
   updatePublication,
   type ViewerStore,
 } from "#viewer/store";
-import { failedPublicationModal } from "#viewer/ui";
+import { failedPublicationModal, loadedMarkupFeatures } from "#viewer/ui";
 
 /** Opens a publication. One that is in progress, or whose record lacks the links of its pages, is read again. */
 export async function openPublication(store: ViewerStore, publication: OpenPublication, view: boolean) {
@@ -77,10 +77,8 @@ async function retry(_: object, store: ViewerStore) {
   }
 }
 
-async function downloadFile(
-  file: { url?: string; fileName?: string },
-  { axios$, dispatch, getState, intl }: ViewerStore,
-) {
+async function downloadFile(file: { url?: string; fileName?: string }, store: ViewerStore) {
+  const { axios$, dispatch, getState, intl } = store;
   const active = selectActivePublication(getState());
   const url = file.url ?? active?.altSource ?? active?.source.url;
   if (!url) return;
@@ -92,12 +90,21 @@ async function downloadFile(
       responseType: "blob",
     });
     saveFile(file.fileName || active?.source.filenameHint || "document", blob, blob.type);
+    if (!file.url && active && hasRedactions(store, active))
+      dispatch(addNotification("warning", intl.formatMessage("downloadUnredacted"), { unique: true }));
   } catch (error) {
     vLogger.error("downloadFailure", { url, error });
     dispatch(
       addNotification("error", intl.formatMessage("downloadFailure"), { details: describeFailure(error) }),
     );
   }
+}
+
+function hasRedactions(store: ViewerStore, { id: pid, pageCount }: OpenPublication): boolean {
+  const features = loadedMarkupFeatures.get(store);
+  return Array.from({ length: pageCount }).some((_, index) =>
+    features?.isRedacted(store.getState(), { pid, index }),
+  );
 }
 
 /** A failed document has no status view while the pages of others show, so a dialog names it. */

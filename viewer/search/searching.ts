@@ -7,6 +7,7 @@ import {
   type PageRef,
   type PageText,
   quadsOfRange,
+  rangeOfQuads,
   readQuad,
   regexMatches,
   vLogger,
@@ -34,7 +35,9 @@ import {
   startSearch,
   type ViewerState,
   type ViewerStore,
+  viewerEvent,
 } from "#viewer/store";
+import { awaitMarkups, loadedMarkupFeatures } from "#viewer/ui";
 
 type Query = { id: string; query: string; options: SearchOptions };
 
@@ -83,6 +86,7 @@ export function searchEpics(): Epic[] {
       running = new AbortController();
     }),
     epic(startSearch, (query, store) => runSearch(query, store, running.signal)),
+    epic(viewerEvent, ({ name }, store) => name === "markupsLoaded" && coverHits(store, running.signal)),
   ];
 }
 
@@ -121,8 +125,49 @@ async function searchPublication(
 ) {
   const { matchCase = false, wholeWord = false, regularExpression = false, context = true } = options;
   const flags = `matchCase=${matchCase}&wholeWord=${wholeWord}&regularExpression=${regularExpression}&context=${context}`;
-  const hits = await requestHits(store, pid, query, flags, signal);
+  await awaitMarkups(store, pid);
+  const hits = await withoutCovered(store, await requestHits(store, pid, query, flags, signal), signal);
   if (hits.length > 0) store.dispatch(setPublicationHits({ id, pid, hits }));
+}
+
+/** What a redaction covers is neither found nor quoted. */
+async function withoutCovered(
+  store: ViewerStore,
+  hits: SearchHit[],
+  signal: AbortSignal,
+): Promise<SearchHit[]> {
+  const features = loadedMarkupFeatures.get(store);
+  const texts = new Map<number, PageText>();
+  const shown: SearchHit[] = [];
+  for (const hit of hits) {
+    const page = { pid: hit.pid, index: hit.pageIndex };
+    if (!features?.isRedacted(store.getState(), page)) {
+      shown.push(hit);
+      continue;
+    }
+    const text = texts.get(page.index) ?? (await readTextOfPage(store, page, signal));
+    texts.set(page.index, text);
+    const [start, end] = rangeOfQuads(text, hit.highlights);
+    const covered = features.coverText(store.getState(), page, text);
+    if (start < end && covered.slice(start, end) === text.text.slice(start, end))
+      shown.push({ ...hit, context: contextOf(covered, start, end) });
+  }
+  return shown;
+}
+
+/** The hits that show were found before the latest markups came. */
+async function coverHits(store: ViewerStore, signal: AbortSignal) {
+  const { dispatch, getState } = store;
+  const { query, byPid, selectedHit } = search.select(getState());
+  if (!query || selectHits(getState()).length === 0) return;
+  for (const [pid, { byPage = {} }] of Object.entries(byPid)) {
+    const hits = await withoutCovered(store, Object.values(byPage).flat(), signal);
+    if (!signal.aborted) dispatch(setPublicationHits({ id: query.id, pid, hits }));
+  }
+  if (signal.aborted) return;
+  const left = selectHits(getState());
+  if (left.length === 0) dispatch(setSearchStatus({ status: "no-hits" }));
+  dispatch(selectHit({ selectedHit: left.find(({ uuid }) => uuid === selectedHit?.uuid) }));
 }
 
 /**
@@ -186,9 +231,12 @@ async function searchInPage(
   signal: AbortSignal,
 ) {
   const expression = expressionFor(query, options);
+  const features = await awaitMarkups(store, pid);
   for (let index = 0; index < pageCount && !signal.aborted; index++) {
     const page = { pid, index };
-    const hits = findHits(await readTextOfPage(store, page, signal), expression, page);
+    const text = await readTextOfPage(store, page, signal);
+    const shown = features?.coverText(store.getState(), page, text) ?? text.text;
+    const hits = findHits({ ...text, text: shown }, expression, page);
     store.dispatch(setPageHits({ id, ...page, hits }));
   }
 }
@@ -213,19 +261,22 @@ export function findHits(
   expression: RegExp,
   { pid, index: pageIndex }: PageRef,
 ): SearchHit[] {
-  const between = (start: number, end: number) =>
-    page.text.slice(Math.max(0, start), end).replace(/\s+/g, " ");
   return regexMatches(expression, page.text)
     .map(({ index: start, 0: { length } }) => ({
       uuid: newId(),
       pid,
       pageIndex,
       highlights: quadsOfRange(page, start, start + length),
-      context: {
-        before: between(start - contextLength, start),
-        termHit: between(start, start + length),
-        after: between(start + length, start + length + contextLength),
-      },
+      context: contextOf(page.text, start, start + length),
     }))
     .filter(({ highlights }) => highlights.length > 0);
+}
+
+function contextOf(text: string, start: number, end: number): SearchHit["context"] {
+  const between = (from: number, to: number) => text.slice(Math.max(0, from), to).replace(/\s+/g, " ");
+  return {
+    before: between(start - contextLength, start),
+    termHit: between(start, end),
+    after: between(end, end + contextLength),
+  };
 }

@@ -1,5 +1,5 @@
 import { readList, readNumber, readRecord, readText } from "#base/json";
-import { applyToPoint, type Point, rotation } from "#base/matrix";
+import { applyToPoint, identity, type Point, rotation } from "#base/matrix";
 import { deviceRectOf, type Quad } from "./page-geometry.ts";
 
 /** The text of a page in reading order, with a line feed between lines. */
@@ -45,6 +45,19 @@ export function quadsOfRange({ text, quads }: PageText, start: number, end: numb
     else if (quad) lines.at(-1)?.push(quad);
   }
   return lines.filter((line) => line.length > 0).map(enclose);
+}
+
+/** From the first to after the last character whose middle lies in one of the areas. Empty if there is none. */
+export function rangeOfQuads({ quads }: PageText, areas: Quad[]): [start: number, end: number] {
+  const boxes = areas.map((area) => deviceRectOf(area, identity));
+  const isInside = (quad: Quad | null) => {
+    if (!quad) return false;
+    const [x, y] = [(quad.ll.x + quad.ur.x) / 2, (quad.ll.y + quad.ur.y) / 2];
+    return boxes.some(
+      ({ left, top, width, height }) => x >= left && x <= left + width && y >= top && y <= top + height,
+    );
+  };
+  return [Math.max(0, quads.findIndex(isInside)), quads.findLastIndex(isInside) + 1];
 }
 
 /** Degrees counterclockwise from the x axis. */

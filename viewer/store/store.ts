@@ -42,6 +42,19 @@ export function epic<Fields>(
   return (action, store) => types.has(action.type) && run(action as Fields, store);
 }
 
+/** Resolves once the store's state meets a condition. */
+export function until(store: ViewerStore, isMet: (state: ViewerState) => unknown): Promise<void> {
+  return new Promise((resolve) => {
+    const check = () => {
+      if (!isMet(store.getState())) return;
+      unsubscribe();
+      resolve();
+    };
+    const unsubscribe = store.subscribe(check);
+    check();
+  });
+}
+
 export function createViewerStore(
   slices: Slice<unknown>[],
   dependencies: EpicDependencies,

@@ -1,7 +1,16 @@
 import type { ComponentType } from "react";
 import type { Matrix } from "#base/matrix";
 import type { PageRef, PageText, Size, WorldBox } from "#viewer/services";
-import type { Epic, LayoutComponent, Slice, ViewerState, ViewerStore } from "#viewer/store";
+import {
+  type Epic,
+  importMarkupModules,
+  type LayoutComponent,
+  markup,
+  type Slice,
+  until,
+  type ViewerState,
+  type ViewerStore,
+} from "#viewer/store";
 import { useSelector, useViewerStore } from "./context.ts";
 
 /** A page as it is shown. `width` and `height` are its size in pixels. */
@@ -34,6 +43,9 @@ export interface ExportedMarkups {
   redactions: (WorldBox & { color?: string })[];
 }
 
+/** Whether a document's markups are there. Until they are, nobody knows what is to be covered. */
+export type MarkupStatus = "loading" | "loaded" | "failed";
+
 /** What the markup modules add to the viewer. They load on demand. */
 export interface MarkupFeatures {
   slices: Slice<unknown>[];
@@ -47,14 +59,19 @@ export interface MarkupFeatures {
   RedactionCover: ComponentType<RedactionCoverProps>;
   /** The page's text, of the same length, with blocks in place of what redactions cover. */
   coverText(state: ViewerState, page: PageRef, text: PageText): string;
-  /** Loads a document's markups unless they are there. Resolves to whether they are. */
-  awaitMarkups(store: ViewerStore, pid: string): Promise<boolean>;
+  isRedacted(state: ViewerState, page: PageRef): boolean;
+  statusOf(state: ViewerState, pid: string): MarkupStatus;
+  /** Loads a document's markups unless they are there. Rejects if they can't be loaded. */
+  awaitMarkups(store: ViewerStore, pid: string): Promise<void>;
   /** Rendered once, for modals and shortcuts. */
   Host?: ComponentType;
   /** The controls and panes that a layout may name. */
   components: Record<string, ComponentType<LayoutComponentProps>>;
-  /** What an export burns into a page: its markups as they show now, unsaved ones too. */
-  exportPage(store: ViewerStore, page: PageLayerProps): ExportedMarkups | Promise<ExportedMarkups>;
+  /**
+   * Reads a document's markups anew, and gives what an export burns into each page: the markups as they show now,
+   * unsaved ones too, and every saved redaction. Rejects if they can't be read.
+   */
+  markupsForExport(store: ViewerStore, pid: string): Promise<(page: PageLayerProps) => ExportedMarkups>;
 }
 
 export const loadedMarkupFeatures = new WeakMap<ViewerStore, MarkupFeatures>();
@@ -62,4 +79,32 @@ export const loadedMarkupFeatures = new WeakMap<ViewerStore, MarkupFeatures>();
 export function useMarkupFeatures(): MarkupFeatures | undefined {
   const store = useViewerStore();
   return useSelector(() => loadedMarkupFeatures.get(store));
+}
+
+/** Of a viewer without a markup service, all documents are ready to show. */
+export function useMarkupStatus(pid: string): MarkupStatus {
+  const features = useMarkupFeatures();
+  return useSelector((state) => {
+    const { host, hasImportFailed } = markup.select(state);
+    if (host === undefined) return "loaded";
+    return features?.statusOf(state, pid) ?? (hasImportFailed ? "failed" : "loading");
+  });
+}
+
+/** The markup modules, once they have loaded. Rejects if they can't be. A viewer without a markup service may lack them. */
+export async function requireMarkupFeatures(store: ViewerStore): Promise<MarkupFeatures | undefined> {
+  const { getState, dispatch, intl } = store;
+  if (markup.select(getState()).host !== undefined && !loadedMarkupFeatures.has(store)) {
+    dispatch(importMarkupModules());
+    await until(store, (state) => loadedMarkupFeatures.has(store) || markup.select(state).hasImportFailed);
+    if (!loadedMarkupFeatures.has(store)) throw new Error(intl.formatMessage("markupModulesFailure"));
+  }
+  return loadedMarkupFeatures.get(store);
+}
+
+/** The same, once the markups of a document are there too. */
+export async function awaitMarkups(store: ViewerStore, pid: string): Promise<MarkupFeatures | undefined> {
+  const features = await requireMarkupFeatures(store);
+  await features?.awaitMarkups(store, pid);
+  return features;
 }

@@ -7,37 +7,48 @@ import {
   epic,
   markupAvailable,
   markup as markupSettings,
+  removePublication,
   selectMarkupSource,
   selectPublication,
   setCustomHeaders,
   setMarkupHost,
+  until,
+  type ViewerState,
   type ViewerStore,
   viewerEvent,
 } from "#viewer/store";
+import type { MarkupStatus } from "#viewer/ui";
 import type { ServiceMarkup } from "../model/markup.ts";
 import { readPreferences, writePreferences } from "../model/preferences.ts";
 import { queryMarkups } from "../service/client.ts";
 import { loadRaster } from "../service/serialization.ts";
 import { addRaster, markups, markupsLoaded, setLoadStatus, setPreferences } from "./markups.ts";
 
-/** Loads the markups of a publication, or with `index` of one page. Unsaved changes stay. */
+/**
+ * Loads the markups of a publication, or with `index` of one page, also again. Unsaved changes stay. Resolves to
+ * whether all are there.
+ */
 export async function loadMarkups(
   store: ViewerStore,
   { pid, index }: { pid: string; index?: number },
-): Promise<void> {
+): Promise<boolean> {
   const { getState, dispatch, intl } = store;
   const source = selectMarkupSource(getState(), pid);
   const notificationId = `markups/LOAD_FAILED/${pid}`;
   const signal = store.documentSignal();
-  if (index === undefined) dispatch(setLoadStatus({ pid, status: "loading" }));
+  if (!selectPublication(getState(), pid)) return false;
+  const { byId: before, loadStatus } = markups.select(getState());
+  // While known markups are read again, their document keeps showing.
+  const isFirst = index === undefined && loadStatus[pid] !== "loaded";
+  if (isFirst) dispatch(setLoadStatus({ pid, status: "loading" }));
   const answer = await queryMarkups(store, { source, index }, signal);
-  if (signal.aborted || !selectPublication(getState(), pid)) return;
+  if (signal.aborted || !selectPublication(getState(), pid)) return false;
   dispatch(clearNotification({ id: notificationId }));
   if (answer.ok) {
     const loaded = answer.data.markups
       .filter(({ type }) => type !== "rasterData")
-      .map((stored) => ({ ...stored, pid }));
-    dispatch(markupsLoaded({ markups: loaded }));
+      .map((stored) => ({ source, ...stored, pid }));
+    dispatch(markupsLoaded({ markups: loaded, before }));
     dispatch(viewerEvent({ name: "markupsLoaded", detail: loaded.length }));
     addRasters(store, answer.data.markups, source);
     const { skipped = [] } = answer.data;
@@ -54,23 +65,25 @@ export async function loadMarkups(
         unique: true,
       }),
     );
-  if (index === undefined) dispatch(setLoadStatus({ pid, status: problem ? "failed" : "loaded" }));
+  if (isFirst) dispatch(setLoadStatus({ pid, status: problem ? "failed" : "loaded" }));
+  return !problem;
 }
 
-export async function awaitMarkups(store: ViewerStore, pid: string): Promise<boolean> {
-  if (markupSettings.select(store.getState()).host === undefined) return true;
-  const statusOf = () => markups.select(store.getState()).loadStatus[pid];
-  if (statusOf() === "loading") {
-    await new Promise<void>((resolve) => {
-      const unsubscribe = store.subscribe(() => {
-        if (statusOf() === "loading") return;
-        unsubscribe();
-        resolve();
-      });
-    });
-  }
-  if (statusOf() !== "loaded" && selectPublication(store.getState(), pid)) await loadMarkups(store, { pid });
-  return statusOf() === "loaded";
+const hasService = (state: ViewerState) => markupSettings.select(state).host !== undefined;
+
+export const statusOf = (state: ViewerState, pid: string): MarkupStatus =>
+  markups.select(state).loadStatus[pid] ?? "loading";
+
+/** Reads a document's markups, known ones too. Rejects if they can't be read. */
+export async function readMarkups(store: ViewerStore, pid: string): Promise<void> {
+  if (hasService(store.getState()) && !(await loadMarkups(store, { pid })))
+    throw new Error(store.intl.formatMessage("markups.loadFailed"));
+}
+
+export async function awaitMarkups(store: ViewerStore, pid: string): Promise<void> {
+  const isLoading = (state: ViewerState) => markups.select(state).loadStatus[pid] === "loading";
+  await until(store, (state) => !isLoading(state));
+  if (statusOf(store.getState(), pid) !== "loaded") await readMarkups(store, pid);
 }
 
 /** Takes in the images among markups that the service has under a source. */
@@ -82,7 +95,7 @@ export function addRasters({ dispatch }: ViewerStore, stored: ServiceMarkup[], s
 
 export const loadingEpics: Epic[] = [
   // What has failed is loaded again too: an expired token may have been the reason.
-  epic([markupAvailable, setMarkupHost, setCustomHeaders, addPublication], (_, store) => {
+  epic([markupAvailable, setMarkupHost, setCustomHeaders, addPublication, removePublication], (_, store) => {
     const state = store.getState();
     if (markupSettings.select(state).host === undefined) return;
     const { loadStatus } = markups.select(state);

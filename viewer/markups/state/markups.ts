@@ -6,6 +6,7 @@ import {
   defineSlice,
   omit,
   removePublication,
+  selectMarkupSource,
   type ViewerState,
 } from "#viewer/store";
 import { withDependents } from "../model/comments.ts";
@@ -20,6 +21,8 @@ interface MarkupsState extends MarkupPreferences {
   /** By their `uri`. */
   rasters: Record<string, Raster>;
   loadStatus: Record<string, "loading" | "loaded" | "failed">;
+  /** Of markups with unsaved changes: the form in which the service was last found to have them. */
+  storedById: MarkupsById;
   isSaving: boolean;
   /** What is being typed, by the id of the markup or comment that it answers or changes. */
   commentDrafts: Record<string, CommentDraft>;
@@ -45,7 +48,10 @@ export interface SaveResult {
 /** The markup source of the stamp templates. */
 export const stampSource = "stamps";
 
-export const markupsLoaded = defineAction<{ markups: ServiceMarkup[] }>("markups/MARKUPS_LOADED");
+/** What has changed since `before`, when they were asked for, is newer than they are. */
+export const markupsLoaded = defineAction<{ markups: ServiceMarkup[]; before?: MarkupsById }>(
+  "markups/MARKUPS_LOADED",
+);
 export const setLoadStatus = defineAction<{ pid: string; status: MarkupsState["loadStatus"][string] }>(
   "markups/SET_LOAD_STATUS",
 );
@@ -71,6 +77,7 @@ const initial: MarkupsState = {
   byId: {},
   rasters: {},
   loadStatus: {},
+  storedById: {},
   isSaving: false,
   commentDrafts: {},
   recentRasters: [],
@@ -89,12 +96,19 @@ const keep = (state: MarkupsState, stays: (markup: Markup) => boolean) => ({
 });
 
 export const markups = defineSlice("markups", initial, (on) => {
-  on(markupsLoaded, (state, action) =>
-    put(
-      state,
-      action.markups.filter(({ id }) => !state.byId[id]?.isDirty).map((stored) => loadMarkup(stored)),
-    ),
-  );
+  on(markupsLoaded, (state, { markups: found, before = state.byId }) => {
+    const loaded = found
+      .filter(({ id }) => state.byId[id] === before[id])
+      .map((stored) => loadMarkup(stored));
+    const changedHere = ({ id }: Markup) => state.byId[id]?.isDirty;
+    return {
+      ...put(
+        state,
+        loaded.filter((markup) => !changedHere(markup)),
+      ),
+      storedById: { ...state.storedById, ...byIdOf(loaded.filter(changedHere)) },
+    };
+  });
   on(setLoadStatus, (state, { pid, status }) => ({
     ...state,
     loadStatus: { ...state.loadStatus, [pid]: status },
@@ -133,7 +147,10 @@ export const markups = defineSlice("markups", initial, (on) => {
         const current = state.byId[markup.id];
         return current ? { ...current, original: stored, isDirty: !isConfirmed || current !== markup } : [];
       });
-    return put(state, [...settle(saved, true), ...settle(unconfirmed, false)]);
+    return {
+      ...put(state, [...settle(saved, true), ...settle(unconfirmed, false)]),
+      storedById: omit(state.storedById, ...[...saved, ...unconfirmed].map(({ markup }) => markup.id)),
+    };
   });
   on(setPreferences, (state, { changes }) => ({ ...state, ...changes }));
   on(setCommentDraft, (state, { id, draft }) => ({
@@ -146,15 +163,17 @@ export const markups = defineSlice("markups", initial, (on) => {
     ...state,
     loadStatus: omit(state.loadStatus, publication.id),
   }));
+  // Other documents may have shown markups of this one, and have to load them again.
   on(removePublication, (state, { pid }) => ({
     ...keep(state, (markup) => markup.pid !== pid),
-    loadStatus: omit(state.loadStatus, pid),
+    loadStatus: {},
   }));
   on(closeDocument, (state) => {
     const ofStamps = Object.entries(state.rasters).filter(([, raster]) => raster.usedByFlag?.[stampSource]);
     return {
       ...state,
       byId: {},
+      storedById: {},
       loadStatus: {},
       commentDrafts: {},
       rasters: Object.fromEntries(ofStamps),
@@ -204,21 +223,34 @@ export const selectDraftMarkups = derived((all) =>
   all.filter(({ deleted, draftStampId }) => draftStampId && !deleted),
 );
 
-const selectByPage = derived((all) => {
-  const byPage: Record<string, Markup[]> = {};
-  for (const markup of all) {
-    if (markup.deleted || markup.index === undefined || markup.type === "comment") continue;
-    const key = pageKey({ pid: markup.pid, index: markup.index });
-    byPage[key] ??= [];
-    byPage[key].push(markup);
-  }
-  return byPage;
-});
+/** Open documents with one markup source share its markups, though each markup names only one of them. */
+function isOnPage(state: ViewerState, { pid, index }: PageRef): (markup: Markup) => boolean {
+  const source = selectMarkupSource(state, pid);
+  return (markup) =>
+    markup.index === index &&
+    (markup.pid === pid || (markup.original?.source ?? markup.source) === source) &&
+    !markup.deleted &&
+    markup.type !== "comment";
+}
 
-const none: Markup[] = [];
+const selectKnownPages = derived((all) => ({ all, byPage: new Map<string, Markup[]>() }));
 
 /** What a page shows, bottom first. */
-export const selectPageMarkups = (state: ViewerState, page: PageRef): Markup[] =>
-  selectByPage(state)[pageKey(page)] ?? none;
+export function selectPageMarkups(state: ViewerState, page: PageRef): Markup[] {
+  const { all, byPage } = selectKnownPages(state);
+  const key = `${pageKey(page)} ${selectMarkupSource(state, page.pid)}`;
+  const list = byPage.get(key) ?? all.filter(isOnPage(state, page));
+  byPage.set(key, list);
+  return list;
+}
+
+/** The forms in which the service has those of a page's markups that have unsaved changes. */
+export const selectStoredForms = (state: ViewerState, page: PageRef): Markup[] =>
+  selectUnsavedMarkups(state)
+    .flatMap(({ id, pid, original }) => {
+      const stored = original && loadMarkup({ ...original, pid });
+      return markups.select(state).storedById[id] ?? stored ?? [];
+    })
+    .filter(isOnPage(state, page));
 
 export const pageOf = ({ pid, index = 0 }: Markup): PageRef => ({ pid, index });

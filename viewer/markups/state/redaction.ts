@@ -1,14 +1,7 @@
 import { identity } from "#base/matrix";
 import { findTerm } from "#viewer/search";
 import { describeFailure, type PageRef, type PageText, type Quad } from "#viewer/services";
-import {
-  addNotification,
-  content,
-  selectMarkupSource,
-  selectPublication,
-  type ViewerState,
-  type ViewerStore,
-} from "#viewer/store";
+import { addNotification, selectPublication, type ViewerState, type ViewerStore } from "#viewer/store";
 import { between, boundingBox, boxAround } from "../model/geometry.ts";
 import type { Markup } from "../model/markup.ts";
 import { areasOf } from "../render/text.ts";
@@ -17,26 +10,18 @@ import { drawing } from "./drawing.ts";
 import { addMarkups, selectPageMarkups } from "./markups.ts";
 import { newMarkup } from "./new-markup.ts";
 
-/** A page's markups. Two open documents with one markup source share them, though only the later one holds them. */
-export function selectSharedMarkups(state: ViewerState, { pid, index }: PageRef): Markup[] {
-  const source = selectMarkupSource(state, pid);
-  const holder = [pid, ...Object.keys(content.select(state).byPid)].find(
-    (other) =>
-      selectMarkupSource(state, other) === source &&
-      selectPageMarkups(state, { pid: other, index }).length > 0,
-  );
-  return selectPageMarkups(state, { pid: holder ?? pid, index });
-}
-
 /** The redactions among a page's markups, also those in groups. */
 export const redactionsAmong = (pageMarkups: Markup[]): Markup[] =>
   flatten(pageMarkups).filter(({ type, draftStampId }) => type === "redaction" && !draftStampId);
+
+export const isRedacted = (state: ViewerState, page: PageRef): boolean =>
+  redactionsAmong(selectPageMarkups(state, page)).length > 0;
 
 const coveredTexts = new WeakMap<PageText, { pageMarkups: Markup[]; covered: string }>();
 
 /** Computes once for each version of the page's markups. */
 export function coverText(state: ViewerState, page: PageRef, text: PageText): string {
-  const pageMarkups = selectSharedMarkups(state, page);
+  const pageMarkups = selectPageMarkups(state, page);
   const known = coveredTexts.get(text);
   if (known?.pageMarkups === pageMarkups) return known.covered;
   const boxes = redactionsAmong(pageMarkups).flatMap(areasOf).map(boxAround);

@@ -3,6 +3,7 @@ import {
   addNotification,
   cancelLongOperation,
   clearNotification,
+  content,
   defineAction,
   type Epic,
   epic,
@@ -19,7 +20,7 @@ import type { MessageFormatter } from "#viewer/texts";
 import type { Markup, ServiceMarkup } from "../model/markup.ts";
 import { storeMarkups } from "../service/client.ts";
 import { saveMarkup, saveRaster } from "../service/serialization.ts";
-import { addRasters } from "./loading.ts";
+import { addRasters, loadMarkups } from "./loading.ts";
 import {
   markups,
   markupsSaved,
@@ -158,6 +159,11 @@ export const savingEpics: Epic[] = [
     if (saved.length === batch.entries.length && selectUnsavedMarkups(getState()).length === 0) {
       dispatch(addNotification("success", intl.formatMessage("markups.saved"), { unique: true }));
     }
+    // Others may have changed or redacted something meanwhile.
+    if (save.number + 1 === save.batches.length)
+      await Promise.all(
+        Object.keys(content.select(getState()).byPid).map((pid) => loadMarkups(store, { pid })),
+      );
   }),
   epic(setLongOperationStatus, (_, { dispatch }) => dispatch(clearNotification({ id: saveMarkups.type }))),
   (_, store) => {

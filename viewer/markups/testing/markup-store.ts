@@ -70,19 +70,6 @@ const pageText: PageText = {
 
 const letter = { width: 612, height: 792 };
 
-/** Resolves when the store's state meets a condition. */
-function until(store: viewer.ViewerStore, isMet: (state: viewer.ViewerState) => unknown): Promise<void> {
-  return new Promise((resolve) => {
-    const check = () => {
-      if (!isMet(store.getState())) return;
-      unsubscribe();
-      resolve();
-    };
-    const unsubscribe = store.subscribe(check);
-    check();
-  });
-}
-
 /** A store with the markup modules and an open document whose markups have loaded. */
 export async function openDocument(service = new FakeMarkupService(), pages: Size[] = [letter, letter]) {
   const { app, content, ui, svg, search, markup, notification, modals, forms, layout, shortcuts } = viewer;
@@ -120,7 +107,7 @@ export async function openDocument(service = new FakeMarkupService(), pages: Siz
   );
   dispatch(viewer.storePage({ pid, index: 0, format: "failure", svg: "No picture is needed" }));
   dispatch(viewer.setPageText({ pid, index: 0, text: pageText }));
-  await until(store, (state) => markups.select(state).loadStatus[pid] !== "loading");
+  await viewer.until(store, (state) => markups.select(state).loadStatus[pid] !== "loading");
 
   const all = () => selectMarkups(getState());
   /** Presses at the first point, moves through the others and releases. */

@@ -5,11 +5,12 @@ import { type RedactionCoverProps, useSelector } from "#viewer/ui";
 import { mapPoints } from "../model/geometry.ts";
 import { pathData } from "../render/svg-node.ts";
 import { areasOf, redactionColorOf } from "../render/text.ts";
-import { redactionsAmong, selectSharedMarkups } from "../state/redaction.ts";
+import { selectPageMarkups } from "../state/markups.ts";
+import { redactionsAmong } from "../state/redaction.ts";
 
 /** The areas of a page's redactions, without peeks. */
 export function RedactionCover({ rotation, ...page }: RedactionCoverProps) {
-  const pageMarkups = useSelector((state) => selectSharedMarkups(state, page));
+  const pageMarkups = useSelector((state) => selectPageMarkups(state, page));
   const redactions = useMemo(() => redactionsAmong(pageMarkups), [pageMarkups]);
   const ownBox = useSelector((state) => selectPublication(state, page.pid)?.pageBoxes[page.index]);
   const likelyBox = useSelector((state) => selectPageBox(state, page));
