@@ -1,27 +1,15 @@
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { readStencilSet } from "#diagram/core";
-import { Editor } from "#diagram/editor";
-import { commonPlugins } from "#diagram/plugins";
 import { bpmn11Namespace, bpmnStencilSet } from "#diagram/stencilsets";
 import { model, task } from "#diagram/testing";
+import { mountEditor } from "../testing/mount-editor.ts";
 
 test("a node with a web address shows one link, which follows edits and can be clicked", async () => {
-  const host = document.createElement("div");
-  host.style.cssText = "width: 400px; height: 300px; overflow: auto";
-  document.body.replaceChildren(host);
-  const editor = new Editor({
-    host,
+  const editor = mountEditor(model(task("a", 50, 50, { properties: { refuri: "https://a.example/" } })), {
     stencilSet: readStencilSet({ ...bpmnStencilSet, namespace: bpmn11Namespace }),
-    variant: {
-      canvasSize: { width: 800, height: 600 },
-      keepsStructure: true,
-      plugins: commonPlugins,
-      navigateToProcess() {},
-    },
-    model: model(task("a", 50, 50, { properties: { refuri: "https://a.example/" } })),
-    showProblem() {},
   });
+  const { host } = editor;
   const links = () => [...host.querySelectorAll<SVGAElement>("a.process-link")];
   const addresses = () => links().map(({ href }) => href.baseVal);
   expect(addresses()).toEqual(["https://a.example/"]);

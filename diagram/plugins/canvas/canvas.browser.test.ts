@@ -1,34 +1,18 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { readStencilSet } from "#diagram/core";
-import { Editor } from "#diagram/editor";
-import { commonPlugins } from "#diagram/plugins";
+import type { Editor } from "#diagram/editor";
 import { Node } from "#diagram/shapes";
-import { bpmnStencilSet } from "#diagram/stencilsets";
 import { flow, model, task } from "#diagram/testing";
+import { mountEditor } from "../testing/mount-editor.ts";
 import { dragMouse, unscaleViewport } from "../testing/mouse.ts";
 
-const stencilSet = readStencilSet(bpmnStencilSet);
 let host: HTMLElement;
 let editor: Editor;
 
 beforeEach(async () => {
   await unscaleViewport();
-  host = document.createElement("div");
-  host.style.cssText = "width: 600px; height: 400px; overflow: auto";
-  document.body.replaceChildren(host);
-  editor = new Editor({
-    host,
-    stencilSet,
-    variant: {
-      canvasSize: { width: 1600, height: 1050 },
-      keepsStructure: true,
-      plugins: commonPlugins,
-      navigateToProcess() {},
-    },
-    model: model(task("a", 200, 100), task("b", 400, 100), flow("a", "b")),
-    showProblem() {},
-  });
+  editor = mountEditor(model(task("a", 200, 100), task("b", 400, 100), flow("a", "b")));
+  host = editor.host;
 });
 afterEach(() => editor.dispose());
 

@@ -1,43 +1,22 @@
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import { type Point, readStencilSet } from "#diagram/core";
-import { Editor } from "#diagram/editor";
-import { commonPlugins } from "#diagram/plugins";
+import type { Point } from "#diagram/core";
+import type { Editor } from "#diagram/editor";
 import type { Edge, Node } from "#diagram/shapes";
-import { bpmnStencilSet } from "#diagram/stencilsets";
 import { end, flow, model, node, start, task } from "#diagram/testing";
 import { lineOf } from "../routes/edge-line.ts";
+import { mountEditor } from "../testing/mount-editor.ts";
 import { dragMouse, unscaleViewport } from "../testing/mouse.ts";
 
-const stencilSet = readStencilSet(bpmnStencilSet);
 let host: HTMLElement;
 let editor: Editor;
 
 beforeEach(async () => {
   await unscaleViewport();
-  host = document.createElement("div");
-  host.style.cssText = "width: 700px; height: 500px; overflow: auto";
-  document.body.replaceChildren(host);
-  editor = new Editor({
-    host,
-    stencilSet,
-    variant: {
-      canvasSize: { width: 1600, height: 1050 },
-      keepsStructure: true,
-      plugins: commonPlugins,
-      navigateToProcess() {},
-    },
-    model: model(
-      start("s", 20, 85),
-      task("a", 100, 60),
-      task("b", 400, 60),
-      end("e", 435, 300),
-      flow("a", "b"),
-    ),
-    showProblem: (text) => {
-      throw new Error(text);
-    },
-  });
+  editor = mountEditor(
+    model(start("s", 20, 85), task("a", 100, 60), task("b", 400, 60), end("e", 435, 300), flow("a", "b")),
+  );
+  host = editor.host;
 });
 afterEach(() => editor.dispose());
 

@@ -1,32 +1,19 @@
 import { afterEach, expect, test } from "vitest";
-import { Bounds, readStencilSet } from "#diagram/core";
-import { Editor } from "#diagram/editor";
-import { commonPlugins } from "#diagram/plugins";
+import { Bounds } from "#diagram/core";
+import type { Editor } from "#diagram/editor";
 import { type Edge, Node, type ShapeJson } from "#diagram/shapes";
-import { bpmnStencilSet } from "#diagram/stencilsets";
 import { flow, model, node, task } from "#diagram/testing";
 import { laneTools } from "../bpmn/lane-tools.ts";
+import { mountEditor } from "../testing/mount-editor.ts";
 import { connectShapes } from "./connect-shapes.ts";
 import { moveShapes } from "./move-shapes.ts";
 import { resizeNode } from "./resize-node.ts";
 
-const stencilSet = readStencilSet(bpmnStencilSet);
 let editor: Editor;
 afterEach(() => editor.dispose());
 
 function open(...parts: Parameters<typeof model>): void {
-  editor = new Editor({
-    host: document.createElement("div"),
-    stencilSet,
-    variant: {
-      canvasSize: { width: 1600, height: 1050 },
-      keepsStructure: true,
-      plugins: commonPlugins,
-      navigateToProcess() {},
-    },
-    model: model(...parts),
-    showProblem() {},
-  });
+  editor = mountEditor(model(...parts), { host: document.createElement("div") });
 }
 
 /** At 100, 100, with lanes that are 570 wide and 150 high. */
@@ -78,7 +65,7 @@ test.each([
   [10, 130, [30, 150]],
 ])("a new pool takes in the whole process that it is dropped on, at %i to %i", (a, b, lefts) => {
   open(task("a", a, 150), task("b", b, 150), flow("a", "b"));
-  const stencil = stencilSet.stencil("Pool");
+  const stencil = editor.diagram.stencilSet.stencil("Pool");
   editor.apply("Add", (edit) => {
     if (stencil?.type !== "node") return;
     edit.selection = [new Node("pool", stencil, new Bounds(100, 100, 700, 350))];
@@ -126,7 +113,7 @@ test("names stay clear of a new lane caption and of a gateway's upward flow", ()
   open(pool([gateway, node("StartNoneEvent", "above", [10, 10, 30, 30])]));
   laneTools(editor, find("pool"))[0]?.run();
   expect(find("split").bounds.center.x).toBeGreaterThanOrEqual(75);
-  const edge = stencilSet.stencil("SequenceFlow");
+  const edge = editor.diagram.stencilSet.stencil("SequenceFlow");
   editor.apply("Connect", (edit) => {
     if (edge?.type === "edge") connectShapes(edit, edge, find("above"), find("split"));
   });

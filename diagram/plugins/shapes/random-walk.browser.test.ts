@@ -1,12 +1,12 @@
 import { expect, test } from "vitest";
 import { type NodeStencil, readStencilSet } from "#diagram/core";
-import { Editor } from "#diagram/editor";
-import { commonPlugins, newShapes } from "#diagram/plugins";
+import { newShapes } from "#diagram/plugins";
 import { type DiagramJson, Node, type Shape, type ShapeJson } from "#diagram/shapes";
 import { bpmnStencilSet, cmmnStencilSet, startCase } from "#diagram/stencilsets";
 import { flow, model, randomNumbers, start, task } from "#diagram/testing";
 import { laneTools } from "../bpmn/lane-tools.ts";
 import { isLane, poolOf } from "../lanes/swimlanes.ts";
+import { mountEditor } from "../testing/mount-editor.ts";
 import { connectShapes } from "./connect-shapes.ts";
 import { dropNodes, findDropTarget } from "./drop-target.ts";
 import { morphNode } from "./morph-node.ts";
@@ -30,20 +30,7 @@ test.for([
     const host = document.createElement("div");
     document.body.replaceChildren(host);
     const stencilSet = readStencilSet(set);
-    const open = (json: DiagramJson) =>
-      new Editor({
-        host,
-        stencilSet,
-        id: "canvas",
-        variant: {
-          canvasSize: { width: 1600, height: 1050 },
-          keepsStructure: true,
-          plugins: commonPlugins,
-          navigateToProcess() {},
-        },
-        model: json,
-        showProblem() {},
-      });
+    const open = (json: DiagramJson) => mountEditor(json, { host, stencilSet, showProblem() {} });
     const editor = open(initial);
     const { diagram } = editor;
     const random = randomNumbers(seed);

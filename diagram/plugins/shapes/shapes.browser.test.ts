@@ -1,31 +1,14 @@
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import { readStencilSet } from "#diagram/core";
-import { Editor } from "#diagram/editor";
-import { commonPlugins, newShapes } from "#diagram/plugins";
-import type { DiagramJson, Edge, Node, Shape } from "#diagram/shapes";
-import { bpmnStencilSet } from "#diagram/stencilsets";
+import type { Editor } from "#diagram/editor";
+import { newShapes } from "#diagram/plugins";
+import type { Edge, Node, Shape } from "#diagram/shapes";
 import { flow, model, node, start, task } from "#diagram/testing";
+import { mountEditor } from "../testing/mount-editor.ts";
 import { dragMouse, unscaleViewport } from "../testing/mouse.ts";
 
-const stencilSet = readStencilSet(bpmnStencilSet);
 let host: HTMLElement;
 let editor: Editor;
-
-const open = (json: DiagramJson) =>
-  new Editor({
-    host,
-    stencilSet,
-    id: "canvas",
-    variant: {
-      canvasSize: { width: 1600, height: 1050 },
-      keepsStructure: true,
-      plugins: commonPlugins,
-      navigateToProcess() {},
-    },
-    model: json,
-    showProblem() {},
-  });
 
 const find = (id: string): Node => {
   const shape = editor.diagram.shapes.find(id);
@@ -43,10 +26,7 @@ const drag = (from: [number, number], to: [number, number]) =>
 
 beforeEach(async () => {
   await unscaleViewport();
-  host = document.createElement("div");
-  host.style.cssText = "width: 700px; height: 400px; overflow: auto";
-  document.body.replaceChildren(host);
-  editor = open(
+  editor = mountEditor(
     model(
       start("start", 50, 125),
       task("a", 130, 100, { outgoing: [{ resourceId: "timer" }] }),
@@ -59,6 +39,7 @@ beforeEach(async () => {
       flow("b", "c"),
     ),
   );
+  host = editor.host;
   editor.view.element.focus();
 });
 afterEach(() => editor.dispose());
@@ -97,7 +78,7 @@ describe("the clipboard", () => {
     const pasted = (...ids: string[]) => {
       select(...ids);
       editor.run("copy");
-      const other = open(model());
+      const other = mountEditor(model(), { host, showProblem() {} });
       other.run("paste");
       const kinds = other.selection.map(({ stencil }) => stencil.localId);
       other.dispose();
@@ -133,7 +114,7 @@ describe("a palette entry", () => {
     entry.style.cssText = "display: block; width: 100px; height: 30px";
     document.body.querySelector(":scope > button")?.remove();
     document.body.prepend(entry);
-    const stencil = stencilSet.stencil(kind);
+    const stencil = editor.diagram.stencilSet.stencil(kind);
     const shapes = editor.service(newShapes);
     if (!stencil || !shapes) throw new Error(`No ${kind}`);
     entry.addEventListener("pointerdown", (event) => shapes.drag(stencil, event));
