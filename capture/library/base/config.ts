@@ -1,4 +1,3 @@
-import type { ZRModel } from "../batch/model.ts";
 import type { Log, LogLevel } from "./log-service.ts";
 
 /** The keys that the library reads. The widget and its host add their own. */
@@ -8,7 +7,6 @@ export interface LibraryConfig {
   /** In bytes, from 1 KB to 100 MB, which is the default. */
   maxUploadFileSize?: number;
   isSaaS?: boolean;
-  model?: ZRModel;
   log?: Partial<Log>;
   logLevel?: LogLevel;
   /** The cultures that each language pack offers. */

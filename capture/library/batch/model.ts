@@ -41,6 +41,12 @@ export interface CaptureSession {
   glimraLocalSessionId: string;
 }
 
+declare module "../base/config.ts" {
+  interface LibraryConfig {
+    model?: ZRModel;
+  }
+}
+
 /** Notifies each change of a property of `activeSession` under that property's name. */
 export class ZRModel extends NotifyingObject {
   readonly activeSession = new Proxy<CaptureSession>(
