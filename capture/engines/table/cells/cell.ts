@@ -1,10 +1,32 @@
 import type { ColumnDescription } from "../model/column-description.ts";
-import type { FeatureResult } from "../model/features.ts";
 import { type Character, type Geoword, UnionAllChars } from "../page/geoword.ts";
 import type { LeftKeys } from "../page/geoword-store.ts";
 import { Rectangle } from "../page/rectangle.ts";
 import type { TableParams } from "../params.ts";
 import { ParseDateString, ParseDecimalString, RemoveSeparators, readDecimal } from "./values.ts";
+
+/** What is measured of a cell. A column's model keeps statistics of each. */
+export const quantities = [
+  "Width",
+  "Height",
+  "DigitPercentage",
+  "NumChars",
+  "NumGeowords",
+  "NumShortlines",
+  "NumLines",
+  "WhiteLeft",
+  "WhiteAbove",
+  "WhiteRight",
+  "WhiteBelow",
+] as const;
+
+export type Quantity = (typeof quantities)[number];
+
+/** How a cell fits its column by one feature of the model. */
+export interface FeatureResult {
+  CellValue: Record<Quantity, number>;
+  CellLikelihood: number;
+}
 
 const noResults: readonly (FeatureResult | undefined)[] = [];
 

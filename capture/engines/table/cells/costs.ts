@@ -1,6 +1,5 @@
 /** The scores of cells and rows. Lower is better, and a comparison is negative when its receiver is better. */
 import { at, compare, sum } from "../arithmetic.ts";
-import type { Feature, FeatureName } from "../model/features.ts";
 import type { TableParams } from "../params.ts";
 
 /** Position and the white space at the sides say most about which words form a cell. */
@@ -74,6 +73,14 @@ export interface ITableLineCosts {
   CompareSecureTo(other: ITableLineCosts): number;
 }
 
+export type FeatureName = "Box" | "Syntax" | "Whitespace" | "Vector" | "Completeness";
+
+/** An aspect by which a model scores rows, and what it counts beside the others. */
+export interface WeightedFeature {
+  name: FeatureName;
+  weight: number;
+}
+
 /** One row is securely better than another when its total is lower by this factor. */
 const secureMargin = 1.05;
 
@@ -82,7 +89,7 @@ export class TableLineCosts implements ITableLineCosts {
   ProbabilityAgainstAntimodel = 1;
 
   constructor(
-    private readonly features: readonly Feature[],
+    private readonly features: readonly WeightedFeature[],
     public FeatureCosts = features.map(() => 0),
     /** The last tie-break. */
     readonly id = "",

@@ -1,13 +1,13 @@
 /** Decides which of the words near a predicted place form the cell. */
 import { at, type Limits, minBy, NoLimits } from "../arithmetic.ts";
-import type { TableCell } from "../cells/cell.ts";
+import type { Quantity, TableCell } from "../cells/cell.ts";
 import { cellOfWords, GetCellFromExternalCells } from "../cells/construct-cell.ts";
 import { TableCellCosts } from "../cells/costs.ts";
 import { type Geoword, GetCircumscribingZoneFromGeowords, splitIntoTextLines } from "../page/geoword.ts";
 import type { GeowordStore } from "../page/geoword-store.ts";
 import { Rectangle } from "../page/rectangle.ts";
 import type { TableParams } from "../params.ts";
-import { type ColumnModel, measureCell, type Quantity } from "./column-model.ts";
+import { type ColumnModel, measureCell } from "./column-model.ts";
 import { GetLikelihood } from "./statistics.ts";
 
 /** Where a cell should lie, where to look for it, and the standard deviations of its edges. */

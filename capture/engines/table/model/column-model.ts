@@ -1,26 +1,9 @@
 import { compare } from "../arithmetic.ts";
-import type { TableCell } from "../cells/cell.ts";
+import { type Quantity, quantities, type TableCell } from "../cells/cell.ts";
 import type { GeowordStore } from "../page/geoword-store.ts";
 import type { TableParams } from "../params.ts";
 import type { ColumnDescription } from "./column-description.ts";
 import { GetLikelihood, Keyword, StatisticsNumber } from "./statistics.ts";
-
-/** The numeric statistics of a column model. */
-export const quantities = [
-  "Width",
-  "Height",
-  "DigitPercentage",
-  "NumChars",
-  "NumGeowords",
-  "NumShortlines",
-  "NumLines",
-  "WhiteLeft",
-  "WhiteAbove",
-  "WhiteRight",
-  "WhiteBelow",
-] as const;
-
-export type Quantity = (typeof quantities)[number];
 
 /** A cell's value of each quantity. */
 export function measureCell(

@@ -1,38 +1,27 @@
 /** The aspects by which a model scores a candidate row, and the verdict that follows. */
 import { at, GeometricalMeans, sum } from "../arithmetic.ts";
-import type { TableCell } from "../cells/cell.ts";
-import { TableLineCosts } from "../cells/costs.ts";
+import type { FeatureResult, TableCell } from "../cells/cell.ts";
+import { TableLineCosts, type WeightedFeature } from "../cells/costs.ts";
 import type { TableLine } from "../cells/line.ts";
 import type { GeowordStore } from "../page/geoword-store.ts";
 import type { Rectangle } from "../page/rectangle.ts";
 import type { TableParams } from "../params.ts";
-import { type ColumnModel, measureCell, type Quantity } from "./column-model.ts";
+import { type ColumnModel, measureCell } from "./column-model.ts";
 import { probabilityOf } from "./statistics.ts";
 import type { TableModel } from "./table-model.ts";
 
-export type FeatureName = "Box" | "Syntax" | "Whitespace" | "Vector" | "Completeness";
-
-export interface FeatureResult {
-  CellValue: Record<Quantity, number>;
-  CellLikelihood: number;
-}
-
-interface CellwiseFeature {
-  name: FeatureName;
-  weight: number;
+interface CellwiseFeature extends WeightedFeature {
   IsCellwise: true;
   ComputeCellLikelihood(value: FeatureResult["CellValue"], column: ColumnModel, params: TableParams): number;
 }
 
-interface LinewiseFeature {
-  name: FeatureName;
-  weight: number;
+interface LinewiseFeature extends WeightedFeature {
   IsCellwise: false;
   ComputeLineCosts(line: TableLine, model: TableModel, params: TableParams): number;
   ComputeLineProbability(line: TableLine, model: TableModel, params: TableParams): number;
 }
 
-export type Feature = CellwiseFeature | LinewiseFeature;
+type Feature = CellwiseFeature | LinewiseFeature;
 
 export const features: readonly Feature[] = [
   {
