@@ -4,6 +4,8 @@ import {
   captureErrorText,
   classifyDocument,
   nameValues,
+  processImage,
+  readBarcodes,
   runFullPageOcr,
   startCaptureWorkflow,
   uploadInPieces,
@@ -12,8 +14,9 @@ import { defaultConfig } from "#shell/config";
 import { appContext, updateAppContext, useNotification } from "#shell/context";
 import { type Answer, answerCalls } from "#shell/net/testing";
 import { FilePages } from "./tasks/file-pages.ts";
-import { completeCaptureTask, listTasks } from "./tasks/requests.ts";
+import { completeCaptureTask, listTasks, readStoredValues } from "./tasks/requests.ts";
 import { defaultField } from "./validation/definitions.ts";
+import { readDocument } from "./validation/extraction.ts";
 import {
   addCapturePages,
   buildCaptureDocument,
@@ -90,10 +93,16 @@ describe("client", () => {
   });
 
   test("the content of an answer decides, not its status", async () => {
-    serve(item({ values: [] }), item({ values: null, errorMessage: "Unreadable" }), { content: {} });
+    const failure = { errorCode: "ER7", values: [], files: [] };
+    serve(item({ values: [] }), item({}), item({ ...failure, errorMessage: "Unreadable" }), item(failure), {
+      content: {},
+    });
     expect(await classifyDocument([])).toMatchObject({ ok: true, data: "" });
-    const failed = await classifyDocument([]);
+    expect(await readBarcodes([])).toMatchObject({ ok: true, data: {} });
+    const failed = await processImage([], { profile: "Deskew" });
     expect(!failed.ok && captureErrorText(failed, "Fallback")).toBe("Unreadable");
+    const unexplained = await classifyDocument([]);
+    expect(!unexplained.ok && captureErrorText(unexplained)).toContain("ER7");
     const settings = { name: "A", profile: "", lifetime: "", connection: "" };
     expect((await startCaptureWorkflow([], settings)).ok).toBe(false);
   });
@@ -123,6 +132,26 @@ test("a value keeps its page and place on the way to the widget, the file view a
     { name: "DocumentType" },
     { name: "UimData", value: { nodeList: [{ data: [data] }] } },
   ]);
+});
+
+test("a document keeps its values when its type has no fields, or can't be read", async () => {
+  const canvas = Object.assign(document.createElement("canvas"), { width: 2, height: 2 });
+  const [, value = ""] = canvas.toDataURL("image/jpeg").split("base64,");
+  const data = [{ value: "ACME" }];
+  const nodeList = [
+    { name: "Supplier", data },
+    { name: "Amount", isArray: true, data },
+  ];
+  const UimData = { docType: "Invoice", nodeList };
+  const collection = [{ name: "Invoice" }];
+  for (const types of [{ _embedded: { collection } }, 500] satisfies Answer[]) {
+    serve(item({ files: [{ value }] }), item({ values: [{ name: "UimData", value: UimData }] }), types);
+    const options = { isAction: true, signal: new AbortController().signal } as const;
+    const read = await readDocument([], {}, { options, report: () => {} });
+    expect(read).toMatchObject({
+      data: { scalarFields: [{ name: "Supplier" }], arrayFields: [{ name: "Amount" }], isTypeStored: true },
+    });
+  }
 });
 
 test("a widget that was closed before its code had loaded isn't called", async () => {
@@ -166,7 +195,16 @@ describe("tasks", () => {
     });
   });
 
-  const gone = item({ errorCode: "ER1044", files: null });
+  test.each([
+    ["a UimData", { nodeList: [{ name: "a" }] }],
+    ["the service's answer", item({ values: [{ name: "UimData", value: { nodeList: [{ name: "a" }] } }] })],
+  ] satisfies [string, Answer][])("stored values are read from %s", async (_, answer) => {
+    serve(answer);
+    const source = { fileId: "", fileName: "", query: "", objectId: "", resultFileId: "1.DAT" };
+    expect(await readStoredValues(source, {})).toEqual({ ok: true, data: { nodeList: [{ name: "a" }] } });
+  });
+
+  const gone = item({ errorCode: "ER1044", values: [], files: [] });
   const unreadable = (value: string): Answer[] => [item({ files: [{ value }] }), new Response("no image")];
   const reupload: Answer[] = [
     { _embedded: { collection: [{ rendition_type: "primary", blob_id: "b", name: "a.pdf" }] } },

@@ -6,6 +6,7 @@ import {
   captureErrorText,
   deleteCaptureWorkflow,
   type FileReference,
+  failureIn,
   getCaptureSessionFile,
   processImage,
   readResultItem,
@@ -50,6 +51,8 @@ export default function ImageProcessingScenario() {
     const query = sessionQuery(wf_session);
     const file = await getCaptureSessionFile(resultFileId, "json", { query, isAction: true });
     if (!file.ok) return notify("error", captureErrorText(file));
+    const failed = failureIn(file.data);
+    if (failed) notify("error", failed.reason);
     setResult({ name: name || id, files: readResultItem(file.data).files ?? [], answer: file.data, query });
   }
 

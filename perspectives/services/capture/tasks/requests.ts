@@ -13,8 +13,9 @@ import {
 } from "#content/workflow";
 import {
   type CaptureOptions,
+  failureIn,
   getCaptureSessionFile,
-  readResultItem,
+  readUimData,
   sessionQuery,
 } from "#perspectives/services/clients/capture";
 import { appContext, notify } from "#shell/context";
@@ -101,8 +102,11 @@ export async function readStoredValues(
   if (!resultFileId) return success({});
   const file = await getCaptureSessionFile(resultFileId, "json", { ...options, query });
   if (!file.ok) return file;
-  const uimData = readResultItem(file.data).values?.UimData ?? {};
-  return isRecord(uimData) ? success(uimData) : failure("The task's values can't be read.");
+  const uimData = readUimData(file.data) ?? {};
+  return (
+    failureIn(file.data) ??
+    (isRecord(uimData) ? success(uimData) : failure("The task's values can't be read."))
+  );
 }
 
 /** The process may call the capture service in the developer's name, so it gets the access token. */

@@ -5,6 +5,7 @@ import type { CaptureValidationProps } from "#content/panels";
 import { referenceTo } from "#perspectives/services/clients/capture";
 import { type JobContext, JobStatus, useJob } from "../upload/job.tsx";
 import { learningRequest, readDocument, type ValidationRecord } from "../validation/extraction.ts";
+import { readNodes } from "../validation/payloads.ts";
 import { ValidationSession, type ValidationState } from "../validation/validation-session.ts";
 import { ValidationView } from "../validation/validation-view.tsx";
 import { documentOf, readStoredValues, type TaskDocument } from "./requests.ts";
@@ -50,8 +51,10 @@ async function readTaskDocument(
   if (!file.ok) return file;
   context.report("Loading the values");
   const stored = await readStoredValues(source, context.options);
-  if (!stored.ok) return stored;
-  const documentType = readText(stored.data.docType);
-  const uimData = documentType ? stored.data : undefined;
+  // What the process couldn't extract is extracted now, but values that can't be loaded aren't replaced.
+  if (!stored.ok && "status" in stored) return stored;
+  const values = stored.ok ? stored.data : {};
+  const documentType = readText(values.docType);
+  const uimData = documentType || readNodes(values).length > 0 ? values : undefined;
   return readDocument([file.data], { documentType, uimData, query: source.query }, context);
 }

@@ -15,6 +15,9 @@ export interface DefinedValues extends Definitions {
 
 export const defaultTableName = "new_table_1";
 
+const textType = "String_v01";
+const textColumnType = "StringColumn_v01";
+
 const textField = (name: string, indexFieldId: string): CaptureFieldDef => ({
   name,
   indexFieldType: "String",
@@ -26,10 +29,10 @@ const textField = (name: string, indexFieldId: string): CaptureFieldDef => ({
   formattingExpression: "",
 });
 
-export const defaultField = (name = "new_field_1"): CaptureFieldDef => textField(name, "String_v01");
+export const defaultField = (name = "new_field_1"): CaptureFieldDef => textField(name, textType);
 
 export const defaultColumn = (tableName: string, name = "new_column_1"): CaptureFieldDef => ({
-  ...textField(name, "StringColumn_v01"),
+  ...textField(name, textColumnType),
   tableName,
 });
 
@@ -48,14 +51,14 @@ export function freeName(stem: string, { scalarFields, arrayFields }: Definition
 }
 
 /** The definitions in a document type of the service. Of several tables, the first counts. */
-export function readDefinitions(documentType: JsonRecord): Definitions {
+function readDefinitions(documentType: JsonRecord): Definitions {
   const fields = readList(documentType.fields).map(readRecord);
   const isTable = ({ fieldType }: JsonRecord) => readText(fieldType).startsWith("Table_");
   const table = fields.find(isTable) ?? {};
   return {
-    scalarFields: fields.filter((field) => !isTable(field)).map(readDefinition),
+    scalarFields: fields.filter((field) => !isTable(field)).map((field) => readDefinition(field, textType)),
     arrayFields: readList(table.fields).map((column) => ({
-      ...readDefinition(readRecord(column)),
+      ...readDefinition(readRecord(column), textColumnType),
       tableName: readText(table.name),
     })),
   };
@@ -69,8 +72,8 @@ export function readFieldLabels(types: readonly JsonRecord[], typeName: string):
   );
 }
 
-function readDefinition({ name, fieldType, properties }: JsonRecord): CaptureFieldDef {
-  const field = textField(readText(name), readText(fieldType));
+function readDefinition({ name, fieldType, properties }: JsonRecord, defaultType: string): CaptureFieldDef {
+  const field = textField(readText(name), readText(fieldType) || defaultType);
   const label = readList(properties)
     .map(readRecord)
     .find((property) => property.name === "Label");
@@ -81,13 +84,25 @@ function readDefinition({ name, fieldType, properties }: JsonRecord): CaptureFie
   };
 }
 
-/** Text fields for values whose type the service doesn't describe. */
-export const definitionsFor = (nodes: FieldList): Definitions => ({
-  scalarFields: nodes.filter(({ isArray }) => !isArray).map(({ name }) => defaultField(name)),
-  arrayFields: nodes
-    .filter(({ isArray }) => isArray)
-    .map(({ name }) => defaultColumn(defaultTableName, name)),
-});
+/** The definitions of a document's type, and text fields for the values that the type doesn't describe. */
+export function definitionsFor(nodes: FieldList, type: JsonRecord = {}): Definitions {
+  const { scalarFields, arrayFields } = readDefinitions(type);
+  const fields = readList(type.fields).map(readRecord);
+  const columns = fields.flatMap((table) => readList(table.fields).map(readRecord));
+  const described = new Set([...fields, ...columns].map(({ name }) => name));
+  const others = nodes.filter(({ name }) => !described.has(name));
+  const tableName = arrayFields[0]?.tableName ?? defaultTableName;
+  return {
+    scalarFields: [
+      ...scalarFields,
+      ...others.filter(({ isArray }) => !isArray).map(({ name }) => defaultField(name)),
+    ],
+    arrayFields: [
+      ...arrayFields,
+      ...others.filter(({ isArray }) => isArray).map(({ name }) => defaultColumn(tableName, name)),
+    ],
+  };
+}
 
 /** Changes the definition at `index`, or removes it when there are no `changes`. A negative index appends one. */
 export function changeDefinition(

@@ -11,9 +11,9 @@ import {
   readResultItem,
   runUimDataCommand,
 } from "#perspectives/services/clients/capture";
-import { appContext } from "#shell/context";
+import { appContext, notify } from "#shell/context";
 import type { JobContext } from "../upload/job.tsx";
-import { type DefinedValues, defaultField, definitionsFor, readDefinitions } from "./definitions.ts";
+import { type DefinedValues, defaultField, definitionsFor } from "./definitions.ts";
 import { withColumns } from "./field-list.ts";
 import { buildExtractionRequest, buildUimData, jpegUrl, type PageImage, readNodes } from "./payloads.ts";
 import { readShownValues } from "./shown-values.ts";
@@ -62,13 +62,15 @@ export async function readDocument(
     isNewDocument ? success([]) : listDocTypes(options),
   ]);
   if (!extraction.ok) return extraction;
-  if (!types.ok) return types;
+  if (!types.ok) {
+    notify("warning", `All fields show as text, since the document types couldn't be read.|${types.reason}`);
+  }
   const { response } = extraction.data;
   const uimData = earlier ?? extraction.data.uimData;
-  const typeName = isNewDocument ? "" : readText(uimData.docType);
+  const typeName = isNewDocument ? "" : readText(uimData.docType) || extraction.data.docType;
   const nodes = isNewDocument ? [] : readNodes(uimData);
-  const type = types.data.find(({ name }) => name === typeName);
-  const { scalarFields, arrayFields } = type ? readDefinitions(type) : definitionsFor(nodes);
+  const type = (types.ok ? types.data : []).find(({ name }) => name === typeName);
+  const { scalarFields, arrayFields } = definitionsFor(nodes, type);
   const pageIds = readRecord(readResultItem(response).values).ClassificationPageIds;
   return success({
     jpegArr: images.data,

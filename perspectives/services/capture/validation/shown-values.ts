@@ -1,5 +1,5 @@
 import { readList, readNumber, readRecord, readText } from "#base/json";
-import { readResultItem } from "#perspectives/services/clients/capture";
+import { readUimData } from "#perspectives/services/clients/capture";
 import { readRectangle } from "./payloads.ts";
 
 export interface ShownValue {
@@ -24,9 +24,8 @@ const genericError = "Code=FieldValidationFailed(2210).";
  * @param scale screen pixels per inch of the page
  */
 export function readShownValues(source: unknown, scale: number): ShownValues {
-  const uimData = readRecord(source).nodeList ? source : readResultItem(source).values?.UimData;
   const values: ShownValues = { fields: {}, rows: [] };
-  for (const node of readList(readRecord(uimData).nodeList).map(readRecord)) {
+  for (const node of readList(readRecord(readUimData(source)).nodeList).map(readRecord)) {
     const [name, data] = [readText(node.name), readList(node.data)];
     if (!node.isArray) values.fields[name] = readValue(data[0], scale);
     else

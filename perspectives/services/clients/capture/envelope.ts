@@ -1,6 +1,6 @@
 /** What all calls of the capture service share: addresses, the request and response envelopes, error texts. */
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
-import type { Failure } from "#base/result";
+import { type Failure, failure } from "#base/result";
 import { captureRequest, type ServiceCall, type ServiceResult } from "#perspectives/services/clients/tokens";
 import { appContext } from "#shell/context";
 import { type Expected, expectJson, type RequestOptions } from "#shell/net";
@@ -87,8 +87,20 @@ export function readResultItem(response: unknown): ResultItem {
 
 export const captureErrorCode = (failed: Failure): string => readText(firstItem(bodyOf(failed)).errorCode);
 
+/** The failure that a response reports in its first result item, whatever the response's status. */
+export function failureIn(response: unknown): Failure | undefined {
+  const { errorCode, errorMessage } = firstItem(response);
+  const code = readText(errorCode);
+  return code
+    ? failure(readText(errorMessage) || `The capture service reports the error ${code}.`)
+    : undefined;
+}
+
 /** What to show for a failed call. */
-export function captureErrorText(failed: Failure, fallback = failed.reason): string {
+export function captureErrorText(
+  failed: Failure,
+  fallback = failureIn(bodyOf(failed))?.reason ?? failed.reason,
+): string {
   if ("message" in failed && failed.message === "canceled") return "Call was cancelled";
   return readText(firstItem(bodyOf(failed)).errorMessage) || fallback;
 }
@@ -97,6 +109,10 @@ const bodyOf = (failed: Failure): unknown => ("data" in failed ? failed.data : n
 
 const firstItem = (response: unknown): JsonRecord =>
   readRecord(readList(readRecord(response).resultItems)[0]);
+
+/** The UimData in a service response, or the record itself when it is one. */
+export const readUimData = (source: unknown): unknown =>
+  readRecord(source).nodeList ? source : readResultItem(source).values?.UimData;
 
 function readFileReference(json: unknown): FileReference {
   const { name, value, contentType, fileType } = readRecord(json);

@@ -5,8 +5,10 @@ export {
   captureErrorCode,
   captureErrorText,
   type FileReference,
+  failureIn,
   nameValues,
   readResultItem,
+  readUimData,
   requestItem,
   type ServiceRequest,
 } from "./envelope.ts";

@@ -1,4 +1,4 @@
-/** The session services. A call succeeds when its answer holds what the caller needs. */
+/** The session services. A call succeeds when its answer reports no error and holds what the caller needs. */
 import { isRecord, type JsonRecord, readText } from "#base/json";
 import type { ServiceResult } from "#perspectives/services/clients/tokens";
 import { expectJson } from "#shell/net";
@@ -8,6 +8,7 @@ import {
   captureEnvironment,
   environmentQuery,
   type FileReference,
+  failureIn,
   nameValues,
   type RequestItem,
   type ResultItem,
@@ -58,7 +59,7 @@ export const readBarcodes = (files: Files, options?: CaptureOptions) =>
   callService(
     "readbarcodes",
     serviceRequest({ Mode: "Enhanced", BarcodeTypes: "" }, requestItem(files)),
-    ({ values }) => values,
+    ({ values }) => values ?? {},
     options,
   );
 
@@ -165,6 +166,6 @@ const callService = <Data>(
 ): Promise<ServiceResult<Data>> =>
   callCapture(
     { method: "post", url: `${sessionPath}/services/${name}`, data },
-    expectJson((response) => read(readResultItem(response), response)),
+    expectJson((response) => (failureIn(response) ? null : read(readResultItem(response), response))),
     options,
   );
