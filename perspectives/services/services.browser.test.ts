@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
+import { mineText } from "#perspectives/services/clients/risk";
 import { addServiceScript, runServiceScript } from "#perspectives/services/clients/scripts";
 import { getCaptureToken, getSignatureToken, signatureRequest } from "#perspectives/services/clients/tokens";
 import { defaultConfig } from "#shell/config";
@@ -9,7 +10,7 @@ import { type Answer, answerCalls, type SentCall } from "#shell/net/testing";
 import { acceptType, generateCommunication } from "./communications/generation.ts";
 import { approveResource, loadResources } from "./communications/resources.ts";
 import { showDashboard } from "./reporting/engine.ts";
-import { createVisualization } from "./reporting/requests.ts";
+import { createVisualization, runHeadlessQuery } from "./reporting/requests.ts";
 
 let sent: SentCall[];
 
@@ -179,6 +180,22 @@ describe("communications", () => {
       "*/*",
     ]);
   });
+});
+
+test.each([
+  ["query", () => runHeadlessQuery("")],
+  ["text-mining task", () => mineText(new Blob(), "a.pdf", { endpoint: "extract", action: "text" })],
+])("the result of a %s can be a text or a list, but no web page", async (_, ask) => {
+  answerWith(
+    [200, "a,b", { "content-type": "text/csv" }],
+    [200, [1]],
+    [200, "", { "content-type": "text/html" }],
+  );
+  expect([await ask(), await ask(), await ask()]).toMatchObject([
+    { data: "a,b" },
+    { data: [1] },
+    { ok: false },
+  ]);
 });
 
 describe("reporting", () => {

@@ -30,6 +30,12 @@ export const expectJson = <Data>(
   read: ({ data }) => (isJson(data) && !Array.isArray(data) ? read(data as JsonRecord) : null),
 });
 
+/** Data of any form, such as a list or a text, but neither a file nor an HTML page. */
+export const expectData = (...statuses: number[]): Expected<unknown> => ({
+  statuses,
+  read: (response) => (isHtmlPage(response) || response.data instanceof Blob ? null : (response.data ?? "")),
+});
+
 /** One of the given statuses, for a change whose response body isn't needed. */
 export const expectStatus = (...statuses: number[]): Expected<true> => ({
   statuses,

@@ -133,7 +133,7 @@ function fileIdOf(
   { result }: AutomationStep,
   { index, service, variable }: StepReference,
 ): StepResult<string> {
-  const id = readText((service === "css" ? firstEntry(result) : result).id);
+  const id = readText((service === "css" ? firstEntry(result) : readRecord(result)).id);
   return id ? success(id) : failure(`The result of step ${index} has no ${variable}.`);
 }
 
@@ -164,11 +164,11 @@ function instanceVariable(
   { result }: AutomationStep,
   { index, variable }: StepReference,
 ): StepResult<unknown> {
-  const found = readVariables(result.variables).find(({ name }) => name === variable);
+  const found = readVariables(readRecord(result).variables).find(({ name }) => name === variable);
   return found ? success(found.value) : failure(`The instance of step ${index} has no variable ${variable}.`);
 }
 
-const firstEntry = ({ entries }: JsonRecord): JsonRecord => readRecord(readList(entries)[0]);
+const firstEntry = (result: unknown): JsonRecord => readRecord(readList(readRecord(result).entries)[0]);
 
 const blobAddress = (id: string): string =>
   contentAddress({

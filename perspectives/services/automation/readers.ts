@@ -12,8 +12,9 @@ import { failedBecause, type StepResult, type StepRun, stepRequest } from "./ste
 /** Stands for a file without a name of its own. */
 export const unnamedFile = "tempfile";
 
+/** Holds a text as it is, and the JSON of any other value. */
 export const jsonFile = (value: unknown, name: string, type = "text/plain"): File =>
-  new File([JSON.stringify(value, null, 2)], name, { type });
+  new File([typeof value === "string" ? value : JSON.stringify(value, null, 2)], name, { type });
 
 export const objectFile = (object: JsonRecord): File => jsonFile(object, "cms_response.json");
 

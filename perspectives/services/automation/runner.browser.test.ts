@@ -118,7 +118,7 @@ test("a failed step leaves the later ones pending, and runs again by itself on t
   expect(runner.resetRun()).toEqual([{ index: 2, varIndex: 0, name: "a", type: "string", value: "" }]);
   expect(await runner.run()).toBe(false);
   expect(states()).toEqual(["success", "error", "pending"]);
-  expect(stepsOf(runner)[1]?.result.error).toBe("Vigilor returned error.");
+  expect(stepsOf(runner)[1]?.result).toMatchObject({ error: "Vigilor returned error." });
 
   expect(runner.resetRun(true)).toEqual([]);
   expect(await runner.run()).toBe(true);
@@ -257,10 +257,9 @@ test("the variables of an instance name files: an unnamed download gets its type
     step("output", "a json ${0.workflow.even.tiffDetails}", "b json ${0.workflow.odd.tiffDetails}"),
   );
   expect(steps[1]?.fileName).toBe("tempfile.pdf");
-  expect(steps[2]?.result.variables).toMatchObject([
-    { value: { resolution: 200, width: 40, height: 20 } },
-    { value: { resolution: 300 } },
-  ]);
+  expect(steps[2]?.result).toMatchObject({
+    variables: [{ value: { resolution: 200, width: 40, height: 20 } }, { value: { resolution: 300 } }],
+  });
 });
 
 test.each([

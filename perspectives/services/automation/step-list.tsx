@@ -1,6 +1,6 @@
 import { ButtonBase, CircularProgress, styled } from "@mui/material";
 import { memo } from "react";
-import { readText } from "#base/json";
+import { readRecord, readText } from "#base/json";
 import { maskTokens } from "#shell/net";
 import { tokens } from "#shell/theme";
 import { Tag, type TagTone } from "#shell/widgets";
@@ -82,7 +82,7 @@ const StepRow = memo(function StepRow({ step, position, isSelected, onSelect }: 
 });
 
 function noteOn(step: AutomationStep): string {
-  if (step.execution === "error") return readText(step.result.error);
+  if (step.execution === "error") return readText(readRecord(step.result).error);
   if (step.runAction !== "workflow") return step.fileName;
   const { componentName, refreshVar, refreshValue } = step;
   return processKeyOf(componentName) + (refreshValue && `, ${refreshVar}: ${refreshValue}`);

@@ -1,11 +1,11 @@
 import { styled } from "@mui/material";
 import { useMemo } from "react";
-import { readText } from "#base/json";
+import { isRecord, readRecord, readText } from "#base/json";
 import { readVariables, VariableTable } from "#content/variables";
 import { JsonViewer } from "#shell/json";
 import { maskTokens } from "#shell/net";
 import { tokens } from "#shell/theme";
-import { ProgressWithLabel } from "#shell/widgets";
+import { ProgressWithLabel, TextView } from "#shell/widgets";
 import type { RunnerState } from "./runner.ts";
 import type { AutomationStep } from "./steps.ts";
 
@@ -25,14 +25,16 @@ export function StepResultView({ step, transfer }: { step: AutomationStep } & Pi
     [step],
   );
   if (execution === "pending") return <p className="hint">This step hasn't run yet.</p>;
-  const variables = readVariables(result.variables);
+  const { variables: returned, error, detail } = readRecord(result);
+  const variables = readVariables(returned);
+  const hasResult = result !== "" && !(isRecord(result) && Object.keys(result).length === 0);
   const isValues = runAction === "output" && variables.length > 0;
   return (
     <>
       {execution === "error" && (
         <Reason role="alert">
-          <strong>{readText(result.error)}</strong>
-          <div>{readText(result.detail)}</div>
+          <strong>{readText(error)}</strong>
+          <div>{readText(detail)}</div>
         </Reason>
       )}
       {timerRun >= 0 && hidesFailure && (
@@ -52,11 +54,12 @@ export function StepResultView({ step, transfer }: { step: AutomationStep } & Pi
           <VariableTable variables={readVariables(inputs)} />
         </section>
       )}
-      {Object.keys(result).length > 0 && (
+      {hasResult && (
         <section aria-label="Result">
           <h3>Result</h3>
           {variables.length > 0 && <VariableTable variables={variables} />}
-          {!isValues && <JsonViewer jsonValue={result} />}
+          {!isValues &&
+            (typeof result === "string" ? <TextView text={result} /> : <JsonViewer jsonValue={result} />)}
         </section>
       )}
     </>

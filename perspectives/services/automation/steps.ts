@@ -37,8 +37,8 @@ export interface RunState {
   execution: "pending" | "running" | "success" | "successwait" | "error";
   /** The resolved inputs, a file by its name. */
   inputs: readonly ResolvedInput[];
-  /** The service's answer, or `{ error, … }`. */
-  result: JsonRecord;
+  /** The service's answer, in any form, or `{ error, … }`. */
+  result: unknown;
   fileName: string;
   /** Polls so far; -1 unless the step waits. */
   timerRun: number;

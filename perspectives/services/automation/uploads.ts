@@ -1,6 +1,5 @@
 /** The actions that send the step's input file to a service. */
 import { fileToBase64 } from "#base/file";
-import type { JsonRecord } from "#base/json";
 import { type Failure, failure, type Result, success } from "#base/result";
 import { uploadPath } from "#content/publications";
 import { sendForm } from "#content/upload";
@@ -22,11 +21,11 @@ export type Upload = (run: StepRun, file: File) => Promise<StepOutcome>;
 
 const uploadOptions = ({ signal, progress }: StepRun) => ({ signal, quiet: true, ...progress("upload") });
 
-const outcomeOf = (answer: Result<JsonRecord>, { name }: File, reason: string): StepOutcome =>
+const outcomeOf = (answer: Result<unknown>, { name }: File, reason: string): StepOutcome =>
   answer.ok ? success({ result: answer.data, fileName: name }) : failedBecause(reason, answer);
 
 /** The risk and text-mining services report a document that they can't process with status 200. */
-function analysisOutcome(answer: Result<JsonRecord>, file: File, reason: string): StepOutcome {
+function analysisOutcome(answer: Result<unknown>, file: File, reason: string): StepOutcome {
   const refusal = answer.ok && quarrowStatusText(answer.data);
   return outcomeOf(refusal ? failure(refusal) : answer, file, reason);
 }

@@ -1,6 +1,7 @@
 import { styled } from "@mui/material";
 import { readList, readRecord, readText } from "#base/json";
 import { JsonViewer } from "#shell/json";
+import { TextView } from "#shell/widgets";
 
 const Table = styled("table")(({ theme }) => ({
   width: "100%",
@@ -21,8 +22,9 @@ const maxRows = 1000;
 const cellText = (value: unknown): string =>
   typeof value === "number" ? String(Number(value.toFixed(4))) : String(value ?? "");
 
-/** The answer to a query: a table if it has `columns` and `data`, else its JSON. */
+/** The answer to a query: a table if it has `columns` and `data`, else its text or JSON. */
 export function QueryResult({ answer }: { answer: unknown }) {
+  if (typeof answer === "string") return <TextView text={answer} />;
   const { columns, data } = readRecord(answer);
   if (!Array.isArray(columns) || !Array.isArray(data)) return <JsonViewer jsonValue={answer} />;
   const rows = data.slice(0, maxRows).map(readList);

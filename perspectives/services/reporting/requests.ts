@@ -7,7 +7,7 @@ import {
   type TokenFailure,
 } from "#perspectives/services/clients/tokens";
 import { appContext } from "#shell/context";
-import { type Expected, expectJson, request, serviceRequest } from "#shell/net";
+import { type Expected, expectData, expectJson, request, serviceRequest } from "#shell/net";
 import { buildSetting } from "#shell/settings";
 import type { ParameterValues } from "./pellwin.ts";
 
@@ -65,7 +65,7 @@ const postQuery = <Data>(operation: string, query: string, read: Expected<Data>[
   );
 
 export const runHeadlessQuery = (query: string): Promise<Result<unknown>> =>
-  postQuery("query", query, ({ data }) => (typeof data === "object" ? data : null));
+  postQuery("query", query, expectData().read);
 
 /** Makes a report or a dashboard of a query. The service tells only its name. */
 export const createVisualization = (query: string): Promise<Result<ReportingItem>> =>

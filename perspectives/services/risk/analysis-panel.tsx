@@ -1,6 +1,5 @@
 import { Alert, Box, Button } from "@mui/material";
 import { type ReactNode, useEffect, useRef, useState } from "react";
-import type { JsonRecord } from "#base/json";
 import type { ContentObject } from "#content/objects";
 import type { ObjectPanelProps } from "#content/panels";
 import { readObjectContent } from "#content/transfers";
@@ -11,7 +10,7 @@ import { riskServiceErrorText } from "./risk-report.ts";
 
 export type AnalysisPanelProps = ObjectPanelProps & { onClose(): void };
 
-type Upload = (content: Blob, options: UploadOptions) => Promise<ApiResult<JsonRecord>>;
+type Upload = (content: Blob, options: UploadOptions) => Promise<ApiResult>;
 
 /** The work of a panel on its object. One task runs at a time, and ends with the panel. */
 export function useAnalysis(object: ContentObject) {
@@ -30,7 +29,7 @@ export function useAnalysis(object: ContentObject) {
   }
 
   /** Sends the object's content. `onAnswer` gets only answers that report no failure. */
-  const analyze = (upload: Upload, onAnswer: (answer: JsonRecord) => void) =>
+  const analyze = (upload: Upload, onAnswer: (answer: unknown) => void) =>
     run(async (signal) => {
       setProgress({ caption: "Reading the document", value: 0 });
       const content = await readObjectContent(object, signal);

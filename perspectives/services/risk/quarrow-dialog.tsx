@@ -1,6 +1,6 @@
 import { Alert, Box } from "@mui/material";
 import { useState } from "react";
-import { isRecord, type JsonRecord, readRecord } from "#base/json";
+import { isRecord, readRecord } from "#base/json";
 import { mapResult } from "#base/result";
 import {
   loadProfiles,
@@ -30,7 +30,7 @@ import { RiskReport } from "./risk-report-line.tsx";
 interface Outcome {
   /** The endpoint that gave the answer; the fields may have changed since. */
   endpoint: string;
-  answer: JsonRecord;
+  answer: unknown;
 }
 
 /** Runs one action of the text-mining service on a document. */
@@ -115,17 +115,18 @@ const thresholdFields = [
 
 function OutcomeView({ endpoint, answer }: Outcome) {
   const [percent, setPercent] = useState({ medium: "40", high: "70" });
-  if (Object.keys(answer).length === 0)
+  if (answer === "" || (isRecord(answer) && Object.keys(answer).length === 0))
     return <Alert severity="warning">The service's answer is empty.</Alert>;
 
   const thresholds = { medium: Number(percent.medium) / 100, high: Number(percent.high) / 100 };
-  const findings = categoryLines(answer, thresholds);
-  const lines = endpoint === "process" ? riskReport(answer, thresholds) : findings;
-  const { text } = readRecord(answer.result);
+  const findings = categoryLines(readRecord(answer), thresholds);
+  const lines = endpoint === "process" && isRecord(answer) ? riskReport(answer, thresholds) : findings;
+  const { result } = readRecord(answer);
+  const text = typeof answer === "string" ? answer : readRecord(result).text;
   return (
     <>
       {lines.length > 0 && <RiskReport name="Risk report" lines={lines} />}
-      {endpoint === "process" && isRecord(answer.result) && findings.length === 0 && (
+      {endpoint === "process" && isRecord(result) && findings.length === 0 && (
         <p className="hint">No findings.</p>
       )}
       {findings.length > 0 && (

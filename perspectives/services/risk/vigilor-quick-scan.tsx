@@ -1,5 +1,6 @@
 import { Alert } from "@mui/material";
 import { useEffect, useState } from "react";
+import { readRecord } from "#base/json";
 import { scanForRisks } from "#perspectives/services/clients/risk";
 import { BusyButton, useBusyKeys } from "#shell/widgets";
 import { AnalysisPanel, type AnalysisPanelProps, useAnalysis } from "./analysis-panel.tsx";
@@ -20,7 +21,7 @@ export default function VigilorQuickScan(props: AnalysisPanelProps) {
       analysis.analyze(
         (content, options) => scanForRisks(content, object.name, { ...options, fullTmeResult: true }),
         (answer) => {
-          const findings = readFindings(answer);
+          const findings = readFindings(readRecord(answer));
           if (findings) setLines(findings);
           else analysis.setProblem("The service's answer has no results.");
         },

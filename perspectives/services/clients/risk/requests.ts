@@ -1,6 +1,6 @@
-import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { readList, readRecord, readText } from "#base/json";
 import { appContext } from "#shell/context";
-import { type ApiResult, expectJson, request, serviceRequest } from "#shell/net";
+import { type ApiResult, expectData, expectJson, request, serviceRequest } from "#shell/net";
 import { type QuarrowTask, quarrowPath, takesProfile } from "./quarrow-actions.ts";
 
 export interface UploadOptions {
@@ -27,7 +27,7 @@ export const scanForRisks = (
   content: Blob,
   fileName: string,
   { fullTmeResult, ...options }: UploadOptions & { fullTmeResult?: boolean } = {},
-): Promise<ApiResult<JsonRecord>> =>
+): Promise<ApiResult> =>
   upload(
     `${vigilorPath}/api/v1/process${fullTmeResult ? "?fullTmeResult=true" : ""}`,
     documentForm(content, fileName),
@@ -40,7 +40,7 @@ export function mineText(
   fileName: string,
   task: QuarrowTask,
   options: UploadOptions = {},
-): Promise<ApiResult<JsonRecord>> {
+): Promise<ApiResult> {
   const form = documentForm(content, fileName);
   if (task.profile && takesProfile(task.endpoint)) {
     const parameters = JSON.stringify({ profile: task.profile }, null, 2);
@@ -50,8 +50,8 @@ export function mineText(
 }
 
 /** Why the service couldn't process a document; empty unless the answer reports a failure. */
-export function quarrowStatusText(answer: JsonRecord): string {
-  const { message, description } = readRecord(answer.status);
+export function quarrowStatusText(answer: unknown): string {
+  const { message, description } = readRecord(readRecord(answer).status);
   return message === "FAILURE" ? readText(description) || "Error processing, check logs" : "";
 }
 
@@ -75,7 +75,7 @@ function upload(url: string, data: FormData, { signal, ...options }: UploadOptio
   const headers = { "Content-Type": "multipart/form-data" };
   return request(
     serviceRequest("post", url, { data, headers, signal, isAction: true }),
-    expectJson((answer) => answer, 200, 201),
+    expectData(200, 201),
     { ...options, progressKind: "upload" },
   );
 }
