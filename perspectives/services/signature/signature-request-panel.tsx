@@ -3,8 +3,12 @@ import { ArrowClockwiseIcon, SignatureIcon } from "@phosphor-icons/react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { type Result, success } from "#base/result";
 import type { ContentObject } from "#content/objects";
-import type { SignatureDocument } from "#perspectives/services/clients/signature";
-import { createSignatureRequest, loadDocumentStatus } from "#perspectives/services/clients/signature";
+import {
+  createSignatureRequest,
+  isUnsent,
+  loadDocumentStatus,
+  type SignatureDocument,
+} from "#perspectives/services/clients/signature";
 import {
   BusyButton,
   FormScreen,
@@ -75,6 +79,8 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
     if (draft.usesPopup) {
       const opened = await openSignPopup(uploaded.data.id, object?.id);
       if (opened.ok) setPopup(opened.data);
+      // The answer of an upload may say no more than where the document is.
+      if (!document) await busy.during("docLabel", refresh);
       return opened;
     }
     const created = await createSignatureRequest(uploaded.data, draft);
@@ -99,15 +105,15 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
   }
 
   const [severity, notice] = document ? popupNotice(popup, document) : [];
-  const isUnsent = document === null || (document?.status === "ne" && !isOpen(popup));
+  const canSend = document === null || (document !== undefined && isUnsent(document) && !isOpen(popup));
   const sendLabel = form.values.usesPopup ? "Open signing window" : "Send for signature";
   // Sending and starting over both take away the button that was pressed.
   const screen = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the buttons change.
-  useEffect(() => focusIfLost(screen.current), [isUnsent, document === null]);
+  useEffect(() => focusIfLost(screen.current), [canSend, document === null]);
   return (
     <FormScreen ref={screen} tabIndex={-1} sx={{ outline: "none" }}>
-      <UnsavedGuard hasChanges={isUnsent && form.changed.length > 0} onDiscard={form.discard}>
+      <UnsavedGuard hasChanges={canSend && form.changed.length > 0} onDiscard={form.discard}>
         <p>The signature request hasn't been sent.</p>
       </UnsavedGuard>
       <LoadStatus load={state} name="document's state" skeleton />
@@ -125,9 +131,9 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
         </DocumentState>
       )}
       {document === null && <DocumentFields form={form} hasObject={object !== undefined} />}
-      {isUnsent && <SigningFields form={form} />}
+      {canSend && <SigningFields form={form} />}
       {problem && <Alert severity="error">{problem}</Alert>}
-      {isUnsent && (
+      {canSend && (
         <div className="buttons">
           <BusyButton
             variant="contained"
@@ -144,9 +150,9 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
   );
 }
 
-function popupNotice(popup: PopupState, { status }: SignatureDocument): [AlertColor, string] | [] {
+function popupNotice(popup: PopupState, document: SignatureDocument): [AlertColor, string] | [] {
   if (isOpen(popup)) return ["info", "Signing is in progress in the service's window."];
-  if (popup === "closed" && status === "ne") {
+  if (popup === "closed" && isUnsent(document)) {
     return ["warning", "The signing window was closed without a signature. The request is still open."];
   }
   return [];

@@ -59,6 +59,10 @@ export const whoLabels = new Map([
 
 export const signatureStatusLabel = (code: string): string => statusLabels.get(code) ?? code;
 
+/** Whether nobody has been asked to sign yet. A new document can take a while to be converted. */
+export const isUnsent = ({ status, signature_request }: SignatureDocument): boolean =>
+  status === "ne" || (["", "co"].includes(status) && signature_request === "");
+
 export const isSigned = ({ status }: SignatureDocument): boolean => status === "si" || status === "sd";
 
 /** A cell of the document list. A column "<member>__<field>" shows a field of a member. */
