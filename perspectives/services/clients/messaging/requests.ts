@@ -5,8 +5,10 @@ import { isTokenFailure, messagingRequest } from "#perspectives/services/clients
 import { notify } from "#shell/context";
 import {
   type ApiRequest,
+  type Expected,
   expectFile,
   expectJson,
+  isHtmlPage,
   isPlatformAddress,
   isUnconfirmed,
   request,
@@ -39,15 +41,26 @@ export async function sendSms(phone: string, text: string): Promise<Sent> {
     "sms",
     { destinations: [{ sms: phone }], sms_text: text },
     () => "Successfully sent SMS",
+    expectSmsAnswer,
   );
   if (!sent.ok) notify("error", sent.reason);
   return sent;
 }
 
-async function sendJob(kind: string, data: object, successText: (id: string) => string): Promise<Sent> {
+const expectJob = expectJson(({ job_id }) => readText(job_id) || null);
+
+/** For an SMS, the service names no job. */
+const expectSmsAnswer: Expected<string> = { read: (response) => (isHtmlPage(response) ? null : "") };
+
+async function sendJob(
+  kind: string,
+  data: object,
+  successText: (id: string) => string,
+  expected = expectJob,
+): Promise<Sent> {
   const result = await messagingRequest(
     { method: "post", url: `/mra/v1/outbound/${kind}`, data, isAction: true },
-    expectJson(({ job_id }) => readText(job_id) || null),
+    expected,
     { quiet: true },
   );
   if (result.ok) {
