@@ -3,7 +3,14 @@ import { allOf, failure, mapResult, messageOf, type Result, success } from "#bas
 import { appContext } from "#shell/context";
 import { readCommunicationsSettings } from "#shell/credentials";
 import { type Expected, expectFilledFile, expectJson, isHtmlPage } from "#shell/net";
-import { callService, type DesignResource, expectResources, idFilter, resourcePath } from "./resources.ts";
+import {
+  callService,
+  type DesignResource,
+  expectResources,
+  idFilter,
+  partTypes,
+  resourcePath,
+} from "./resources.ts";
 
 export interface SampleData {
   text: string;
@@ -34,8 +41,6 @@ export interface GenerationTarget {
 
 /** A file, or the service's data where `accept` asks for no file. */
 export type Generated = { file: Blob; name: string } | { json: unknown };
-
-const linkedTypes = ["samplefile", "lumbxcommunicationset", "lumbxoutput", "lumbxdatasource"];
 
 const formats = [
   { outputFormat: 4, type: "application/pdf", extension: "pdf" },
@@ -158,7 +163,7 @@ const loadLinkedResources = (id: string, signal?: AbortSignal): Promise<Result<s
       ({ data }) =>
         readList(data)
           .map(readRecord)
-          .filter(({ typeId }) => linkedTypes.includes(readText(typeId)))
+          .filter(({ typeId }) => partTypes.includes(readText(typeId)))
           .map(({ linkObjectId }) => readText(linkObjectId)),
       200,
     ),
@@ -180,10 +185,11 @@ const loadSampleData = (id: string, signal?: AbortSignal): Promise<Result<Sample
     (domain) => `${resourcePath(domain, id)}/content`,
     {
       statuses: [200],
-      read({ data, headers }) {
+      read(response) {
+        const { data, headers } = response;
         const contentType = headers["content-type"] ?? "text/plain";
         console.log(contentType);
-        if (data instanceof Blob) return null;
+        if (data instanceof Blob || isHtmlPage(response)) return null;
         const text = typeof data === "string" ? data : JSON.stringify(data, null, isRecord(data) ? 2 : 0);
         return { text, contentType };
       },

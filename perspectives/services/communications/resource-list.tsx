@@ -16,8 +16,8 @@ import { EditorDialog } from "./editor-dialog.tsx";
 import { CommunicationGenerateDialog } from "./generate-dialog.tsx";
 import {
   approveResource,
-  communicationType,
   type DesignResource,
+  isCommunication,
   loadResources,
   type ResourceScope,
 } from "./resources.ts";
@@ -31,7 +31,7 @@ const stateTones: Record<string, TagTone> = { DRAFT: "neutral", REVIEW: "warn", 
 
 const equalsFilter = { filter: true, filterOperators: ["eq"] };
 
-const allCells: HeadCell<DesignResource>[] = [
+const headCells: HeadCell<DesignResource>[] = [
   { id: "name", label: "Name", sorting: true, ...equalsFilter },
   {
     id: "state",
@@ -45,10 +45,6 @@ const allCells: HeadCell<DesignResource>[] = [
   { id: "modifiedDate", label: "Updated", date: true, sorting: true, secondary: true },
   { id: "id", label: "ID", code: true, secondary: true, ...equalsFilter },
 ];
-
-const communicationCells = allCells.filter(({ id }) => id !== "type");
-
-const isCommunication = ({ type }: DesignResource): boolean => type === communicationType;
 
 async function approve(resource: DesignResource): Promise<void> {
   const result = await approveResource(resource);
@@ -105,7 +101,7 @@ export default function DASResources() {
   return (
     <ListTable
       list={list}
-      headCells={scope.justComms ? communicationCells : allCells}
+      headCells={headCells}
       actions={actions}
       icon={ChatTextIcon}
       names={
@@ -117,7 +113,7 @@ export default function DASResources() {
         <LabelledSwitch
           labelText="Communications only"
           value={scope.justComms}
-          setValue={(justComms) => list.change({ scope: { ...scope, justComms }, filters: [] })}
+          setValue={(justComms) => list.change({ scope: { ...scope, justComms } })}
         />
       }
     />

@@ -1,5 +1,5 @@
 import { type JsonRecord, readList, readNumber, readRecord, readText } from "#base/json";
-import { failure, type Result } from "#base/result";
+import { failure, type Result, success } from "#base/result";
 import {
   communicationsRequest,
   isTokenFailure,
@@ -22,7 +22,15 @@ export interface DesignResource {
   json: JsonRecord;
 }
 
-export const communicationType = "lumbxcommunication";
+/** The types of what communications are made of. */
+export const partTypes: readonly string[] = [
+  "samplefile",
+  "lumbxcommunicationset",
+  "lumbxoutput",
+  "lumbxdatasource",
+];
+
+export const isCommunication = ({ type }: Pick<DesignResource, "type">): boolean => !partTypes.includes(type);
 
 /** A call whose path holds the design domain. Nothing is shown: the caller reports a failure. */
 export async function callService<Data>(
@@ -62,24 +70,37 @@ export interface ResourceScope {
   ids?: readonly string[];
 }
 
-export function loadResources({
+type ResourceQuery = ListQuery<ResourceScope> & { signal?: AbortSignal };
+
+export const loadResources = (query: ResourceQuery): Promise<Result<ListPage<DesignResource>>> =>
+  query.scope.justComms ? loadCommunications(query) : loadPage(query);
+
+/** The service can't leave types out, so that happens here, on all resources. */
+async function loadCommunications(query: ResourceQuery): Promise<Result<ListPage<DesignResource>>> {
+  const found: DesignResource[] = [];
+  const rowsPerPage = 1000;
+  for (let page = 0; ; page++) {
+    const answer = await loadPage({ ...query, page, rowsPerPage });
+    if (!answer.ok) return answer;
+    found.push(...answer.data.rows.filter(isCommunication));
+    if (answer.data.rows.length < rowsPerPage) break;
+  }
+  const start = query.page * query.rowsPerPage;
+  return success({ rows: found.slice(start, start + query.rowsPerPage), total: found.length });
+}
+
+function loadPage({
   page,
   rowsPerPage,
   sort,
   order,
   filters,
-  scope: { justComms, latestVersion, ids },
+  scope: { latestVersion, ids },
   signal,
-}: ListQuery<ResourceScope> & { signal?: AbortSignal }): Promise<Result<ListPage<DesignResource>>> {
-  const rows = justComms
-    ? [
-        ...filters.filter(({ column }) => column !== "type"),
-        { column: "type", operator: "eq", filter: communicationType },
-      ]
-    : filters;
+}: ResourceQuery): Promise<Result<ListPage<DesignResource>>> {
   const query = [
     `offset=${page * rowsPerPage}&count=${rowsPerPage}`,
-    buildResourceFilter(rows),
+    buildResourceFilter(filters),
     latestVersion ? "&filter.latestVersion=true" : "",
     ids ? `&${idFilter(ids)}` : "",
     sort && `&sort=${order}_${sort}`,
@@ -118,7 +139,7 @@ export async function approveResource({
 
 const readResource = (json: JsonRecord): DesignResource => ({
   id: readText(json.id),
-  name: readText(json.name),
+  name: readText(json.name) || readText(json.id),
   type: readText(json.type),
   state: readText(json.state),
   subtype: readText(readRecord(json.metadata).subtype) || readText(json.subtype),
