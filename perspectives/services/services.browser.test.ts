@@ -187,9 +187,9 @@ test.each([
   ["text-mining task", () => mineText(new Blob(), "a.pdf", { endpoint: "extract", action: "text" })],
 ])("the result of a %s can be a text or a list, but no web page", async (_, ask) => {
   answerWith(
-    [200, "a,b", { "content-type": "text/csv" }],
-    [200, [1]],
-    [200, "", { "content-type": "text/html" }],
+    new Response("a,b", { headers: { "content-type": "text/csv" } }),
+    [1],
+    new Response("", { headers: { "content-type": "text/html" } }),
   );
   expect([await ask(), await ask(), await ask()]).toMatchObject([
     { data: "a,b" },
