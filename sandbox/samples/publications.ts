@@ -1,5 +1,6 @@
 import { A4 } from "#sandbox/documents";
 import type { Store } from "#sandbox/kernel";
+import { regionAddress } from "#sandbox/services/admin";
 import { Subscriptions } from "#sandbox/services/cms";
 import { publicationsIn } from "#sandbox/services/publications";
 import { downloadPath, storageOrigin } from "#sandbox/services/storage";
@@ -54,7 +55,7 @@ export function writePublications(store: Store, address: string): void {
     });
     const fileId = object.renditions?.[0]?.blob_id ?? "";
     const source = {
-      url: storageOrigin(address) + downloadPath(fileId, "v3"),
+      url: storageOrigin(regionAddress(address, "eu-1")) + downloadPath(fileId, "v3"),
       formatHint: name.split(".").at(-1),
       filenameHint: name,
     };

@@ -6,7 +6,9 @@ import { updateAppContext } from "#shell/context";
 import { expectAnything, request, serviceRequest, setPinned, useCallLog } from "#shell/net";
 import { answerCalls, type SentCall } from "#shell/net/testing";
 import { theme } from "#shell/theme";
+import { toDraft } from "./draft.ts";
 import { ApiDrawer, setDrawerSize, toggleDrawer, useDrawer } from "./index.ts";
+import { runAgain } from "./run-again.ts";
 
 let root: Root;
 
@@ -79,6 +81,21 @@ test("runs an edited call again as a call of its own", async () => {
   expect(useCallLog.getState().records[1]?.data).toBe('{\n  "name": "new",\n  "password": "********"\n}');
   expect(useDrawer.getState().selected?.id).toBe(useCallLog.getState().records[1]?.id);
   await expect.element(page.getByText('was "old"')).not.toBeInTheDocument();
+});
+
+test("a call that is sent to a foreign host leaves its token and its secrets behind", async () => {
+  await post("/cms/a", { password: "secret" });
+  const record = useCallLog.getState().records[0] ?? expect.unreachable();
+  const draft = { ...toDraft(record), origin: "https://other.example" };
+  runAgain(record, draft);
+  runAgain(record, { ...draft, header: { Authorization: "Bearer entered" } });
+  runAgain(record, toDraft(record));
+  const sent = useCallLog
+    .getState()
+    .records.slice(1)
+    .map((repeated) => repeated.sent);
+  expect(sent.map((call) => call?.headers.Authorization)).toEqual([undefined, "Bearer entered", "Bearer t"]);
+  expect(sent.map((call) => JSON.stringify(call?.data).includes("secret"))).toEqual([false, false, true]);
 });
 
 test("doesn't send a body that is no JSON", async () => {

@@ -4,6 +4,8 @@ import {
   type ApiCallRecord,
   type ApiRequest,
   expectAnything,
+  hasOriginOf,
+  isPlatformAddress,
   type Method,
   request,
   restoreSecrets,
@@ -29,13 +31,18 @@ export function isJsonBody(record: ApiCallRecord, draft: Draft): boolean {
   return type ? /[/+]json/i.test(type) : typeof record.data === "object";
 }
 
-/** Sends a call again as it was edited. It becomes a record of its own, which is then the selected one. */
+/**
+ * Sends a call again as it was edited. It becomes a record of its own, which is then the selected one. A foreign host to
+ * which the call is redirected gets no token and no secret but those that the developer has entered.
+ */
 export function runAgain(record: ApiCallRecord, draft: Draft): void {
+  const url = draft.origin + draft.address;
+  const isForeign = !hasOriginOf(url, [record.origUrl]) && !isPlatformAddress(url);
   const repeated: ApiRequest = {
     method: draft.method as Method,
-    url: draft.origin + draft.address,
-    headers: sentHeader(record, draft),
-    data: sentBody(record, draft),
+    url,
+    headers: sentHeader(record, draft, isForeign),
+    data: sentBody(record, draft, isForeign),
     responseType: record.sent?.responseType,
     timeout: record.sent?.timeout,
     isAction: true,
@@ -46,17 +53,20 @@ export function runAgain(record: ApiCallRecord, draft: Draft): void {
   selectCallOf(repeated);
 }
 
-function sentHeader(record: ApiCallRecord, draft: Draft): Record<string, string> {
+function sentHeader(record: ApiCallRecord, draft: Draft, isForeign: boolean): Record<string, string> {
   const header = { ...draft.header };
-  // The developer's token may have been renewed since. One that was edited stays as it is.
-  if (record.usesAppToken && header.Authorization === record.header.Authorization)
-    header.Authorization = `Bearer ${appContext().token}`;
+  if (header.Authorization && header.Authorization === record.header.Authorization) {
+    if (isForeign) delete header.Authorization;
+    // The developer's token may have been renewed since.
+    else if (record.usesAppToken) header.Authorization = `Bearer ${appContext().token}`;
+  }
   if (isJsonBody(record, draft) && !contentType(draft)) header["Content-Type"] = "application/json";
   return header;
 }
 
 /** An edited body is sent verbatim: parsing it would round long numbers. */
-function sentBody(record: ApiCallRecord, draft: Draft): unknown {
+function sentBody(record: ApiCallRecord, draft: Draft, isForeign: boolean): unknown {
+  if (isForeign && !isOpaqueBody(record)) return draft.body || undefined;
   if (draft.body === toDraft(record).body && record.sent) return record.sent.data;
   return draft.body === "" ? undefined : restoreSecrets(draft.body, bodyText(record.sent?.data));
 }

@@ -1,4 +1,5 @@
 import { appContext } from "#shell/context";
+import { buildSetting } from "#shell/settings";
 
 export type Method = "get" | "post" | "put" | "patch" | "delete" | "head";
 
@@ -20,24 +21,36 @@ export interface ApiRequest {
   signal?: AbortSignal;
 }
 
-/** A request to a service of the platform in the name of the signed-in developer. */
+/** A request in the name of the signed-in developer. An address that isn't the platform's doesn't get the token. */
 export function serviceRequest(
   method: Method,
   path: string,
   options: Partial<Omit<ApiRequest, "method" | "url">> = {},
 ): ApiRequest {
   const { baseUrl, token } = appContext();
+  const url = /^https?:/.test(path) ? path : baseUrl + path;
   const headers: Record<string, string> = {
-    Authorization: `Bearer ${token}`,
+    ...(isPlatformAddress(url) && { Authorization: `Bearer ${token}` }),
     Accept: "*/*",
     ...options.headers,
   };
   if (options.data !== undefined) headers["Content-Type"] ??= "application/json";
-  return { ...options, method, url: /^https?:/.test(path) ? path : baseUrl + path, headers };
+  return { ...options, method, url, headers };
 }
 
-/** Whether an address lies on the platform's own hosts, which alone may get the app's token. */
-export function isPlatformAddress(url: string): boolean {
-  const { baseUrl, cssUrl } = appContext();
-  return URL.canParse(url) && [baseUrl, cssUrl].some((own) => new URL(own).origin === new URL(url).origin);
+/**
+ * The addresses of the platform and of the services that are configured beside it. Their hosts alone may get the app's
+ * token: documents, forms and the answers of services can name any other.
+ */
+export function platformAddresses(): string[] {
+  const { baseUrl, cssUrl, quarrowUrl, config } = appContext();
+  const configured = [config.library.css_private_url, buildSetting("REACT_APP_VARO_REST_URL")];
+  return [baseUrl, cssUrl, quarrowUrl, ...configured].filter((address) => URL.canParse(address));
 }
+
+export const isPlatformAddress = (url: string): boolean => hasOriginOf(url, platformAddresses());
+
+/** Whether an address has the scheme, host and port of one of the others. */
+export const hasOriginOf = (url: string, others: readonly string[]): boolean =>
+  URL.canParse(url) &&
+  others.some((other) => URL.canParse(other) && new URL(other).origin === new URL(url).origin);

@@ -173,7 +173,7 @@ function documentOf({ getState, intl }: ViewerStore, pid: string) {
 }
 
 const fetchSource = ({ axios$, getState }: ViewerStore, url: string, signal: AbortSignal) =>
-  axios$({ method: "GET", url, headers: selectTokenHeaders(getState()), responseType: "blob", signal });
+  axios$({ method: "GET", url, headers: selectTokenHeaders(getState(), url), responseType: "blob", signal });
 
 async function openRaster(
   store: ViewerStore,

@@ -216,7 +216,7 @@ async function fetchPicture(
   const address = publication && artifactUrl(publication, "pages", page.index);
   if (!address) throw new Error("The publication has no such page");
   const url = dpi === defaultDpi ? address : `${address}${address.includes("?") ? "&" : "?"}dpi=${dpi}`;
-  const headers = selectTokenHeaders(store.getState());
+  const headers = selectTokenHeaders(store.getState(), url);
   return { svg: await store.axios$({ method: "GET", url, headers, responseType: "text", signal }) };
 }
 
@@ -245,7 +245,7 @@ async function fetchText(
   const url = publication && artifactUrl(publication, "text", page.index);
   const answer =
     url &&
-    (await store.axios$({ method: "GET", url, headers: selectTokenHeaders(store.getState()), signal }));
+    (await store.axios$({ method: "GET", url, headers: selectTokenHeaders(store.getState(), url), signal }));
   if (url && !Array.isArray(readRecord(answer).lines))
     throw new Error(store.intl.formatMessage("unreadableAnswer"));
   return { text: readPageText(answer), hotspots: readHotspots(answer) };

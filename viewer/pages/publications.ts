@@ -86,7 +86,7 @@ async function downloadFile(file: { url?: string; fileName?: string }, store: Vi
     const blob = await axios$({
       method: "GET",
       url,
-      headers: selectTokenHeaders(getState()),
+      headers: selectTokenHeaders(getState(), url),
       responseType: "blob",
     });
     saveFile(file.fileName || active?.source.filenameHint || "document", blob, blob.type);

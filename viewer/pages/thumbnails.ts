@@ -157,7 +157,7 @@ async function fetchThumbnail(page: PageRef, store: ViewerStore, signal: AbortSi
   return store.axios$({
     method: "GET",
     url,
-    headers: selectTokenHeaders(store.getState()),
+    headers: selectTokenHeaders(store.getState(), url),
     responseType: "blob",
     signal,
   });

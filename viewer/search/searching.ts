@@ -202,10 +202,11 @@ async function requestHits(
 ) {
   const { host, prefix } = search.select(store.getState());
   if (host === undefined) throw new Error(store.intl.formatMessage("noSearchHost"));
+  const url = `${host}/${prefix}/api/v1/publications/${encodeURIComponent(pid)}/text?term=${encodeURIComponent(query)}&${flags}`;
   const answer = await store.axios$({
     method: "GET",
-    url: `${host}/${prefix}/api/v1/publications/${encodeURIComponent(pid)}/text?term=${encodeURIComponent(query)}&${flags}`,
-    headers: { Accept: "application/json", ...selectTokenHeaders(store.getState()) },
+    url,
+    headers: { Accept: "application/json", ...selectTokenHeaders(store.getState(), url) },
     responseType: "json",
     signal,
   });

@@ -1,11 +1,16 @@
 import type { JsonRecord } from "#base/json";
 import type { Rect } from "#viewer/services";
-import { closeDocument, defineAction, defineSlice, type ViewerState } from "./actions.ts";
+import { closeDocument, defineAction, defineSlice } from "./actions.ts";
 
 export interface ViewerOptions {
   searchHost?: string;
   searchApiPrefix?: string;
   publishingHost?: string;
+  /**
+   * Addresses whose hosts get the token headers, such as that of the publications' files. The page's own host and those
+   * of the services get them anyway, and no other: a publication can name any address.
+   */
+  tokenHosts?: readonly string[];
   /** The author of new markups. */
   userName?: string;
   /** The document's version, shown beside its title. */
@@ -107,14 +112,6 @@ export const app = defineSlice<AppState>(
     on(closeDocument, (state) => ({ ...state, isMenuOpen: false }));
   },
 );
-
-/** The token headers that the host has given. The API client sends "x-zbq-token" to the markup service only. */
-export function selectTokenHeaders(state: ViewerState): Record<string, string> {
-  const headers = Object.entries(app.select(state).customHeaders);
-  return Object.fromEntries(
-    headers.filter(([name]) => ["authorization", "gkrtoken", "x-zbq-token"].includes(name)),
-  );
-}
 
 /** Style variables by name. They are set on the viewer's root, where its stylesheet reads them. */
 export const theme = defineSlice<Record<string, string>>(

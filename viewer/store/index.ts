@@ -11,4 +11,5 @@ export * from "./search.ts";
 export * from "./shortcuts.ts";
 export * from "./store.ts";
 export * from "./svg.ts";
+export * from "./token-headers.ts";
 export * from "./view.ts";

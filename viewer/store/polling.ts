@@ -1,7 +1,8 @@
 import { type JsonRecord, readRecord } from "#base/json";
 import { isFinished, type Publication, readPublication } from "#viewer/services";
-import { app, selectTokenHeaders } from "./app.ts";
+import { app } from "./app.ts";
 import type { ViewerStore } from "./store.ts";
+import { selectTokenHeaders } from "./token-headers.ts";
 
 /** A publication with the record that it was read from. */
 type Fetched = Publication & { record: JsonRecord };
@@ -43,10 +44,11 @@ async function send(
   const { publishingHost } = app.select(getState());
   if (publishingHost === undefined) throw new Error(intl.formatMessage("noPublishingHost"));
   signal.throwIfAborted();
+  const url = `${publishingHost}/publication/api/v1/publications${path}`;
   const answer = await axios$({
     method: data ? "POST" : "GET",
-    url: `${publishingHost}/publication/api/v1/publications${path}`,
-    headers: { ...selectTokenHeaders(getState()), ...(data && { "Content-Type": "application/json" }) },
+    url,
+    headers: { ...selectTokenHeaders(getState(), url), ...(data && { "Content-Type": "application/json" }) },
     data,
     signal,
   });

@@ -96,14 +96,20 @@ describe("finding a publication", () => {
     expect([idWith({}), idWith({ inMarkupId: "mine" })]).toEqual(["o1", "mine"]);
   });
 
-  test("the rendition with the configured name wins", async () => {
+  test("the rendition with the configured name wins, and tells nothing but the id", async () => {
     configure({ viewer_rendition_name: "mine" });
     const other = { id: "r3", blob_id: "b3", mime_type: "application/vnd.quennel+json" };
+    const contents = renditions({ id: "r2", name: "mine", blob_id: "b2" }, other);
+    const forged = { ...complete, _embedded: "elsewhere" };
+    serve({ contents, "v2/content/b2": forged, "publications/p1": complete });
+    expect((await find()).store.getState().publication?.record).toEqual(complete);
     serve({
-      contents: renditions({ id: "r2", name: "mine", blob_id: "b2" }, other),
-      "v2/content/b2": complete,
+      contents,
+      "v2/content/b2": forged,
+      contains: listed("SimpleCantrixView"),
+      "publications/p0": complete,
     });
-    expect((await find()).store.getState().publication).toMatchObject(complete);
+    expect((await find()).store.getState()).toMatchObject({ publication: complete, message: "" });
   });
 
   test.each([

@@ -102,13 +102,14 @@ async function post(
 ): Promise<{ data: JsonRecord; problem?: string }> {
   const { host } = markupSettings.select(getState());
   if (host === undefined) throw new Error(intl.formatMessage("markups.noHost"));
+  const url = `${host}/markup/api/v1/graphql`;
   const answer = await axios$({
     method: "POST",
-    url: `${host}/markup/api/v1/graphql`,
+    url,
     headers: {
       "Content-Type": "application/json",
       Accept: "application/json",
-      ...selectTokenHeaders(getState()),
+      ...selectTokenHeaders(getState(), url),
     },
     data: { operationName: null, ...request },
     signal,

@@ -1,8 +1,11 @@
 import { fileNameFromHeader } from "#base/file";
 import { readRecord, readText } from "#base/json";
+import { serviceHost } from "#shell/context";
 import {
   type ApiRequest,
   failureReason,
+  hasOriginOf,
+  isPlatformAddress,
   type Method,
   newRecord,
   type RawResponse,
@@ -62,7 +65,8 @@ export async function sourceRequest(
   url: string,
   options: CallOptions = {},
 ): Promise<RequestResult> {
-  const response = await sendRecorded(context, "source", context.readToken(), url, options);
+  const token = isOn(context.state.envConfigRead, url) ? context.readToken() : "";
+  const response = await sendRecorded(context, "source", token, url, options);
   const result = toRequestResult(response, options);
   if (result.error) console.log(`Error calling the read subscription, url: ${url}`);
   if (result.error || !(response.data instanceof Blob)) return result;
@@ -83,7 +87,10 @@ export async function destinationRequest(
     return { data, error: false, status: 200, reason: "", isUnreachable: false };
   }
   const { state } = context;
-  const call = () => sendRecorded(context, "destination", state.envConfigWrite.token, url, options);
+  const call = () => {
+    const token = isOn(state.envConfigWrite, url) ? state.envConfigWrite.token : "";
+    return sendRecorded(context, "destination", token, url, options);
+  };
   let response = await call();
   if (response.status === 401 && (await refreshWriteToken(context))) response = await call();
   const result = toRequestResult(response, options);
@@ -92,6 +99,10 @@ export async function destinationRequest(
   else if (options.upload) state.uploadSize += megabytes(options.upload.blob);
   return result;
 }
+
+/** Whether a subscription's token may go to an address. The links in its answers can lead elsewhere. */
+const isOn = ({ baseUrl }: { baseUrl: string }, url: string): boolean =>
+  hasOriginOf(url, [baseUrl, serviceHost("css", baseUrl)]) || isPlatformAddress(url);
 
 export function tokenRequest(connection: WriteConnection): ApiRequest {
   const { baseUrl, tenantId, clientId, clientSecret, userId, password } = connection;
@@ -140,7 +151,7 @@ async function sendRecorded(
   const request = buildRequest(url, token, options);
   const record: MigrationCall = {
     ...newRecord(request),
-    header: { ...request.headers, Authorization: "Bearer ********" },
+    header: { ...request.headers, ...(token && { Authorization: "Bearer ********" }) },
     response: null,
     itemId: state.currentId,
     repository,
@@ -176,7 +187,10 @@ async function sendRecorded(
 
 function buildRequest(url: string, token: string, options: CallOptions): ApiRequest {
   const { method = "get", body, upload, asFile } = options;
-  const headers: Record<string, string> = { Accept: "*/*", Authorization: `Bearer ${token}` };
+  const headers: Record<string, string> = {
+    Accept: "*/*",
+    ...(token && { Authorization: `Bearer ${token}` }),
+  };
   if (upload) {
     const form = new FormData();
     form.append("file", upload.blob, upload.fileName);

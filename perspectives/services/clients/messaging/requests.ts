@@ -4,12 +4,10 @@ import { type Failure, failure, type Result, type Success, success } from "#base
 import { isTokenFailure, messagingRequest } from "#perspectives/services/clients/tokens";
 import { notify } from "#shell/context";
 import {
-  type ApiRequest,
   type Expected,
   expectFile,
   expectJson,
   isHtmlPage,
-  isPlatformAddress,
   isUnconfirmed,
   request,
   serviceRequest,
@@ -80,16 +78,10 @@ export async function readAttachment(content: Blob, name: string): Promise<Resul
   return success({ name, type: attachmentType(name), data });
 }
 
-/** Only the platform's own hosts get the app's token. */
 export async function fetchAttachment(url: string, fileName: string): Promise<Result<Attachment>> {
-  const anonymous: ApiRequest = { method: "get", url, headers: { Accept: "*/*" } };
   const name = fileName || "attachment";
   const file = await request(
-    {
-      ...(isPlatformAddress(url) ? serviceRequest("get", url) : anonymous),
-      responseType: "blob",
-      isAction: true,
-    },
+    serviceRequest("get", url, { responseType: "blob", isAction: true }),
     expectFile(attachmentType(name) === "HTML" ? "text/html" : ""),
     { quiet: true },
   );

@@ -3,6 +3,7 @@ import type { ContentObject } from "#content/objects";
 import {
   type ExportFormat,
   exportPublication,
+  fetchPublication,
   findArtifactFile,
   queryPublications,
 } from "#content/publications";
@@ -29,9 +30,10 @@ export async function findSources(
   if (!renditions.ok) return renditions;
   const sources = [{ id: object.download_url, name: "Content of the document" }];
   const viewerRendition = findViewerRendition(renditions.data);
-  const kept = viewerRendition && (await readViewerRendition(viewerRendition, signal));
+  const id = viewerRendition && (await readViewerRendition(viewerRendition, signal));
+  if (id && !id.ok) console.log("Not a valid JSON", id.reason);
+  const kept = id?.ok ? await fetchPublication(id.data, { signal }) : undefined;
   if (kept?.ok) sources.push({ id: kept.data.source.url, name: "CMS Viewer Rendition" });
-  else if (kept) console.log("Not a valid JSON", kept.reason);
   const found = dataOr(publications, []);
   if (found[0] && found.length === 1)
     sources.push({ id: found[0].source.url, name: "Source of its publication" });

@@ -67,7 +67,7 @@ async function prepareSteps(
   const ofRenditions: ApiCallStep[] = [];
   for (const rendition of renditions.data.filter(isViewerRendition)) {
     const kept = await readViewerRendition(rendition, signal);
-    if (kept.ok && kept.data.id === publication.id)
+    if (kept.ok && kept.data === publication.id)
       ofRenditions.push({
         label: `Rendition ${rendition.name}`,
         method: "DELETE",

@@ -3,7 +3,6 @@ import { type ContentObject, fetchObject, objectPath } from "#content/objects";
 import {
   blobIdOf,
   followPublication,
-  isPublishing,
   type Publication,
   queryPublications,
   requestPublication,
@@ -134,7 +133,7 @@ export class PublicationProvider {
     });
   }
 
-  async #run(work: () => Promise<void>): Promise<void> {
+  async #run(work: () => Promise<unknown>): Promise<void> {
     this.#set({ publication: undefined, publicationArray: [], needsPublication: false, message: "" });
     await work();
     this.#set({ activity: undefined });
@@ -154,9 +153,11 @@ export class PublicationProvider {
 
   async #readRendition(viewerRendition: Rendition): Promise<void> {
     this.#set({ activity: "blobDiv", viewerRendition });
-    const read = await readViewerRendition(viewerRendition, this.#signal);
-    if (!read.ok) return this.#set({ message: read.reason, needsPublication: true });
-    return isPublishing(read.data) ? this.#follow(read.data.id) : this.#finish(read.data);
+    const id = await readViewerRendition(viewerRendition, this.#signal);
+    if (!id.ok) return this.#set({ message: id.reason, needsPublication: true });
+    if (await this.#follow(id.data)) return;
+    this.#set({ viewerRendition: undefined });
+    await this.#query();
   }
 
   async #query(): Promise<void> {
@@ -177,10 +178,13 @@ export class PublicationProvider {
     else this.#set({ needsPublication: true });
   }
 
-  async #follow(id: string): Promise<void> {
+  /** Answers false if the service no longer has the publication. */
+  async #follow(id: string): Promise<boolean> {
     this.#set({ activity: "refreshLabel", message: "" });
     const read = await followPublication(id, this.#signal);
-    return read.ok ? this.#finish(read.data) : this.#set({ message: read.reason });
+    if (read.ok) this.#finish(read.data);
+    else this.#set({ message: read.reason });
+    return read.ok || !("status" in read) || read.status !== 404;
   }
 
   #finish(publication: Publication): void {

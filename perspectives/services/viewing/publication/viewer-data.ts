@@ -1,7 +1,7 @@
-import { isRecord } from "#base/json";
+import { readRecord, readText } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 import { type ContentObject, changeObject } from "#content/objects";
-import { type Publication, readPublication } from "#content/publications";
+import type { Publication } from "#content/publications";
 import { addRendition, downloadAddress, type Rendition, viewerRecord } from "#content/renditions";
 import { storeContent } from "#content/upload";
 import { appContext } from "#shell/context";
@@ -29,18 +29,19 @@ export function findViewerRendition(renditions: Rendition[]): Rendition | undefi
 export const isPrimary = ({ rendition_type, mime_type }: Rendition): boolean =>
   rendition_type.toLowerCase() === "primary" && mime_type !== viewerRecord;
 
-/** The publication whose record a viewer rendition holds. */
+/**
+ * The id of the publication whose record a viewer rendition holds. The rest of the record is to be read from the service:
+ * whoever may write to the document can store a rendition that leads its readers to other addresses.
+ */
 export async function readViewerRendition(
   rendition: Rendition,
   signal: AbortSignal,
-): Promise<Result<Publication>> {
+): Promise<Result<string>> {
   const call = serviceRequest("get", downloadAddress(rendition), { responseType: "blob", signal });
   const answer = await request(call, expectFile(), { quiet: true });
   if (!answer.ok) return answer;
-  const record: unknown = await new Response(answer.data).json().catch(() => null);
-  return isRecord(record) && record.id
-    ? success(readPublication(record))
-    : failure("Rendition does not contain a valid JSON");
+  const id = readText(readRecord(await new Response(answer.data).json().catch(() => null)).id);
+  return id ? success(id) : failure("Rendition does not contain a valid JSON");
 }
 
 /** Whether the configuration keeps viewer data anywhere. If not, publications are temporary. */

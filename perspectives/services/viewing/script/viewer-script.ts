@@ -1,7 +1,7 @@
 import { failure, messageOf, type Result, success } from "#base/result";
 import { runServiceScript } from "#perspectives/services/clients/scripts";
 import { appContext } from "#shell/context";
-import { serviceRequest } from "#shell/net";
+import { platformAddresses, serviceRequest } from "#shell/net";
 import type { ViewerEntryArguments, ViewerHandle } from "#viewer";
 
 declare global {
@@ -35,7 +35,8 @@ export async function loadViewerScript(elementId: string, signal: AbortSignal): 
   if (!ViewerEntry) return loadFailure("The service's script offers no viewer.");
   try {
     // The library's viewer can open over that of the View perspective.
-    return success(await ViewerEntry({ id: elementId, isolated: true, options: { userName } }));
+    const options = { userName, tokenHosts: platformAddresses() };
+    return success(await ViewerEntry({ id: elementId, isolated: true, options }));
   } catch (error) {
     return loadFailure(messageOf(error));
   }
