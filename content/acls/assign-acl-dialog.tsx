@@ -20,13 +20,13 @@ const Body = styled("div")({
   "& .options": { display: "flex", flexWrap: "wrap", gap: "0 16px" },
 });
 
-interface AssignAclDialogProps {
+interface AclAssignDialogProps {
   target: AclTarget;
   onClose(): void;
 }
 
 /** Gives an object, or the definition of a type or trait, another access list. */
-export function AssignAclDialog({ target, onClose }: AssignAclDialogProps) {
+export function AclAssignDialog({ target, onClose }: AclAssignDialogProps) {
   const load = useLoad("acls", readAccessLists);
   const lists = load.data?.rows ?? [];
   const [chosen, setChosen] = useState(target.mode === "instance" ? target.object.acl_id : "");

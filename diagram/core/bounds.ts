@@ -66,7 +66,7 @@ export class Bounds {
     return this.moveBy({ x: x - this.left, y: y - this.top });
   }
 
-  centerAt(point: Point): Bounds {
+  centerMoveTo(point: Point): Bounds {
     const { x, y } = this.center;
     return this.moveBy({ x: point.x - x, y: point.y - y });
   }
@@ -102,8 +102,8 @@ export class Bounds {
     );
   }
 
-  /** The border is inside. */
-  contains({ x, y }: Point, tolerance = 0): boolean {
+  /** Whether the point lies in the rectangle. The border is inside. */
+  isIncluded({ x, y }: Point, tolerance = 0): boolean {
     return (
       x >= this.left - tolerance &&
       x <= this.right + tolerance &&

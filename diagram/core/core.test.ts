@@ -1,10 +1,10 @@
 import { describe, expect, test } from "vitest";
 import "#diagram/testing";
 import {
-  angle,
   Bounds,
-  isInPolygon,
-  isOnSegment,
+  getAngle,
+  isPointInLine,
+  isPointInPolygone,
   lineOffset,
   Outline,
   readStencilSet,
@@ -21,7 +21,7 @@ const point = (x: number, y: number) => ({ x, y });
 
 test("angles run against the clock from the right", () => {
   const degrees = [point(10, 0), point(0, -10), point(-10, 0), point(0, 10), point(10, 10)].map((to) =>
-    angle(point(0, 0), to),
+    getAngle(point(0, 0), to),
   );
   expect(degrees).toEqual([0, 90, 180, 270, 315]);
 });
@@ -34,13 +34,13 @@ test.each([
   ["4 above a sloped line", [50, 46], [0, 0], [100, 100], 5, true],
 ] as const)("a point %s", (_, at, from, to, tolerance, hit) => {
   const [place, start, end] = [at, from, to].map(([x, y]) => point(x, y));
-  expect(place && start && end && isOnSegment(place, start, end, tolerance)).toBe(hit);
+  expect(place && start && end && isPointInLine(place, start, end, tolerance)).toBe(hit);
 });
 
 test("corners and edges belong to a polygon", () => {
   const triangle = [point(0, 0), point(10, 0), point(10, 10)];
   const inside = [point(5, 0), point(10, 10), point(7, 3), point(2, 5)].map((at) =>
-    isInPolygon(at, triangle),
+    isPointInPolygone(at, triangle),
   );
   expect(inside).toEqual([true, true, true, false]);
 });
@@ -276,8 +276,8 @@ describe("a stencil set", () => {
       rules.canContain(task, end),
       rules.canContain(shape(holder, { children: [shape(end)] }), end),
     ]).toEqual([true, false, false]);
-    expect(rules.morphs(task)).toEqual([end, task]);
-    expect(rules.defaultEdge(task, end)).toBe(flow);
-    expect(rules.sideWeights(task, flow, "out")).toEqual({ t: 0.5, r: 3, b: 1, l: 1 });
+    expect(rules.morphStencils(task)).toEqual([end, task]);
+    expect(rules.connectMorph(task, end)).toBe(flow);
+    expect(rules.getLayoutingRules(task, flow, "out")).toEqual({ t: 0.5, r: 3, b: 1, l: 1 });
   });
 });

@@ -23,8 +23,8 @@ export const isEdgePosition = (value: unknown): value is EdgePosition =>
 
 /** Which point of the text lies at the label's place. */
 export interface Alignment {
-  readonly vertical: VerticalAlign;
-  readonly horizontal: HorizontalAlign;
+  readonly verticalAlign: VerticalAlign;
+  readonly horizontalAlign: HorizontalAlign;
 }
 
 /** A text element of a view: where the view puts the label of a shape. */
@@ -63,8 +63,8 @@ const edgeOffset = 8;
 
 export function readLabel(element: Element, root: Element): FigureLabel {
   const words = (diagramAttribute(element, "align") ?? "").split(/[\s,]+/);
-  const vertical = words.find(isVertical);
-  const horizontal = words.find(isHorizontal);
+  const verticalAlign = words.find(isVertical);
+  const horizontalAlign = words.find(isHorizontal);
   const position = diagramAttribute(element, "edgePosition")?.toLowerCase();
   const integer = (name: string) => Number.parseInt(diagramAttribute(element, name) ?? "", 10);
   const number = (name: string) => Number.parseFloat(element.getAttribute(name) ?? "") || 0;
@@ -76,9 +76,9 @@ export function readLabel(element: Element, root: Element): FigureLabel {
     index: elementsIn(root).indexOf(element),
     id: element.getAttribute("id") ?? "",
     place: { x: number("x"), y: number("y") },
-    vertical: vertical ?? "bottom",
-    horizontal: horizontal ?? "left",
-    given: { ...(vertical && { vertical }), ...(horizontal && { horizontal }) },
+    verticalAlign: verticalAlign ?? "bottom",
+    horizontalAlign: horizontalAlign ?? "left",
+    given: { ...(verticalAlign && { verticalAlign }), ...(horizontalAlign && { horizontalAlign }) },
     anchors: readAnchors(element),
     rotation: Number.parseFloat(diagramAttribute(element, "rotate") ?? "") || 0,
     fit: diagramAttribute(element, "fittoelem"),
@@ -89,12 +89,12 @@ export function readLabel(element: Element, root: Element): FigureLabel {
     offsetTop: Number.isNaN(integer("offsetTop")) ? edgeOffset : integer("offsetTop"),
     offsetBottom: Number.isNaN(integer("offsetBottom")) ? edgeOffset : integer("offsetBottom"),
     text: element.textContent ?? "",
-    fontSize: inheritedFontSize(element, root) || defaultFontSize,
+    fontSize: getInheritedFontSize(element, root) || defaultFontSize,
   };
 }
 
 /** Style sheets don't count. */
-function inheritedFontSize(element: Element, root: Element): number {
+function getInheritedFontSize(element: Element, root: Element): number {
   const sizes = ancestorsIn(element, root).map((each) => each.getAttribute("font-size"));
   return Number.parseFloat(sizes.find(Boolean) ?? "");
 }

@@ -1,5 +1,5 @@
 import { Bounds } from "./bounds.ts";
-import { isInEllipse, isInPolygon, isOnSegment, type Point, type Size } from "./geometry.ts";
+import { isPointInEllipse, isPointInLine, isPointInPolygone, type Point, type Size } from "./geometry.ts";
 import { parsePath, pathPoints, stretchPath } from "./path-data.ts";
 import { diagramAttribute } from "./view-markup.ts";
 
@@ -12,19 +12,19 @@ export interface Anchors {
 }
 
 /** A drawn element of a node's view. */
-export interface FigurePart {
+export interface SVGShape {
   readonly element: Element;
   /** Its place among the elements of the drawing, in document order. */
   readonly index: number;
   readonly id: string;
   readonly box: Bounds;
-  readonly stretchesX: boolean;
-  readonly stretchesY: boolean;
+  readonly isHorizontallyResizable: boolean;
+  readonly isVerticallyResizable: boolean;
   readonly anchors: Anchors;
   /** Attributes that put the element into another box. */
   place(box: Bounds): Record<string, string | number>;
   /** Whether the element, standing in the box, covers the point. */
-  covers(point: Point, box: Bounds): boolean;
+  isPointIncluded(point: Point, box: Bounds): boolean;
 }
 
 export function readAnchors(element: Element): Anchors {
@@ -38,7 +38,7 @@ export function readAnchors(element: Element): Anchors {
 }
 
 /** Nothing for an element that draws no outline, or whose geometry isn't complete. */
-export function readPart(element: Element, index: number): FigurePart | undefined {
+export function readPart(element: Element, index: number): SVGShape | undefined {
   const geometry = readGeometry(element);
   if (!geometry) return undefined;
   const resize = (diagramAttribute(element, "resize") ?? "").toLowerCase();
@@ -46,14 +46,14 @@ export function readPart(element: Element, index: number): FigurePart | undefine
     element,
     index,
     id: element.getAttribute("id") ?? "",
-    stretchesX: resize.includes("horizontal"),
-    stretchesY: resize.includes("vertical"),
+    isHorizontallyResizable: resize.includes("horizontal"),
+    isVerticallyResizable: resize.includes("vertical"),
     anchors: readAnchors(element),
     ...geometry,
   };
 }
 
-type Geometry = Pick<FigurePart, "box" | "place" | "covers">;
+type Geometry = Pick<SVGShape, "box" | "place" | "isPointIncluded">;
 
 function readGeometry(element: Element): Geometry | undefined {
   const numbers = (...names: string[]): number[] | undefined => {
@@ -88,16 +88,16 @@ function rectangle(values: number[] | undefined): Geometry | undefined {
   return {
     box: new Bounds(x, y, x + width, y + height),
     place: (box) => ({ x: box.left, y: box.top, width: box.width, height: box.height }),
-    covers: (point, box) => box.contains(point),
+    isPointIncluded: (point, box) => box.isIncluded(point),
   };
 }
 
 const circle = (cx: number, cy: number, r: number): Geometry => ({
   box: new Bounds(cx - r, cy - r, cx + r, cy + r),
   place: (box) => ({ cx: box.center.x, cy: box.center.y, r: Math.min(box.width, box.height) / 2 }),
-  covers: (point, box) => {
+  isPointIncluded: (point, box) => {
     const radius = Math.min(box.width, box.height) / 2;
-    return isInEllipse(point, box.center, radius, radius);
+    return isPointInEllipse(point, box.center, radius, radius);
   },
 });
 
@@ -107,7 +107,7 @@ function ellipse(values: number[] | undefined): Geometry | undefined {
   return {
     box: new Bounds(cx - rx, cy - ry, cx + rx, cy + ry),
     place: (box) => ({ cx: box.center.x, cy: box.center.y, rx: box.width / 2, ry: box.height / 2 }),
-    covers: (point, box) => isInEllipse(point, box.center, box.width / 2, box.height / 2),
+    isPointIncluded: (point, box) => isPointInEllipse(point, box.center, box.width / 2, box.height / 2),
   };
 }
 
@@ -126,9 +126,9 @@ function line(values: number[] | undefined): Geometry | undefined {
       { x: x2, y: y2 },
     ]),
     place: ends,
-    covers: (point, box) => {
+    isPointIncluded: (point, box) => {
       const at = ends(box);
-      return isOnSegment(point, { x: at.x1, y: at.y1 }, { x: at.x2, y: at.y2 });
+      return isPointInLine(point, { x: at.x1, y: at.y1 }, { x: at.x2, y: at.y2 });
     },
   };
 }
@@ -146,7 +146,7 @@ function polygon(text: string): Geometry | undefined {
         .map(({ x, y }) => `${x} ${y}`)
         .join(" "),
     }),
-    covers: (point, box) => isInPolygon(point, stretched(box)),
+    isPointIncluded: (point, box) => isPointInPolygone(point, stretched(box)),
   };
 }
 
@@ -162,8 +162,8 @@ function path(data: string): Geometry | undefined {
   return {
     box: from,
     place: (box) => ({ d: stretchPath(commands, from, box) }),
-    covers: (point, box) =>
-      isInPolygon(
+    isPointIncluded: (point, box) =>
+      isPointInPolygone(
         point,
         corners.map((corner) => stretchPoint(corner, from, box)),
       ),
@@ -176,15 +176,15 @@ const stretchPoint = ({ x, y }: Point, from: Bounds, to: Bounds): Point => ({
 });
 
 /** Where a part stands when its node grows from one size to another. */
-export function resizePart(part: FigurePart, from: Size, to: Size): Bounds {
+export function resizePart(part: SVGShape, from: Size, to: Size): Bounds {
   const { box, anchors } = part;
   const [left, right] = resizeSpan(box.left, box.right, from.width, to.width, {
-    stretches: part.stretchesX,
+    stretches: part.isHorizontallyResizable,
     keepsStart: anchors.left,
     keepsEnd: anchors.right,
   });
   const [top, bottom] = resizeSpan(box.top, box.bottom, from.height, to.height, {
-    stretches: part.stretchesY,
+    stretches: part.isVerticallyResizable,
     keepsStart: anchors.top,
     keepsEnd: anchors.bottom,
   });

@@ -2,11 +2,11 @@ import { Bounds } from "./bounds.ts";
 import { type FigureLabel, isRotatedSideways, readLabel } from "./figure-label.ts";
 import {
   type Anchors,
-  type FigurePart,
   readAnchors,
   readPart,
   resizePart,
   resizePoint,
+  type SVGShape,
 } from "./figure-part.ts";
 import type { Point, Size } from "./geometry.ts";
 import { parsePath, pathPoints } from "./path-data.ts";
@@ -34,7 +34,7 @@ export interface NodeFigure {
   readonly maximumSize: Size | undefined;
   readonly resizableX: boolean;
   readonly resizableY: boolean;
-  readonly parts: readonly FigurePart[];
+  readonly parts: readonly SVGShape[];
   readonly labels: readonly FigureLabel[];
   /** For each id that a label names in `fittoelem`: the size of that element on a node of a given size. */
   readonly fitSizes: ReadonlyMap<string, (node: Size) => Size>;
@@ -93,8 +93,12 @@ export function readNodeFigure(view: Element, title: string): NodeFigure {
     size,
     minimumSize,
     maximumSize,
-    resizableX: parts.some(({ stretchesX, anchors }) => stretchesX || (anchors.left && anchors.right)),
-    resizableY: parts.some(({ stretchesY, anchors }) => stretchesY || (anchors.top && anchors.bottom)),
+    resizableX: parts.some(
+      ({ isHorizontallyResizable, anchors }) => isHorizontallyResizable || (anchors.left && anchors.right),
+    ),
+    resizableY: parts.some(
+      ({ isVerticallyResizable, anchors }) => isVerticallyResizable || (anchors.top && anchors.bottom),
+    ),
     parts: moved,
     fitSizes: readFitSizes(drawing, labels, moved, size),
     labels: labels.map((label) => ({ ...label, place: shifted(label.place) })),
@@ -105,7 +109,7 @@ export function readNodeFigure(view: Element, title: string): NodeFigure {
   };
 }
 
-function moveToOrigin(parts: readonly FigurePart[], origin: Point): FigurePart[] {
+function moveToOrigin(parts: readonly SVGShape[], origin: Point): SVGShape[] {
   return parts.flatMap((part) => {
     const box = part.box.moveBy({ x: -origin.x, y: -origin.y });
     for (const [name, value] of Object.entries(part.place(box))) part.element.setAttribute(name, `${value}`);
@@ -138,7 +142,7 @@ const readPlace = (element: Element): Point => ({
 function readFitSizes(
   drawing: Element,
   labels: readonly FigureLabel[],
-  parts: readonly FigurePart[],
+  parts: readonly SVGShape[],
   size: Size,
 ): NodeFigure["fitSizes"] {
   const sizes = new Map<string, (node: Size) => Size>();
@@ -198,7 +202,7 @@ export const placeOnFigure = (figure: NodeFigure, { place, anchors }: Magnet, si
   resizePoint(place, anchors, figure.size, size);
 
 /** The length that the lines of a label may take up on a node of the size; nothing if they needn't fit. */
-export function labelWidth(
+export function getReferencedElementWidth(
   figure: NodeFigure,
   { fit, rotation }: FigureLabel,
   size: Size,

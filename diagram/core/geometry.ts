@@ -11,19 +11,19 @@ export interface Size {
 
 export const add = (a: Point, b: Point): Point => ({ x: a.x + b.x, y: a.y + b.y });
 export const subtract = (a: Point, b: Point): Point => ({ x: a.x - b.x, y: a.y - b.y });
-export const middle = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
-export const distance = (a: Point, b: Point): number => Math.hypot(a.x - b.x, a.y - b.y);
+export const midPoint = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
+export const getDistancePointToPoint = (a: Point, b: Point): number => Math.hypot(a.x - b.x, a.y - b.y);
 export const roundPoint = ({ x, y }: Point): Point => ({ x: Math.round(x), y: Math.round(y) });
 export const samePoint = (a: Point, b: Point): boolean => a.x === b.x && a.y === b.y;
 
 /** The point at a fraction of the way from a to b; the fraction is clamped to 0 to 1. */
-export function between(a: Point, b: Point, fraction: number): Point {
+export function getPointBetweenTwoPoints(a: Point, b: Point, fraction: number): Point {
   const t = Math.min(1, Math.max(0, fraction));
   return { x: a.x + t * (b.x - a.x), y: a.y + t * (b.y - a.y) };
 }
 
 /** The direction from a to b in degrees, from 0 up to 360: 0 points right and 90 up. */
-export function angle(a: Point, b: Point): number {
+export function getAngle(a: Point, b: Point): number {
   const degrees = (Math.atan2(a.y - b.y, b.x - a.x) * 180) / Math.PI;
   return degrees < 0 ? degrees + 360 : degrees;
 }
@@ -36,16 +36,18 @@ export function fractionOnLine(a: Point, b: Point, point: Point): number | undef
 }
 
 /** The foot of the perpendicular from the point, if it lies between a and b. */
-export function projectOnSegment(a: Point, b: Point, point: Point): Point | undefined {
+export function getPointOfIntersectionPointLine(a: Point, b: Point, point: Point): Point | undefined {
   const fraction = fractionOnLine(a, b, point);
-  return fraction !== undefined && fraction >= 0 && fraction <= 1 ? between(a, b, fraction) : undefined;
+  return fraction !== undefined && fraction >= 0 && fraction <= 1
+    ? getPointBetweenTwoPoints(a, b, fraction)
+    : undefined;
 }
 
 /**
  * Whether the point lies on the segment. Horizontal and vertical segments reach beyond their ends by the tolerance;
  * on sloped ones it is measured vertically.
  */
-export function isOnSegment(point: Point, a: Point, b: Point, tolerance = 1): boolean {
+export function isPointInLine(point: Point, a: Point, b: Point, tolerance = 1): boolean {
   const within = (value: number, from: number, to: number, slack: number) =>
     value >= Math.min(from, to) - slack && value <= Math.max(from, to) + slack;
   const isVertical = Math.abs(a.x - b.x) <= tolerance;
@@ -59,12 +61,12 @@ export function isOnSegment(point: Point, a: Point, b: Point, tolerance = 1): bo
 }
 
 /** Points on the outline are outside. */
-export function isInEllipse(point: Point, center: Point, radiusX: number, radiusY: number): boolean {
+export function isPointInEllipse(point: Point, center: Point, radiusX: number, radiusY: number): boolean {
   return ((point.x - center.x) / radiusX) ** 2 + ((point.y - center.y) / radiusY) ** 2 < 1;
 }
 
 /** Points on an edge or a corner are inside. */
-export function isInPolygon(point: Point, corners: readonly Point[]): boolean {
+export function isPointInPolygone(point: Point, corners: readonly Point[]): boolean {
   let inside = false;
   let a = corners.at(-1);
   for (const b of corners) {

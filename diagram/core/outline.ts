@@ -1,5 +1,5 @@
 import type { NodeFigure } from "./figure.ts";
-import { type FigurePart, resizePart } from "./figure-part.ts";
+import { resizePart, type SVGShape } from "./figure-part.ts";
 import type { Point, Size } from "./geometry.ts";
 import type { NodeStencil } from "./stencil.ts";
 import { allViewEffects } from "./view-effects.ts";
@@ -8,7 +8,7 @@ import { ancestorsIn } from "./view-markup.ts";
 /** The painted elements of a node's view that show with its values: they take clicks, and edges end at them. */
 export class Outline {
   readonly #figure: NodeFigure;
-  readonly #parts: readonly FigurePart[];
+  readonly #parts: readonly SVGShape[];
 
   private constructor(stencil: NodeStencil, displays: ReadonlyMap<string, boolean>) {
     const { drawing, parts } = stencil.figure;
@@ -36,7 +36,7 @@ export class Outline {
     const drawn = this.#figure.size;
     const isResized = size.width !== drawn.width || size.height !== drawn.height;
     return this.#parts.some((part) =>
-      part.covers(point, isResized ? resizePart(part, drawn, size) : part.box),
+      part.isPointIncluded(point, isResized ? resizePart(part, drawn, size) : part.box),
     );
   }
 }

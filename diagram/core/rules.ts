@@ -85,22 +85,22 @@ export class Rules {
     );
   }
 
-  /** The kinds of edges that may run between the two. */
-  edgesBetween(source: StencilOrShape, target: StencilOrShape): EdgeStencil[] {
+  /** The kinds of edges that may leave the source; with a target, those that may end there. */
+  outgoingEdgeStencils(source: StencilOrShape, target?: StencilOrShape): EdgeStencil[] {
     return this.#stencils.filter(
       (edge): edge is EdgeStencil => edge.type === "edge" && this.canConnect({ edge, source, target }),
     );
   }
 
   /** The edge that connects the two unless the user wants another. */
-  defaultEdge(source: StencilOrShape, target: StencilOrShape): EdgeStencil | undefined {
-    const edges = this.edgesBetween(source, target);
+  connectMorph(source: StencilOrShape, target: StencilOrShape): EdgeStencil | undefined {
+    const edges = this.outgoingEdgeStencils(source, target);
     const preferred = this.#baseMorphs();
     return preferred.flatMap((stencil) => edges.find((edge) => edge === stencil) ?? [])[0] ?? edges[0];
   }
 
   /** What a shape of the kind can become, the most usual first. The kind itself is among them. */
-  morphs(stencil: Stencil): Stencil[] {
+  morphStencils(stencil: Stencil): Stencil[] {
     const roles = this.#morphRoles(stencil).map(({ role }) => role);
     const group = this.#stencils.filter((other) => roles.some((role) => this.#hasRole(other, role)));
     const first = this.#baseMorphs();
@@ -110,17 +110,17 @@ export class Rules {
     ];
   }
 
-  showsInShapeMenu(stencil: Stencil): boolean {
+  showInShapeMenu(stencil: Stencil): boolean {
     return this.#morphRoles(stencil).some(({ showInShapeMenu }) => showInShapeMenu !== false);
   }
 
   /** Whether a shape keeps its size when it becomes another kind. */
-  preservesBounds(stencil: Stencil): boolean {
+  preserveBounds(stencil: Stencil): boolean {
     return this.#morphRoles(stencil).some(({ preserveBounds }) => preserveBounds === true);
   }
 
   /** The weights of the sides by which the edge may enter or leave the shape. */
-  sideWeights(stencil: Stencil, edge: Stencil, direction: "in" | "out"): SideWeights {
+  getLayoutingRules(stencil: Stencil, edge: Stencil, direction: "in" | "out"): SideWeights {
     const chosen = (this.#json.layoutRules ?? [])
       .filter(({ role }) => this.#hasRole(stencil, role))
       .flatMap((rule): SideWeightsJson[] => {
@@ -196,7 +196,7 @@ export class Rules {
   #baseMorphs(): Stencil[] {
     return (this.#json.morphingRules ?? [])
       .flatMap(({ baseMorphs }) => baseMorphs)
-      .flatMap((id) => this.#stencils.find((stencil) => stencil.localId === id) ?? []);
+      .flatMap((id) => this.#stencils.find((stencil) => stencil.idWithoutNs === id) ?? []);
   }
 
   /** A role with a "#" inside belongs to another set and stands as it is. */

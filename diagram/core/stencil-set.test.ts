@@ -15,7 +15,7 @@ const withStencil = (stencil: StencilJson) => ({
   ...hostStencilSet,
   stencils: [...hostStencilSet.stencils, stencil],
 });
-const offered = ({ stencils }: StencilSet) => stencils.map(({ localId }) => localId);
+const offered = ({ stencils }: StencilSet) => stencils.map(({ idWithoutNs }) => idWithoutNs);
 
 const files: Record<string, string> = { "/set/view/tank.svg": box(), "/set/view/page.svg": "<html/>" };
 const source = {
@@ -90,7 +90,7 @@ describe("an extension", () => {
     expect(added?.position).toBe(7);
     expect(keys(set, "Tank")).toEqual(["diagram-volume"]);
     expect(keys(set, "Machine")).toEqual(["diagram-name", "acme-plant-serial", "diagram-volume"]);
-    const placeable = plant && set.stencilsUnder(plant).map(({ localId }) => localId);
+    const placeable = plant && set.stencilsUnder(plant).map(({ idWithoutNs }) => idWithoutNs);
     expect(placeable).toEqual(["Press", "Valve", "Tank", "Pipe"]);
 
     set.removeExtension(extension.namespace);

@@ -34,7 +34,7 @@ export class StencilSet {
   readonly #json: StencilSetJson;
   readonly #fetchText: (url: string) => string;
   readonly #context: StencilContext;
-  /** By local id, in the order of definition. */
+  /** By the id without the namespace, in the order of definition. */
   readonly #stencils = new Map<string, Stencil>();
   /** Those of them that users can choose. */
   readonly #availableStencils = new Map<string, Stencil>();
@@ -173,15 +173,15 @@ export class StencilSet {
   #addStencils(definitions: readonly StencilJson[], context: StencilContext, checksViews: boolean): void {
     const firstPosition = this.#stencils.size + 1;
     const stencils = definitions.map((json, index) => readStencil(json, context, firstPosition + index));
-    for (const stencil of stencils) this.#stencils.set(stencil.localId, stencil);
+    for (const stencil of stencils) this.#stencils.set(stencil.idWithoutNs, stencil);
     // Only now, since a stencil may take the view of a later one.
     for (const stencil of stencils) {
       // The canvas has no drawing.
       const isOnlyRoot = stencil.mayBeRoot && stencil.groups.length === 0;
       const problem = checksViews && !isOnlyRoot ? viewProblem(stencil) : undefined;
-      if (problem) log("error", `The stencil ${stencil.localId} can't be used. ${problem}`);
-      if (problem) this.#availableStencils.delete(stencil.localId);
-      else this.#availableStencils.set(stencil.localId, stencil);
+      if (problem) log("error", `The stencil ${stencil.idWithoutNs} can't be used. ${problem}`);
+      if (problem) this.#availableStencils.delete(stencil.idWithoutNs);
+      else this.#availableStencils.set(stencil.idWithoutNs, stencil);
     }
   }
 

@@ -29,10 +29,10 @@ export function readStencil(json: StencilJson, context: StencilContext, position
 
 abstract class AbstractStencil<Kind extends Figure> {
   abstract readonly type: Kind["kind"];
-  /** The namespace of the set and the local id. */
+  /** The namespace of the set and `idWithoutNs`. */
   readonly id: string;
   /** Stored models name the stencil by it. */
-  readonly localId: string;
+  readonly idWithoutNs: string;
   readonly title: string;
   readonly description: string;
   readonly groups: readonly string[];
@@ -44,7 +44,7 @@ abstract class AbstractStencil<Kind extends Figure> {
   readonly mayBeRoot: boolean;
   /** Models with such a shape are refused. */
   readonly isRefused: boolean;
-  readonly hasFixedAspectRatio: boolean;
+  readonly fixedAspectRatio: boolean;
   /** The names of the layout rules that run when such a shape changes. */
   readonly layout: readonly string[];
   /** The names of the hooks that may replace a shape's data when it is written as triples, and when it is read. */
@@ -64,7 +64,7 @@ abstract class AbstractStencil<Kind extends Figure> {
     this.#context = context;
     this.#properties = readProperties(json, packages);
     this.id = namespace + json.id;
-    this.localId = json.id;
+    this.idWithoutNs = json.id;
     this.title = getTranslation(json, "title");
     this.description = getTranslation(json, "description") ?? "";
     this.groups = getTranslation(json, "groups") ?? [];
@@ -74,7 +74,7 @@ abstract class AbstractStencil<Kind extends Figure> {
     this.position = json.position || position;
     this.mayBeRoot = Boolean(json.mayBeRoot);
     this.isRefused = json.hide === true;
-    this.hasFixedAspectRatio = json.fixedAspectRatio === true;
+    this.fixedAspectRatio = json.fixedAspectRatio === true;
     const layout = (json.layout ?? []).map(({ type }) => type);
     this.layout = this.id.startsWith(formElementPrefix) ? ["layout.fitToLabels", ...layout] : layout;
     this.serialize = json.serialize?.type;

@@ -107,11 +107,11 @@ async function measure(): Promise<Figure[]> {
   ]);
 
   const editor = open(JSON.parse(model));
-  const writing = Array.from({ length: 15 }, () => time(() => JSON.stringify(editor.toJson())));
+  const writing = Array.from({ length: 15 }, () => time(() => JSON.stringify(editor.getJSON())));
   figures.push(["write them", median(writing), "ms", { below: 100 }]);
   const limits = { median: 16, slowest: 50 };
   await addFrames("drag one of them", limits, () => timeDrag(editor));
-  editor.select(editor.diagram.canvas.children.slice(0, 50));
+  editor.setSelection(editor.diagram.canvas.children.slice(0, 50));
   await addFrames("drag 50 of them", limits, () => timeDrag(editor));
   figures.push(["delete 50 of them and undo", await timeDeleteAndUndo(editor, 50), "ms", { below: 50 }]);
   figures.push(["delete all of them and undo", await timeDeleteAndUndo(editor, 2000), "ms"]);

@@ -61,10 +61,10 @@ const refresh = () => {
     button.disabled = !command.canRun(editor);
     button.ariaPressed = command.isOn ? `${command.isOn(editor)}` : null;
   }
-  status.textContent = editor.selection.map(({ stencil }) => stencil.localId).join(", ");
+  status.textContent = editor.selection.map(({ stencil }) => stencil.idWithoutNs).join(", ");
 };
-editor.events.on("selectionchanged", refresh);
-editor.events.on("commands.changed", refresh);
+editor.events.registerOnEvent("selectionchanged", refresh);
+editor.events.registerOnEvent("commands.changed", refresh);
 refresh();
 
 // For trying things out in the console, and for tests of the page.

@@ -51,7 +51,7 @@ export async function timeDrag({ host, view, diagram }: Editor): Promise<number[
 export async function timeDeleteAndUndo(editor: Editor, count: number): Promise<number> {
   const totals = [];
   for (let run = 0; run < 15; run++) {
-    editor.select(editor.diagram.canvas.children.slice(0, count));
+    editor.setSelection(editor.diagram.canvas.children.slice(0, count));
     await timeFrames(2, () => {});
     const times = await timeFrames(2, (index) => {
       const command = index === 0 ? "deleteItem" : "undo";

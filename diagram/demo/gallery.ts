@@ -38,8 +38,8 @@ function place(
   const top = y + (isSmall ? nameRoom.height : 0);
   const name = bpmnTexts[stencil.title];
   const common = {
-    resourceId: `${stencil.localId}-${shapes.length}`,
-    stencil: { id: stencil.localId },
+    resourceId: `${stencil.idWithoutNs}-${shapes.length}`,
+    stencil: { id: stencil.idWithoutNs },
     properties: { name, text: name, ...properties },
   };
   const upperLeft = { x: left, y: top };

@@ -25,7 +25,7 @@ export function fillPalette(host: HTMLElement, { stencils, root }: StencilSet, s
 function entry(stencil: Stencil, shapes: NewShapes): HTMLElement {
   const button = document.createElement("button");
   button.className = "entry";
-  button.dataset.stencil = stencil.localId;
+  button.dataset.stencil = stencil.idWithoutNs;
   button.title = textOf(stencil.description);
   button.append(drawIcon(stencil.icon, stencil.iconColor), textOf(stencil.title));
   button.addEventListener("pointerdown", (event) => shapes.drag(stencil, event));

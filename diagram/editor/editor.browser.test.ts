@@ -42,24 +42,24 @@ beforeEach(() => {
 afterEach(() => editor.dispose());
 
 test("read-only mode stops selecting, dragging, renaming and undoing, but not zooming", async () => {
-  editor.select(editor.diagram.canvas.children);
+  editor.setSelection(editor.diagram.canvas.children);
   editor.run("moveRightBy20");
   editor.enableReadOnlyMode();
-  const before = editor.toJson();
+  const before = editor.getJSON();
   await userEvent.dragAndDrop(drawing("task"), host, { targetPosition: { x: 100, y: 50 } });
   await userEvent.dblClick(drawing("task"));
   await userEvent.keyboard("x{Enter}{Control>}az{/Control}{Delete}");
-  expect([ids(), editor.toJson(), editor.run("zoomOut")]).toEqual([[], before, true]);
+  expect([ids(), editor.getJSON(), editor.run("zoomOut")]).toEqual([[], before, true]);
   editor.disableReadOnlyMode();
   await userEvent.click(drawing("task"));
   expect(ids()).toEqual(["task"]);
 });
 
 test.each([
-  ["another model is opened", () => editor.load(small())],
+  ["another model is opened", () => editor.loadSerialized(small())],
   ["read-only mode begins", () => editor.enableReadOnlyMode()],
 ])("a drag changes nothing once %s", async (_, interrupt) => {
-  const before = editor.toJson();
+  const before = editor.getJSON();
   let moves = 0;
   host.addEventListener("pointermove", () => ++moves === 3 && interrupt());
   await userEvent.dragAndDrop(host, host, {
@@ -68,7 +68,7 @@ test.each([
     steps: 6,
   } as never);
   expect(moves).toBeGreaterThan(3);
-  expect([editor.diagram.undoLabel, editor.toJson()]).toEqual([undefined, before]);
+  expect([editor.diagram.undoLabel, editor.getJSON()]).toEqual([undefined, before]);
 });
 
 describe("a press", () => {
@@ -149,17 +149,20 @@ test("plugins and listeners that fail don't stop the others", () => {
   const broken: Plugin = {
     name: "broken",
     start(own) {
-      own.events.on("selectionchanged", () => {
+      own.events.registerOnEvent("selectionchanged", () => {
         throw new Error("no");
       });
       throw new Error("no");
     },
   };
   editor.dispose();
-  editor = open(small(), broken, { name: "other", start: (own) => own.events.on("selectionchanged", heard) });
+  editor = open(small(), broken, {
+    name: "other",
+    start: (own) => own.events.registerOnEvent("selectionchanged", heard),
+  });
   heard.mockClear();
-  editor.select([...editor.diagram.canvas.children]);
-  editor.select([]);
+  editor.setSelection([...editor.diagram.canvas.children]);
+  editor.setSelection([]);
   expect(heard).toHaveBeenCalledTimes(2);
 });
 

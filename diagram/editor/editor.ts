@@ -62,9 +62,9 @@ export class Editor {
     this.#listen();
     this.plugins = new PluginHost(this);
     this.plugins.loadPlugins();
-    if (model) this.load(model);
-    this.events.raise("editorloaded", {});
-    this.events.raise("editor.init.completed", {});
+    if (model) this.loadSerialized(model);
+    this.events.raiseEvent("editorloaded", {});
+    this.events.raiseEvent("editor.init.completed", {});
   }
 
   /** Aborted by `dispose`. */
@@ -104,19 +104,19 @@ export class Editor {
   }
 
   /** Replaces the model. False, with a message to the user, if the new one is refused. */
-  load(model: DiagramJson): boolean {
+  loadSerialized(model: DiagramJson): boolean {
     loadSSExtensions(this, [model.ssextensions ?? [], getExtensionForMetaData(this) ?? []].flat());
     return this.#report(this.diagram.load(model));
   }
 
   /** Adds copies of a model's shapes and selects them. False, with a message to the user, if the model is refused. */
-  insert(label: string, model: DiagramJson): boolean {
+  importJSON(label: string, model: DiagramJson): boolean {
     if (this.#isReadOnly) return false;
     loadSSExtensions(this, [model.ssextensions ?? []].flat());
     return this.#report(this.diagram.insert(label, model));
   }
 
-  toJson(): DiagramJson {
+  getJSON(): DiagramJson {
     return this.diagram.toJson();
   }
 
@@ -125,7 +125,7 @@ export class Editor {
     if (!this.#isReadOnly) this.diagram.apply(label, change);
   }
 
-  select(shapes: readonly Shape[], subSelection?: Shape): void {
+  setSelection(shapes: readonly Shape[], subSelection?: Shape): void {
     if (this.#isReadOnly) return;
     const isOther = subSelection !== this.#subSelection;
     this.#subSelection = subSelection;
@@ -147,7 +147,7 @@ export class Editor {
   /** Until `disableReadOnlyMode`, users can scroll and zoom, but neither select nor change anything. */
   enableReadOnlyMode(): void {
     this.endGestures();
-    this.select([]);
+    this.setSelection([]);
     this.#setReadOnly(true);
   }
 
@@ -160,7 +160,7 @@ export class Editor {
     const command = this.#commands.get(id);
     if (!command?.canRun(this)) return false;
     command.run(this);
-    this.events.raise("commands.changed", {});
+    this.events.raiseEvent("commands.changed", {});
     return true;
   }
 
@@ -172,7 +172,7 @@ export class Editor {
   #setReadOnly(isReadOnly: boolean): void {
     this.#isReadOnly = isReadOnly;
     this.view.element.toggleAttribute("data-read-only", isReadOnly);
-    this.events.raise("commands.changed", {});
+    this.events.raiseEvent("commands.changed", {});
   }
 
   #report(problem: string | undefined): boolean {
@@ -204,12 +204,12 @@ export class Editor {
         if (this.#isReadOnly && (name === "mousedown" || name === "dblclick")) return;
         const shape = this.view.shapeAt(event);
         if (name === "mousedown") this.#press(shape, event);
-        const point = this.view.toCanvas({ x: event.clientX, y: event.clientY });
-        this.events.raise(name, { event, shape, point });
+        const point = this.view.eventCoordinatesXY({ x: event.clientX, y: event.clientY });
+        this.events.raiseEvent(name, { event, shape, point });
       };
       element.addEventListener(type, raise, { signal });
     }
-    this.host.addEventListener("scroll", () => this.events.raise("canvas.scroll", {}), {
+    this.host.addEventListener("scroll", () => this.events.raiseEvent("canvas.scroll", {}), {
       signal,
       passive: true,
     });
@@ -219,11 +219,11 @@ export class Editor {
   #press(shape: Shape | undefined, event: MouseEvent): void {
     const { selection } = this;
     const isSelected = shape !== undefined && selection.includes(shape);
-    if (!shape) this.select([]);
+    if (!shape) this.setSelection([]);
     else if (event.ctrlKey || event.shiftKey) {
-      this.select(isSelected ? selection.filter((other) => other !== shape) : [...selection, shape]);
-    } else if (!isSelected) this.select([shape]);
-    else this.select(selection, shape === this.#subSelection ? undefined : shape);
+      this.setSelection(isSelected ? selection.filter((other) => other !== shape) : [...selection, shape]);
+    } else if (!isSelected) this.setSelection([shape]);
+    else this.setSelection(selection, shape === this.#subSelection ? undefined : shape);
   }
 
   #pressKey(event: KeyboardEvent): void {
@@ -258,25 +258,29 @@ export class Editor {
     for (const shape of shapes) {
       if (shape instanceof Shape) {
         const parent = previous(shape, "parent");
-        if (parent !== shape.parent && parent) this.events.raise("shaperemoved", { shape, parent });
-        if (parent !== shape.parent && shape.parent) this.events.raise("shapeadded", { shape });
+        if (parent !== shape.parent && parent) this.events.raiseEvent("shaperemoved", { shape, parent });
+        if (parent !== shape.parent && shape.parent) this.events.raiseEvent("shapeadded", { shape });
       }
       const values = previous(shape, "properties");
       if (values === shape.properties) continue;
       for (const [name, value] of shape.properties) {
         const oldValue = values.get(name);
         if (value !== oldValue)
-          this.events.raise("propertyChanged", { elements: [shape], name, value, oldValue });
+          this.events.raiseEvent("propertyChanged", { elements: [shape], name, value, oldValue });
       }
     }
     const types = { edit: "executeCommands", undo: "undo.rollback", redo: "undo.execute" } as const;
-    if (kind === "edit" || kind === "undo" || kind === "redo") this.events.raise(types[kind], { label });
+    if (kind === "edit" || kind === "undo" || kind === "redo") this.events.raiseEvent(types[kind], { label });
   }
 
   #raiseSelectionChanged(force: boolean): void {
     const { selection } = this;
     if (this.#subSelection && !selection.includes(this.#subSelection)) this.#subSelection = undefined;
-    this.events.raise("selectionchanged", { elements: selection, subSelection: this.#subSelection, force });
+    this.events.raiseEvent("selectionchanged", {
+      elements: selection,
+      subSelection: this.#subSelection,
+      force,
+    });
   }
 }
 

@@ -11,7 +11,11 @@ export class EventQueue<Events extends object> {
   readonly #waiting: (() => void)[] = [];
   #isDelivering = false;
 
-  on<Type extends keyof Events>(type: Type, listener: Listener<Events[Type]>, signal?: AbortSignal): void {
+  registerOnEvent<Type extends keyof Events>(
+    type: Type,
+    listener: Listener<Events[Type]>,
+    signal?: AbortSignal,
+  ): void {
     if (signal?.aborted) return;
     this.#listeners.set(type, [...(this.#listeners.get(type) ?? []), listener]);
     signal?.addEventListener("abort", () => {
@@ -20,7 +24,7 @@ export class EventQueue<Events extends object> {
     });
   }
 
-  raise<Type extends keyof Events>(type: Type, event: Events[Type]): void {
+  raiseEvent<Type extends keyof Events>(type: Type, event: Events[Type]): void {
     this.#waiting.push(() => {
       for (const listener of this.#listeners.get(type) ?? []) {
         try {

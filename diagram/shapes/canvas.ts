@@ -10,7 +10,7 @@ export class Canvas extends AbstractShape {
     this.stencil = stencil.shapeStencil;
   }
 
-  get origin(): Point {
+  get absoluteXY(): Point {
     return { x: 0, y: 0 };
   }
 }

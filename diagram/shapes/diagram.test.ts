@@ -242,8 +242,8 @@ test("stored labels and nodes on an edge follow its line", () => {
   expect(onLine()).toEqual({ x: expect.closeTo(150), y: expect.closeTo(300) });
   expect(placeBesideEdge(stored, edge.points)).toEqual({
     at: { x: 125, y: 190 },
-    horizontal: "right",
-    vertical: "bottom",
+    horizontalAlign: "right",
+    verticalAlign: "bottom",
   });
 });
 
@@ -266,7 +266,7 @@ test("any walk of edits can be undone and done again exactly", () => {
     const stencil = diagram.stencilSet.stencil(json?.stencil.id ?? "");
     if (stencil?.type !== "node") return;
     const added = new Node(`new${++made}`, stencil);
-    const container = pick(nodes().filter((shape) => shape.stencil.localId === "SubProcess"));
+    const container = pick(nodes().filter((shape) => shape.stencil.idWithoutNs === "SubProcess"));
     edit.add(added, random() < 0.5 && container ? container : diagram.canvas);
     edit.setBounds(added, added.bounds.moveTo(place()));
   };
@@ -331,8 +331,8 @@ test("a level label stands clear of its line, whichever way that runs", () => {
   const place = (position: EdgePosition, ...points: [number, number][]) => {
     const offsets = { offsetTop: 10, offsetBottom: 5 };
     const line = points.map(([x, y]) => ({ x, y }));
-    const { at, horizontal, vertical } = placeLevelOnEdge(position, line, offsets);
-    return [at.x, at.y, horizontal, vertical];
+    const { at, horizontalAlign, verticalAlign } = placeLevelOnEdge(position, line, offsets);
+    return [at.x, at.y, horizontalAlign, verticalAlign];
   };
   expect(place("starttop", [0, 0], [100, 0])).toEqual([10, -10, "left", "bottom"]);
   expect(place("starttop", [0, 0], [-100, 0])).toEqual([-10, -10, "right", "bottom"]);

@@ -4,11 +4,11 @@ import { Canvas } from "./canvas.ts";
 import type { Changes } from "./changes.ts";
 import { Edit } from "./edit.ts";
 import type { DiagramJson } from "./model-json.ts";
-import { readCanvasProperties, readShapes } from "./model-reader.ts";
+import { addShapeObjects, readCanvasProperties } from "./model-reader.ts";
 import { canvasStencil, checkStencils, ModelError, readBounds } from "./model-records.ts";
 import { writeDiagram } from "./model-writer.ts";
 import { renewResourceIds } from "./renew-ids.ts";
-import { AbstractShape, newResourceId, type Shape } from "./shape.ts";
+import { AbstractShape, provideId, type Shape } from "./shape.ts";
 import { ShapeIndex } from "./shape-index.ts";
 import { StencilHooks } from "./stencil-hooks.ts";
 
@@ -203,9 +203,9 @@ export class Diagram {
     );
     try {
       checkStencils(json, stencilSet);
-      const renewed = renewResourceIds(json, newResourceId, (id) => takenIds.has(id));
+      const renewed = renewResourceIds(json, provideId, (id) => takenIds.has(id));
       this.apply(label, (edit) => {
-        edit.selection = readShapes(edit, renewed, stencilSet, (id) => this.shapes.find(id));
+        edit.selection = addShapeObjects(edit, renewed, stencilSet, (id) => this.shapes.find(id));
       });
       return undefined;
     } catch (error) {
@@ -230,7 +230,7 @@ export class Diagram {
     const canvas = this.#newCanvas(json);
     checkStencils(json, stencilSet);
     const edit = new Edit(canvas, stencilSet.rules, this.hooks);
-    readShapes(edit, json, stencilSet, () => undefined);
+    addShapeObjects(edit, json, stencilSet, () => undefined);
     readCanvasProperties(edit, json, keepsStructure);
     edit.resizeCanvas(canvas.bounds.include(readBounds(json.bounds) ?? canvas.bounds));
     edit.finish();
@@ -239,11 +239,7 @@ export class Diagram {
 
   #newCanvas(json: DiagramJson): Canvas {
     const { id, stencilSet, size } = this.#options;
-    return new Canvas(
-      id ?? newResourceId(),
-      canvasStencil(json, stencilSet),
-      Bounds.at({ x: 0, y: 0 }, size),
-    );
+    return new Canvas(id ?? provideId(), canvasStencil(json, stencilSet), Bounds.at({ x: 0, y: 0 }, size));
   }
 
   #run(label: string, change: (edit: Edit) => void): Step {

@@ -1,4 +1,4 @@
-import { add, distance, middle, type Point, placeOnFigure, subtract } from "#diagram/core";
+import { add, getDistancePointToPoint, midPoint, type Point, placeOnFigure, subtract } from "#diagram/core";
 import type { Dock, Docker } from "./docker.ts";
 import { Edge } from "./edge.ts";
 import { Node } from "./node.ts";
@@ -8,11 +8,11 @@ import type { Shape } from "./shape.ts";
 const maxBisections = 40;
 
 /** The point at which a docked docker aims, in canvas units; the docker's own point if it is free. */
-export const referencePoint = ({ point, dock }: Docker): Point =>
-  dock ? add(dock.shape.origin, dock.reference) : point;
+export const getAbsoluteReferencePoint = ({ point, dock }: Docker): Point =>
+  dock ? add(dock.shape.absoluteXY, dock.reference) : point;
 
 /** The points of a shape to which the ends of edges snap, relative to its upper left corner. New ones take the first. */
-export function magnetsOf(shape: Shape): readonly [Point, ...Point[]] {
+export function getMagnets(shape: Shape): readonly [Point, ...Point[]] {
   const { width, height } = shape.bounds;
   const middleOfBox = { x: width / 2, y: height / 2 };
   if (!(shape instanceof Node)) return [middleOfBox];
@@ -27,48 +27,49 @@ export function magnetsOf(shape: Shape): readonly [Point, ...Point[]] {
 export function dockEnds(dockers: Edge["dockers"]): Edge["dockers"] {
   const [first, ...rest] = dockers;
   const last = rest.pop() ?? first;
-  const source = dockEnd(first, referencePoint(rest[0] ?? last));
-  const target = dockEnd(last, referencePoint(rest.at(-1) ?? first));
+  const source = dockEnd(first, getAbsoluteReferencePoint(rest[0] ?? last));
+  const target = dockEnd(last, getAbsoluteReferencePoint(rest.at(-1) ?? first));
   return source === first && target === last ? dockers : [source, ...rest, target];
 }
 
 function dockEnd(docker: Docker, towards: Point): Docker {
   if (!docker.dock) return docker;
   const { shape } = docker.dock;
-  const from = referencePoint(docker);
-  const point = shape instanceof Edge ? shape.meetingPoint : (borderPoint(shape, from, towards) ?? from);
+  const from = getAbsoluteReferencePoint(docker);
+  const point =
+    shape instanceof Edge ? shape.meetingPoint : (getIntersectionPoint(shape, from, towards) ?? from);
   return point.x === docker.point.x && point.y === docker.point.y ? docker : { ...docker, point };
 }
 
 /** Where the center of a border node lies, in canvas units: on the ray from its host's middle. */
 export function borderPlace({ shape, reference }: Dock): Point {
   if (shape instanceof Edge) return shape.meetingPoint;
-  const from = add(shape.origin, reference);
+  const from = add(shape.absoluteXY, reference);
   const { width, height, center } = shape.absoluteBounds;
   const outwards = subtract(from, center);
   const far = { x: from.x + outwards.x * width * height, y: from.y + outwards.y * width * height };
-  return borderPoint(shape, from, far) ?? from;
+  return getIntersectionPoint(shape, from, far) ?? from;
 }
 
 /**
  * The first point outside the shape on the way between a point inside it and one outside; nothing if both are on
  * the same side.
  */
-function borderPoint(shape: Shape, a: Point, b: Point): Point | undefined {
+function getIntersectionPoint(shape: Shape, a: Point, b: Point): Point | undefined {
   if (!(shape instanceof Node)) return undefined;
-  const coversA = shape.covers(a);
-  if (coversA === shape.covers(b)) return undefined;
+  const coversA = shape.isPointIncluded(a);
+  if (coversA === shape.isPointIncluded(b)) return undefined;
   let [inside, outside] = coversA ? [a, b] : [b, a];
   for (let step = 0; step < maxBisections; step++) {
-    const half = middle(inside, outside);
-    if (shape.covers(half)) inside = half;
+    const half = midPoint(inside, outside);
+    if (shape.isPointIncluded(half)) inside = half;
     else outside = half;
-    const length = distance(inside, outside);
+    const length = getDistancePointToPoint(inside, outside);
     const next = {
       x: inside.x + (outside.x - inside.x) / length,
       y: inside.y + (outside.y - inside.y) / length,
     };
-    if (!shape.covers(next)) return next;
+    if (!shape.isPointIncluded(next)) return next;
   }
   return outside;
 }

@@ -1,13 +1,13 @@
 import {
   type Alignment,
   add,
-  angle,
-  distance,
   type EdgePosition,
+  getAngle,
+  getDistancePointToPoint,
   type HorizontalAlign,
   isHorizontal,
   isVertical,
-  middle,
+  midPoint,
   type Point,
 } from "#diagram/core";
 import type { LabelJson } from "./model-json.ts";
@@ -36,17 +36,17 @@ interface Offsets {
 /** Turned labels run along their segment and are never upside down. */
 export function placeOnEdge(position: EdgePosition, points: readonly Point[], offsets: Offsets): LabelPlace {
   const { from, to, anchor, isCentered } = findSegment(position, points);
-  const degrees = angle(from, to);
+  const degrees = getAngle(from, to);
   const isForward = degrees <= 90 || degrees > 270;
   const rotation = (isForward ? 360 : 180) - degrees;
   const ahead: HorizontalAlign = isForward ? "left" : "right";
   const behind: HorizontalAlign = isForward ? "right" : "left";
-  const horizontal = isCentered ? "center" : position.startsWith("end") ? behind : ahead;
-  const direction = { left: 1, center: 0, right: -1 }[horizontal];
+  const horizontalAlign = isCentered ? "center" : position.startsWith("end") ? behind : ahead;
+  const direction = { left: 1, center: 0, right: -1 }[horizontalAlign];
 
   if (position === "startmiddle") {
     const at = { x: anchor.x + (isForward ? 2 : 1), y: anchor.y + 4 };
-    return { at, rotation, around: anchor, horizontal, vertical: "bottom" };
+    return { at, rotation, around: anchor, horizontalAlign, verticalAlign: "bottom" };
   }
   const isAbove = position.endsWith("top");
   const offset = isAbove ? offsets.offsetTop : offsets.offsetBottom;
@@ -54,8 +54,8 @@ export function placeOnEdge(position: EdgePosition, points: readonly Point[], of
     at: { x: anchor.x + direction * offset, y: anchor.y + (isAbove ? -offset : offset) },
     rotation,
     around: anchor,
-    horizontal,
-    vertical: isAbove ? "bottom" : "top",
+    horizontalAlign,
+    verticalAlign: isAbove ? "bottom" : "top",
   };
 }
 
@@ -76,14 +76,18 @@ export function placeBesideEdge(
   if (orientation === "ce") {
     return {
       at,
-      horizontal: isHorizontal(align) ? align : "left",
-      vertical: isVertical(valign) ? valign : "bottom",
+      horizontalAlign: isHorizontal(align) ? align : "left",
+      verticalAlign: isVertical(valign) ? valign : "bottom",
     };
   }
   return {
     at,
-    horizontal: (Math.abs(offset.x) < 0.01 ? orientation.endsWith("r") : offset.x < 0) ? "right" : "left",
-    vertical: (Math.abs(offset.y) < 0.01 ? orientation.startsWith("l") : offset.y < 0) ? "bottom" : "top",
+    horizontalAlign: (Math.abs(offset.x) < 0.01 ? orientation.endsWith("r") : offset.x < 0)
+      ? "right"
+      : "left",
+    verticalAlign: (Math.abs(offset.y) < 0.01 ? orientation.startsWith("l") : offset.y < 0)
+      ? "bottom"
+      : "top",
   };
 }
 
@@ -97,7 +101,7 @@ export function placeLevelOnEdge(
   { offsetTop, offsetBottom }: Offsets,
 ): LabelPlace & { readonly width: number } {
   const { from, to, anchor, isCentered } = findSegment(position, points);
-  const length = distance(from, to) || 1;
+  const length = getDistancePointToPoint(from, to) || 1;
   const ahead = { x: (to.x - from.x) / length, y: (to.y - from.y) / length };
   const isHorizontalLine = Math.abs(ahead.y) < 0.01;
   const isVerticalLine = Math.abs(ahead.x) < 0.01;
@@ -119,8 +123,8 @@ export function placeLevelOnEdge(
     rotation: 0,
     around: at,
     width: isHorizontalLine ? Math.min(edgeLabelWidth, length - offset) : sideWidth,
-    horizontal: away.x === 0 ? "center" : away.x > 0 ? "left" : "right",
-    vertical: away.y === 0 ? "middle" : away.y > 0 ? "top" : "bottom",
+    horizontalAlign: away.x === 0 ? "center" : away.x > 0 ? "left" : "right",
+    verticalAlign: away.y === 0 ? "middle" : away.y > 0 ? "top" : "bottom",
   };
 }
 
@@ -144,6 +148,6 @@ function findSegment(position: EdgePosition, points: readonly Point[]): Segment 
         : half;
   const from = points[index] ?? { x: 0, y: 0 };
   const to = points[index + 1] ?? from;
-  const anchor = isCentered ? middle(from, to) : position.startsWith("end") ? to : from;
+  const anchor = isCentered ? midPoint(from, to) : position.startsWith("end") ? to : from;
   return { from, to, anchor, isCentered };
 }

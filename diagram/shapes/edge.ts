@@ -1,4 +1,4 @@
-import { Bounds, type EdgeStencil, isOnSegment, middle, type Point } from "#diagram/core";
+import { Bounds, type EdgeStencil, isPointInLine, midPoint, type Point } from "#diagram/core";
 import type { Docker } from "./docker.ts";
 import { Shape } from "./shape.ts";
 
@@ -36,14 +36,14 @@ export class Edge extends Shape {
     const points = this.points;
     const half = Math.floor(points.length / 2);
     const [before, after] = [points[half - 1], points[half]];
-    return before && after ? middle(before, after) : this.dockers[0].point;
+    return before && after ? midPoint(before, after) : this.dockers[0].point;
   }
 
-  covers(point: Point): boolean {
+  isPointIncluded(point: Point): boolean {
     const points = this.points;
     return points.some((end, index) => {
       const start = points[index - 1];
-      return start !== undefined && isOnSegment(point, start, end, hitTolerance);
+      return start !== undefined && isPointInLine(point, start, end, hitTolerance);
     });
   }
 }

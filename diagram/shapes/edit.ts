@@ -55,9 +55,9 @@ export class Edit {
 
   /** Hands a node over to another parent and leaves it where it is on the canvas. */
   moveInto(node: Node, parent: Parent): void {
-    const place = node.origin;
+    const place = node.absoluteXY;
     this.add(node, parent);
-    this.setBounds(node, node.bounds.moveTo(subtract(place, parent.origin)));
+    this.setBounds(node, node.bounds.moveTo(subtract(place, parent.absoluteXY)));
   }
 
   /**
@@ -129,7 +129,7 @@ export class Edit {
     const before = docker.dock?.shape;
     if (before && before !== shape) this.#unlink(edge, own, before, others);
     if (shape && before !== shape) this.#link(edge, own, shape, others);
-    const dock = shape && { shape, reference: reference ?? subtract(docker.point, shape.origin) };
+    const dock = shape && { shape, reference: reference ?? subtract(docker.point, shape.absoluteXY) };
     this.#setDockers(edge, edge.dockers.with(index, { point: docker.point, dock }));
   }
 
@@ -151,7 +151,7 @@ export class Edit {
     if (host) this.#link(node, "incoming", host, "outgoing");
     const dock: Dock | undefined = host && {
       shape: host,
-      reference: reference ?? subtract(node.absoluteBounds.center, host.origin),
+      reference: reference ?? subtract(node.absoluteBounds.center, host.absoluteXY),
     };
     this.changes.write(node, "dock", dock);
     this.#moved.add(node);
@@ -236,13 +236,13 @@ export class Edit {
 
   #setDockers(edge: Edge, dockers: readonly Docker[]): void {
     if (dockers === edge.dockers) return;
-    const { points, origin, labels } = edge;
+    const { points, absoluteXY, labels } = edge;
     this.changes.write(edge, "dockers", dockers as Edge["dockers"]);
     this.changes.write<AbstractShape, "bounds">(edge, "bounds", Bounds.around(edge.points));
     this.#moved.add(edge);
     if (labels.length > 0) this.setLabels(edge, followLabels(labels, points, edge.points));
     for (const node of edge.children) {
-      const place = followSegment(add(origin, node.bounds.center), points, edge.points);
+      const place = followSegment(add(absoluteXY, node.bounds.center), points, edge.points);
       if (node instanceof Node) this.#centerAt(node, place);
     }
   }
@@ -260,11 +260,11 @@ export class Edit {
   /** @param place in canvas units */
   #centerAt(node: Node, place: Point): void {
     if (!node.parent) return;
-    const center = subtract(place, node.parent.origin);
+    const center = subtract(place, node.parent.absoluteXY);
     const { x, y } = node.bounds.center;
     // A rounding error must not count as a move.
     if (Math.abs(center.x - x) + Math.abs(center.y - y) > 1e-6)
-      this.setBounds(node, node.bounds.centerAt(center));
+      this.setBounds(node, node.bounds.centerMoveTo(center));
   }
 
   #scaleDocks(node: Node, scale: Point): void {

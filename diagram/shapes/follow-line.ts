@@ -1,4 +1,10 @@
-import { between, distance, fractionOnLine, type Point, samePoint } from "#diagram/core";
+import {
+  fractionOnLine,
+  getDistancePointToPoint,
+  getPointBetweenTwoPoints,
+  type Point,
+  samePoint,
+} from "#diagram/core";
 import type { LabelJson } from "./model-json.ts";
 
 interface Projection {
@@ -16,8 +22,9 @@ export function nearestOnLine(line: readonly Point[], to: Point): Projection {
     const start = line[index - 1];
     if (!start) continue;
     const fraction = Math.min(1, Math.max(0, fractionOnLine(start, end, to) ?? 0));
-    const point = between(start, end, fraction);
-    if (distance(point, to) < distance(nearest.point, to)) nearest = { index, fraction, point };
+    const point = getPointBetweenTwoPoints(start, end, fraction);
+    if (getDistancePointToPoint(point, to) < getDistancePointToPoint(nearest.point, to))
+      nearest = { index, fraction, point };
   }
   return nearest;
 }
@@ -28,14 +35,17 @@ export function nearestOnLine(line: readonly Point[], to: Point): Projection {
  */
 export function followSegment(on: Point, before: readonly Point[], after: readonly Point[]): Point {
   const { index, fraction } = nearestOnLine(before, on);
-  const at = (end: number, part: number) => between(after[end - 1] ?? on, after[end] ?? on, part);
+  const at = (end: number, part: number) =>
+    getPointBetweenTwoPoints(after[end - 1] ?? on, after[end] ?? on, part);
   const removed = extraPoint(before, after);
   if (removed) return at(index > removed ? index - 1 : index, fraction);
   const added = extraPoint(after, before);
   if (!added) return followLine(on, before, after);
   if (index !== added) return at(index > added ? index + 1 : index, fraction);
   const [start = on, bend = on, end = on] = after.slice(added - 1);
-  const split = distance(start, bend) / (distance(start, bend) + distance(bend, end)) || 0;
+  const split =
+    getDistancePointToPoint(start, bend) /
+      (getDistancePointToPoint(start, bend) + getDistancePointToPoint(bend, end)) || 0;
   return fraction < split
     ? at(added, fraction / split)
     : at(added + 1, (fraction - split) / (1 - split) || 0);
@@ -56,7 +66,7 @@ function followLine(on: Point, before: readonly Point[], after: readonly Point[]
   const foot = nearestOnLine(before, on);
   const [start, end] = [after[foot.index - 1], after[foot.index]];
   return before.length === after.length && start && end
-    ? between(start, end, foot.fraction)
+    ? getPointBetweenTwoPoints(start, end, foot.fraction)
     : nearestOnLine(after, foot.point).point;
 }
 

@@ -1,7 +1,7 @@
 export { Canvas } from "./canvas.ts";
 export { Diagram, type DiagramChange } from "./diagram.ts";
 export type { Dock, Docker } from "./docker.ts";
-export { borderPlace, magnetsOf, referencePoint } from "./docking.ts";
+export { borderPlace, getAbsoluteReferencePoint, getMagnets } from "./docking.ts";
 export { Edge } from "./edge.ts";
 export {
   edgeLabelWidth,
@@ -15,6 +15,6 @@ export type { DiagramJson, LabelJson, ShapeJson } from "./model-json.ts";
 export { writeProperties, writeShape } from "./model-writer.ts";
 export { Node } from "./node.ts";
 export { renewResourceIds } from "./renew-ids.ts";
-export { AbstractShape, newResourceId, type Parent, Shape, type Values } from "./shape.ts";
+export { AbstractShape, type Parent, provideId, Shape, type Values } from "./shape.ts";
 export type { SerializedEntry } from "./stencil-hooks.ts";
 export { storedAlignment } from "./stored-labels.ts";

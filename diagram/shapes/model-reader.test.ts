@@ -95,7 +95,7 @@ test("edges end at what a property shows of the outline", () => {
   diagram.apply("Extend", (edit) => edit.setProperty(find(diagram, "a", Node), "diagram-extended", true));
   expect(startX()).toBeCloseTo(100.5, 0);
   diagram.undo();
-  expect(find(diagram, "a", Node).covers({ x: 90, y: 30 })).toBe(false);
+  expect(find(diagram, "a", Node).isPointIncluded({ x: 90, y: 30 })).toBe(false);
 });
 
 test("an edge without dockers is straight, with its stencil's bend points evenly spread", () => {

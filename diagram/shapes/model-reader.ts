@@ -1,6 +1,6 @@
 import {
   type Bounds,
-  between,
+  getPointBetweenTwoPoints,
   type Point,
   type Property,
   type Stencil,
@@ -11,7 +11,7 @@ import type { Edit } from "./edit.ts";
 import type { DiagramJson, ShapeJson } from "./model-json.ts";
 import { allRecords, readBounds, readPoint } from "./model-records.ts";
 import { Node } from "./node.ts";
-import { type AbstractShape, newResourceId, type Parent, type Shape } from "./shape.ts";
+import { type AbstractShape, type Parent, provideId, type Shape } from "./shape.ts";
 import { readLabels, resizeLabels } from "./stored-labels.ts";
 
 type Find = (resourceId: string) => Shape | undefined;
@@ -22,7 +22,7 @@ type Find = (resourceId: string) => Shape | undefined;
  *
  * @param findPresent finds the shapes that the diagram already has
  */
-export function readShapes(
+export function addShapeObjects(
   edit: Edit,
   json: DiagramJson,
   stencilSet: StencilSet,
@@ -96,10 +96,7 @@ class ShapeReader {
     for (const { record, container } of allRecords(json.childShapes)) {
       const stencil = stencilSet.stencil(record.stencil.id);
       if (!stencil) continue;
-      const shape = createShape(
-        this.#byId.has(record.resourceId) ? newResourceId() : record.resourceId,
-        stencil,
-      );
+      const shape = createShape(this.#byId.has(record.resourceId) ? provideId() : record.resourceId, stencil);
       const read = edit.hooks.beforeDeserialize(shape, record);
       created.set(record, shape);
       containers.set(shape, created.get(container));
@@ -194,7 +191,7 @@ class ShapeReader {
       const { points } = edge.stencil.figure;
       const bends = points
         .slice(1, -1)
-        .map((_, index) => between(first, last, (index + 1) / (points.length - 1)));
+        .map((_, index) => getPointBetweenTwoPoints(first, last, (index + 1) / (points.length - 1)));
       if (bends.length > 0) this.#edit.bend(edge, bends);
     }
     // Other editors find the outline of a shape a little elsewhere: such bounds stay as they were stored.

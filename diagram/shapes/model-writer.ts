@@ -10,7 +10,7 @@ export function writeDiagram(canvas: Canvas, { namespace, extensions }: StencilS
   return {
     resourceId: canvas.resourceId,
     properties: writeProperties(canvas),
-    stencil: { id: canvas.stencil.localId },
+    stencil: { id: canvas.stencil.idWithoutNs },
     childShapes: canvas.children.map(writeShape),
     bounds: writeBounds(canvas),
     stencilset: { namespace },
@@ -22,7 +22,7 @@ export function writeShape(shape: Shape): ShapeJson {
   return {
     resourceId: shape.resourceId,
     properties: writeProperties(shape),
-    stencil: { id: shape.stencil.localId },
+    stencil: { id: shape.stencil.idWithoutNs },
     childShapes: shape.children.map(writeShape),
     outgoing: shape.outgoing.map(({ resourceId }) => ({ resourceId })),
     bounds: writeBounds(shape),

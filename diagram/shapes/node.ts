@@ -30,8 +30,8 @@ export class Node extends Shape {
   }
 
   /** Whether the node's outline lies under the point, given in canvas units. */
-  covers(point: Point): boolean {
-    const { x, y } = this.origin;
+  isPointIncluded(point: Point): boolean {
+    const { x, y } = this.absoluteXY;
     const { width, height } = this.bounds;
     const inside = { x: point.x - x, y: point.y - y };
     if (inside.x < 0 || inside.y < 0 || inside.x > width || inside.y > height) return false;
@@ -39,8 +39,8 @@ export class Node extends Shape {
   }
 
   /** Whether a border node dropped at the point would sit on the node's border. */
-  isNearBorder(point: Point): boolean {
+  isPointOverOffset(point: Point): boolean {
     const box = this.absoluteBounds;
-    return box.widen(borderWidth).contains(point) && !box.widen(-borderWidth).contains(point);
+    return box.widen(borderWidth).isIncluded(point) && !box.widen(-borderWidth).isIncluded(point);
   }
 }

@@ -22,7 +22,7 @@ test("a copy gets new ids in its references, and keeps texts that only equal an 
   const [approve, other, event, split, yes] = diagram.selection;
   expect(approve?.resourceId).toMatch(/^sid-/);
   expect(approve?.property("diagram-name")).toBe("approve");
-  expect(other?.stencil.localId).toBe("UserTask");
+  expect(other?.stencil.idWithoutNs).toBe("UserTask");
   expect(other?.property("diagram-documentation")).toBe('["approve"]');
   expect(other?.property("diagram-link")).toEqual({ id: event?.resourceId });
   expect(split?.property("diagram-sequencefloworder")).toBe(

@@ -25,9 +25,9 @@ export class ShapeIndex {
   }
 
   /** The shapes under the point, from the lowest to the topmost. Those inside a shape that isn't hit don't count. */
-  at(point: Point): Shape[] {
+  getAbstractShapesAtPosition(point: Point): Shape[] {
     const near = this.within(new Bounds(point.x, point.y, point.x, point.y));
-    const hit = new Set([...near].filter((shape) => (shape as Node | Edge).covers(point)));
+    const hit = new Set([...near].filter((shape) => (shape as Node | Edge).isPointIncluded(point)));
     return [...hit]
       .filter(({ parent }) => !(parent instanceof Shape) || hit.has(parent))
       .map((shape) => ({ shape, zOrder: zOrderOf(shape) }))

@@ -10,7 +10,7 @@ export type Parent = Canvas | Node | Edge;
 
 export type Values = ReadonlyMap<string, unknown>;
 
-export const newResourceId = (): string => `sid-${newId().toUpperCase()}`;
+export const provideId = (): string => `sid-${newId().toUpperCase()}`;
 
 const none: readonly never[] = [];
 const noValues: Values = new Map();
@@ -46,10 +46,10 @@ export abstract class AbstractShape {
   }
 
   /** The upper left corner in canvas units. */
-  abstract get origin(): Point;
+  abstract get absoluteXY(): Point;
 
   get absoluteBounds(): Bounds {
-    return this.bounds.moveTo(this.origin);
+    return this.bounds.moveTo(this.absoluteXY);
   }
 
   property(key: string): unknown {
@@ -76,10 +76,10 @@ export abstract class Shape extends AbstractShape {
   /** Labels that were moved from where the stencil puts them. */
   readonly labels: readonly LabelJson[] = none;
 
-  get origin(): Point {
+  get absoluteXY(): Point {
     const corner = this.bounds.upperLeft;
     if (!this.parent) return corner;
-    const { x, y } = this.parent.origin;
+    const { x, y } = this.parent.absoluteXY;
     return { x: x + corner.x, y: y + corner.y };
   }
 

@@ -30,8 +30,8 @@ export function readLabels(shape: Shape, records: readonly LabelJson[]): LabelJs
 
 /** The alignment of a label at a stored position. */
 export const storedAlignment = (label: Alignment, { valign, align }: LabelJson): Alignment => ({
-  vertical: isVertical(valign) ? valign : label.vertical,
-  horizontal: isHorizontal(align) ? align : label.horizontal,
+  verticalAlign: isVertical(valign) ? valign : label.verticalAlign,
+  horizontalAlign: isHorizontal(align) ? align : label.horizontalAlign,
 });
 
 /** Labels that were moved on a node follow its size as the others do: by their anchors, or else in proportion. */
@@ -67,7 +67,7 @@ function readLabel(shape: Shape, label: FigureLabel, record: LabelJson): LabelJs
       : undefined;
   }
 
-  const { vertical: valign, horizontal: align } = storedAlignment(label, record);
+  const { verticalAlign: valign, horizontalAlign: align } = storedAlignment(label, record);
   const hasSegment = shape instanceof Edge && shape.dockers[from ?? -1] && shape.dockers[to ?? -1];
   if (hasSegment && from !== undefined && to !== undefined && Number.isFinite(distance)) {
     return { ref, distance, x, y, from, to, ...(orientation && { orientation }), valign, align };
@@ -78,7 +78,7 @@ function readLabel(shape: Shape, label: FigureLabel, record: LabelJson): LabelJs
     x,
     y,
     ...Object.fromEntries(addedAnchors.map((side) => [side, true])),
-    ...(valign !== label.given.vertical && { valign }),
-    ...(align !== label.given.horizontal && { align }),
+    ...(valign !== label.given.verticalAlign && { valign }),
+    ...(align !== label.given.horizontalAlign && { align }),
   };
 }

@@ -70,19 +70,19 @@ describe.each([
   });
 
   it("keeps nodes inside their outline", () => {
-    for (const { localId, figure } of stencils.filter(({ mayBeRoot }) => !mayBeRoot)) {
+    for (const { idWithoutNs, figure } of stencils.filter(({ mayBeRoot }) => !mayBeRoot)) {
       if (figure.kind !== "node") continue;
       const outline = figure.parts.find(({ id }) => id === "bg_frame");
-      if (localId !== "Group") expect(outline?.box, localId).toMatchObject(figure.size);
-      expect(figure.magnets.length, localId).toBeGreaterThan(0);
-      expect(figure.docker !== undefined, localId).toBe(/^Boundary|Criterion$/.test(localId));
+      if (idWithoutNs !== "Group") expect(outline?.box, idWithoutNs).toMatchObject(figure.size);
+      expect(figure.magnets.length, idWithoutNs).toBeGreaterThan(0);
+      expect(figure.docker !== undefined, idWithoutNs).toBe(/^Boundary|Criterion$/.test(idWithoutNs));
     }
   });
 
   it("leaves the keys free that models use for the shape itself", () => {
     const reserved = "type bounds parent target docker dockers outgoing incoming".split(" ");
     expect(
-      stencils.flatMap(({ localId }) => propertiesOf(localId)).filter((id) => reserved.includes(id)),
+      stencils.flatMap(({ idWithoutNs }) => propertiesOf(idWithoutNs)).filter((id) => reserved.includes(id)),
     ).toEqual([]);
   });
 });

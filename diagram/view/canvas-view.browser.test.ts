@@ -222,5 +222,5 @@ test("a model brings the extensions that it names, and writes them back", () => 
   expect(fetchText.mock.calls.flat()).toEqual(
     ["tanks", "meta"].map((name) => `editor/stencilsets/extensions/${name}.json`),
   );
-  expect(editor.toJson().ssextensions).toEqual(json.ssextensions);
+  expect(editor.getJSON().ssextensions).toEqual(json.ssextensions);
 });

@@ -141,7 +141,7 @@ export class CanvasView {
   }
 
   /** Converts client coordinates to canvas units. */
-  toCanvas({ x, y }: Point): Point {
+  eventCoordinatesXY({ x, y }: Point): Point {
     const { left, top } = this.#svg.getBoundingClientRect();
     return { x: (x - left) / this.zoom, y: (y - top) / this.zoom };
   }
@@ -154,7 +154,8 @@ export class CanvasView {
   /** The shape that an event of the pointer hits. */
   shapeAt({ target, clientX, clientY }: MouseEvent): Shape | undefined {
     const { shapes } = this.#diagram;
-    if (this.#drawings.isOverview) return shapes.at(this.toCanvas({ x: clientX, y: clientY })).at(-1);
+    if (this.#drawings.isOverview)
+      return shapes.getAbstractShapesAtPosition(this.eventCoordinatesXY({ x: clientX, y: clientY })).at(-1);
     const root = target instanceof Element ? target.closest('g[id^="svg-"]') : null;
     return root ? shapes.find(root.id.slice("svg-".length)) : undefined;
   }
@@ -181,8 +182,8 @@ export class CanvasView {
     const box = shape instanceof Edge ? Bounds.around(shape.points) : shape.absoluteBounds;
     const { visible } = this;
     const exceeds = (side: "width" | "height") => !(shape instanceof Edge) && box[side] > visible[side];
-    const showsEnough = exceeds("width") || exceeds("height") || visible.contains(box.lowerRight);
-    if (visible.contains(box.upperLeft) && showsEnough) return;
+    const showsEnough = exceeds("width") || exceeds("height") || visible.isIncluded(box.lowerRight);
+    if (visible.isIncluded(box.upperLeft) && showsEnough) return;
     const toMiddle = (side: "width" | "height") => (exceeds(side) ? visible[side] * 0.4 : box[side] / 2);
     this.center({ x: box.left + toMiddle("width"), y: box.top + toMiddle("height") });
   }
@@ -224,7 +225,7 @@ export class CanvasView {
   labelPlace(shape: Shape, id: string): LabelPlace | undefined {
     const place = this.#drawings.find(shape)?.labelPlace(id);
     return place && shape instanceof Node
-      ? { ...place, at: add(place.at, shape.origin), around: add(place.around, shape.origin) }
+      ? { ...place, at: add(place.at, shape.absoluteXY), around: add(place.around, shape.absoluteXY) }
       : place;
   }
 
@@ -237,7 +238,7 @@ export class CanvasView {
   drawnBounds(shape: Shape): Bounds | undefined {
     const box = this.#drawings.find(shape)?.box;
     if (!box) return undefined;
-    const { x, y } = this.toCanvas(box);
+    const { x, y } = this.eventCoordinatesXY(box);
     return Bounds.at({ x, y }, { width: box.width / this.zoom, height: box.height / this.zoom });
   }
 
@@ -246,7 +247,7 @@ export class CanvasView {
     const isNew = shape instanceof Node && !shape.parent;
     const copy = (isNew ? this.#drawings.create(shape) : this.#drawings.find(shape))?.cloneDrawing();
     if (shape instanceof Node && shape.parent) {
-      const { x, y } = shape.parent.origin;
+      const { x, y } = shape.parent.absoluteXY;
       copy?.setAttribute("transform", `translate(${x}, ${y})`);
     }
     return copy;

@@ -115,7 +115,14 @@ function placeAboveEnds(
   const top = Math.min(source.absoluteBounds.top, target.absoluteBounds.top);
   if (from.y - top > maxLift) return undefined;
   const at = { x: (from.x + to.x) / 2, y: top - offsetTop };
-  return { at, around: at, rotation: 0, horizontal: "center", vertical: "bottom", width: edgeLabelWidth };
+  return {
+    at,
+    around: at,
+    rotation: 0,
+    horizontalAlign: "center",
+    verticalAlign: "bottom",
+    width: edgeLabelWidth,
+  };
 }
 
 /** A wide invisible copy of the line that takes the pointer. */

@@ -16,9 +16,9 @@ export function labelOverflow(node: Node, label: FigureLabel, meter: TextMeter):
 export function fitToLabels(edit: Edit, node: Shape, meter: TextMeter): void {
   if (!(node instanceof Node) || !node.stencil.figure.minimumSize) return;
   const bottoms = node.stencil.figure.labels.map((label) => {
-    const { at, vertical } = nodeLabelLayout(node, label);
+    const { at, verticalAlign } = nodeLabelLayout(node, label);
     const count = lineCount(node, label, meter);
-    const baseline = at.y + lineOffset(count - 1, count, vertical, label.fontSize);
+    const baseline = at.y + lineOffset(count - 1, count, verticalAlign, label.fontSize);
     return count === 0 ? 0 : baseline + descent * label.fontSize;
   });
   const height = Math.ceil(Math.max(0, ...bottoms));

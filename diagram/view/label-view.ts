@@ -60,7 +60,7 @@ export class LabelView {
     const layout = this.#isStale && this.layout;
     if (!layout) return;
     this.#isStale = false;
-    const { at, rotation, around, vertical, horizontal } = layout;
+    const { at, rotation, around, verticalAlign, horizontalAlign } = layout;
     const element = this.#element;
     if (this.#text === "") {
       element.textContent = "";
@@ -75,13 +75,13 @@ export class LabelView {
       span.setAttribute("y", `${y}`);
       span.setAttribute(
         "dy",
-        `${Math.floor(lineOffset(index, lines.length, vertical, this.label.fontSize))}`,
+        `${Math.floor(lineOffset(index, lines.length, verticalAlign, this.label.fontSize))}`,
       );
       span.textContent = line;
       return [span];
     });
     element.replaceChildren(...spans);
-    element.setAttribute("text-anchor", anchors[horizontal]);
+    element.setAttribute("text-anchor", anchors[horizontalAlign]);
     const transform = [
       rotation % 360 !== 0 && `rotate(${rotation} ${Math.floor(around.x)} ${Math.floor(around.y)})`,
       scale !== 1 && `translate(${x} ${y}) scale(${scale}) translate(${-x} ${-y})`,

@@ -1,4 +1,4 @@
-import { between, distance, type Point } from "#diagram/core";
+import { getDistancePointToPoint, getPointBetweenTwoPoints, type Point } from "#diagram/core";
 
 /** How far the corners of lines are rounded. */
 const cornerRadius = 8;
@@ -22,6 +22,6 @@ export function roundedPath(points: readonly Point[]): string {
 
 /** A corner takes up half of a segment at most. */
 function cornerEnd(corner: Point, next: Point): Point {
-  const length = distance(corner, next);
-  return length === 0 ? corner : between(corner, next, Math.min(cornerRadius / length, 0.5));
+  const length = getDistancePointToPoint(corner, next);
+  return length === 0 ? corner : getPointBetweenTwoPoints(corner, next, Math.min(cornerRadius / length, 0.5));
 }

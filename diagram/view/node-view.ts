@@ -1,4 +1,10 @@
-import { type FigureLabel, labelWidth, placeOnFigure, resizePart, type Size } from "#diagram/core";
+import {
+  type FigureLabel,
+  getReferencedElementWidth,
+  placeOnFigure,
+  resizePart,
+  type Size,
+} from "#diagram/core";
 import { type Node, storedAlignment } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { type Drawing, draw } from "./drawing.ts";
@@ -83,7 +89,7 @@ export function nodeLabelLayout(
   { stencil: { figure }, bounds, labels }: Node,
   label: FigureLabel,
 ): LabelLayout {
-  const width = labelWidth(figure, label, bounds);
+  const width = getReferencedElementWidth(figure, label, bounds);
   const stored = labels.find(({ ref }) => ref === label.id);
   if (stored?.x !== undefined && stored.y !== undefined) {
     const at = { x: stored.x, y: stored.y };
@@ -91,8 +97,8 @@ export function nodeLabelLayout(
   }
   const at = placeOnFigure(figure, label, bounds);
   return {
-    vertical: label.vertical,
-    horizontal: label.horizontal,
+    verticalAlign: label.verticalAlign,
+    horizontalAlign: label.horizontalAlign,
     at,
     around: at,
     rotation: label.rotation,

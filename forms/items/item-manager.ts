@@ -75,7 +75,7 @@ export class ItemManager extends FormState {
   readonly findReferenceInformationByPropertyPath = this.#bind(
     relations.findReferenceInformationByPropertyPath,
   );
-  readonly rebindReferences = this.#bind(relations.rebindReferences);
+  readonly rebindReferences = this.#bind(relations.rebindRelatedReferences);
   readonly executeRules = this.#bind(rules.executeRules);
   readonly executeUIRules = this.#bind(rules.executeUIRules);
 

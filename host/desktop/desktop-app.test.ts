@@ -86,8 +86,8 @@ async function run(runtime: FakeRuntime, options: Partial<DesktopAppOptions> = {
     errorPage: "file:///error.html",
     startServer: async () => 5000,
     createCallbackServer: (origin) => ({
-      start: async () => void callbacks.push(`start for ${origin}`),
-      stop: async () => void callbacks.push("stop"),
+      startTempServer: async () => void callbacks.push(`start for ${origin}`),
+      stopTempServer: async () => void callbacks.push("stop"),
     }),
     ...options,
   });
@@ -164,7 +164,7 @@ test.each([
   const runtime = new FakeRuntime();
   await run(runtime, { startServer: async () => 8080 });
   runtime.take();
-  const result = runtime.events.windowRequested(url);
+  const result = runtime.events.handleNewWindowHandler(url);
   if (windowOptions) expect(result).toMatchObject(windowOptions);
   else expect(result).toBeUndefined();
   expect(runtime.take()).toEqual(windowOptions ? [] : [`browser ${url}`]);
@@ -175,7 +175,7 @@ test("addresses that would start a program open nowhere", async () => {
   await run(runtime);
   runtime.take();
   for (const url of ["file:///bin/sh", "ms-settings:", "javascript:alert(1)", "smb://host/share"]) {
-    expect(runtime.events.windowRequested(url)).toBeUndefined();
+    expect(runtime.events.handleNewWindowHandler(url)).toBeUndefined();
   }
   expect(runtime.take()).toEqual([]);
 });

@@ -65,7 +65,7 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
       return site.rules;
     },
     isOwnPage,
-    windowRequested(url) {
+    handleNewWindowHandler(url) {
       log.info(`New url received: ${withoutQuery(url)}`);
       const rule = ruleFor(site.rules, url);
       if (!rule) return undefined;
@@ -82,13 +82,13 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
       log.info(`Close triggered, destroying the window ${window.id}`);
       mainWindow.windowClosed(window);
       findBar?.windowClosed(window);
-      void site.callbacks.stop();
+      void site.callbacks.stopTempServer();
     },
     allWindowsClosed() {
       if (runtime.platform !== "darwin") runtime.quit();
     },
     activated() {
-      void mainWindow.open();
+      void mainWindow.createWindow();
     },
     secondInstance(line) {
       log.info(`Received second-instance event! Command Line: ${line.map(withoutQuery).join(" ")}`);
@@ -104,8 +104,8 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
       if (!isOwnPage(sender)) return;
       log.info(`Received appMessage command with argument ${message}`);
       if (message === "consoleOpen") window.openDeveloperTools();
-      if (message === "tempStart") await site.callbacks.start();
-      if (message === "tempStop") await site.callbacks.stop();
+      if (message === "tempStart") await site.callbacks.startTempServer();
+      if (message === "tempStop") await site.callbacks.stopTempServer();
     },
     searchInPage(window, sender, request) {
       if (!isOwnPage(sender)) return;
@@ -135,9 +135,9 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
     site = siteAt(await options.startServer());
   } catch (error) {
     log.error(`The local server can't start: ${errorText(error)}`);
-    await mainWindow.openError(options.errorPage, error, options.logFolder);
+    await mainWindow.printError(options.errorPage, error, options.logFolder);
     return true;
   }
-  await mainWindow.open();
+  await mainWindow.createWindow();
   return true;
 }

@@ -14,9 +14,9 @@ export interface MainWindow {
   /** The window, while there is one. */
   readonly current: AppWindow | undefined;
   /** Opens the app in a new window. */
-  open(): Promise<void>;
+  createWindow(): Promise<void>;
   /** Opens a page that tells why the app can't start. */
-  openError(errorPage: string, error: unknown, logFolder: string): Promise<void>;
+  printError(errorPage: string, error: unknown, logFolder: string): Promise<void>;
   /** Loads the app with the link's query. Without a window yet, the next one opens with it. */
   followLink(link: string): void;
   /** Must be called for every window that closes. */
@@ -44,7 +44,7 @@ export function createMainWindow(
       return current;
     },
 
-    async open() {
+    async createWindow() {
       const address = appAddress(takePendingQuery());
       log.info(`Ready to navigte to: ${withoutQuery(address)}`);
       current = await runtime.openWindow(address, { ...windowOptions, title });
@@ -53,7 +53,7 @@ export function createMainWindow(
       if (pendingQuery) await current.load(appAddress(takePendingQuery()), title);
     },
 
-    async openError(errorPage, error, logFolder) {
+    async printError(errorPage, error, logFolder) {
       current = await runtime.openWindow(errorPage, { ...windowOptions, title: `${title} (ERROR)` });
       current.send("appError", errorText(error));
       current.send("appLogs", `Log directory: ${logFolder}, file name: main.log`);

@@ -89,12 +89,12 @@ export type UpdateEvent =
 
 /** What the runtime reports. */
 export interface DesktopEvents {
-  /** The rules by which `windowRequested` decides. */
+  /** The rules by which `handleNewWindowHandler` decides. */
   readonly windowRules: readonly WindowRule[];
   /** Whether an address belongs to the app. */
   isOwnPage(url: string): boolean;
   /** A page wants to open an address. Returns the window's options, or undefined to deny it. */
-  windowRequested(url: string): WindowOptions | undefined;
+  handleNewWindowHandler(url: string): WindowOptions | undefined;
   windowOpened(window: AppWindow): void;
   focusChanged(): void;
   windowClosed(window: AppWindow): void;

@@ -5,8 +5,8 @@ import { type LoopbackServer, listenOnLoopback } from "./loopback.ts";
 const callbackPaths = ["/kzr-cli/auth-callback", "/login/oauth2/code"];
 
 export interface CallbackServer {
-  start(): Promise<void>;
-  stop(): Promise<void>;
+  startTempServer(): Promise<void>;
+  stopTempServer(): Promise<void>;
 }
 
 /**
@@ -37,11 +37,11 @@ export function createCallbackServer(port: number, appOrigin: string, log: Log):
   }
 
   return {
-    async start() {
+    async startTempServer() {
       running ??= listen();
       await running;
     },
-    async stop() {
+    async stopTempServer() {
       const server = await running;
       running = undefined;
       if (!server) return;

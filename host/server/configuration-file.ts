@@ -4,7 +4,7 @@ import { join } from "node:path";
 const fileName = "app.config.json";
 
 /** The text of app.config.json in the given folder, or nothing when it can't be read. */
-export async function readConfigurationFile(folder: string): Promise<string> {
+export async function getCustAppConfig(folder: string): Promise<string> {
   try {
     // The decoder drops the byte-order mark that some editors write and that JSON readers refuse.
     return new TextDecoder().decode(await readFile(join(folder, fileName)));
@@ -15,7 +15,7 @@ export async function readConfigurationFile(folder: string): Promise<string> {
 
 /** A warning if the file isn't valid JSON. */
 export async function configurationProblem(folder: string): Promise<string | undefined> {
-  const text = await readConfigurationFile(folder);
+  const text = await getCustAppConfig(folder);
   if (!text) return undefined;
   try {
     JSON.parse(text);

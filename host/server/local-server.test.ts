@@ -296,8 +296,8 @@ test("the callback server hands the query on as it came, and runs once", async (
   const { port, close } = await listenOnLoopback(0, () => {});
   await close();
   const callbacks = createCallbackServer(port, "http://localhost:5000", silent);
-  openings.push(() => callbacks.stop());
-  await Promise.all([callbacks.start(), callbacks.start()]);
+  openings.push(() => callbacks.stopTempServer());
+  await Promise.all([callbacks.startTempServer(), callbacks.startTempServer()]);
   const query = "?action=orgSelect&code=a%2Bb+c%26d&state=x=y";
   for (const [path, location] of [
     [`/login/oauth2/code${query}`, `http://localhost:5000${query}`],
@@ -305,6 +305,6 @@ test("the callback server hands the query on as it came, and runs once", async (
   ] as const) {
     expect(await call(port, { path })).toMatchObject({ status: 302, headers: { location } });
   }
-  await callbacks.stop();
+  await callbacks.stopTempServer();
   await expect(call(port, { path: "/login/oauth2/code" })).rejects.toThrow("ECONNREFUSED");
 });

@@ -1,7 +1,7 @@
 import type { IncomingMessage, RequestListener, Server, ServerResponse } from "node:http";
 import type { HostSettings } from "#shell/desktop";
 import { sendProblem, sendText } from "./answer.ts";
-import { readConfigurationFile } from "./configuration-file.ts";
+import { getCustAppConfig } from "./configuration-file.ts";
 import type { HostEnvironment } from "./environment.ts";
 import { withSettings } from "./index-page.ts";
 import type { Log } from "./log.ts";
@@ -88,7 +88,7 @@ async function hostSettings(
   configurationFolder: string,
   log: Log,
 ): Promise<HostSettings> {
-  const customConfig = await readConfigurationFile(configurationFolder);
+  const customConfig = await getCustAppConfig(configurationFolder);
   log.info(
     customConfig
       ? `Read the app.config.json file from ${configurationFolder}`

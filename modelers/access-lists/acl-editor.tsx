@@ -2,7 +2,7 @@ import { readText } from "#base/json";
 import { addItem, type Column, type EditedList, ListEditor, TabStrip } from "#modelers/kit";
 import { type Grant, type ListType, nameOf, roleOf } from "./access-lists.ts";
 import { GroupNameInput, GroupPicker } from "./group-picker.tsx";
-import { PermissionsGrid, roles } from "./permissions-grid.tsx";
+import { PermissionsComponent, roles } from "./permissions-grid.tsx";
 
 export interface AclEditorOptions {
   readonly roleAssignmentType: "group" | "user";
@@ -30,7 +30,7 @@ const tabs = [
 const rankOf = (grant: Grant) => roles.findIndex(({ name }) => name === roleOf(grant));
 
 /** One tab for each access list: its grants, and the permissions of the selected one. */
-export function AclEditor({ options, state, onChange }: Props) {
+export function AclComponent({ options, state, onChange }: Props) {
   const { aclCustomCSS, roleAssignmentType, showAclDropdown } = options;
   const { activeTab } = state;
   const list = state[activeTab];
@@ -72,7 +72,7 @@ export function AclEditor({ options, state, onChange }: Props) {
         }}
         emptyText="Please select a group to start the configuration"
         renderDetails={(grant, setGrant) => (
-          <PermissionsGrid
+          <PermissionsComponent
             assignee={nameOf(grant)}
             selectedRole={roleOf(grant)}
             updateRole={(role) => setGrant({ ...grant, assignment: { ...grant.assignment, role } })}

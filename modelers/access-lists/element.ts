@@ -10,7 +10,7 @@ import {
   readLists,
   withGrants,
 } from "./access-lists.ts";
-import { AclEditor, type AclEditorOptions, type AclEditorState } from "./acl-editor.tsx";
+import { AclComponent, type AclEditorOptions, type AclEditorState } from "./acl-editor.tsx";
 
 interface AclConfiguration extends AclEditorOptions {
   readonly accessType: AccessType;
@@ -109,7 +109,7 @@ export class AclModelerElement extends HTMLElement {
 
   #render(): void {
     this.#view?.render(
-      createElement(AclEditor, {
+      createElement(AclComponent, {
         key: this.#generation,
         options: this.#configuration,
         state: this.#state,

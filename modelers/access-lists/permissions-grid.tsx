@@ -15,7 +15,7 @@ interface Props {
 }
 
 /** One row for each role, one column for each privilege. */
-export const PermissionsGrid = ({ assignee, selectedRole, updateRole }: Props) => (
+export const PermissionsComponent = ({ assignee, selectedRole, updateRole }: Props) => (
   <>
     <h3>Role of {assignee}</h3>
     <table className="grid qv-ui-grid acl-permissions" aria-label={`Role of ${assignee}`}>

@@ -17,10 +17,10 @@ export class ChangeTracker {
       this.#savedRevision = editor.diagram.revision;
       notify();
     };
-    editor.events.on("executeCommands", notify);
-    editor.events.on("undo.rollback", notify);
-    editor.events.on("undo.execute", notify);
-    editor.events.on("editorSaved", markSaved);
+    editor.events.registerOnEvent("executeCommands", notify);
+    editor.events.registerOnEvent("undo.rollback", notify);
+    editor.events.registerOnEvent("undo.execute", notify);
+    editor.events.registerOnEvent("editorSaved", markSaved);
     editor.signal.addEventListener("abort", () => setUnsaved(this, false));
   }
 

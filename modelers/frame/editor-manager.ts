@@ -85,7 +85,7 @@ export abstract class EditorManager {
 
   /** The model as a new object, without text that is still being typed. */
   getJSON(): DiagramJson | undefined {
-    return this.getEditor()?.toJson();
+    return this.getEditor()?.getJSON();
   }
 
   /** The model as a new object, after committing text that is still being typed. */
@@ -107,7 +107,7 @@ export abstract class EditorManager {
   }
 
   setSelection(shapes: readonly Shape[], subSelection?: Shape): void {
-    this.getEditor()?.select(shapes, subSelection);
+    this.getEditor()?.setSelection(shapes, subSelection);
   }
 
   /** Announces the selection again, so that the property panel rereads it. */
@@ -130,12 +130,12 @@ export abstract class EditorManager {
     type: Type,
     handler: (event: { type: Type } & EditorEvents[Type]) => void,
   ): void {
-    this.getEditor()?.events.on(type, (event) => handler({ ...event, type }));
+    this.getEditor()?.events.registerOnEvent(type, (event) => handler({ ...event, type }));
   }
 
   /** Raises an event as if the editor had raised it. */
   handleEvents(event: EditorEvent): void {
-    this.getEditor()?.events.raise(event.type, event);
+    this.getEditor()?.events.raiseEvent(event.type, event);
   }
 
   /** Runs the commands as one undo step. */

@@ -53,7 +53,7 @@ export const mirrorEvents = (bus: EventBus): Plugin => ({
   name: "EventBus",
   start({ events }) {
     for (const [type, busType] of Object.entries(mirrored) as [keyof typeof mirrored, string][]) {
-      events.on(type, (event) => bus.dispatch(busType, { ...event, type }));
+      events.registerOnEvent(type, (event) => bus.dispatch(busType, { ...event, type }));
     }
   },
 });

@@ -294,8 +294,8 @@ export class Modeler extends EditorManager {
       name: "Modeler",
       start: (editor) => {
         for (const command of modelerCommands(this, editor)) editor.addCommand(command);
-        editor.events.on("selectionchanged", () => this.refresh());
-        editor.events.on("commands.changed", () => this.refresh());
+        editor.events.registerOnEvent("selectionchanged", () => this.refresh());
+        editor.events.registerOnEvent("commands.changed", () => this.refresh());
       },
     };
   }

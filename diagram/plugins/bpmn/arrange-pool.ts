@@ -2,7 +2,7 @@ import type { Point } from "#diagram/core";
 import type { Edit, Node } from "#diagram/shapes";
 import { allLanes, isResized, type LaneState, readLanes } from "../lanes/lane-state.ts";
 import { bandWidth, placeLanes } from "../lanes/place-lanes.ts";
-import { contentOf, leavesOf } from "../lanes/swimlanes.ts";
+import { contentOf, getLeafLanes } from "../lanes/swimlanes.ts";
 import { pushSiblings } from "../shapes/make-space.ts";
 import { clearNewCaptions, updateCaptions } from "./captions.ts";
 import { type LanePlacement, moveLanes } from "./move-lanes.ts";
@@ -52,7 +52,7 @@ function planPlacements(edit: Edit, pool: LaneState, lanes: readonly LaneState[]
 /** Moves the content of a divided lane into the inner lanes that it lies in. */
 function moveContentToInnerLanes(edit: Edit, lanes: readonly LaneState[]): void {
   for (const { node: lane, isNewlyDivided } of lanes.filter(({ lanes }) => lanes.length > 0)) {
-    const parts = leavesOf(lane);
+    const parts = getLeafLanes(lane);
     for (const node of contentOf(lane)) {
       if (!isNewlyDivided && edit.changes.before(node, "parent") === lane) continue;
       const { y } = node.absoluteBounds.center;

@@ -1,5 +1,5 @@
 import type { Plugin } from "#diagram/editor";
-import { type Edit, Node, newResourceId } from "#diagram/shapes";
+import { type Edit, Node, provideId } from "#diagram/shapes";
 import { bpmnNamespace } from "#diagram/stencilsets";
 import { selectWholePools } from "../lanes/lane-selection.ts";
 import { isPool, lanesIn } from "../lanes/swimlanes.ts";
@@ -16,7 +16,7 @@ export const bpmn: Plugin = {
     const { diagram, events } = editor;
     const stencil = diagram.stencilSet.stencil("Lane");
     const addFirstLane = (edit: Edit, pool: Node) => {
-      if (stencil?.type === "node") edit.add(new Node(newResourceId(), stencil), pool);
+      if (stencil?.type === "node") edit.add(new Node(provideId(), stencil), pool);
     };
     diagram.layoutRules.set("layout.bpmn2_0.sequenceflow", updateConditionMarker);
     diagram.layoutRules.set("layout.bpmn2_0.pool", (edit, pool) => {
@@ -31,9 +31,9 @@ export const bpmn: Plugin = {
     });
     diagram.editRules.push(placeGatewayLabels);
 
-    events.on("selectionchanged", ({ elements, subSelection, force }) => {
+    events.registerOnEvent("selectionchanged", ({ elements, subSelection, force }) => {
       const joined = selectWholePools(elements);
-      if (joined !== elements) editor.select(joined, subSelection);
+      if (joined !== elements) editor.setSelection(joined, subSelection);
       const [pool] = joined;
       // Not after an undo, which may just have taken the lane away.
       if (!force && joined.length === 1 && pool instanceof Node && isEmptyPool(pool)) {

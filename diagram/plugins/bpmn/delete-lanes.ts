@@ -1,6 +1,6 @@
 import { Bounds } from "#diagram/core";
 import { type Edit, Node, type Shape } from "#diagram/shapes";
-import { contentOf, isLane, lanesIn, leavesOf } from "../lanes/swimlanes.ts";
+import { contentOf, getLeafLanes, isLane, lanesIn } from "../lanes/swimlanes.ts";
 import { resizeNode } from "../shapes/resize-node.ts";
 
 /**
@@ -9,7 +9,7 @@ import { resizeNode } from "../shapes/resize-node.ts";
  */
 export function mergeDeletedLanes(edit: Edit, deleted: readonly Shape[]): void {
   for (const lane of deleted.filter((shape) => shape instanceof Node).filter(isLane)) {
-    const successor = lanesIn(lane).length === 0 ? successorOf(lane, deleted) : undefined;
+    const successor = lanesIn(lane).length === 0 ? findNewLane(lane, deleted) : undefined;
     if (!successor) continue;
     const { left, top, right, bottom } = successor.absoluteBounds;
     const { height } = lane.bounds;
@@ -26,11 +26,11 @@ export function mergeDeletedLanes(edit: Edit, deleted: readonly Shape[]): void {
 }
 
 /** The lane below, or else above; for an only inner lane, its parent. */
-function successorOf(lane: Node, deleted: readonly Shape[]): Node | undefined {
+function findNewLane(lane: Node, deleted: readonly Shape[]): Node | undefined {
   const { parent } = lane;
   const stays = (shape: Shape) => !deleted.some((other) => other.contains(shape));
   if (!(parent instanceof Node) || !stays(parent)) return undefined;
-  const leaves = leavesOf(parent);
+  const leaves = getLeafLanes(parent);
   const index = leaves.indexOf(lane);
   const successor = leaves.slice(index).find(stays) ?? leaves.slice(0, index).findLast(stays);
   return successor ?? (isLane(parent) ? parent : undefined);

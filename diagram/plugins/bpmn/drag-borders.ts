@@ -2,7 +2,7 @@ import { Bounds, type Point } from "#diagram/core";
 import { type Plugin, trackPointer } from "#diagram/editor";
 import { type Edit, Node, type Shape } from "#diagram/shapes";
 import { minimumLaneSize } from "../lanes/minimum-size.ts";
-import { isLane, isPool, leavesOf, poolOf } from "../lanes/swimlanes.ts";
+import { getLeafLanes, getParentPool, isLane, isPool } from "../lanes/swimlanes.ts";
 import { resizeNode } from "../shapes/resize-node.ts";
 
 /** Distance at which the pointer grabs a border, in pixels. */
@@ -21,17 +21,17 @@ export const dragBorders: Plugin = {
   start(editor) {
     const { diagram, events, view } = editor;
     view.addStyles("[data-lane-border] { cursor: row-resize; }");
-    events.on("mousemove", ({ shape, point }) => {
+    events.registerOnEvent("mousemove", ({ shape, point }) => {
       const border = borderAt(shape, point, hitDistance / view.zoom);
       view.element.toggleAttribute("data-lane-border", border !== undefined);
     });
-    events.on("mousedown", ({ event, shape, point: start }) => {
+    events.registerOnEvent("mousedown", ({ event, shape, point: start }) => {
       const border = borderAt(shape, start, hitDistance / view.zoom);
       if (!border || !(event instanceof PointerEvent) || event.button !== 0) return;
       // Keeps other plugins from starting a gesture.
       event.preventDefault();
-      events.raise("dragdrop.start", {});
-      const end = () => events.raise("dragdrop.end", {});
+      events.raiseEvent("dragdrop.start", {});
+      const end = () => events.raiseEvent("dragdrop.end", {});
       trackPointer(editor, event, {
         move: (point) =>
           diagram.preview("Move lane border", (edit) =>
@@ -52,11 +52,11 @@ export const dragBorders: Plugin = {
 
 /** @param shape the one under the pointer */
 function borderAt(shape: Shape | undefined, { y }: Point, within: number): Border | undefined {
-  const pool = poolOf(shape);
+  const pool = getParentPool(shape);
   if (!pool || !(shape instanceof Node) || !(isLane(shape) || isPool(shape))) return undefined;
   const { top, bottom } = shape.absoluteBounds;
-  const lanes = leavesOf(pool);
-  const own = leavesOf(shape);
+  const lanes = getLeafLanes(pool);
+  const own = getLeafLanes(shape);
   const isAtBottom = bottom - y <= within;
   if (!isAtBottom && y - top > within) return undefined;
   const index = isAtBottom ? lanes.indexOf(own.at(-1) ?? shape) : lanes.indexOf(own[0] ?? shape) - 1;

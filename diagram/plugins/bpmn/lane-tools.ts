@@ -1,7 +1,7 @@
 import { Bounds, type NodeStencil } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
-import { type Edit, Node, newResourceId, type Shape } from "#diagram/shapes";
-import { isLane, isPool, leavesOf, poolOf } from "../lanes/swimlanes.ts";
+import { type Edit, Node, provideId, type Shape } from "#diagram/shapes";
+import { getLeafLanes, getParentPool, isLane, isPool } from "../lanes/swimlanes.ts";
 import type { Tool } from "../shapes/tool-menu.ts";
 
 /** Adds lanes to a pool, and beside or inside a lane. */
@@ -20,12 +20,12 @@ export function laneTools(editor: Editor, shape: Shape): Tool[] {
     return [tool("Add lane", "lane_below", (edit) => addLane(edit, stencil, shape, shape.bounds.height))];
   }
   const { parent } = shape;
-  if (!isLane(shape) || !(parent instanceof Node) || !poolOf(parent)) return [];
+  if (!isLane(shape) || !(parent instanceof Node) || !getParentPool(parent)) return [];
   const { top, bottom } = shape.bounds;
   return [
     tool("Add lane above", "lane_above", (edit) => addLane(edit, stencil, parent, top)),
     tool("Add lane below", "lane_below", (edit) => addLane(edit, stencil, parent, bottom)),
-    ...(leavesOf(shape)[0] === shape
+    ...(getLeafLanes(shape)[0] === shape
       ? [tool("Divide lane", "lane", (edit) => divideLane(edit, stencil, shape))]
       : []),
   ];
@@ -44,7 +44,7 @@ export function addNextLane(edit: Edit, stencil: NodeStencil, shape: Shape): Nod
 /** @param border between the lanes above and below the new one */
 function addLane(edit: Edit, stencil: NodeStencil, parent: Node, border: number): Node {
   const { size } = stencil.figure;
-  const lane = new Node(newResourceId(), stencil, Bounds.at({ x: 0, y: border - size.height / 2 }, size));
+  const lane = new Node(provideId(), stencil, Bounds.at({ x: 0, y: border - size.height / 2 }, size));
   edit.add(lane, parent);
   return lane;
 }
@@ -52,6 +52,6 @@ function addLane(edit: Edit, stencil: NodeStencil, parent: Node, border: number)
 /** The upper part takes over the height of the lane and all in it. */
 function divideLane(edit: Edit, stencil: NodeStencil, lane: Node): Node {
   const { width, height } = lane.bounds;
-  edit.add(new Node(newResourceId(), stencil, new Bounds(0, 0, width, height)), lane);
+  edit.add(new Node(provideId(), stencil, new Bounds(0, 0, width, height)), lane);
   return addLane(edit, stencil, lane, height + stencil.figure.size.height);
 }

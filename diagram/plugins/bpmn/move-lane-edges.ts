@@ -24,7 +24,10 @@ export function moveLaneEdges(
   const movedNodes = new Map<AbstractShape, MovedNode>();
   for (const { lane, content } of moves) {
     for (const node of contentOf(lane.node)) {
-      movedNodes.set(node, { by: subtract(node.origin, origins.get(node) ?? node.origin), mode: content });
+      movedNodes.set(node, {
+        by: subtract(node.absoluteXY, origins.get(node) ?? node.absoluteXY),
+        mode: content,
+      });
     }
   }
   const movedAncestor = (shape: AbstractShape | undefined): MovedNode | undefined =>

@@ -28,7 +28,7 @@ export function moveLanes(edit: Edit, placements: readonly LanePlacement[]): voi
   if (placements.every(({ lane, bounds }) => isNear(lane.node.bounds, bounds))) return;
   const starts = placements.map(({ lane }) => lane.node.absoluteBounds);
   const origins = new Map(
-    placements.flatMap(({ lane }) => contentOf(lane.node)).map((node) => [node, node.origin]),
+    placements.flatMap(({ lane }) => contentOf(lane.node)).map((node) => [node, node.absoluteXY]),
   );
   for (const { lane, bounds } of placements) edit.setBounds(lane.node, bounds);
   const moves = placements.map((placement, index): LaneMove => {

@@ -1,7 +1,7 @@
 import { Bounds, subtract } from "#diagram/core";
 import { type Canvas, Edge, type Edit, Node } from "#diagram/shapes";
 import { bandWidth } from "../lanes/place-lanes.ts";
-import { isPool, leavesOf } from "../lanes/swimlanes.ts";
+import { getLeafLanes, isPool } from "../lanes/swimlanes.ts";
 import { moveInto } from "../shapes/drop-target.ts";
 import { contentArea, drawSmallerOnTop } from "../shapes/keep-visible.ts";
 import { moveShapes, outerBounds } from "../shapes/move-shapes.ts";
@@ -42,10 +42,10 @@ export function placePool(edit: Edit, pool: Node): void {
   for (const other of nodesOn(edit.canvas)) if (other !== pool && isPool(other)) separate(edit, pool, other);
 
   const laneFor = (node: Node) =>
-    leavesOf(pool).find((lane) => {
+    getLeafLanes(pool).find((lane) => {
       const { center, width, height } = outerBounds(node);
       const area = contentArea(lane);
-      return area.contains(center) && width <= area.width && height <= area.height;
+      return area.isIncluded(center) && width <= area.width && height <= area.height;
     });
   for (const group of coveredGroups(edit, pool)) {
     const lanes = group.map(laneFor);
@@ -82,7 +82,7 @@ const nodesOn = ({ children }: Canvas): Node[] => children.filter((child) => chi
 function coveredGroups({ canvas }: Edit, pool: Node): Node[][] {
   const groups: Set<Node>[] = [];
   for (const node of nodesOn(canvas)) {
-    const isCovered = !isPool(node) && pool.bounds.contains(node.bounds.center);
+    const isCovered = !isPool(node) && pool.bounds.isIncluded(node.bounds.center);
     if (isCovered && !groups.some((group) => group.has(node))) groups.push(connectedNodes(node));
   }
   return groups.map((group) => [...group].filter(({ parent, dock }) => parent === canvas && !dock));
@@ -92,7 +92,7 @@ function connectedNodes(start: Node): Set<Node> {
   const nodes = new Set([start]);
   for (const { incoming, outgoing } of nodes) {
     const neighbors = [...incoming, ...outgoing].flatMap((shape) =>
-      shape instanceof Edge && shape.stencil.localId === "SequenceFlow"
+      shape instanceof Edge && shape.stencil.idWithoutNs === "SequenceFlow"
         ? [shape.source, shape.target]
         : shape,
     );

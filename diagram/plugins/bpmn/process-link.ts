@@ -17,16 +17,21 @@ export const processLink: Plugin = {
     const overlayId = (node: Node) => `processlink.urlref_${node.resourceId}`;
     let shown = new Map<Node, string>();
     // Forced after every edit, undo and load, so symbols also come and go with their nodes.
-    events.on("selectionchanged", ({ force }) => {
+    events.registerOnEvent("selectionchanged", ({ force }) => {
       if (!force) return;
       const wanted = findAddresses(diagram.canvas);
       for (const [node, address] of shown) {
-        if (wanted.get(node) !== address) events.raise("overlay.hide", { id: overlayId(node) });
+        if (wanted.get(node) !== address) events.raiseEvent("overlay.hide", { id: overlayId(node) });
       }
       for (const [node, address] of wanted) {
         if (shown.get(node) === address) continue;
         const link = createLink(address);
-        events.raise("overlay.show", { id: overlayId(node), shapes: [node], node: link, nodePosition: "SE" });
+        events.raiseEvent("overlay.show", {
+          id: overlayId(node),
+          shapes: [node],
+          node: link,
+          nodePosition: "SE",
+        });
       }
       shown = wanted;
     });

@@ -27,12 +27,12 @@ const line = (id: string) => drawing(id).querySelector("path:not(.hit)") as SVGP
 test("the wheel with Ctrl keeps what is under the pointer there, and leads back to the same zoom", async () => {
   const { left, top } = host.getBoundingClientRect();
   const pointer = { x: left + 250, y: top + 140 };
-  const start = editor.view.toCanvas(pointer);
+  const start = editor.view.eventCoordinatesXY(pointer);
   /** By how many pixels the canvas has slipped away below the pointer. */
   const turn = (deltaY: number) => {
     const place = { clientX: pointer.x, clientY: pointer.y };
     host.dispatchEvent(new WheelEvent("wheel", { ...place, deltaY, ctrlKey: true, cancelable: true }));
-    const now = editor.view.toCanvas(pointer);
+    const now = editor.view.eventCoordinatesXY(pointer);
     return Math.hypot(now.x - start.x, now.y - start.y) * editor.view.zoom;
   };
   const slips = [100, 100, 100, 100, -100, -100, -100, -100].map(turn);
@@ -52,7 +52,7 @@ test("zooming to fit puts the diagram into the middle, though the canvas begins 
 });
 
 test("the middle button, and Space, pull the canvas and leave the selection", async () => {
-  editor.select([find("b")]);
+  editor.setSelection([find("b")]);
   editor.view.element.focus();
   await userEvent.keyboard("{ >}");
   await dragMouse(host, { x: 250, y: 140 }, { x: 150, y: 90 });
@@ -77,14 +77,14 @@ test("overlays color shapes and stand on them until they are hidden, each for it
     element && getComputedStyle(element)[name];
   const frame = () => drawing("a").querySelector("[id$=bg_frame]");
   const usual = colour(frame(), "stroke");
-  editor.events.raise("overlay.show", {
+  editor.events.raiseEvent("overlay.show", {
     id: "passed",
     shapes: [find("a"), editor.diagram.shapes.find("a-b") ?? find("b")],
     attributes: { stroke: "rgb(1, 2, 3)" },
     node: mark,
     nodePosition: "SE",
   });
-  editor.events.raise("overlay.show", {
+  editor.events.raiseEvent("overlay.show", {
     id: "other",
     shapes: [find("a")],
     attributes: { fill: "rgb(4, 5, 6)" },
@@ -95,7 +95,7 @@ test("overlays color shapes and stand on them until they are hidden, each for it
   editor.apply("Move", (edit) => edit.moveBy(find("a"), { x: 10, y: 0 }));
   const marks = () => [...document.querySelectorAll(".overlays circle")];
   expect(marks()[0]?.getAttribute("transform")).toBe("translate(310, 180)");
-  editor.events.raise("overlay.hide", { id: "passed" });
+  editor.events.raiseEvent("overlay.hide", { id: "passed" });
   expect([marks().length, colour(frame(), "stroke"), colour(frame(), "fill")]).toEqual([
     0,
     usual,
@@ -106,7 +106,7 @@ test("overlays color shapes and stand on them until they are hidden, each for it
 test("a mark that isn't copied keeps its listeners, and goes and comes back with its shape", () => {
   const mark = document.createElementNS("http://www.w3.org/2000/svg", "circle");
   const shapes = [find("a")];
-  editor.events.raise("overlay.show", {
+  editor.events.raiseEvent("overlay.show", {
     id: "own",
     shapes,
     node: mark,
@@ -122,11 +122,11 @@ test("a mark that isn't copied keeps its listeners, and goes and comes back with
 
 test("notices stand over the canvas, and a short one goes by itself", async () => {
   const text = () => host.querySelector("[role=status]:not([hidden])")?.textContent;
-  editor.events.raise("loading.status", { text: "Saved", timeout: 30 });
+  editor.events.raiseEvent("loading.status", { text: "Saved", timeout: 30 });
   expect(text()).toBe("Saved");
-  editor.events.raise("loading.enable", {});
+  editor.events.raiseEvent("loading.enable", {});
   await new Promise((resolve) => setTimeout(resolve, 60));
   expect(text()).toBe("Please wait...");
-  editor.events.raise("loading.status", { text: "Saved", timeout: 1 });
+  editor.events.raiseEvent("loading.status", { text: "Saved", timeout: 1 });
   await vi.waitFor(() => expect(text()).toBeUndefined());
 });

@@ -17,20 +17,20 @@ export const highlights: Plugin = {
     const paths = new Map<string, SVGPathElement>();
     view.marks.append(layer);
 
-    events.on("highlight.showHighlight", (highlight) => {
+    events.registerOnEvent("highlight.showHighlight", (highlight) => {
       const path = paths.get(highlight.highlightId) ?? document.createElementNS(svgNamespace, "path");
       paths.set(highlight.highlightId, path);
       layer.append(path);
       const attributes = { fill: "none", "pointer-events": "none", ...attributesOf(highlight) };
       for (const [name, value] of Object.entries(attributes)) path.setAttribute(name, `${value}`);
     });
-    events.on("highlight.hideHighlight", ({ highlightId }) => paths.get(highlightId)?.remove());
+    events.registerOnEvent("highlight.hideHighlight", ({ highlightId }) => paths.get(highlightId)?.remove());
 
-    events.on("selectionchanged", ({ elements, subSelection }) => {
+    events.registerOnEvent("selectionchanged", ({ elements, subSelection }) => {
       const mark = (highlightId: string, shapes: Highlight["elements"], opacity: number) =>
         shapes.length > 0
-          ? events.raise("highlight.showHighlight", { highlightId, elements: shapes, opacity })
-          : events.raise("highlight.hideHighlight", { highlightId });
+          ? events.raiseEvent("highlight.showHighlight", { highlightId, elements: shapes, opacity })
+          : events.raiseEvent("highlight.hideHighlight", { highlightId });
       const several = elements.length > 1 ? elements : [];
       const others = several.filter((shape) => shape !== subSelection);
       mark("selection", others, subSelection ? 0.4 : 0.9);
@@ -46,27 +46,32 @@ function attributesOf({ highlightId, elements, style, color, opacity, strokewidt
   if (style === "rectangle") {
     const width = strokewidth || bandWidth;
     return {
-      d: band(only.absoluteBounds, width),
+      d: getPathRectangle(only.absoluteBounds, width),
       stroke,
       "stroke-width": width,
       "stroke-opacity": opacity || 0.2,
     };
   }
   if (elements.length === 1 && only instanceof Edge && highlightId !== "selection") {
-    return { d: line(only.points), stroke, "stroke-width": edgeWidth, "stroke-opacity": opacity || 0.2 };
+    return {
+      d: getPathEdge(only.points),
+      stroke,
+      "stroke-width": edgeWidth,
+      "stroke-opacity": opacity || 0.2,
+    };
   }
-  const marks = elements.map((shape) => corners(shape.absoluteBounds.widen(padding))).join("");
+  const marks = elements.map((shape) => getPathCorners(shape.absoluteBounds.widen(padding))).join("");
   return { d: marks, stroke, "stroke-width": strokewidth || 2, "stroke-opacity": opacity || 1 };
 }
 
-const line = (points: readonly Point[]) => `M${points.map(({ x, y }) => `${x} ${y}`).join("L")}`;
+const getPathEdge = (points: readonly Point[]) => `M${points.map(({ x, y }) => `${x} ${y}`).join("L")}`;
 
 /** Inset so that a stroke of this width lies just inside the border. */
-const band = ({ left, top, right, bottom }: Bounds, width: number) => {
+const getPathRectangle = ({ left, top, right, bottom }: Bounds, width: number) => {
   const half = width / 2;
   return `M${left + half} ${top + half}H${right - half}V${bottom - half}H${left + half}Z`;
 };
 
-const corners = ({ left, top, right, bottom }: Bounds) =>
+const getPathCorners = ({ left, top, right, bottom }: Bounds) =>
   `M${left} ${top + arm}v${-arm}h${arm}M${left} ${bottom - arm}v${arm}h${arm}` +
   `M${right} ${bottom - arm}v${arm}h${-arm}M${right} ${top + arm}v${-arm}h${-arm}`;

@@ -32,11 +32,11 @@ export const loading: Plugin = {
       box.hidden = text === "";
     };
     const hide = () => show("", "");
-    events.on("loading.enable", ({ text }) =>
+    events.registerOnEvent("loading.enable", ({ text }) =>
       show("LoadingIndicator", text ? `${text}...` : "Please wait..."),
     );
-    events.on("loading.disable", hide);
-    events.on("loading.status", ({ text, timeout = defaultTimeout }) => {
+    events.registerOnEvent("loading.disable", hide);
+    events.registerOnEvent("loading.status", ({ text, timeout = defaultTimeout }) => {
       show("StatusIndicator", text);
       timer = setTimeout(hide, timeout);
     });

@@ -41,7 +41,8 @@ export const overlays: Plugin = {
       element.setAttribute("transform", `translate(${x}, ${y})`);
     };
 
-    events.on("overlay.show", ({ id, shapes, attributes, node, nodePosition, dontCloneNode }) => {
+    events.registerOnEvent("overlay.show", (overlay) => {
+      const { id, shapes, attributes, node, nodePosition, dontCloneNode } = overlay;
       const { styles, marks } = shown.get(id) ?? { styles: [], marks: [] };
       shown.set(id, { styles, marks });
       if (attributes) {
@@ -58,13 +59,13 @@ export const overlays: Plugin = {
         marks.push(mark);
       }
     });
-    events.on("overlay.hide", ({ id }) => {
+    events.registerOnEvent("overlay.hide", ({ id }) => {
       const { styles, marks } = shown.get(id) ?? { styles: [], marks: [] };
       for (const element of [...styles, ...marks.map((mark) => mark.element)]) element.remove();
       shown.delete(id);
     });
     // After each change of the diagram.
-    events.on("selectionchanged", ({ force }) => {
+    events.registerOnEvent("selectionchanged", ({ force }) => {
       if (force) for (const { marks } of shown.values()) marks.forEach(place);
     });
   },

@@ -11,7 +11,7 @@ test("a strip at the top or left moves everything, and can be taken away while i
   const places = () =>
     ["a", "b", "a-b"].map((id) => {
       const shape = shapes.find(id);
-      return shape instanceof Edge ? shape.points[1] : shape?.origin;
+      return shape instanceof Edge ? shape.points[1] : shape?.absoluteXY;
     });
   const before = places();
   const first = diagram.toJson();

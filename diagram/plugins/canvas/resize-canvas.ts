@@ -30,7 +30,7 @@ export function canShrink({ bounds, children }: Canvas, side: Side): boolean {
     isLarge &&
     children.every((shape) => {
       const { upperLeft, lowerRight } = shape.absoluteBounds;
-      return rest.contains(upperLeft) && rest.contains(lowerRight);
+      return rest.isIncluded(upperLeft) && rest.isIncluded(lowerRight);
     })
   );
 }

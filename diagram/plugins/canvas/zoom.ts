@@ -17,7 +17,7 @@ export const zoom: Plugin = {
   name: "DIAGRAM.Plugins.View",
   start(editor) {
     const { view, diagram, host, events, signal } = editor;
-    const zoomTo = (wanted: number) => view.zoomTo(clampZoom(wanted), view.visible.center);
+    const setAFixZoomLevel = (wanted: number) => view.zoomTo(clampZoom(wanted), view.visible.center);
     const addCommand = (command: Command) => editor.addCommand({ ...command, isViewOnly: true });
 
     addCommand({
@@ -25,21 +25,21 @@ export const zoom: Plugin = {
       label: "Zoom In",
       keys: ["mod++", "mod+="],
       canRun: () => view.zoom < max,
-      run: () => zoomTo(view.zoom * (1 + step)),
+      run: () => setAFixZoomLevel(view.zoom * (1 + step)),
     });
     addCommand({
       id: "zoomOut",
       label: "Zoom Out",
       keys: ["mod+-"],
       canRun: () => view.zoom > min,
-      run: () => zoomTo(view.zoom * (1 - step)),
+      run: () => setAFixZoomLevel(view.zoom * (1 - step)),
     });
     addCommand({
       id: "zoomActual",
       label: "Zoom Standard",
       keys: ["mod+0"],
       canRun: () => view.zoom !== 1,
-      run: () => zoomTo(1),
+      run: () => setAFixZoomLevel(1),
     });
     addCommand({
       id: "zoomFit",
@@ -49,7 +49,7 @@ export const zoom: Plugin = {
         const content = contentOf(editor).widen(labelMargin);
         const { width, height } = view.visible;
         const scale = view.zoom * Math.min(width / content.width, height / content.height);
-        zoomTo(Math.min(maxFitZoom, scale));
+        setAFixZoomLevel(Math.min(maxFitZoom, scale));
         view.center(content.center);
       },
     });
@@ -60,11 +60,11 @@ export const zoom: Plugin = {
       const { deltaY, clientX: x, clientY: y } = event;
       const speed = Math.abs(deltaY) < touchpadDelta ? 0.01 : 0.002;
       const before = view.zoom;
-      view.previewZoom(clampZoom(before * Math.exp(-deltaY * speed)), view.toCanvas({ x, y }));
+      view.previewZoom(clampZoom(before * Math.exp(-deltaY * speed)), view.eventCoordinatesXY({ x, y }));
       // Telling others at each turn of the wheel would slow it down.
       const isLimit = (zoom: number) => [min, 1, max].includes(zoom);
       if (view.zoom !== before && (isLimit(before) || isLimit(view.zoom)))
-        events.raise("commands.changed", {});
+        events.raiseEvent("commands.changed", {});
     };
     host.addEventListener("wheel", onWheel, { passive: false, signal });
   },

@@ -1,6 +1,6 @@
 import { add, Bounds, type EdgeStencil, type Point, type Size } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
-import { Node, newResourceId, type Shape } from "#diagram/shapes";
+import { Node, provideId, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { iconOf } from "#diagram/view";
 import { sideTowards } from "../routes/route-end.ts";
@@ -32,7 +32,7 @@ export function showAppendMenu(
   };
   const leave = () => {
     close();
-    editor.select([source]);
+    editor.setSelection([source]);
     view.element.focus({ preventScroll: true });
   };
   const tools = toolsFor(editor, source, line, wanted, close);
@@ -49,11 +49,11 @@ export function showAppendMenu(
   view.overlay.append(menu);
   view.element.setAttribute("data-choice", "");
   // The tools of the source would cover these.
-  editor.select([]);
+  editor.setSelection([]);
   menu.querySelector("button")?.focus({ preventScroll: true });
   editor.gestureSignal.addEventListener("abort", close, { signal });
   // A change, as by a key, may take away the source.
-  editor.events.on("selectionchanged", ({ force }) => force && close(), signal);
+  editor.events.registerOnEvent("selectionchanged", ({ force }) => force && close(), signal);
   window.addEventListener("pointerdown", (event) => event.composedPath().includes(menu) || close(), {
     capture: true,
     signal,
@@ -72,10 +72,10 @@ function toolsFor(
   return appendableStencils.flatMap((id): Tool[] => {
     const stencil = stencilSet.stencil(id);
     if (stencil?.type !== "node") return [];
-    const node = new Node(newResourceId(), stencil, boxAtEnd(line, stencil.figure.size).round());
+    const node = new Node(provideId(), stencil, boxAtEnd(line, stencil.figure.size).round());
     const target = findDropTarget(diagram, node.bounds.center, [node]);
     if (target?.kind !== "container" || !target.accepts) return [];
-    const edge = stencilSet.rules.defaultEdge(source, { stencil, parent: target.shape, children: [] });
+    const edge = stencilSet.rules.connectMorph(source, { stencil, parent: target.shape, children: [] });
     if (!edge || (wanted && edge !== wanted)) return [];
     return [
       {

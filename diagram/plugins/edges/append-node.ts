@@ -1,5 +1,5 @@
 import { Bounds, type EdgeStencil, type NodeStencil, type Size } from "#diagram/core";
-import { type Diagram, Edge, type Edit, Node, newResourceId, type Parent, type Shape } from "#diagram/shapes";
+import { type Diagram, Edge, type Edit, Node, type Parent, provideId, type Shape } from "#diagram/shapes";
 import { connectShapes } from "../shapes/connect-shapes.ts";
 import { findFreeRow } from "../shapes/free-position.ts";
 
@@ -14,7 +14,7 @@ export function appendingEdge(diagram: Diagram, shape: Shape, stencil: NodeStenc
   const { rules } = diagram.stencilSet;
   const parent = parentBeside(diagram, shape);
   if (!rules.canContain(parent, stencil)) return undefined;
-  return rules.defaultEdge(shape, { stencil, parent, children: [] });
+  return rules.connectMorph(shape, { stencil, parent, children: [] });
 }
 
 /** Adds a node and an edge that leads to it. Containers grow if they have no room left. */
@@ -27,7 +27,7 @@ export function appendNode(
 ): Node {
   const parent = parentBeside(diagram, shape);
   const place = findFreeRow(diagram, placeBeside(shape, stencil.figure.size, edge), parent);
-  const node = new Node(newResourceId(), stencil, place.round());
+  const node = new Node(provideId(), stencil, place.round());
   edit.moveInto(node, parent);
   connectShapes(edit, edge, shape, node);
   return node;
@@ -43,7 +43,7 @@ export function parentBeside({ canvas }: Diagram, shape: Shape): Parent {
 function placeBeside(shape: Shape, size: Size, edge: EdgeStencil): Bounds {
   const { center, right, top } =
     shape instanceof Edge ? Bounds.around([shape.meetingPoint]) : shape.absoluteBounds;
-  if (!edge.localId.endsWith("Flow")) {
+  if (!edge.idWithoutNs.endsWith("Flow")) {
     return Bounds.at({ x: right + gap.x / 2, y: top - gap.y - size.height }, size);
   }
   const host = shape instanceof Node ? shape.dock?.shape.absoluteBounds : undefined;

@@ -1,8 +1,8 @@
-import { Bounds, distance, type Point, roundPoint } from "#diagram/core";
+import { Bounds, getDistancePointToPoint, type Point, roundPoint } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
 import { Edge, type Shape } from "#diagram/shapes";
 import { formsNamespace } from "#diagram/stencilsets";
-import { addBend, findBend, removeBend } from "./reshape-edge.ts";
+import { addDocker, findBend, removeDocker } from "./reshape-edge.ts";
 
 /** Maximum distance of a press from an edge or a bend point. */
 const hitDistance = 10;
@@ -23,7 +23,7 @@ const tools: readonly Tool[] = [
       const index = findBend(edge, point);
       if (index === undefined) return false;
       editor.apply("Add bend point", (edit) => {
-        addBend(edit, edge, index, point);
+        addDocker(edit, edge, index, point);
         edit.selection = [edge];
       });
       return true;
@@ -33,10 +33,10 @@ const tools: readonly Tool[] = [
     id: "removeBendPoint",
     label: "Remove bend point",
     use(editor, edge, point) {
-      const index = edge.points.findIndex((bend) => distance(bend, point) <= hitDistance);
+      const index = edge.points.findIndex((bend) => getDistancePointToPoint(bend, point) <= hitDistance);
       if (index <= 0 || index === edge.points.length - 1) return false;
       editor.apply("Remove bend point", (edit) => {
-        removeBend(edit, edge, index);
+        removeDocker(edit, edge, index);
         edit.selection = [edge];
       });
       return true;
@@ -54,7 +54,7 @@ export const bendTools: Plugin = {
       if (tool === current) return;
       current = tool;
       view.element.toggleAttribute("data-tool", tool !== undefined);
-      events.raise("commands.changed", {});
+      events.raiseEvent("commands.changed", {});
     };
     for (const tool of tools) {
       editor.addCommand({
@@ -67,10 +67,10 @@ export const bendTools: Plugin = {
     }
 
     const press = (event: PointerEvent) => {
-      const point = roundPoint(view.toCanvas({ x: event.clientX, y: event.clientY }));
+      const point = roundPoint(view.eventCoordinatesXY({ x: event.clientX, y: event.clientY }));
       const near = diagram.shapes.within(Bounds.around([point]).widen(hitDistance));
       // Of several edges the one that is hit comes first.
-      const edges = new Set([...diagram.shapes.at(point).toReversed(), ...near]);
+      const edges = new Set([...diagram.shapes.getAbstractShapesAtPosition(point).toReversed(), ...near]);
       const use = (shape: Shape) => shape instanceof Edge && current?.use(editor, shape, point);
       if (!current || event.button !== 0 || ![...edges].some(use)) return;
       event.preventDefault();

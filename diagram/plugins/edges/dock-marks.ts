@@ -1,6 +1,6 @@
 import { add, svgNamespace } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
-import { magnetsOf } from "#diagram/shapes";
+import { getMagnets } from "#diagram/shapes";
 import type { DockTarget } from "./dock-target.ts";
 
 const highlightId = "validDockedShape";
@@ -21,14 +21,16 @@ export class DockMarks {
     if (target?.shape === this.#target?.shape && target?.accepts === this.#target?.accepts) return;
     this.#target = target;
     const { events } = this.#editor;
-    if (!target) events.raise("highlight.hideHighlight", { highlightId });
+    if (!target) events.raiseEvent("highlight.hideHighlight", { highlightId });
     else {
       const color = target.accepts
         ? "var(--lum-palette-done, #1A7846)"
         : "var(--lum-palette-failed, #BC2A22)";
-      events.raise("highlight.showHighlight", { highlightId, elements: [target.shape], color });
+      events.raiseEvent("highlight.showHighlight", { highlightId, elements: [target.shape], color });
     }
-    const magnets = target?.accepts ? magnetsOf(target.shape).map((at) => add(target.shape.origin, at)) : [];
+    const magnets = target?.accepts
+      ? getMagnets(target.shape).map((at) => add(target.shape.absoluteXY, at))
+      : [];
     this.#magnets.setAttribute("d", magnets.map(({ x, y }) => `M${x} ${y}h0`).join(""));
   }
 

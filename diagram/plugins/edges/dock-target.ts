@@ -1,5 +1,5 @@
 import { type Point, subtract } from "#diagram/core";
-import { type Diagram, type Edge, type EdgeEnd, type Edit, magnetsOf, type Shape } from "#diagram/shapes";
+import { type Diagram, type Edge, type EdgeEnd, type Edit, getMagnets, type Shape } from "#diagram/shapes";
 import { route } from "../routes/route-edge.ts";
 import { longSide } from "../routes/route-end.ts";
 
@@ -22,7 +22,7 @@ export function findDockTarget(
   edge: Edge | undefined,
   fits: (shape: Shape) => boolean,
 ): DockTarget | undefined {
-  const under = shapes.at(point).filter((shape) => !edge?.contains(shape));
+  const under = shapes.getAbstractShapesAtPosition(point).filter((shape) => !edge?.contains(shape));
   const fit = under.findLast(fits);
   if (fit) return { shape: fit, accepts: true };
   const topmost = under.at(-1);
@@ -38,13 +38,13 @@ export function dockAt(
   point: Point,
   isExact: boolean,
 ): void {
-  const at = subtract(point, shape.origin);
+  const at = subtract(point, shape.absoluteXY);
   edit.dock(edge, end, shape, isExact ? at : (findMagnet(shape, at) ?? at));
   if (!isExact) route(edit, edge, end);
 }
 
 function findMagnet(shape: Shape, at: Point): Point | undefined {
-  const magnets = magnetsOf(shape);
+  const magnets = getMagnets(shape);
   const near = magnets.find(
     ({ x, y }) => Math.abs(x - at.x) <= snapDistance && Math.abs(y - at.y) <= snapDistance,
   );

@@ -1,10 +1,10 @@
-import { add, distance, type Point, roundPoint, subtract } from "#diagram/core";
+import { add, getDistancePointToPoint, type Point, roundPoint, subtract } from "#diagram/core";
 import { type Editor, trackPointer } from "#diagram/editor";
 import { type Edge, type EdgeEnd, type Edit, Node, type Shape } from "#diagram/shapes";
 import { lineOf } from "../routes/edge-line.ts";
 import { DockMarks } from "./dock-marks.ts";
 import { type DockTarget, dockAt, findDockTarget } from "./dock-target.ts";
-import { addBend, findBend, moveBend, moveSegment, snapBend } from "./reshape-edge.ts";
+import { addDocker, findBend, moveBend, moveSegment, snapBend } from "./reshape-edge.ts";
 
 /** How far a docked end must be dragged before it undocks. */
 const undockDistance = 10;
@@ -30,7 +30,7 @@ export function dragNewBend(editor: Editor, press: PointerEvent, edge: Edge): vo
   if (index === undefined) return;
   const line = lineOf(edge).toSpliced(index, 0, start);
   follow(editor, press, edge, "Add bend point", (edit, point, event) => {
-    addBend(edit, edge, index, start);
+    addDocker(edit, edge, index, start);
     moveBend(edit, edge, index, isExact(event) ? point : snapBend(line, index, point));
   });
 }
@@ -45,7 +45,7 @@ export function dragSegment(editor: Editor, press: PointerEvent, edge: Edge, ind
 }
 
 const placeOf = (editor: Editor, { clientX, clientY }: PointerEvent) =>
-  roundPoint(editor.view.toCanvas({ x: clientX, y: clientY }));
+  roundPoint(editor.view.eventCoordinatesXY({ x: clientX, y: clientY }));
 
 function follow(
   editor: Editor,
@@ -70,7 +70,7 @@ function follow(
 }
 
 function select(editor: Editor, shape: Shape): void {
-  editor.select([shape]);
+  editor.setSelection([shape]);
   editor.view.element.focus({ preventScroll: true });
 }
 
@@ -86,7 +86,7 @@ export function dragEnd(editor: Editor, press: PointerEvent, edge: Edge, end: Ed
   let change = (_edit: Edit) => {};
   trackPointer(editor, press, {
     move(point, event) {
-      isUndocked ||= distance(point, start) >= undockDistance;
+      isUndocked ||= getDistancePointToPoint(point, start) >= undockDistance;
       if (!isUndocked) return;
       target = findDockTarget(diagram, point, edge, (shape) =>
         rules.canConnect({ edge, source: edge.source, target: edge.target, [end]: shape }),
@@ -104,11 +104,14 @@ export function dragEnd(editor: Editor, press: PointerEvent, edge: Edge, end: Ed
       // What listeners change is part of the same step.
       editor.apply(label, (edit) => {
         change(edit);
-        if (shape) events.raise("dragDocker.docked", { parent: edge, target: shape });
+        if (shape) events.raiseEvent("dragDocker.docked", { parent: edge, target: shape });
       });
       if (moved && isUndocked) return;
       // The end lies on a shape's border, so a click there selects that shape.
-      select(editor, diagram.shapes.at(point).findLast((each) => each instanceof Node) ?? edge);
+      select(
+        editor,
+        diagram.shapes.getAbstractShapesAtPosition(point).findLast((each) => each instanceof Node) ?? edge,
+      );
     },
     cancel() {
       marks.remove();

@@ -1,6 +1,6 @@
 import { type EdgeStencil, type Point, roundPoint } from "#diagram/core";
 import { type Editor, type Plugin, trackPointer } from "#diagram/editor";
-import { Edge, newResourceId, type Shape } from "#diagram/shapes";
+import { Edge, provideId, type Shape } from "#diagram/shapes";
 import { connectShapes } from "../shapes/connect-shapes.ts";
 import { DockMarks } from "./dock-marks.ts";
 import { type DockTarget, findDockTarget } from "./dock-target.ts";
@@ -107,7 +107,7 @@ function pickSource(editor: Editor, stencil?: EdgeStencil): void {
 function drag(editor: Editor, stencil: EdgeStencil, press: PointerEvent): void {
   const { diagram, view } = editor;
   const marks = new DockMarks(editor);
-  const edge = new Edge(newResourceId(), stencil);
+  const edge = new Edge(provideId(), stencil);
   const length = edge.bounds.width;
   let source: DockTarget | undefined;
   const finish = (keeps: boolean) => {
@@ -117,7 +117,7 @@ function drag(editor: Editor, stencil: EdgeStencil, press: PointerEvent): void {
   };
   trackPointer(editor, press, {
     move(point) {
-      const isInView = view.visible.contains(point);
+      const isInView = view.visible.isIncluded(point);
       source = isInView ? findSource(editor, point, stencil, edge) : undefined;
       marks.show(source);
       diagram.preview("Add edge", (edit) => {

@@ -1,6 +1,6 @@
 import { type EdgeStencil, type Point, type RuledShape, roundPoint } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
-import { type Diagram, Edge, magnetsOf, newResourceId, type Shape } from "#diagram/shapes";
+import { type Diagram, Edge, getMagnets, provideId, type Shape } from "#diagram/shapes";
 import { routeTo } from "../routes/route-edge.ts";
 import { showAppendMenu } from "./append-menu.ts";
 import { DockMarks } from "./dock-marks.ts";
@@ -31,7 +31,7 @@ export class EdgePreview {
     const { diagram } = this.#editor;
     const source = this.#source;
     // A self-loop must be deliberate.
-    this.#hasLeft ||= !source.absoluteBounds.contains(point);
+    this.#hasLeft ||= !source.absoluteBounds.isIncluded(point);
     const found = this.#hasLeft
       ? findDockTarget(diagram, point, this.#edge, (shape) => this.#stencilTo(shape) !== undefined)
       : undefined;
@@ -42,12 +42,12 @@ export class EdgePreview {
       ? this.#stencilTo(target.shape)
       : firstEdgeFrom(diagram, source, this.#stencil);
     if (!stencil) return;
-    const edge = this.#edges.get(stencil) ?? new Edge(newResourceId(), stencil);
+    const edge = this.#edges.get(stencil) ?? new Edge(provideId(), stencil);
     this.#edges.set(stencil, edge);
     this.#edge = edge;
     diagram.preview("Connect shapes", (edit) => {
       edit.add(edge, edit.canvas);
-      edit.dock(edge, "source", source, magnetsOf(source)[0]);
+      edit.dock(edge, "source", source, getMagnets(source)[0]);
       edit.bend(edge, []);
       if (target?.accepts) dockAt(edit, edge, "target", target.shape, point, isExact);
       else routeTo(edit, edge, point);
@@ -87,7 +87,7 @@ export function edgeBetween(
   target: RuledShape,
   wanted?: EdgeStencil,
 ): EdgeStencil | undefined {
-  if (!wanted) return rules.defaultEdge(source, target);
+  if (!wanted) return rules.connectMorph(source, target);
   return rules.canConnect({ edge: wanted, source, target }) ? wanted : undefined;
 }
 

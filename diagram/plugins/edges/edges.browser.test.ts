@@ -54,16 +54,16 @@ describe("an end", () => {
   const pullEnd = (to: Point) => drag(at(399, 100), to);
 
   test("comes off only when it is pulled, and goes to what the rules accept", async () => {
-    editor.select([edge()]);
+    editor.setSelection([edge()]);
     await pullEnd(at(394, 104));
     expect(edge().target?.resourceId).toBe("b");
-    editor.select([edge()]);
+    editor.setSelection([edge()]);
     await pullEnd(at(447, 318));
     expect(edge().target?.resourceId).toBe("e");
     expect(lineOf(edge())).toEqual([at(150, 100), at(317.5, 100), at(317.5, 315), at(450, 315)]);
     editor.diagram.undo();
     expect(edge().target?.resourceId).toBe("b");
-    editor.select([edge()]);
+    editor.setSelection([edge()]);
     await pullEnd(at(35, 100));
     expect(edge().target).toBeUndefined();
     const loose = Array.from(document.querySelectorAll(".loose"), ({ ariaLabel }) => ariaLabel);
@@ -74,7 +74,7 @@ describe("an end", () => {
 describe("a new flow", () => {
   const connectFrom = async (id: string, to: Point) => {
     const shape = editor.diagram.shapes.find(id);
-    if (shape) editor.select([shape]);
+    if (shape) editor.setSelection([shape]);
     // The tools find their place with the next frame.
     await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
     const { x, y } = document.querySelector('[aria-label="Connect"]')?.getBoundingClientRect() ?? at(0, 0);
@@ -97,9 +97,9 @@ describe("a new flow", () => {
   test("that ends nowhere offers what could be there, and is one step with it", async () => {
     await connectFrom("a", at(250, 300));
     expect(edges()).toHaveLength(2);
-    expect(editor.toJson().childShapes).toHaveLength(5);
+    expect(editor.getJSON().childShapes).toHaveLength(5);
     await userEvent.keyboard("{ArrowDown}{Enter}");
-    expect(editor.selection[0]?.stencil.localId).toBe("ExclusiveGateway");
+    expect(editor.selection[0]?.stencil.idWithoutNs).toBe("ExclusiveGateway");
     expect(edges()[1]?.target).toBe(editor.selection[0]);
     editor.diagram.undo();
     expect(editor.diagram.canvas.children).toHaveLength(5);
@@ -114,7 +114,7 @@ test("connecting starts once when its key repeats, and needs no hover before the
 });
 
 test("connecting ends when a key deletes its shape", async () => {
-  editor.select([edge().source as Node]);
+  editor.setSelection([edge().source as Node]);
   editor.run("connect");
   await userEvent.hover(host, { position: at(450, 200) });
   await userEvent.keyboard("{Delete}");
@@ -124,7 +124,7 @@ test("connecting ends when a key deletes its shape", async () => {
 });
 
 test("the label of a message stands level beside the middle of its upright line, also when an end has moved", () => {
-  editor.load(
+  editor.loadSerialized(
     model(
       node("Pool", "p", [50, 50, 600, 120]),
       node("Pool", "q", [50, 350, 600, 120]),

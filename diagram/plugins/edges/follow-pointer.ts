@@ -16,7 +16,7 @@ export function followPointer(editor: Editor, handlers: PointerHandlers): void {
   const stop = new AbortController();
   const signal = AbortSignal.any([stop.signal, editor.signal]);
   const move = (event: PointerEvent) =>
-    handlers.move(view.toCanvas({ x: event.clientX, y: event.clientY }), event);
+    handlers.move(view.eventCoordinatesXY({ x: event.clientX, y: event.clientY }), event);
   const finish = () => {
     stop.abort();
     view.element.removeAttribute("data-gesture");
@@ -30,7 +30,7 @@ export function followPointer(editor: Editor, handlers: PointerHandlers): void {
   };
   editor.gestureSignal.addEventListener("abort", cancel, { signal });
   // A change, as by a key, may take away the shape that the gesture began at.
-  editor.events.on("selectionchanged", ({ force }) => force && cancel(), signal);
+  editor.events.registerOnEvent("selectionchanged", ({ force }) => force && cancel(), signal);
   const press = (event: PointerEvent) => {
     finish();
     if (event.button === 0 && event.target instanceof Element && host.contains(event.target)) {

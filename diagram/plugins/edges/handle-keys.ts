@@ -5,7 +5,7 @@ import { type Edge, type Edit, Node } from "#diagram/shapes";
 import { drawLine, lineOf } from "../routes/edge-line.ts";
 import { aimAreaOf } from "../routes/route-edge.ts";
 import type { Handle } from "./handle.ts";
-import { addBend, moveBend, moveSegment, removeBend } from "./reshape-edge.ts";
+import { addDocker, moveBend, moveSegment, removeDocker } from "./reshape-edge.ts";
 
 const labels = { end: "Move end", bend: "Move bend point", segment: "Move segment" };
 
@@ -19,9 +19,9 @@ export function pressHandleKey(editor: Editor, edge: Edge, handle: Handle, event
     const offset = { x: direction.x * length, y: direction.y * length };
     editor.apply(labels[kind], (edit) => moveHandle(edit, edge, handle, offset));
   } else if (isRemoval && kind === "bend")
-    editor.apply("Remove bend point", (edit) => removeBend(edit, edge, index));
+    editor.apply("Remove bend point", (edit) => removeDocker(edit, edge, index));
   else if (event.key === "Enter" && kind === "segment") {
-    editor.apply("Add bend point", (edit) => addBend(edit, edge, index, place));
+    editor.apply("Add bend point", (edit) => addDocker(edit, edge, index, place));
   } else if (event.key === "Escape") editor.view.element.focus({ preventScroll: true });
   else return false;
   return true;

@@ -1,4 +1,4 @@
-import { middle, type Point } from "#diagram/core";
+import { midPoint, type Point } from "#diagram/core";
 import type { Edge } from "#diagram/shapes";
 import { type Axis, axisOf } from "./reshape-edge.ts";
 
@@ -27,6 +27,6 @@ export function handlesOf({ points, dockers, stencil }: Edge): Handle[] {
     if (!before || Math.hypot(place.x - before.x, place.y - before.y) < minSegmentLength) return [docker];
     const axis = axisOf(before, place);
     if (!axis && !stencil.figure.bendable) return [docker];
-    return [{ kind: "segment", index, place: middle(before, place), axis }, docker];
+    return [{ kind: "segment", index, place: midPoint(before, place), axis }, docker];
   });
 }

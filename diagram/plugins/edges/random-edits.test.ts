@@ -4,7 +4,7 @@ import { diagramOf, end, flow, model, node, start, task } from "#diagram/testing
 import { lineOf } from "../routes/edge-line.ts";
 import { route } from "../routes/route-edge.ts";
 import { moveShapes } from "../shapes/move-shapes.ts";
-import { addBend, findBend, moveBend, moveSegment, removeBend } from "./reshape-edge.ts";
+import { addDocker, findBend, moveBend, moveSegment, removeDocker } from "./reshape-edge.ts";
 
 test("whatever is done to edges gives a model of numbers, which opens as it was", () => {
   const seed = Number(import.meta.env.SEED);
@@ -38,10 +38,10 @@ test("whatever is done to edges gives a model of numbers, which opens as it was"
     (edit, edge) => {
       const at = pick(edge.points);
       const index = findBend(edge, at);
-      if (index) addBend(edit, edge, index, at);
+      if (index) addDocker(edit, edge, index, at);
     },
     (edit, edge) => edge.points.length > 2 && moveBend(edit, edge, 1, pick([place(), ...lineOf(edge)])),
-    (edit, edge) => edge.points.length > 2 && removeBend(edit, edge, 1),
+    (edit, edge) => edge.points.length > 2 && removeDocker(edit, edge, 1),
     (edit, edge) => moveSegment(edit, edge, 1 + random(edge.points.length - 1), place(), random(2) === 0),
     (edit, edge) =>
       edit.dock(edge, "target", pick([undefined, ...shapes().filter((shape) => shape !== edge)]), place()),

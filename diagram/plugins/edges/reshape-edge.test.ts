@@ -3,7 +3,7 @@ import type { Point } from "#diagram/core";
 import type { Edge, Edit } from "#diagram/shapes";
 import { diagramOf, end, flow, model, task } from "#diagram/testing";
 import { lineOf } from "../routes/edge-line.ts";
-import { addBend, findBend, moveBend, moveSegment } from "./reshape-edge.ts";
+import { addDocker, findBend, moveBend, moveSegment } from "./reshape-edge.ts";
 
 const point = (x: number, y: number): Point => ({ x, y });
 
@@ -24,7 +24,7 @@ test("an edge is bent on the first segment that is near, and straight again afte
   const { diagram, edge, change } = open("a", "b");
   expect(findBend(edge, point(200, 51))).toBeUndefined();
   const index = findBend(edge, point(200, 49)) ?? 0;
-  expect(change((edit) => addBend(edit, edge, index, point(200, 49)))).toHaveLength(3);
+  expect(change((edit) => addDocker(edit, edge, index, point(200, 49)))).toHaveLength(3);
   diagram.undo();
   expect(lineOf(edge)).toEqual([point(50, 40), point(350, 40)]);
 });

@@ -1,5 +1,11 @@
-import { add, distance, isOnSegment, type Point, projectOnSegment } from "#diagram/core";
-import { type Edge, type Edit, magnetsOf, Node, type Shape } from "#diagram/shapes";
+import {
+  add,
+  getDistancePointToPoint,
+  getPointOfIntersectionPointLine,
+  isPointInLine,
+  type Point,
+} from "#diagram/core";
+import { type Edge, type Edit, getMagnets, Node, type Shape } from "#diagram/shapes";
 import { drawLine, lineOf, simplifyLine } from "../routes/edge-line.ts";
 import { aimAreaOf } from "../routes/route-edge.ts";
 
@@ -17,15 +23,15 @@ const clearance = 20;
 export function findBend({ points, stencil }: Edge, place: Point): number | undefined {
   const index = points.findIndex((point, at) => {
     const before = points[at - 1];
-    return before !== undefined && isOnSegment(place, before, point, tolerance);
+    return before !== undefined && isPointInLine(place, before, point, tolerance);
   });
   return index > 0 && stencil.figure.bendable ? index : undefined;
 }
 
-export const addBend = (edit: Edit, edge: Edge, index: number, place: Point): void =>
+export const addDocker = (edit: Edit, edge: Edge, index: number, place: Point): void =>
   edit.bend(edge, edge.points.slice(1, -1).toSpliced(index - 1, 0, place));
 
-export const removeBend = (edit: Edit, edge: Edge, index: number): void =>
+export const removeDocker = (edit: Edit, edge: Edge, index: number): void =>
   edit.bend(edge, edge.points.slice(1, -1).toSpliced(index - 1, 1));
 
 /** Removes the bend point if it ends up on the line between its neighbors. */
@@ -39,8 +45,8 @@ export function snapBend(line: readonly Point[], index: number, place: Point): P
   const y = findNear(others, "y", place.y);
   if (x !== undefined || y !== undefined) return { x: x ?? place.x, y: y ?? place.y };
   const [before, after] = [line[index - 1], line[index + 1]];
-  const foot = before && after && projectOnSegment(before, after, place);
-  return foot && distance(foot, place) < snapDistance ? foot : place;
+  const foot = before && after && getPointOfIntersectionPointLine(before, after, place);
+  return foot && getDistancePointToPoint(foot, place) < snapDistance ? foot : place;
 }
 
 export type Axis = "x" | "y";
@@ -92,7 +98,7 @@ export function moveSegment(edit: Edit, edge: Edge, index: number, place: Point,
 }
 
 const middlesOf = (...shapes: (Shape | undefined)[]): Point[] =>
-  shapes.filter((shape) => shape !== undefined).map((shape) => add(shape.origin, magnetsOf(shape)[0]));
+  shapes.filter((shape) => shape !== undefined).map((shape) => add(shape.absoluteXY, getMagnets(shape)[0]));
 
 type Range = readonly [number, number];
 

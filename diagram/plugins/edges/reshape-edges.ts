@@ -18,19 +18,19 @@ export const reshapeEdges: Plugin = {
     const selected = new EdgeHandles(editor, 0);
     const hovered = new EdgeHandles(editor, -1);
 
-    events.on("selectionchanged", ({ elements: [shape, ...others] }) => {
+    events.registerOnEvent("selectionchanged", ({ elements: [shape, ...others] }) => {
       selected.show(shape instanceof Edge && others.length === 0 ? shape : undefined);
       hovered.show(undefined);
     });
-    events.on("mouseover", ({ shape, event }) => {
+    events.registerOnEvent("mouseover", ({ shape, event }) => {
       if (event.buttons > 0 || shape === hovered.edge) return;
       hovered.show(shape instanceof Edge && shape !== selected.edge ? shape : undefined);
     });
-    events.on("mousemove", ({ shape, event, point }) => {
+    events.registerOnEvent("mousemove", ({ shape, event, point }) => {
       const segment = event.buttons === 0 ? findSegment(shape, point) : undefined;
       view.element.style.cursor = segment ? cursors[segment.axis ?? "both"] : "";
     });
-    events.on("mousedown", ({ event, shape, point }) => {
+    events.registerOnEvent("mousedown", ({ event, shape, point }) => {
       if (!(event instanceof PointerEvent) || event.button !== 0 || event.defaultPrevented) return;
       const segment = shape === selected.edge ? findSegment(shape, point) : undefined;
       if (!segment) return;

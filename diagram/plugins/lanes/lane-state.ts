@@ -37,8 +37,8 @@ export function readLanes(edit: Edit, node: Node, change = changeOf(edit, node))
     isFixed: isFilled || (change === "resized" && !hasChangedLanes),
     changesHeight: hasChangedLanes || change === "placed" || hasChanged(edit, node, "height"),
     isNewlyDivided,
-    depth: depthOf(node, ({ parent }) => parent),
-    depthBefore: depthOf(node, (shape) => edit.changes.before(shape, "parent") ?? shape.parent),
+    depth: getDepth(node, ({ parent }) => parent),
+    depthBefore: getDepth(node, (shape) => edit.changes.before(shape, "parent") ?? shape.parent),
   };
 }
 
@@ -55,9 +55,9 @@ const hasChanged = (edit: Edit, node: Node, side: "width" | "height") =>
 
 const boundsBefore = (edit: Edit, node: Node) => edit.changes.before<AbstractShape, "bounds">(node, "bounds");
 
-function depthOf(node: Node, parentOf: (node: Node) => AbstractShape | undefined): number {
+function getDepth(node: Node, parentOf: (node: Node) => AbstractShape | undefined): number {
   const parent = parentOf(node);
-  return parent instanceof Node ? depthOf(parent, parentOf) + 1 : 0;
+  return parent instanceof Node ? getDepth(parent, parentOf) + 1 : 0;
 }
 
 function changeOf(edit: Edit, node: Node, outer: Change = "none"): Change {

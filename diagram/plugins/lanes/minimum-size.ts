@@ -1,7 +1,7 @@
 import type { Size } from "#diagram/core";
 import type { Node } from "#diagram/shapes";
 import { bandWidth } from "./place-lanes.ts";
-import { contentOf, leavesOf, poolOf } from "./swimlanes.ts";
+import { contentOf, getLeafLanes, getParentPool } from "./swimlanes.ts";
 
 /** Between a lane's content and its border. */
 const padding = 10;
@@ -13,7 +13,7 @@ export function minimumLaneSize(node: Node, corner: "northwest" | "southeast"): 
   const room = { width: Number.POSITIVE_INFINITY, height: Number.POSITIVE_INFINITY };
   const isStart = corner === "northwest";
   // All lanes of a pool are as wide as the pool.
-  for (const leaf of leavesOf(poolOf(node) ?? node)) {
+  for (const leaf of getLeafLanes(getParentPool(node) ?? node)) {
     const { width, height } = leaf.bounds;
     for (const { bounds } of contentOf(leaf)) {
       const beside = isStart ? bounds.left - bandWidth : width - bounds.right;
@@ -23,11 +23,11 @@ export function minimumLaneSize(node: Node, corner: "northwest" | "southeast"): 
     }
   }
   const { width, height } = node.bounds;
-  const isDivided = leavesOf(node).length > 1;
+  const isDivided = getLeafLanes(node).length > 1;
   return {
     width: Math.max(emptyLane.width, width - Math.max(0, room.width)),
     height: isDivided
-      ? height * Math.max(...leavesOf(node).map(minimumScale))
+      ? height * Math.max(...getLeafLanes(node).map(minimumScale))
       : Math.max(emptyLane.height, height - Math.max(0, room.height)),
   };
 }

@@ -1,10 +1,10 @@
 import { type AbstractShape, type Canvas, Edge, Node, Shape } from "#diagram/shapes";
 
 export const isPool = ({ stencil }: Pick<AbstractShape, "stencil">): boolean =>
-  stencil.localId.endsWith("Pool");
+  stencil.idWithoutNs.endsWith("Pool");
 
 export const isLane = ({ stencil }: Pick<AbstractShape, "stencil">): boolean =>
-  stencil.localId.endsWith("Lane");
+  stencil.idWithoutNs.endsWith("Lane");
 
 /** The property that says whether a lane shows its name. */
 export const captionKey = "diagram-showcaption";
@@ -25,15 +25,15 @@ export const contentOf = ({ children }: AbstractShape): Node[] =>
   children.filter((child) => child instanceof Node).filter((child) => !isLane(child));
 
 /** The pool that the shape is or lies in. */
-export function poolOf(shape: AbstractShape | undefined): Node | undefined {
+export function getParentPool(shape: AbstractShape | undefined): Node | undefined {
   if (!(shape instanceof Shape)) return undefined;
-  return shape instanceof Node && isPool(shape) ? shape : poolOf(shape.parent);
+  return shape instanceof Node && isPool(shape) ? shape : getParentPool(shape.parent);
 }
 
 /** The lanes that hold no others, or the shape itself if it has no lanes at all, from top to bottom. */
-export function leavesOf(shape: Node): Node[] {
+export function getLeafLanes(shape: Node): Node[] {
   const lanes = lanesIn(shape).sort((a, b) => a.bounds.top - b.bounds.top);
-  return lanes.length > 0 ? lanes.flatMap(leavesOf) : [shape];
+  return lanes.length > 0 ? lanes.flatMap(getLeafLanes) : [shape];
 }
 
 /** The parent for lanes dropped on a shape: they become siblings of the lane there. */

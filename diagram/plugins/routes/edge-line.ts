@@ -1,8 +1,8 @@
-import { isOnSegment, type Point, samePoint, subtract } from "#diagram/core";
-import { type Edge, type Edit, referencePoint } from "#diagram/shapes";
+import { isPointInLine, type Point, samePoint, subtract } from "#diagram/core";
+import { type Edge, type Edit, getAbsoluteReferencePoint } from "#diagram/shapes";
 
 /** An edge's points, with the reference points of its ends. */
-export const lineOf = ({ dockers }: Edge): Point[] => dockers.map(referencePoint);
+export const lineOf = ({ dockers }: Edge): Point[] => dockers.map(getAbsoluteReferencePoint);
 
 /** Sets an edge's points. The first and the last become the reference points of docked ends. */
 export function drawLine(edit: Edit, edge: Edge, line: readonly Point[]): void {
@@ -11,7 +11,7 @@ export function drawLine(edit: Edit, edge: Edge, line: readonly Point[]): void {
     const index = end === "source" ? 0 : -1;
     const [point, present, shape] = [line.at(index), before.at(index), edge[end]];
     if (!point || !present || samePoint(point, present)) continue;
-    if (shape) edit.dock(edge, end, shape, subtract(point, shape.origin));
+    if (shape) edit.dock(edge, end, shape, subtract(point, shape.absoluteXY));
     else edit.moveEnd(edge, end, point);
   }
   edit.bend(edge, line.slice(1, -1));
@@ -22,7 +22,7 @@ export function simplifyLine(line: readonly Point[]): Point[] {
   const kept = line.slice(0, 1);
   for (const [index, point] of line.entries()) {
     const [before, after] = [kept.at(-1), line[index + 1]];
-    if (index > 0 && before && (!after || !isOnSegment(point, before, after))) kept.push(point);
+    if (index > 0 && before && (!after || !isPointInLine(point, before, after))) kept.push(point);
   }
   return kept;
 }

@@ -1,5 +1,5 @@
 import type { Point } from "#diagram/core";
-import { type Edge, type Edit, referencePoint, type Shape } from "#diagram/shapes";
+import { type Edge, type Edit, getAbsoluteReferencePoint, type Shape } from "#diagram/shapes";
 import { simplifyLine } from "./edge-line.ts";
 import { route } from "./route-edge.ts";
 import { sideTowards } from "./route-end.ts";
@@ -41,8 +41,8 @@ export function layoutEdges(edit: Edit, aimsBefore: ReadonlyMap<Edge, Aims>): vo
 }
 
 const aimsOf = ({ dockers }: Edge): Aims => [
-  referencePoint(dockers[0]),
-  referencePoint(dockers.at(-1) ?? dockers[0]),
+  getAbsoluteReferencePoint(dockers[0]),
+  getAbsoluteReferencePoint(dockers.at(-1) ?? dockers[0]),
 ];
 
 const isStraight = (a: Point, b: Point) => Math.abs(a.x - b.x) < tolerance || Math.abs(a.y - b.y) < tolerance;
@@ -63,7 +63,7 @@ function keepStraight(bends: readonly Point[], index: number, before: Point, now
  */
 function isTooClose({ source, target }: Edge, bends: readonly Point[], isDetour: boolean): boolean {
   const isNear = (shape: Shape | undefined, room: number) =>
-    bends.some((bend) => shape?.absoluteBounds.contains(bend, isDetour ? 0 : room));
+    bends.some((bend) => shape?.absoluteBounds.isIncluded(bend, isDetour ? 0 : room));
   return isNear(source, 5) || isNear(target, 20);
 }
 

@@ -27,7 +27,7 @@ export function obstaclesOf(canvas: Canvas, edge: Edge, ends: Bounds): Obstacles
       if (!(child instanceof Node) || docked.has(child)) continue;
       const box = child.absoluteBounds;
       if (!region.intersects(box)) continue;
-      if (ancestors.has(child) || /(Pool|Lane)$/.test(child.stencil.localId)) {
+      if (ancestors.has(child) || /(Pool|Lane)$/.test(child.stencil.idWithoutNs)) {
         // A route may cross a border, but not run along it.
         lines.push(...outlineOf(box));
         collect(child);

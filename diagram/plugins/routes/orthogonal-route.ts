@@ -2,7 +2,7 @@ import type { Point } from "#diagram/core";
 import { findDetour } from "./detour.ts";
 import { isClear } from "./line-clearance.ts";
 import { noObstacles, type Obstacles } from "./obstacles.ts";
-import { type RouteEnd, weightOfSides } from "./route-end.ts";
+import { getWeight, type RouteEnd } from "./route-end.ts";
 import { findStraightRoutes } from "./straight-routes.ts";
 
 /** Clearance from the source, and from the target with its arrowhead. */
@@ -17,8 +17,7 @@ export function routeOrthogonally(
   target: RouteEnd,
   obstacles: Obstacles = noObstacles,
 ): readonly Point[] | undefined {
-  const isGood = (line: readonly Point[]) =>
-    weightOfSides(source, target, line) > 0 && isClear(line, obstacles);
+  const isGood = (line: readonly Point[]) => getWeight(source, target, line) > 0 && isClear(line, obstacles);
   const straight = findStraightRoutes(source, target).find(({ line }) => isGood(line));
   if (straight?.isPreferred) return straight.line;
   const simple = simpleRoutes(source, target);
@@ -32,7 +31,7 @@ export function routeOrthogonally(
 
 /** The highest side weight wins; ties go to the later route. */
 function bestRoute(source: RouteEnd, target: RouteEnd, routes: readonly (readonly Point[])[]) {
-  const weights = routes.map((line) => weightOfSides(source, target, line));
+  const weights = routes.map((line) => getWeight(source, target, line));
   return routes[weights.lastIndexOf(Math.max(...weights))];
 }
 
@@ -49,7 +48,7 @@ function simpleRoutes(source: RouteEnd, target: RouteEnd): readonly (readonly Po
     target.bounds.widen(clearance.target),
   ];
   const hasClearance = (first: Point, last = first) =>
-    !nearSource.contains(first) && !nearTarget.contains(last);
+    !nearSource.isIncluded(first) && !nearTarget.isIncluded(last);
   const routes: readonly (readonly Point[] | false)[] = [
     hasClearance({ x: b.x, y: a.y }) && [{ x: q.x, y: p.y }],
     hasClearance({ x: a.x, y: b.y }) && [{ x: p.x, y: q.y }],

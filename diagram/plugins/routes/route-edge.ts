@@ -1,5 +1,13 @@
-import { add, Bounds, distance, type Point } from "#diagram/core";
-import { type Docker, Edge, type EdgeEnd, type Edit, magnetsOf, Node, referencePoint } from "#diagram/shapes";
+import { add, Bounds, getDistancePointToPoint, type Point } from "#diagram/core";
+import {
+  type Docker,
+  Edge,
+  type EdgeEnd,
+  type Edit,
+  getAbsoluteReferencePoint,
+  getMagnets,
+  Node,
+} from "#diagram/shapes";
 import { drawLine } from "./edge-line.ts";
 import { obstaclesOf } from "./obstacles.ts";
 import { routeOrthogonally } from "./orthogonal-route.ts";
@@ -8,7 +16,7 @@ import { allSides, longSide, type RouteEnd, type Side, sideTowards } from "./rou
 /** Only these edges are routed orthogonally; others stay as drawn. */
 const orthogonalStencils = new Set(["SequenceFlow", "MessageFlow"]);
 
-const isOrthogonal = ({ stencil }: Edge): boolean => orthogonalStencils.has(stencil.localId);
+const isOrthogonal = ({ stencil }: Edge): boolean => orthogonalStencils.has(stencil.idWithoutNs);
 
 /**
  * Routes an orthogonal edge between two nodes, if there is room. Its reference points may change.
@@ -28,7 +36,7 @@ export function routeTo(edit: Edit, edge: Edge, point: Point): void {
   const { source } = edge;
   if (!isOrthogonal(edge) || !(source instanceof Node)) return;
   const place = Bounds.around([point]);
-  layOut(edit, edge, endAt(edit, edge, source, referencePoint(edge.dockers[0]), "out"), {
+  layOut(edit, edge, endAt(edit, edge, source, getAbsoluteReferencePoint(edge.dockers[0]), "out"), {
     bounds: place,
     aim: point,
     aimArea: place,
@@ -47,19 +55,23 @@ function layOut(edit: Edit, edge: Edge, source: RouteEnd, target: RouteEnd): voi
 function aimsOf({ dockers }: Edge, source: Node, target: Node, placed?: EdgeEnd): [Point, Point] {
   const [first, last] = [dockers[0], dockers.at(-1) ?? dockers[0]];
   const isAtMagnet = (node: Node, { dock }: Docker) =>
-    magnetsOf(node).some((magnet) => dock && distance(magnet, dock.reference) < 1);
+    getMagnets(node).some((magnet) => dock && getDistancePointToPoint(magnet, dock.reference) < 1);
   const [isFirstAtMagnet, isLastAtMagnet] = [isAtMagnet(source, first), isAtMagnet(target, last)];
-  const defaultAim = (node: Node) => add(node.origin, magnetsOf(node)[0]);
+  const defaultAim = (node: Node) => add(node.absoluteXY, getMagnets(node)[0]);
   const resetsAim = dockers.length === 2 && isFirstAtMagnet !== isLastAtMagnet;
   return [
-    resetsAim && !isFirstAtMagnet && placed !== "source" ? defaultAim(source) : referencePoint(first),
-    resetsAim && !isLastAtMagnet && placed !== "target" ? defaultAim(target) : referencePoint(last),
+    resetsAim && !isFirstAtMagnet && placed !== "source"
+      ? defaultAim(source)
+      : getAbsoluteReferencePoint(first),
+    resetsAim && !isLastAtMagnet && placed !== "target"
+      ? defaultAim(target)
+      : getAbsoluteReferencePoint(last),
   ];
 }
 
 function endAt(edit: Edit, edge: Edge, node: Node, place: Point, direction: "in" | "out"): RouteEnd {
   const bounds = node.absoluteBounds;
-  const weights = { ...edit.rules.sideWeights(node.stencil, edge.stencil, direction) };
+  const weights = { ...edit.rules.getLayoutingRules(node.stencil, edge.stencil, direction) };
   const chosen = allSides.filter((side) => isAtSide(place, bounds, side));
   const isFree = chosen.length === 0;
   if (isFree) for (const side of takenSides(edge, node, direction)) weights[side] = 0;
@@ -77,7 +89,7 @@ const cornerMargin = 12;
 export function aimAreaOf(node: Node, place: Point): Bounds {
   const box = node.absoluteBounds;
   const { upperLeft, lowerRight } = box.widen(-4);
-  const isBox = node.covers(upperLeft) && node.covers(lowerRight);
+  const isBox = node.isPointIncluded(upperLeft) && node.isPointIncluded(lowerRight);
   return isBox ? box.widen(-cornerMargin) : Bounds.around([place]);
 }
 

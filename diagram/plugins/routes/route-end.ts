@@ -29,7 +29,7 @@ export function sideTowards(from: Point, to: Point): Side {
 }
 
 /** The combined weight of the sides by which the line leaves and enters; 0 if one is taken. */
-export function weightOfSides(source: RouteEnd, target: RouteEnd, line: readonly Point[]): number {
+export function getWeight(source: RouteEnd, target: RouteEnd, line: readonly Point[]): number {
   const [start = source.aim, next = target.aim] = line;
   const [before = source.aim, end = target.aim] = line.slice(-2);
   const [leaving, entering] = [sideTowards(start, next), sideTowards(end, before)];

@@ -10,6 +10,6 @@ const borderWidth = 10;
  * only by its tab and its border.
  */
 export const isBackground = (shape: Shape, point: Point): boolean =>
-  shape.stencil.localId === "CasePlanModel"
-    ? shape.absoluteBounds.widen(-borderWidth).contains(point)
+  shape.stencil.idWithoutNs === "CasePlanModel"
+    ? shape.absoluteBounds.widen(-borderWidth).isIncluded(point)
     : isLaneBackground(shape, point);

@@ -1,10 +1,10 @@
 import type { EdgeStencil, Point } from "#diagram/core";
-import { Edge, type Edit, magnetsOf, newResourceId, type Shape } from "#diagram/shapes";
+import { Edge, type Edit, getMagnets, provideId, type Shape } from "#diagram/shapes";
 import { route } from "../routes/route-edge.ts";
 
 /** Adds and routes a new edge between two shapes. */
 export function connectShapes(edit: Edit, stencil: EdgeStencil, source: Shape, target: Shape): Edge {
-  const edge = new Edge(newResourceId(), stencil);
+  const edge = new Edge(provideId(), stencil);
   edit.add(edge, edit.canvas);
   edit.dock(edge, "source", source, dockingPoint(source));
   edit.dock(edge, "target", target, dockingPoint(target));
@@ -14,4 +14,4 @@ export function connectShapes(edit: Edit, stencil: EdgeStencil, source: Shape, t
 }
 
 /** Where new edges dock, relative to the shape's upper left corner. */
-export const dockingPoint = (shape: Shape): Point => magnetsOf(shape)[0];
+export const dockingPoint = (shape: Shape): Point => getMagnets(shape)[0];

@@ -8,7 +8,7 @@ import { startShapeDrag } from "./shape-drag.ts";
 export const dragShapes: Plugin = {
   name: "DIAGRAM.Plugins.DragDropResize",
   start(editor) {
-    editor.events.on("mousedown", ({ event, shape, point }) => {
+    editor.events.registerOnEvent("mousedown", ({ event, shape, point }) => {
       if (!(event instanceof PointerEvent) || event.button !== 0 || event.defaultPrevented) return;
       const { selection } = editor;
       if (!shape || !selection.includes(shape) || event.shiftKey || isBackground(shape, point)) return;

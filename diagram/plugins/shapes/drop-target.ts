@@ -33,12 +33,12 @@ export function findDropTarget(
   const only = nodes.length === 1 ? nodes[0] : undefined;
   const host = only && findHost(diagram, point, only, isStationary);
   if (host) {
-    const dock = { shape: host, reference: subtract(point, host.origin) };
+    const dock = { shape: host, reference: subtract(point, host.absoluteXY) };
     return { kind: "border", shape: host, dock, accepts: true };
   }
 
   // Edges alone always go onto the canvas.
-  const under = nodes.length > 0 ? shapes.at(point).filter(isStationary) : [];
+  const under = nodes.length > 0 ? shapes.getAbstractShapesAtPosition(point).filter(isStationary) : [];
   const top = under.findLast((each) => each instanceof Node) ?? canvas;
   const shape = nodes.some(isLane) ? laneDropParent(top) : top;
   const accepts = nodes.every((node) => node.parent === shape || rules.canContain(shape, node));
@@ -85,7 +85,7 @@ function findHost(
   if (!borderNode.stencil.figure.docker) return undefined;
   const hosts = [...shapes.within(new Bounds(point.x, point.y, point.x, point.y).widen(hitDistance))]
     .filter((shape) => shape instanceof Node)
-    .filter((host) => host.isNearBorder(point) && isStationary(host))
+    .filter((host) => host.isPointOverOffset(point) && isStationary(host))
     .filter((host) => rules.canConnect({ edge: borderNode, source: host, target: borderNode }));
   return hosts.find((host) => !hosts.some((other) => other !== host && host.contains(other)));
 }

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { Bounds, type NodeStencil, type Point, readStencilSet, type StencilSet } from "#diagram/core";
-import { type Diagram, Node, newResourceId, type ShapeJson } from "#diagram/shapes";
+import { type Diagram, Node, provideId, type ShapeJson } from "#diagram/shapes";
 import { bpmnStencilSet, cmmnStencilSet } from "#diagram/stencilsets";
 import { diagramOf, model, node, task } from "#diagram/testing";
 import { connectShapes } from "./connect-shapes.ts";
@@ -48,7 +48,7 @@ const emptyCase: Scene = { ...plan, shapes: [note] };
 
 function drop(diagram: Diagram, stencil: NodeStencil, places: Point[]): Node | undefined {
   for (const center of places) {
-    const dropped = new Node(newResourceId(), stencil, Bounds.centered(center, stencil.figure.size));
+    const dropped = new Node(provideId(), stencil, Bounds.centered(center, stencil.figure.size));
     const target = findDropTarget(diagram, center, [dropped]);
     if (!target?.accepts) continue;
     diagram.apply("Drop", (edit) => dropNodes(edit, [dropped], target));
@@ -61,7 +61,8 @@ const entries = [workflow, plan].flatMap((scene) =>
   scene.stencilSet.stencils
     .filter((stencil): stencil is NodeStencil => stencil.type === "node" && !stencil.mayBeRoot)
     .map(
-      (stencil) => [stencil.id, stencil, stencil.localId === "CasePlanModel" ? emptyCase : scene] as const,
+      (stencil) =>
+        [stencil.id, stencil, stencil.idWithoutNs === "CasePlanModel" ? emptyCase : scene] as const,
     ),
 );
 
@@ -77,13 +78,13 @@ test.each(entries)("%s can be dropped, joined with others, stored and opened", (
       [dropped, other],
       [other, dropped],
     ] as const) {
-      for (const edge of diagram.stencilSet.rules.edgesBetween(source, target)) {
+      for (const edge of diagram.stencilSet.rules.outgoingEdgeStencils(source, target)) {
         diagram.apply("Join", (edit) => connectShapes(edit, edge, source, target));
         joined++;
       }
     }
   }
-  expect(joined > 0).toBe(stencil.localId !== "Lane");
+  expect(joined > 0).toBe(stencil.idWithoutNs !== "Lane");
   const json = JSON.parse(JSON.stringify(diagram.toJson()));
   expect(diagramOf(json, scene.stencilSet).toJson()).toEqual(json);
 });

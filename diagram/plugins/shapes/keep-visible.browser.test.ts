@@ -39,7 +39,7 @@ const stickingOut = () =>
 
 test("a lane grows with what is pasted or moved over its lower border, and takes in what crosses its upper one", () => {
   open(pool([task("a", 100, 40)], [task("b", 100, 40)]));
-  editor.select([find("a")]);
+  editor.setSelection([find("a")]);
   editor.run("copy");
   for (let count = 0; count < 4; count++) editor.run("paste");
   move("b", -200, -70);
@@ -52,10 +52,10 @@ test("a lane grows with what is pasted or moved over its lower border, and takes
 test("a paste doesn't land exactly on an earlier copy", () => {
   open(task("a", 100, 100));
   const corners = [1, 2].map(() => {
-    editor.select([find("a")]);
+    editor.setSelection([find("a")]);
     editor.run("copy");
     editor.run("paste");
-    return editor.selection[0]?.origin.x;
+    return editor.selection[0]?.absoluteXY.x;
   });
   expect(corners).toEqual([130, 160]);
 });
@@ -130,11 +130,11 @@ test.each([
     open(pool([node(stencil, "a", [60, 40, 100, 80], { properties: { [key]: text } })], []));
     move("a", 10, 0);
     expect(find("a").bounds.height).toBe(80);
-    const before = editor.toJson();
+    const before = editor.getJSON();
     editor.apply("Rename", (edit) => edit.setProperty(find("a"), `diagram-${key}`, `${text}!`));
     expect(find("a").bounds.height).toBeGreaterThan(150);
     expect(stickingOut()).toEqual([]);
     editor.diagram.undo();
-    expect(editor.toJson()).toEqual(before);
+    expect(editor.getJSON()).toEqual(before);
   },
 );

@@ -45,7 +45,7 @@ export function drawSmallerOnTop(edit: Edit, a: Node, b: Node): void {
   if (!parent || parent !== smaller.parent || areaOf(a) === areaOf(b)) return;
   const hides = edit.rules.isContainer(larger.stencil)
     ? larger.bounds.intersects(smaller.bounds)
-    : larger.bounds.contains(smaller.bounds.center);
+    : larger.bounds.isIncluded(smaller.bounds.center);
   const index = parent.children.indexOf(smaller);
   if (hides && index < parent.children.indexOf(larger)) edit.add(larger, parent, index);
 }

@@ -32,7 +32,7 @@ export function openLabelField(editor: Editor, { shape, place, text, write }: Op
   field.value = text;
   field.setAttribute("aria-label", "Label");
   const isTurned = place.rotation % 360 !== 0;
-  const [across, down] = isTurned ? [0.5, 0.5] : [share[place.horizontal], share[place.vertical]];
+  const [across, down] = isTurned ? [0.5, 0.5] : [share[place.horizontalAlign], share[place.verticalAlign]];
   const { x, y } = rotatedPoint(place);
   const wide = Math.min(width.max, Math.max(width.min, shape.bounds.width));
   Object.assign(field.style, {
@@ -40,7 +40,7 @@ export function openLabelField(editor: Editor, { shape, place, text, write }: Op
     left: `max(${host.scrollLeft + margin}px, calc(var(--zoom) * ${x - across * wide}px))`,
     top: `calc(var(--zoom) * ${y}px)`,
     transform: `translateY(${-down * 100}%)`,
-    textAlign: isTurned ? "center" : place.horizontal,
+    textAlign: isTurned ? "center" : place.horizontalAlign,
   });
   view.overlay.append(field);
   field.focus({ preventScroll: true });
@@ -81,7 +81,7 @@ export function openLabelField(editor: Editor, { shape, place, text, write }: Op
   // The event of the scroll that revealed the shape arrives late.
   const { scrollLeft, scrollTop } = host;
   const hasMoved = () => host.scrollLeft !== scrollLeft || host.scrollTop !== scrollTop;
-  events.on("canvas.scroll", () => hasMoved() && discard(), signal);
+  events.registerOnEvent("canvas.scroll", () => hasMoved() && discard(), signal);
   return commit;
 }
 

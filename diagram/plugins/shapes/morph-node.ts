@@ -13,7 +13,7 @@ export function morphNode(edit: Edit, node: Node, stencil: NodeStencil): Node {
   const { parent, dock, bounds } = node;
   if (!parent) return node;
   const aims = recordAims(edit, edgesAt(node));
-  const keepsBounds = rules.preservesBounds(stencil);
+  const keepsBounds = rules.preserveBounds(stencil);
   const morphed = new Node(
     node.resourceId,
     stencil,

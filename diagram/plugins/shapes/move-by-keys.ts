@@ -49,6 +49,6 @@ function moveWithin(edit: Edit, shapes: readonly Shape[], wanted: Point): void {
   moveShapes(edit, shapes, offset);
   for (const [index, node] of nodes.entries()) {
     const host = hosts[index];
-    if (host instanceof Node && host.isNearBorder(node.absoluteBounds.center)) edit.attach(node, host);
+    if (host instanceof Node && host.isPointOverOffset(node.absoluteBounds.center)) edit.attach(node, host);
   }
 }

@@ -5,7 +5,7 @@ import { type DiagramJson, Node, type Shape, type ShapeJson } from "#diagram/sha
 import { bpmnStencilSet, cmmnStencilSet, startCase } from "#diagram/stencilsets";
 import { flow, model, randomNumbers, start, task } from "#diagram/testing";
 import { laneTools } from "../bpmn/lane-tools.ts";
-import { isLane, poolOf } from "../lanes/swimlanes.ts";
+import { getParentPool, isLane } from "../lanes/swimlanes.ts";
 import { mountEditor } from "../testing/mount-editor.ts";
 import { connectShapes } from "./connect-shapes.ts";
 import { dropNodes, findDropTarget } from "./drop-target.ts";
@@ -67,7 +67,7 @@ test.for([
       },
       () => {
         const [source, target] = [pick(all()), pick(all())];
-        const edge = source && target && source !== target && stencilSet.rules.defaultEdge(source, target);
+        const edge = source && target && source !== target && stencilSet.rules.connectMorph(source, target);
         if (edge) editor.apply("Join", (edit) => connectShapes(edit, edge, source, target));
       },
       () => {
@@ -81,7 +81,7 @@ test.for([
       },
       () => {
         const node = pick(all().filter((shape) => shape instanceof Node));
-        const kind = node && pick(stencilSet.rules.morphs(node.stencil));
+        const kind = node && pick(stencilSet.rules.morphStencils(node.stencil));
         if (kind) editor.apply("Morph", (edit) => morphNode(edit, node, kind as NodeStencil));
       },
       () => {
@@ -89,7 +89,7 @@ test.for([
         if (shape) editor.apply("Rename", (edit) => edit.setProperty(shape, "diagram-name", `${random()}`));
       },
       () => {
-        const swimlane = pick(all().filter((shape) => poolOf(shape)));
+        const swimlane = pick(all().filter((shape) => getParentPool(shape)));
         if (swimlane) pick(laneTools(editor, swimlane))?.run();
       },
       () => editor.run(pick(commands) ?? ""),
@@ -100,14 +100,14 @@ test.for([
     for (let done = 0; done < edits; ) {
       const { revision } = diagram;
       const chosen = [pick(all()), pick(all()), pick(all())].filter((shape) => shape !== undefined);
-      editor.select(chosen.slice(0, 1 + Math.floor(random() * 3)));
+      editor.setSelection(chosen.slice(0, 1 + Math.floor(random() * 3)));
       pick(steps)?.();
       if (diagram.revision !== revision) done++;
     }
     const last = diagram.toJson();
     const about = `seed ${seed}`;
     expect(findFaults(last), about).toEqual([]);
-    expect(all().filter(poolOf).filter(hasGaps), about).toEqual([]);
+    expect(all().filter(getParentPool).filter(hasGaps), about).toEqual([]);
     let undone = 0;
     while (editor.run("undo")) undone++;
     expect(undone, about).toBeGreaterThanOrEqual(edits);
@@ -117,7 +117,7 @@ test.for([
     expect(diagram.toJson(), about).toEqual(last);
     editor.dispose();
     const reopened = open(JSON.parse(JSON.stringify(last)));
-    expect(reopened.toJson(), about).toEqual(last);
+    expect(reopened.getJSON(), about).toEqual(last);
     reopened.dispose();
   },
 );

@@ -1,4 +1,4 @@
-import { distance, type FigureLabel, type Point, type Property } from "#diagram/core";
+import { type FigureLabel, getDistancePointToPoint, type Point, type Property } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
 import type { Shape } from "#diagram/shapes";
 import { openLabelField } from "./label-field.ts";
@@ -19,7 +19,7 @@ export const renameShapes: Plugin<LabelEditing> = {
     const rename = (shape: Shape, pointer?: Point) => {
       commit = openField(editor, shape, pointer) ?? commit;
     };
-    events.on("dblclick", ({ shape, point }) => shape && rename(shape, point));
+    events.registerOnEvent("dblclick", ({ shape, point }) => shape && rename(shape, point));
     editor.addCommand({
       id: "rename",
       label: "Rename",
@@ -68,7 +68,9 @@ function openField(editor: Editor, shape: Shape, pointer?: Point): (() => void) 
   const [nearest] = labelsOf(shape)
     .flatMap(({ label, property }) => {
       const place = view.labelPlace(shape, label.id);
-      return place ? [{ property, place, offset: pointer ? distance(place.at, pointer) : 0 }] : [];
+      return place
+        ? [{ property, place, offset: pointer ? getDistancePointToPoint(place.at, pointer) : 0 }]
+        : [];
     })
     .sort((a, b) => a.offset - b.offset);
   if (!nearest) return undefined;

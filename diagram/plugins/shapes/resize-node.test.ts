@@ -27,8 +27,8 @@ test.each<[string, Corner, { x: number; y: number }, boolean, [number, number, n
 });
 
 test("what is inside a container and its straight flows stay in place", () => {
-  const { origin } = find("inner");
+  const { absoluteXY } = find("inner");
   diagram.apply("Resize", (edit) => resizeNode(edit, find("sub"), new Bounds(420, 20, 700, 300)));
-  expect(find("inner").origin).toEqual(origin);
+  expect(find("inner").absoluteXY).toEqual(absoluteXY);
   expect(find<Edge>("sub-end").points.map(({ y }) => y)).toEqual([200, 200]);
 });

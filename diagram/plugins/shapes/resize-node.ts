@@ -1,5 +1,5 @@
 import { Bounds, type Point, type Size, subtract } from "#diagram/core";
-import { type Edge, type EdgeEnd, type Edit, Node, referencePoint } from "#diagram/shapes";
+import { type Edge, type EdgeEnd, type Edit, getAbsoluteReferencePoint, Node } from "#diagram/shapes";
 import { minimumLaneSize } from "../lanes/minimum-size.ts";
 import { isLane, isPool } from "../lanes/swimlanes.ts";
 import { layoutEdges, recordAims } from "../routes/layout-edges.ts";
@@ -24,7 +24,7 @@ export function dragCorner(node: Node, corner: Corner, by: Point, keepsRatio: bo
   const { left, top, right, bottom, width, height } = node.absoluteBounds;
   const sign = corner === "southeast" ? 1 : -1;
   const wanted = { width: width + sign * by.x, height: height + sign * by.y };
-  const isFixed = keepsRatio || node.stencil.hasFixedAspectRatio;
+  const isFixed = keepsRatio || node.stencil.fixedAspectRatio;
   const fitting = fitSize(wanted, node.bounds, limitsOf(node, corner), isFixed);
   const size = { width: Math.round(fitting.width), height: Math.round(fitting.height) };
   return corner === "southeast"
@@ -114,7 +114,10 @@ function straightEnds(edge: Edge, node: Node): StraightEnd[] {
   ] as const;
   return ends.flatMap(({ end, docker, next }) => {
     if (docker?.dock?.shape !== node || !next) return [];
-    const [from, to] = [referencePoint(docker), dockers.length > 2 ? next.point : referencePoint(next)];
+    const [from, to] = [
+      getAbsoluteReferencePoint(docker),
+      dockers.length > 2 ? next.point : getAbsoluteReferencePoint(next),
+    ];
     const axis = (["x", "y"] as const).find((each) => Math.abs(from[each] - to[each]) < tolerance);
     return axis ? [{ edge, end, axis, line: from[axis] }] : [];
   });

@@ -3,7 +3,7 @@ import { type Editor, type Plugin, trackPointer } from "#diagram/editor";
 import { Node, type Shape } from "#diagram/shapes";
 import { GuideLines } from "./guide-lines.ts";
 import { type Corner, dragCorner, resizeNode } from "./resize-node.ts";
-import { boundsOf, framePadding, SelectionFrame } from "./selection-frame.ts";
+import { boundsOf, framePadding, SelectedRect } from "./selection-frame.ts";
 import { findSnapLine } from "./snapping.ts";
 
 /** How Ctrl+Shift and an arrow key move a shape's lower right corner, in canvas units. */
@@ -22,7 +22,7 @@ export const resizeShapes: Plugin = {
   partOf: "DIAGRAM.Plugins.DragDropResize",
   start(editor) {
     const { view, events } = editor;
-    const frame = new SelectionFrame(view.marks);
+    const frame = new SelectedRect(view.marks);
     const handles = (["northwest", "southeast"] as const).map((corner) => {
       const handle = document.createElement("div");
       handle.className = `resizer_${corner}`;
@@ -67,9 +67,9 @@ export const resizeShapes: Plugin = {
         },
       });
     }
-    events.on("selectionchanged", show);
-    events.on("dragdrop.start", () => frame.hide());
-    events.on("dragdrop.end", show);
+    events.registerOnEvent("selectionchanged", show);
+    events.registerOnEvent("dragdrop.start", () => frame.hide());
+    events.registerOnEvent("dragdrop.end", show);
   },
 };
 
@@ -87,7 +87,7 @@ function startResize(
   show: () => void,
 ): void {
   const { view, diagram, events } = editor;
-  const start = view.toCanvas({ x: press.clientX, y: press.clientY });
+  const start = view.eventCoordinatesXY({ x: press.clientX, y: press.clientY });
   const guides = new GuideLines(view.marks);
   const box = node.absoluteBounds;
   const others = [...diagram.shapes.within(view.visible)]
@@ -106,9 +106,9 @@ function startResize(
   const end = () => {
     guides.remove();
     show();
-    events.raise("resize.end", {});
+    events.raiseEvent("resize.end", {});
   };
-  events.raise("resize.start", {});
+  events.raiseEvent("resize.start", {});
   trackPointer(editor, press, {
     move(point, { shiftKey, ctrlKey }) {
       const keepsRatio = shiftKey || ctrlKey;

@@ -9,7 +9,7 @@ export const rubberBand: Plugin = {
   notUsesIn: [formsNamespace],
   start(editor) {
     const { events, view, diagram } = editor;
-    events.on("mousedown", ({ event, shape, point: start }) => {
+    events.registerOnEvent("mousedown", ({ event, shape, point: start }) => {
       if (!(event instanceof PointerEvent) || event.button !== 0 || event.defaultPrevented) return;
       if (shape && !event.shiftKey && !isBackground(shape, start)) return;
       const frame = document.createElement("div");
@@ -30,7 +30,7 @@ export const rubberBand: Plugin = {
           const inside = [...diagram.canvas.descendants()].filter(
             (each) => near.has(each) && isInside(each.absoluteBounds, region),
           );
-          editor.select(inside);
+          editor.setSelection(inside);
         },
         cancel: () => frame.remove(),
       });

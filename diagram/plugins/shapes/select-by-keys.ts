@@ -14,7 +14,7 @@ export const selectByKeys: Plugin = {
     const hasShapes = () => diagram.shapes.size > 0;
     const go = (next: Shape | undefined, others: readonly Shape[] = []) => {
       if (!next) return;
-      editor.select([...others.filter((shape) => shape !== next), next]);
+      editor.setSelection([...others.filter((shape) => shape !== next), next]);
       view.scrollTo(next);
     };
     editor.addCommand({
@@ -22,14 +22,14 @@ export const selectByKeys: Plugin = {
       label: "Select all",
       keys: ["mod+A"],
       canRun: hasShapes,
-      run: () => editor.select([...diagram.canvas.descendants()]),
+      run: () => editor.setSelection([...diagram.canvas.descendants()]),
     });
     editor.addCommand({
       id: "selectNothing",
       label: "Clear selection",
       keys: ["Escape"],
       canRun: () => diagram.selection.length > 0,
-      run: () => editor.select([]),
+      run: () => editor.setSelection([]),
     });
     editor.addCommand({
       id: "selectEdge",

@@ -14,7 +14,7 @@ export const boundsOf = (shapes: readonly Shape[]): Bounds =>
   );
 
 /** A dashed rectangle around shapes. */
-export class SelectionFrame {
+export class SelectedRect {
   readonly element = document.createElementNS(svgNamespace, "rect");
 
   constructor(marks: SVGGElement) {

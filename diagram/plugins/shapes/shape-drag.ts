@@ -7,8 +7,8 @@ import { Ghost } from "./ghost.ts";
 import { GuideLines } from "./guide-lines.ts";
 import { contentArea } from "./keep-visible.ts";
 import { movingWith } from "./move-shapes.ts";
-import { boundsOf, SelectionFrame } from "./selection-frame.ts";
-import { snapMove } from "./snapping.ts";
+import { boundsOf, SelectedRect } from "./selection-frame.ts";
+import { snapToGrid } from "./snapping.ts";
 
 /** Snap distance for aligning shapes, in pixels. */
 const snapDistance = 10;
@@ -53,7 +53,7 @@ class ShapeDrag {
   readonly #start: Bounds;
   readonly #others: readonly Bounds[];
   readonly #ghost: Ghost;
-  readonly #frame: SelectionFrame;
+  readonly #frame: SelectedRect;
   readonly #guides: GuideLines;
 
   constructor(editor: Editor, options: DragOptions) {
@@ -68,22 +68,22 @@ class ShapeDrag {
       .filter((node) => !options.nodes.some((moved) => moved !== node && moved.contains(node)))
       .map((node) => node.absoluteBounds);
     this.#ghost = new Ghost(view, this.#dragged);
-    this.#frame = new SelectionFrame(view.marks);
+    this.#frame = new SelectedRect(view.marks);
     this.#guides = new GuideLines(view.marks);
-    events.raise("dragdrop.start", {});
+    events.raiseEvent("dragdrop.start", {});
   }
 
   follow(point: Point, aligns: boolean): void {
     const { view, diagram } = this.#editor;
     const { nodes, grabPoint } = this.#options;
-    const isInView = view.visible.contains(point);
+    const isInView = view.visible.isIncluded(point);
     // Shapes stop at the border of the canvas, also if the pointer goes on.
     const place = { x: Math.max(0, point.x), y: Math.max(0, point.y) };
     this.#mark(isInView ? findDropTarget(diagram, place, nodes, this.#dragged) : undefined);
 
     const wanted = subtract(point, grabPoint);
     const { offset, guides } = aligns
-      ? snapMove(this.#start, wanted, this.#others, snapDistance / view.zoom)
+      ? snapToGrid(this.#start, wanted, this.#others, snapDistance / view.zoom)
       : { offset: wanted, guides: {} };
     const box = this.#start.moveBy(offset);
     const placed = this.#constrain(box);
@@ -98,15 +98,15 @@ class ShapeDrag {
     this.#ghost.remove();
     this.#frame.element.remove();
     this.#guides.remove();
-    events.raise("highlight.hideHighlight", { highlightId: "dragdropresize.contain" });
-    events.raise("highlight.hideHighlight", { highlightId: "dragdropresize.attached" });
-    events.raise("dragdrop.end", {});
+    events.raiseEvent("highlight.hideHighlight", { highlightId: "dragdropresize.contain" });
+    events.raiseEvent("highlight.hideHighlight", { highlightId: "dragdropresize.attached" });
+    events.raiseEvent("dragdrop.end", {});
   }
 
   /** Puts the dragged box onto the target's border, or wholly into the target container. */
   #constrain(box: Bounds): Bounds {
     const { target } = this;
-    if (target?.kind === "border") return box.centerAt(borderPlace(target.dock));
+    if (target?.kind === "border") return box.centerMoveTo(borderPlace(target.dock));
     const isInContainer =
       target?.kind === "container" &&
       target.accepts &&
@@ -125,13 +125,13 @@ class ShapeDrag {
     const color = target?.accepts ? "var(--lum-palette-done, #1A7846)" : "var(--lum-palette-failed, #BC2A22)";
     const elements = target && !(target.shape instanceof Canvas) ? [target.shape] : [];
     const isBorder = target?.kind === "border";
-    events.raise("highlight.showHighlight", {
+    events.raiseEvent("highlight.showHighlight", {
       highlightId: "dragdropresize.attached",
       elements: isBorder ? elements : [],
       style: "rectangle",
       color,
     });
-    events.raise("highlight.showHighlight", {
+    events.raiseEvent("highlight.showHighlight", {
       highlightId: "dragdropresize.contain",
       elements: isBorder ? [] : elements,
       color,

@@ -15,8 +15,9 @@ const find = (id: string): Node => {
   if (!shape) throw new Error(`No shape ${id}`);
   return shape as Node;
 };
-const select = (...ids: string[]) => editor.select(ids.map(find));
-const places = (shapes: readonly Shape[] = editor.selection) => shapes.map(({ origin: { x, y } }) => [x, y]);
+const select = (...ids: string[]) => editor.setSelection(ids.map(find));
+const places = (shapes: readonly Shape[] = editor.selection) =>
+  shapes.map(({ absoluteXY: { x, y } }) => [x, y]);
 const drawing = (id: string) => document.getElementById(`svg-${id}`) as unknown as SVGGElement;
 const field = () => document.getElementById("shapeTextInput") as HTMLTextAreaElement | null;
 
@@ -67,7 +68,7 @@ describe("the clipboard", () => {
   });
 
   test("serves all diagrams of the page, but leaves no shape where it can't stand", () => {
-    editor.load(
+    editor.loadSerialized(
       model(
         task("a", 100, 100),
         node("Pool", "pool", [300, 0, 600, 250], {
@@ -80,7 +81,7 @@ describe("the clipboard", () => {
       editor.run("copy");
       const other = mountEditor(model(), { host, showProblem() {} });
       other.run("paste");
-      const kinds = other.selection.map(({ stencil }) => stencil.localId);
+      const kinds = other.selection.map(({ stencil }) => stencil.idWithoutNs);
       other.dispose();
       return kinds;
     };
@@ -93,7 +94,7 @@ describe("the clipboard", () => {
     select("a", "sub", "start-a");
     editor.run("copy");
     editor.run("paste");
-    const kinds = editor.selection.map(({ stencil }) => stencil.localId).sort();
+    const kinds = editor.selection.map(({ stencil }) => stencil.idWithoutNs).sort();
     expect(kinds).toEqual([
       "BoundaryTimerEvent",
       "SequenceFlow",
@@ -123,35 +124,40 @@ describe("a palette entry", () => {
   };
   const dropAt = (entry: HTMLElement, x: number, y: number) =>
     dragMouse(entry, { x: 50, y: 15 }, { x, y }, host);
-  const added = () => editor.selection.map(({ stencil, parent }) => [stencil.localId, parent?.resourceId]);
+  const added = () =>
+    editor.selection.map(({ stencil, parent }) => [stencil.idWithoutNs, parent?.resourceId]);
 
   test("that is dragged lands where it is let go, if that takes it", async () => {
-    const before = editor.toJson();
+    const before = editor.getJSON();
     await dropAt(press("UserTask"), 5, 5);
     expect(added()).toEqual([["UserTask", "canvas"]]);
     expect(places()).toEqual([[0, 0]]);
     editor.run("undo");
-    expect(editor.toJson()).toEqual(before);
+    expect(editor.getJSON()).toEqual(before);
     await dropAt(press("UserTask"), 450, 80);
     expect(added()).toEqual([["UserTask", "sub"]]);
     editor.run("undo");
     await dropAt(press("Lane"), 150, 300);
-    expect(editor.toJson()).toEqual(before);
+    expect(editor.getJSON()).toEqual(before);
     await dropAt(press("Pool"), 250, 240);
-    expect(editor.diagram.shapes.at(find("start").absoluteBounds.center).at(-1)).toBe(find("start"));
+    expect(
+      editor.diagram.shapes.getAbstractShapesAtPosition(find("start").absoluteBounds.center).at(-1),
+    ).toBe(find("start"));
     await dropAt(press("SubProcess"), 640, 300);
     expect(added()).toEqual([["SubProcess", "canvas"]]);
-    expect(editor.diagram.shapes.at({ x: 590, y: 300 }).at(-1)).toBe(editor.selection[0]);
+    expect(editor.diagram.shapes.getAbstractShapesAtPosition({ x: 590, y: 300 }).at(-1)).toBe(
+      editor.selection[0],
+    );
   });
 
   test("that is clicked follows what is selected", async () => {
-    const before = editor.toJson();
+    const before = editor.getJSON();
     select("c");
     await userEvent.click(press("EndNoneEvent"));
     expect(added()).toEqual([["EndNoneEvent", "sub"]]);
     expect((editor.selection[0]?.incoming[0] as Edge | undefined)?.source).toBe(find("c"));
     editor.run("undo");
-    expect(editor.toJson()).toEqual(before);
+    expect(editor.getJSON()).toEqual(before);
   });
 });
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { Bounds } from "#diagram/core";
-import { snapMove } from "./snapping.ts";
+import { snapToGrid } from "./snapping.ts";
 
 const box = (x: number, y: number, width = 100, height = 80) => new Bounds(x, y, x + width, y + height);
 
@@ -15,5 +15,5 @@ test.each([
   ["to a side", box(0, 0, 30, 30), { x: 203, y: 300 }, { offset: { x: 200, y: 300 }, guides: { x: 200 } }],
   ["in steps from where it stood", box(3, 3), { x: 44, y: 46 }, { offset: { x: 40, y: 50 }, guides: {} }],
 ])("a box moves %s", (_, moved, offset, expected) => {
-  expect(snapMove(moved, offset, [box(200, 100), box(900, 500)], 10)).toEqual(expected);
+  expect(snapToGrid(moved, offset, [box(200, 100), box(900, 500)], 10)).toEqual(expected);
 });

@@ -13,7 +13,7 @@ const step = 10;
  * The offset that aligns a box with the centers of others or, at a shorter distance, with their sides. Otherwise it
  * snaps to the grid.
  */
-export function snapMove(
+export function snapToGrid(
   box: Bounds,
   offset: Point,
   others: readonly Bounds[],

@@ -1,5 +1,12 @@
-import { add, distance, type Point, projectOnSegment, type Rules, subtract } from "#diagram/core";
-import { type Canvas, Edge, type Edit, type Node, newResourceId } from "#diagram/shapes";
+import {
+  add,
+  getDistancePointToPoint,
+  getPointOfIntersectionPointLine,
+  type Point,
+  type Rules,
+  subtract,
+} from "#diagram/core";
+import { type Canvas, Edge, type Edit, type Node, provideId } from "#diagram/shapes";
 import { dockingPoint } from "./connect-shapes.ts";
 import { makeSpace } from "./make-space.ts";
 
@@ -28,7 +35,7 @@ export function splitEdge(edit: Edit, edge: Edge, node: Node): void {
   const length = runsRight ? spread(edit, node, start.x, end.x) : 0;
   const moved = (point: Point) => (point.x >= end.x - 1 ? add(point, { x: length, y: 0 }) : point);
 
-  const onward = new Edge(newResourceId(), edge.stencil);
+  const onward = new Edge(provideId(), edge.stencil);
   edit.add(onward, edit.canvas, edit.canvas.children.indexOf(edge) + 1);
   edit.dock(onward, "source", node, dockingPoint(node));
   edit.dock(onward, "target", target?.shape, target?.reference);
@@ -53,10 +60,11 @@ function nearestSegment({ points }: Edge, node: Node) {
   const { center } = node.absoluteBounds;
   const segments = points.slice(1).map((end, index) => {
     const start = points[index] ?? end;
-    const nearerEnd = distance(start, center) < distance(end, center) ? start : end;
-    return { index, start, end, foot: projectOnSegment(start, end, center) ?? nearerEnd };
+    const nearerEnd =
+      getDistancePointToPoint(start, center) < getDistancePointToPoint(end, center) ? start : end;
+    return { index, start, end, foot: getPointOfIntersectionPointLine(start, end, center) ?? nearerEnd };
   });
   return segments.reduce((best, each) =>
-    distance(each.foot, center) < distance(best.foot, center) ? each : best,
+    getDistancePointToPoint(each.foot, center) < getDistancePointToPoint(best.foot, center) ? each : best,
   );
 }

@@ -16,8 +16,8 @@ export const zOrder: Plugin = {
         canRun: ({ selection }) => selection.length > 0,
         run: ({ selection }) => editor.apply(label, (edit) => stack(edit, inOrder(selection))),
       });
-    add("setToTop", "Bring To Front", "Home", bringToFront);
-    add("setToBack", "Bring To Back", "End", sendToBack);
+    add("setToTop", "Bring To Front", "Home", setToTop);
+    add("setToBack", "Bring To Back", "End", setToBack);
     add("setForward", "Bring Forward", "PageUp", (edit, shapes) => step(edit, shapes, 1));
     add("setBackward", "Bring Backward", "PageDown", (edit, shapes) => step(edit, shapes, -1));
   },
@@ -30,11 +30,11 @@ const placeOf = (shape: Shape): number => shape.parent?.children.indexOf(shape) 
 
 const inOrder = (shapes: readonly Shape[]): Shape[] => [...shapes].sort((a, b) => placeOf(a) - placeOf(b));
 
-const bringToFront: Stack = (edit, shapes) => {
+const setToTop: Stack = (edit, shapes) => {
   for (const shape of shapes) if (shape.parent) edit.add(shape, shape.parent);
 };
 
-const sendToBack: Stack = (edit, shapes) => {
+const setToBack: Stack = (edit, shapes) => {
   for (const shape of shapes.toReversed()) if (shape.parent) edit.add(shape, shape.parent, 0);
 };
 

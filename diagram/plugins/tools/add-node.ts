@@ -1,5 +1,5 @@
 import { Bounds, type NodeStencil, type Point } from "#diagram/core";
-import { type Diagram, Edge, type Edit, Node, newResourceId, type Parent, type Shape } from "#diagram/shapes";
+import { type Diagram, Edge, type Edit, Node, type Parent, provideId, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { addNextLane } from "../bpmn/lane-tools.ts";
 import { appendingEdge, appendNode, parentBeside } from "../edges/append-node.ts";
@@ -40,7 +40,7 @@ export function limitMessage(
 }
 
 function addLane({ diagram, edit, stencil, selected, middle }: AddRequest): Node | undefined {
-  const near = selected ?? diagram.shapes.at(middle).at(-1);
+  const near = selected ?? diagram.shapes.getAbstractShapesAtPosition(middle).at(-1);
   return near && addNextLane(edit, stencil, near);
 }
 
@@ -49,7 +49,7 @@ function addOntoBorder({ diagram, edit, stencil, selected }: AddRequest): Node |
   const { rules } = diagram.stencilSet;
   if (!(selected instanceof Node)) return undefined;
   if (!rules.canConnect({ edge: stencil, source: selected, target: stencil })) return undefined;
-  const node = new Node(newResourceId(), stencil);
+  const node = new Node(provideId(), stencil);
   const { width, height } = selected.bounds;
   const borderNodes = selected.outgoing.filter((shape) => shape instanceof Node).length;
   edit.moveInto(node, selected.parent ?? edit.canvas);
@@ -85,7 +85,10 @@ function addAfterSelected({ diagram, edit, stencil, selected }: AddRequest): Nod
 
 function addInTheMiddle({ diagram, edit, stencil, middle }: AddRequest): Node | undefined {
   const { rules } = diagram.stencilSet;
-  const under = [diagram.canvas, ...diagram.shapes.at(middle).filter((shape) => shape instanceof Node)];
+  const under = [
+    diagram.canvas,
+    ...diagram.shapes.getAbstractShapesAtPosition(middle).filter((shape) => shape instanceof Node),
+  ];
   const parent = under.findLast((shape) => rules.canContain(shape, stencil));
   return parent && addInto(diagram, edit, stencil, parent, middle);
 }
@@ -96,4 +99,4 @@ function addInto(diagram: Diagram, edit: Edit, stencil: NodeStencil, parent: Par
   return node;
 }
 
-const newNode = (stencil: NodeStencil, place: Bounds) => new Node(newResourceId(), stencil, place.round());
+const newNode = (stencil: NodeStencil, place: Bounds) => new Node(provideId(), stencil, place.round());

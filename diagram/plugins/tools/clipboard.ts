@@ -20,7 +20,7 @@ export const clipboardCommands: Plugin = {
     const { diagram } = editor;
     const forSelection = (command: Omit<Command, "canRun">) =>
       editor.addCommand({ ...command, canRun: () => diagram.selection.length > 0 });
-    const copy = (offset: number) => {
+    const editCopy = (offset: number) => {
       clipboard.model = copyShapes(diagram, diagram.selection);
       clipboard.offset = offset;
     };
@@ -35,7 +35,7 @@ export const clipboardCommands: Plugin = {
       label: "Cut",
       keys: ["mod+X"],
       run() {
-        copy(0);
+        editCopy(0);
         remove("Cut");
       },
     });
@@ -44,14 +44,14 @@ export const clipboardCommands: Plugin = {
       label: "Copy",
       keys: ["mod+C"],
       keepsBrowserAction: true,
-      run: () => copy(step),
+      run: () => editCopy(step),
     });
     editor.addCommand({
       id: "paste",
       label: "Paste",
       keys: ["mod+V"],
       canRun: () => clipboard.model !== undefined,
-      run: () => clipboard.model && paste(editor, clipboard.model),
+      run: () => clipboard.model && editPaste(editor, clipboard.model),
     });
     forSelection({
       id: "deleteItem",
@@ -66,7 +66,7 @@ export const clipboardCommands: Plugin = {
   },
 };
 
-function paste(editor: Editor, model: DiagramJson): void {
+function editPaste(editor: Editor, model: DiagramJson): void {
   const unplaceable = findUnplaceable(editor.diagram, model);
   if (unplaceable) {
     editor.showProblem(
@@ -76,12 +76,12 @@ function paste(editor: Editor, model: DiagramJson): void {
     return;
   }
   editor.apply("Paste", (edit) => {
-    if (!editor.insert("Paste", model)) return;
+    if (!editor.importJSON("Paste", model)) return;
     let { offset } = clipboard;
     while (hidesOther(editor.diagram, edit.selection, offset)) offset += step;
     moveShapes(edit, edit.selection, { x: offset, y: offset });
     clipboard.offset = offset + step;
-    editor.events.raise("shapespasted", { source: model });
+    editor.events.raiseEvent("shapespasted", { source: model });
   });
   const [first] = editor.selection;
   if (first) editor.view.scrollTo(first);

@@ -1,6 +1,6 @@
 import { Bounds, type NodeStencil, type Stencil } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
-import { Node, newResourceId, type Shape } from "#diagram/shapes";
+import { Node, provideId, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { newEdges } from "../edges/draw-edges.ts";
 import { connectShapes } from "../shapes/connect-shapes.ts";
@@ -33,7 +33,7 @@ export const newShapes: Plugin<NewShapes> = {
 /** @param before a shape to connect the new node to, if the rules allow it */
 export function dragNewNode(editor: Editor, stencil: NodeStencil, press: PointerEvent, before?: Shape): void {
   const grabPoint = { x: 0, y: 0 };
-  const node = new Node(newResourceId(), stencil, Bounds.centered(grabPoint, stencil.figure.size));
+  const node = new Node(provideId(), stencil, Bounds.centered(grabPoint, stencil.figure.size));
   startShapeDrag(editor, press, {
     nodes: [node],
     grabPoint,
@@ -41,7 +41,7 @@ export function dragNewNode(editor: Editor, stencil: NodeStencil, press: Pointer
       editor.apply("Add shape", (edit) => {
         edit.moveBy(node, offset);
         dropNodes(edit, [node], target);
-        const edge = before && edit.rules.defaultEdge(before, node);
+        const edge = before && edit.rules.connectMorph(before, node);
         if (edge) connectShapes(edit, edge, before, node);
         edit.selection = [node];
       });

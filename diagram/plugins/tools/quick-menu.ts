@@ -42,7 +42,7 @@ export const quickMenu: Plugin = {
       place();
       menu.querySelector("button")?.focus({ preventScroll: true });
     };
-    events.on("selectionchanged", showTools);
+    events.registerOnEvent("selectionchanged", showTools);
     host.addEventListener("scrollend", place, { signal });
     addMenuKeys(menu, showTools);
   },

@@ -48,10 +48,10 @@ export const connectingTools = (editor: Editor, shape: Shape): Tool[] => {
 /** Tools that change the node's stencil. */
 export const morphingTools = (editor: Editor, shape: Shape): Tool[] => {
   const { rules } = editor.diagram.stencilSet;
-  if (!(shape instanceof Node) || !rules.showsInShapeMenu(shape.stencil)) return [];
+  if (!(shape instanceof Node) || !rules.showInShapeMenu(shape.stencil)) return [];
   const host = shape.dock?.shape;
   return rules
-    .morphs(shape.stencil)
+    .morphStencils(shape.stencil)
     .filter((stencil): stencil is NodeStencil => stencil.type === "node" && stencil !== shape.stencil)
     .filter((stencil) => !host || rules.canConnect({ edge: stencil, source: host, target: stencil }))
     .map((stencil) => ({

@@ -31,7 +31,9 @@ describe("references", () => {
 
 it("gives names by which other code tells kinds of elements", () => {
   const groupsOf = (pattern: RegExp) => [
-    ...new Set(stencils.filter(({ localId }) => pattern.test(localId)).flatMap(({ groups }) => groups)),
+    ...new Set(
+      stencils.filter(({ idWithoutNs }) => pattern.test(idWithoutNs)).flatMap(({ groups }) => groups),
+    ),
   ];
   expect(groupsOf(/Gateway/)).toEqual(["Gateways"]);
   expect(groupsOf(/Task/)).toEqual(["Activities"]);
@@ -42,14 +44,14 @@ it("gives names by which other code tells kinds of elements", () => {
 
 describe("views", () => {
   it("of edges have whole ends", () => {
-    for (const { localId, figure } of figures) {
+    for (const { idWithoutNs, figure } of figures) {
       if (figure.kind !== "edge") continue;
       const markers = new Map(figure.markers.map((marker) => [`url(#${marker.getAttribute("id")})`, marker]));
       const [line] = figure.paths;
       const ends = ["marker-start", "marker-end"].flatMap((name) => line?.getAttribute(name) || []);
-      expect([...markers.keys()].sort(), localId).toEqual(ends.sort());
+      expect([...markers.keys()].sort(), idWithoutNs).toEqual(ends.sort());
       // The debugger colors the first path of the arrow head.
-      expect(markers.get("url(#end)")?.firstChild?.nodeName, localId).toBe("path");
+      expect(markers.get("url(#end)")?.firstChild?.nodeName, idWithoutNs).toBe("path");
     }
   });
 });
@@ -105,7 +107,7 @@ describe("connections", () => {
     ["UserTask", "TextAnnotation", "Association"],
     ["UserTask", "DataObject", "DataAssociation"],
   ])("from %s to %s begin as %s", (source, target, edge) => {
-    expect(rules.defaultEdge(stencil(source), stencil(target))).toBe(stencil(edge));
+    expect(rules.connectMorph(stencil(source), stencil(target))).toBe(stencil(edge));
   });
 
   it("keep sequence flows inside a process and messages between processes", () => {
@@ -166,6 +168,6 @@ describe("containers", () => {
       (figure) =>
         figure.type === "node" && !stencils.some((container) => rules.canContain(container, figure)),
     );
-    expect(homeless.filter(({ localId }) => !localId.startsWith("Boundary"))).toEqual([]);
+    expect(homeless.filter(({ idWithoutNs }) => !idWithoutNs.startsWith("Boundary"))).toEqual([]);
   });
 });

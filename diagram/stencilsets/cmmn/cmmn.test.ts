@@ -37,10 +37,10 @@ test("plan items lie in the one plan model, and criteria only on borders", () =>
 });
 
 test("no element shows two properties of the same name", () => {
-  for (const { localId, properties } of stencilSet.stencils) {
+  for (const { idWithoutNs, properties } of stencilSet.stencils) {
     const titles = Array.from(properties.values(), ({ title, visible }) => visible && cmmnTexts[title]);
     const shown = titles.filter(Boolean);
-    expect([...new Set(shown)], localId).toEqual(shown);
+    expect([...new Set(shown)], idWithoutNs).toEqual(shown);
   }
 });
 

@@ -95,7 +95,7 @@ export class Repeater extends InputControlElement<ConfigOf<typeof defaults>> imp
       ? repeat(
           this.#entryKeys,
           (key) => key,
-          (_, index) => this.#renderEntry(index),
+          (_, index) => this.#newChildControlHTML(index),
         )
       : nothing;
     return this.renderOuterHTML(
@@ -117,7 +117,7 @@ export class Repeater extends InputControlElement<ConfigOf<typeof defaults>> imp
     return this.config.maxAllowed > 0 && this.value.length >= this.config.maxAllowed;
   }
 
-  #renderEntry(index: number): unknown {
+  #newChildControlHTML(index: number): unknown {
     const { addEntry, removeEntry } = this.strings("repeater");
     const control = this.renderControl({
       definition: this.config,

@@ -45,7 +45,7 @@ export class ComboBox<Config extends OptionConfig = OptionConfig> extends TypeAh
       super.openPopup();
     } else if (this.options.length === 0 && !this.source.isPending) {
       this.#isSuggesting = true;
-      void this.source.load();
+      void this.source.getOptionsForDropdown();
     }
   }
 

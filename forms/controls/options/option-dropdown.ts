@@ -96,13 +96,13 @@ export abstract class OptionDropdown<
   override async getInitialData(isRebind: boolean): Promise<void> {
     if (!isRebind) this.showLoadingIndicator();
     await super.getInitialData(isRebind);
-    if (!this.config.propertyPath) await this.source.load();
+    if (!this.config.propertyPath) await this.source.getOptionsForDropdown();
     if (this.isLoading && !this.source.isPending) this.hideLoadingIndicator();
   }
 
   protected override async valueLoaded(_answer: ValueAnswer, isRebind: boolean): Promise<void> {
     this.undoHideBeforeRendering();
-    await this.source.load(isRebind, (this.isSearchable && this.draft) || undefined);
+    await this.source.getOptionsForDropdown(isRebind, (this.isSearchable && this.draft) || undefined);
   }
 
   /** New options have arrived. */
@@ -143,7 +143,8 @@ export abstract class OptionDropdown<
     super.openPopup();
     this.#scrollToTop();
     // A search for the typed text is under way, or has been answered.
-    if (!(this.isSearchable && (this.draft || this.source.isPending))) void this.source.load();
+    if (!(this.isSearchable && (this.draft || this.source.isPending)))
+      void this.source.getOptionsForDropdown();
   }
 
   protected override closePopup(): void {

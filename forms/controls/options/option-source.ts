@@ -48,7 +48,7 @@ export class OptionSource {
   }
 
   /** A failure leaves the control with the options that it has. */
-  async load(isRebind = false, searchText?: string): Promise<void> {
+  async getOptionsForDropdown(isRebind = false, searchText?: string): Promise<void> {
     const { control } = this;
     const { config, errorMessage } = control;
     this.cancelSearch();
@@ -74,7 +74,7 @@ export class OptionSource {
   search(text: string): void {
     this.cancelSearch();
     this.isPending = true;
-    this.#searchTimer = setTimeout(() => void this.load(false, text), searchDelay);
+    this.#searchTimer = setTimeout(() => void this.getOptionsForDropdown(false, text), searchDelay);
   }
 
   cancelSearch(): void {

@@ -31,13 +31,13 @@ export class SimpleList extends InputControlElement<OptionConfig> {
   override async getInitialData(isRebind: boolean): Promise<void> {
     if (!isRebind) this.showLoadingIndicator();
     await super.getInitialData(isRebind);
-    if (!this.config.propertyPath) await this.#source.load();
+    if (!this.config.propertyPath) await this.#source.getOptionsForDropdown();
     if (this.isLoading && !this.#source.isPending) this.hideLoadingIndicator();
   }
 
   protected override async valueLoaded(_answer: ValueAnswer, isRebind: boolean): Promise<void> {
     this.undoHideBeforeRendering();
-    await this.#source.load(isRebind);
+    await this.#source.getOptionsForDropdown(isRebind);
   }
 
   protected getOptionsComplete(options: Option[]): void {

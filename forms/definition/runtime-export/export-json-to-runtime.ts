@@ -38,7 +38,7 @@ export function buildJsonTree(
   if (!container.designer.isContainer || type === "iframe") return;
   // Without the container, so that the walk ends in a damaged design that links containers in a cycle.
   const others = models.filter(({ data }) => data !== container);
-  const children = findChildren(container, others).map((child) => {
+  const children = findChildrenOfContainer(container, others).map((child) => {
     const childRecord = getJsonForControl(child.data, configuration);
     buildJsonTree(child, others, childRecord, configuration);
     return { control: child.data, childRecord };
@@ -69,7 +69,7 @@ export function buildGridTemplateRows(grid: DesignControl, models: Models): stri
   const compactRows = new Set<number>();
   const spannedRows = new Set<number>();
   let rowCount = 0;
-  for (const { data } of findChildren(grid, models)) {
+  for (const { data } of findChildrenOfContainer(grid, models)) {
     const { gridRowStart = 0, gridRowEnd: span = 0 } = data.runtime.gridChild ?? {};
     const lastRow = Math.min(gridRowStart + span - 1, maxRowCount);
     rowCount = Math.max(rowCount, lastRow);
@@ -86,7 +86,7 @@ export function buildGridTemplateRows(grid: DesignControl, models: Models): stri
 const maxRowCount = 10_000;
 
 /** Columns and panes in the order of their `panelIndex`; other children in the order of the list. */
-function findChildren(container: DesignControl, models: Models): ControlModel[] {
+function findChildrenOfContainer(container: DesignControl, models: Models): ControlModel[] {
   const positionOf = ({ data }: ControlModel) => Number(data.runtime.panelIndex) || 0;
   return models
     .filter(({ data }) => data?.runtime?.parentId === container.id)

@@ -61,7 +61,7 @@ export async function buildReadOnlyData(
   for (const modelRow of modelRows) {
     const place = { ...grid, rowIndex: joinPath(grid.rowIndex, rowIdOf(modelRow)) };
     const row = createRow(modelRow, place, columns, messages);
-    applyRules(state, row, place, ruleTargets);
+    updateRuleResults(state, row, place, ruleTargets);
     await addTexts(state, row, place, modelRow, columns, event);
     result.push(row);
   }
@@ -81,7 +81,7 @@ function createRow(
 }
 
 /** Applies what the rules say of the row's cells. */
-function applyRules(
+function updateRuleResults(
   state: FormState,
   row: ReadOnlyRow,
   { itemId, propertyPath: gridPath, rowIndex }: RowPlace,

@@ -80,7 +80,11 @@ export async function getRelatedRows(state: FormState, address: Address): Promis
 }
 
 /** Rebinds the relations of the primary model, and of its grid rows, that may show the changed model. */
-export async function rebindReferences(state: FormState, modelId: string, schemaId?: string): Promise<void> {
+export async function rebindRelatedReferences(
+  state: FormState,
+  modelId: string,
+  schemaId?: string,
+): Promise<void> {
   const itemId = state.primaryItemId;
   const schema = state.rootSchemas[itemId];
   const rebindIfAffected = async (relation: Relation, gridPath?: string, rowIndex?: string) => {

@@ -2,7 +2,7 @@
 import { newHexId } from "#base/id";
 import { readRecord } from "#base/json";
 import { getPropertyObject } from "#forms/definition";
-import { rebindReferences } from "../changes/relations.ts";
+import { rebindRelatedReferences } from "../changes/relations.ts";
 import { runUndoRedo } from "../changes/undo.ts";
 import { removeAllEntriesFromUndoRedoCache } from "../changes/undo-entries.ts";
 import type { FormState } from "../form-state.ts";
@@ -70,7 +70,7 @@ export async function handleUpdateFileEvent(state: FormState, event: ModelFileEv
   if (modelUri !== state.modelUri) {
     if (!modelData) return;
     updateModel(state, modelData.id, modelData);
-    return rebindReferences(state, modelData.id, modelData.schemaId);
+    return rebindRelatedReferences(state, modelData.id, modelData.schemaId);
   }
   if (event.modelHasJustBeenSaved) return;
   state.modelOnDisk = modelData;
@@ -99,7 +99,7 @@ async function handleFileEvent(state: FormState, event: ModelFileEventData): Pro
   if (event.modelFileState !== ModelFileState.DELETED) return handleUpdateFileEvent(state, event);
   if (event.modelUri === state.modelUri || !event.modelData) return;
   delete state.models[event.modelData.id];
-  await rebindReferences(state, event.modelData.id, event.modelData.schemaId);
+  await rebindRelatedReferences(state, event.modelData.id, event.modelData.schemaId);
 }
 
 /** Reloads the form from the model that the last file event brought. */

@@ -75,7 +75,7 @@ export function createBrowserRuntime({
     if (windowOptions) {
       adopt(page, windowOptions.title);
     } else {
-      events.windowRequested(url);
+      events.handleNewWindowHandler(url);
       void page.close();
     }
   }
@@ -123,7 +123,7 @@ export function createBrowserRuntime({
       focused = window;
       shortcuts.get(reloadKeys)?.();
     } else if (message.kind === "windowRequested") {
-      if (events.isOwnPage(sender)) events.windowRequested(message.url);
+      if (events.isOwnPage(sender)) events.handleNewWindowHandler(message.url);
     } else if (message.channel === "appMessage") {
       await events.appMessage(window, sender, message.data as AppMessage);
     } else if (message.channel === "searchInPage") {

@@ -69,7 +69,7 @@ export function createElectronRuntime({ preload, updateUrl, log }: ElectronRunti
     webContents.setWindowOpenHandler(({ url }) => {
       const hasGesture = takeGesture();
       if (!hasGesture && !events.isOwnPage(webContents.getURL())) return { action: "deny" };
-      const windowOptions = events.windowRequested(url);
+      const windowOptions = events.handleNewWindowHandler(url);
       return windowOptions
         ? { action: "allow", overrideBrowserWindowOptions: optionsOf(windowOptions) }
         : { action: "deny" };

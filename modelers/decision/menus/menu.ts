@@ -55,7 +55,7 @@ export class Menu {
 
   close(): void {
     if (!this.#opener) return;
-    this.#closeChild();
+    this.#closeSubMenu();
     this.#listeners.abort();
     if (this.#container.matches(":focus-within")) this.#opener.focus({ preventScroll: true });
     this.#opener = undefined;
@@ -92,14 +92,14 @@ export class Menu {
     if (entry === this.#hovered && entry === this.#selected) return;
     this.#hovered = entry;
     const hadChild = this.#child !== undefined;
-    this.#closeChild();
+    this.#closeSubMenu();
     this.#select(isSelectable(entry.item) ? entry : undefined);
     if (hadChild) this.#openSubMenu();
     else this.#rest = setTimeout(() => this.#openSubMenu(), restDelay);
   }
 
   #openSubMenu(): Menu | undefined {
-    this.#closeChild();
+    this.#closeSubMenu();
     if (!this.#selected?.item.submenu) return undefined;
     const { item, element } = this.#selected;
     const [kind] = this.#classes.split(" ");
@@ -109,7 +109,7 @@ export class Menu {
     return this.#child;
   }
 
-  #closeChild(): void {
+  #closeSubMenu(): void {
     clearTimeout(this.#rest);
     this.#child?.close();
     this.#child = undefined;
@@ -127,12 +127,12 @@ export class Menu {
   #onBeforeKeyDown(event: KeyboardEvent): void {
     const parent = this.#parent;
     const actions: Partial<Record<string, () => void>> = {
-      Escape: () => (parent ? parent.#closeChild() : this.close()),
+      Escape: () => (parent ? parent.#closeSubMenu() : this.close()),
       Enter: () => this.#executeCommand(),
       ArrowDown: () => this.#step(1),
       ArrowUp: () => this.#step(-1),
       ArrowRight: () => this.#openSubMenu()?.selectFirstCell(),
-      ArrowLeft: parent ? () => parent.#closeChild() : undefined,
+      ArrowLeft: parent ? () => parent.#closeSubMenu() : undefined,
     };
     // Tab goes on from the opener.
     if (event.key === "Tab") this.#root.close();

@@ -19,6 +19,6 @@ export function paletteGroups({ stencils, root }: StencilSet): PaletteGroup[] {
 
 /** A stencil of a host's set shows the image at `customIconPath` if it also has a `customIconId`. */
 export function paletteIcon(stencil: Stencil, customPalette: StencilSetJson | undefined): string | undefined {
-  const json = readRecord(customPalette?.stencils.find(({ id }) => id === stencil.localId));
+  const json = readRecord(customPalette?.stencils.find(({ id }) => id === stencil.idWithoutNs));
   return (json.customIconId ? readText(json.customIconPath) : "") || stencil.icon;
 }

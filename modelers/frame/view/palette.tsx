@@ -68,7 +68,7 @@ function Entry({ stencil }: { stencil: Stencil }) {
         type="button"
         className="stencil-item stencilItem"
         aria-disabled={isReadOnly}
-        data-stencil={stencil.localId}
+        data-stencil={stencil.idWithoutNs}
         title={textOf(stencil.description)}
         onPointerDown={({ nativeEvent }) => nativeEvent.button === 0 && shapes()?.drag(stencil, nativeEvent)}
         onClick={() => shapes()?.add(stencil)}

@@ -38,7 +38,7 @@ function Item({ shape }: { shape: AbstractShape }) {
         type="button"
         className="process-treeview-list-item"
         aria-current={isCurrent}
-        onClick={() => (isCanvas ? editor.select([]) : modeler.navigateTo(shape.resourceId))}
+        onClick={() => (isCanvas ? editor.setSelection([]) : modeler.navigateTo(shape.resourceId))}
       >
         <StencilIcon name={shape.stencil.icon} />
         <span className={isCanvas ? "process-navigator-process-title" : undefined}>{labelOf(shape)}</span>

@@ -27,7 +27,7 @@ export const agentTaskService: Plugin = {
 export function refreshAllAgentListeners(edit: Edit): void {
   if (!changesPropertiesOrTopology(edit)) return;
   for (const shape of edit.canvas.descendants()) {
-    const kind = shape.stencil.localId;
+    const kind = shape.stencil.idWithoutNs;
     if (kind === "agentTask") edit.setProperty(shape, workflowIdKey, activityIdOf(shape));
     else if (kind === "UserTask") refreshUserTask(edit, shape);
   }
@@ -76,10 +76,10 @@ function findPrecedingAgentTasks(start: Shape): Shape[] {
   const reached = new Set([start]);
   for (const shape of reached) {
     for (const previous of shape.incoming) {
-      if (isTransparentNode(previous.stencil.localId)) reached.add(previous);
+      if (isTransparentNode(previous.stencil.idWithoutNs)) reached.add(previous);
     }
   }
-  return [...reached].slice(1).filter(({ stencil }) => stencil.localId === "agentTask");
+  return [...reached].slice(1).filter(({ stencil }) => stencil.idWithoutNs === "agentTask");
 }
 
 const transparentIds = new Set([

@@ -34,7 +34,7 @@ function stepsBefore(task: AbstractShape): Shape[] {
 /** The associations into the entry criteria of a plan item and of the stages around it. */
 const onPartsOf = (item: Shape): Shape[] => [
   ...item.outgoing
-    .filter(({ stencil }) => stencil.localId === "EntryCriterion" && item.stencil.type === "node")
+    .filter(({ stencil }) => stencil.idWithoutNs === "EntryCriterion" && item.stencil.type === "node")
     .flatMap(({ incoming }) => incoming.filter((shape) => shape !== item)),
   ...(item.parent instanceof Shape ? onPartsOf(item.parent) : []),
 ];

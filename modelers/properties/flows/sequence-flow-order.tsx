@@ -30,7 +30,7 @@ function readIds(value: unknown): unknown[] | undefined {
 const outgoingFlows = (shape: AbstractShape): OrderRow[] =>
   (shape instanceof Shape ? shape.outgoing : [])
     .filter((edge) => edge instanceof Edge)
-    .filter(({ stencil }) => stencil.localId === "SequenceFlow")
+    .filter(({ stencil }) => stencil.idWithoutNs === "SequenceFlow")
     .map(({ resourceId, target }) => ({
       id: resourceId,
       targetTitle: readText(target?.properties.get("diagram-name")),

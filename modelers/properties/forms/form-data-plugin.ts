@@ -6,7 +6,7 @@ export const formDataPlugin: Plugin = {
   name: "FormData",
   start(editor) {
     editor.diagram.editRules.push(removeUnusedFormData);
-    editor.events.on("shapespasted", ({ source }) =>
+    editor.events.registerOnEvent("shapespasted", ({ source }) =>
       editor.apply("Paste", (edit) => addPastedFormData(edit, source)),
     );
   },

@@ -119,7 +119,7 @@ function useOpenTable({ access, entry }: Props) {
     entry.write(reference);
     const { revision } = editor.diagram;
     try {
-      await access.saveModel(editor.toJson(), created);
+      await access.saveModel(editor.getJSON(), created);
     } catch (error) {
       modeler.showProblem(`The model couldn't be saved. ${messageOf(error)}`);
       return;
@@ -127,7 +127,7 @@ function useOpenTable({ access, entry }: Props) {
     modeler.pendingEdits.commit();
     // Edits made in the meantime aren't saved, and leaving would lose them.
     if (editor.signal.aborted || editor.diagram.revision !== revision) return;
-    editor.events.raise("editorSaved", {});
+    editor.events.raiseEvent("editorSaved", {});
     access.open(readText(reference.id), shape.resourceId);
   };
 }

@@ -49,7 +49,8 @@ const sourcesByStencil: Readonly<Record<string, TokenSources>> = {
   },
 };
 
-const sourcesOf = ({ shape }: PropertyEntry) => sourcesByStencil[shape.stencil.localId] ?? platformSources;
+const sourcesOf = ({ shape }: PropertyEntry) =>
+  sourcesByStencil[shape.stencil.idWithoutNs] ?? platformSources;
 
 const sourceLabels: Record<AuthOption, string> = {
   useCurrent: "Current user's token",

@@ -5,7 +5,7 @@ import { Select } from "#modelers/kit";
 
 /** Criteria sit on borders, and the plan model is no item of its own plan. */
 const isPlanItem = (shape: Shape): boolean =>
-  shape instanceof Node && !shape.stencil.figure.docker && shape.stencil.localId !== "CasePlanModel";
+  shape instanceof Node && !shape.stencil.figure.docker && shape.stencil.idWithoutNs !== "CasePlanModel";
 
 function PlanItemField({ entry, id }: FieldProps) {
   const stored = readRecord(storedValue(entry.value));

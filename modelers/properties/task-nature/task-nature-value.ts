@@ -50,6 +50,6 @@ export const linkableTasks = (
 ): Map<string, AbstractShape> =>
   new Map(
     (linksNestedTasks ? [...canvas.descendants()] : canvas.children)
-      .filter((shape) => shape !== task && shape.stencil.localId === "UserTask")
+      .filter((shape) => shape !== task && shape.stencil.idWithoutNs === "UserTask")
       .map((shape) => [readText(shape.properties.get("diagram-overrideid")) || shape.resourceId, shape]),
   );

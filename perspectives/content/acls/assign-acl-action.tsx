@@ -4,8 +4,8 @@ import { changeRefusal } from "#content/objects";
 import type { ObjectAction } from "#perspectives/content/actions";
 import { openDialog } from "#shell/widgets";
 
-const AssignAclDialog = lazy(() =>
-  import("#content/acls").then((acls) => ({ default: acls.AssignAclDialog })),
+const AclAssignDialog = lazy(() =>
+  import("#content/acls").then((acls) => ({ default: acls.AclAssignDialog })),
 );
 
 export const assignAclAction: ObjectAction = {
@@ -15,5 +15,5 @@ export const assignAclAction: ObjectAction = {
   place: "details",
   off: changeRefusal,
   run: (object) =>
-    openDialog((onClose) => <AssignAclDialog target={{ mode: "instance", object }} onClose={onClose} />),
+    openDialog((onClose) => <AclAssignDialog target={{ mode: "instance", object }} onClose={onClose} />),
 };

@@ -15,13 +15,13 @@ const Fields = styled("div")({
 /** Stands for the instance until its name is known. */
 const unnamed = "";
 
-interface CreateTraitDialogProps {
+interface CreateTraitInstanceDialogProps {
   object: ContentObject;
   onClose(): void;
 }
 
 /** Gives an object a trait. */
-export default function CreateTraitDialog({ object, onClose }: CreateTraitDialogProps) {
+export default function CreateTraitInstanceDialog({ object, onClose }: CreateTraitInstanceDialogProps) {
   const [definition, setDefinition] = useState("");
   const [typedName, setName] = useState("");
   const name = typedName.trim();

@@ -1,3 +1,3 @@
 export { downloadAction } from "./download-action.ts";
-export type { FolderAction, ObjectAction } from "./object-action.ts";
+export type { BrowseAction, ObjectAction } from "./object-action.ts";
 export { deleteAction } from "./removal-actions.tsx";

@@ -11,7 +11,7 @@ export interface ObjectAction extends Omit<RowAction<ContentObject>, "place"> {
 }
 
 /** Something to do in the open folder. */
-export interface FolderAction extends Pick<ToolbarAction, "id" | "label" | "icon"> {
+export interface BrowseAction extends Pick<ToolbarAction, "id" | "label" | "icon"> {
   /** new: creates an object (the first is the main button, the others are in its menu); bar: a button of its own. */
   place: "new" | "bar";
   show?(folder: ContentObject): boolean;

@@ -2,7 +2,7 @@ import { LinkBreakIcon, RecycleIcon, TrashIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
 import { deleteRefusal, linkObject, unlinkObject } from "#content/objects";
 import { openDialog } from "#shell/widgets";
-import type { FolderAction, ObjectAction } from "./object-action.ts";
+import type { BrowseAction, ObjectAction } from "./object-action.ts";
 import { recordUndoable } from "./undo.ts";
 
 const DeleteDialog = lazy(() => import("./delete-dialog.tsx"));
@@ -46,7 +46,7 @@ export const unlinkAction = (openFolder: () => { id: string; name: string } | nu
   },
 });
 
-export const deleteAllAction: FolderAction = {
+export const deleteAllAction: BrowseAction = {
   id: "deleteAll",
   label: "Delete all",
   icon: TrashIcon,

@@ -4,7 +4,7 @@ import { changeRefusal } from "#content/objects";
 import type { ObjectAction } from "#perspectives/content/actions";
 import { openDialog } from "#shell/widgets";
 
-const CreateTraitDialog = lazy(() => import("./create-trait-dialog.tsx"));
+const CreateTraitInstanceDialog = lazy(() => import("./create-trait-dialog.tsx"));
 
 export const newTraitAction: ObjectAction = {
   id: "newTrait",
@@ -12,5 +12,5 @@ export const newTraitAction: ObjectAction = {
   icon: StampIcon,
   place: "menu",
   off: changeRefusal,
-  run: (object) => openDialog((onClose) => <CreateTraitDialog object={object} onClose={onClose} />),
+  run: (object) => openDialog((onClose) => <CreateTraitInstanceDialog object={object} onClose={onClose} />),
 };

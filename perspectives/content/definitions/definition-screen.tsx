@@ -1,7 +1,7 @@
 import { Box, Button } from "@mui/material";
 import { BracketsCurlyIcon, type Icon, PencilSimpleIcon, ShieldCheckIcon } from "@phosphor-icons/react";
 import { type ComponentType, useEffect, useRef, useState } from "react";
-import { AssignAclDialog } from "#content/acls";
+import { AclAssignDialog } from "#content/acls";
 import { clearDefinitionCache, isPlainType } from "#content/attributes";
 import { importAction, type SchemaKind } from "#content/definitions";
 import { useContentChange } from "#content/objects";
@@ -67,7 +67,7 @@ const assignAcl: RowAction<Definition> = {
   place: "row",
   run: ({ kind, system_name }) =>
     openDialog((onClose) => (
-      <AssignAclDialog target={{ mode: `${kind}Definition`, systemName: system_name }} onClose={onClose} />
+      <AclAssignDialog target={{ mode: `${kind}Definition`, systemName: system_name }} onClose={onClose} />
     )),
 };
 

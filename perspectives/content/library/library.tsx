@@ -1,7 +1,7 @@
 import { FoldersIcon } from "@phosphor-icons/react";
 import type { KeyboardEvent } from "react";
 import { type ContentObject, useContentChange } from "#content/objects";
-import type { FolderAction } from "#perspectives/content/actions";
+import type { BrowseAction } from "#perspectives/content/actions";
 import { ListTable, type ToolbarAction } from "#shell/widgets";
 import { WithDetails } from "../details/with-details.tsx";
 import { folderActions } from "../folder-actions.ts";
@@ -15,7 +15,7 @@ const { list, useFolder, refresh, up } = libraryBrowser;
 
 /** The toolbar buttons of the open folder. The creating actions share one split button. */
 function barActions(root: ContentObject): ToolbarAction[] {
-  const buttons = (wanted: FolderAction["place"]): ToolbarAction[] =>
+  const buttons = (wanted: BrowseAction["place"]): ToolbarAction[] =>
     folderActions
       .filter(({ place, show }) => place === wanted && (show?.(root) ?? true))
       .map(({ id, label, icon, run }) => ({ id, label, icon, place: "toolbar", run: () => run(root) }));
@@ -34,7 +34,7 @@ function press(event: KeyboardEvent) {
 }
 
 /** Browses the folders and cases of the subscription. */
-export default function Library() {
+export default function LibraryBrowse() {
   useContentChange(refresh);
   const root = useFolder((folder) => folder.root);
   const rowActions = useRowActions();

@@ -1,7 +1,7 @@
 import { PlusIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
 import type { ContentObject } from "#content/objects";
-import type { FolderAction } from "#perspectives/content/actions";
+import type { BrowseAction } from "#perspectives/content/actions";
 import { openDialog } from "#shell/widgets";
 
 const NewDocumentDialog = lazy(() => import("./new-document-dialog.tsx"));
@@ -9,7 +9,7 @@ const NewDocumentDialog = lazy(() => import("./new-document-dialog.tsx"));
 const open = (folder: ContentObject, files?: File[]): void =>
   openDialog((onClose) => <NewDocumentDialog folder={folder} files={files} onClose={onClose} />);
 
-export const newDocumentAction: FolderAction = {
+export const newDocumentAction: BrowseAction = {
   id: "newDocument",
   label: "New document",
   icon: PlusIcon,

@@ -1,11 +1,11 @@
 import { CubeIcon, FolderPlusIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
-import type { FolderAction } from "#perspectives/content/actions";
+import type { BrowseAction } from "#perspectives/content/actions";
 import { openDialog } from "#shell/widgets";
 
 const NewObjectDialog = lazy(() => import("./new-object-dialog.tsx"));
 
-export const newFolderAction: FolderAction = {
+export const newFolderAction: BrowseAction = {
   id: "newFolder",
   label: "New folder",
   icon: FolderPlusIcon,
@@ -13,7 +13,7 @@ export const newFolderAction: FolderAction = {
   run: (folder) => openDialog((onClose) => <NewObjectDialog folder={folder} isFolder onClose={onClose} />),
 };
 
-export const newObjectAction: FolderAction = {
+export const newObjectAction: BrowseAction = {
   id: "newObject",
   label: "New object",
   icon: CubeIcon,

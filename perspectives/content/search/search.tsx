@@ -31,7 +31,7 @@ const Screen = styled("div")({
 });
 
 /** Builds a search, and shows what it finds. */
-export default function Search() {
+export default function CustomSearch() {
   useContentChange(results.reload);
   useEffect(() => {
     const id = takeLinkedSearch();

@@ -1,11 +1,11 @@
 import { BriefcaseIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
-import type { FolderAction } from "#perspectives/content/actions";
+import type { BrowseAction } from "#perspectives/content/actions";
 import { openDialog } from "#shell/widgets";
 
 const CreateWorkspaceDialog = lazy(() => import("./create-workspace-dialog.tsx"));
 
-export const newWorkspaceAction: FolderAction = {
+export const newWorkspaceAction: BrowseAction = {
   id: "newWorkspace",
   label: "New workspace",
   icon: BriefcaseIcon,

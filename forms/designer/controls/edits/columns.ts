@@ -56,7 +56,7 @@ export async function addColumns(
     const { columns } = getTableParts(helper, table);
     if (!runtime.schemaId && !typesWithoutProperty.includes(runtime.type)) {
       const name = ControlTypeMapper.getPropertyNameFromPropertyPath(runtime.propertyPath) || "column_1";
-      const propertyPath = getUniquePath(context, table, columns, name);
+      const propertyPath = ensureUniquePropertyPathForUnboundColumn(context, table, columns, name);
       // A pasted control keeps its options and constraints.
       const column = { ...control, runtime: { ...runtime, propertyPath } };
       context.formSchemaManager.copyProperty(control, column);
@@ -114,7 +114,7 @@ function addModelsForDeleteColumn(
   return column;
 }
 
-function getUniquePath(
+function ensureUniquePropertyPathForUnboundColumn(
   context: DesignerContext,
   table: DesignControl,
   columns: DesignControl[],

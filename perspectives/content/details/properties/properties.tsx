@@ -5,7 +5,7 @@ import { Padded, PropertiesForm } from "./properties-form.tsx";
 import { useWholeObject } from "./use-whole-object.ts";
 
 /** The properties of an object: to read, and in a wide panel to change. */
-export default function Properties({ object: row, wide }: DetailsTabProps) {
+export default function ObjectPropertiesViewer({ object: row, wide }: DetailsTabProps) {
   const whole = useWholeObject(row);
   if (!wide)
     return (

@@ -50,7 +50,7 @@ const columns = (drawName: (rendition: Rendition) => ReactNode): HeadCell<Rendit
 type Shown = { id: string } | { page: number; url: string } | null;
 
 /** The renditions of a file, with a preview. */
-export default function Renditions({ object, wide }: DetailsTabProps) {
+export default function DocumentRenditions({ object, wide }: DetailsTabProps) {
   const [renamed, setRenamed] = useState("");
   const [shown, setShown] = useState<Shown>(null);
 
