@@ -23,6 +23,15 @@ const letter = layOutText([
   { text: "We pay the agreed amount to Brightwater before the end of this month.\nKind regards", size: 12 },
 ]);
 
+/** A PDF of these objects, the first of which is the catalog. */
+function pdfOf(...objects: string[]): Buffer {
+  const body = objects.map((object, index) => `${index + 1} 0 obj ${object} endobj\n`).join("");
+  return Buffer.from(`%PDF-1.4\n${body}trailer <</Root 1 0 R>>`, "latin1");
+}
+
+const streamOf = (fields: string, content: string) =>
+  `<<${fields}/Length ${content.length}>>\nstream\n${content}\nendstream`;
+
 async function turnedLetter(rotation: Rotation): Promise<Buffer> {
   return writePdf(letter.map((page) => ({ ...page, rotation })));
 }
@@ -82,6 +91,19 @@ test("a redacted word is in neither the text nor the pixels, and the others stay
     find(await readLines(redacted, 0), "Settlement").box,
   ];
   expect(Math.hypot(after.left - before.left, after.top - before.top)).toBeLessThan(2);
+});
+
+test("a page that is written alone carries nothing of a redacted page that shares its resources", async () => {
+  const source = pdfOf(
+    "<</Type/Catalog/Pages 2 0 R>>",
+    "<</Type/Pages/Count 2/Kids[3 0 R 4 0 R]/MediaBox[0 0 600 800]/Resources<</XObject<</Seal 5 0 R>>>>>>",
+    `<</Type/Page/Parent 2 0 R/Contents 6 0 R>>`,
+    "<</Type/Page/Parent 2 0 R>>",
+    streamOf("/Type/XObject/Subtype/Form/BBox[0 0 90 90]", "0 0 90 90 re f"),
+    streamOf("", "/Seal Do"),
+  );
+  const written = await writePdf([{ base: { source, index: 1 }, rasterize: true }]);
+  expect(written.toString("latin1")).not.toMatch(/\/Form|Seal/);
 });
 
 test("OCR finds the words of a skewed scan that lies upside down", async () => {

@@ -71,7 +71,9 @@ export async function pagesOf(source: Source): Promise<PageSpec[]> {
  */
 export async function writePdf(pages: PageSpec[]): Promise<Buffer> {
   const redacted = new Set(
-    pages.flatMap(({ base, redactions }) => ("source" in base && redactions?.length ? [base.source] : [])),
+    pages.flatMap(({ base, redactions, rasterize }) =>
+      "source" in base && (redactions?.length || rasterize) ? [base.source] : [],
+    ),
   );
   const prepared = [];
   for (const page of pages) {

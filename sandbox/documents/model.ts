@@ -105,6 +105,8 @@ export interface PageSpec {
   /** A page of a document, or the size of an empty page. */
   base: { source: Source; index: number } | Size;
   redactions?: Redaction[];
+  /** Writes the page as an image, since another page of its source has redactions. */
+  rasterize?: boolean;
   drawings?: Drawing[];
   /** Applied after the drawings. */
   rotation?: Rotation;

@@ -362,7 +362,7 @@ test("while a document's markups are missing, it neither shows nor is exported",
 
   answers[1]?.(markups);
   await exported;
-  expect(exports()[0]?.body).toMatch(/"redactions":\[\{"llx"/);
+  expect(exports()[0]?.body).toMatch(/"redactions":\[\{"llx".*"rasterize":true/);
   await expect.poll(() => shown().length).toBe(3);
   await expect.poll(() => all('path[fill="#000000"]').length).toBe(2);
 });

@@ -87,6 +87,10 @@ async function exportRequest(
   const banners = await bannerRecords(store.getState(), values.banners, pages);
   const features = await requireMarkupFeatures(store);
   const markupsOf = await features?.markupsForExport(store, publication.id);
+  // Pages can share fonts and images, so a copied page could carry along what is redacted on one that isn't exported.
+  const rasterize = Array.from({ length: publication.pageCount }).some((_, index) =>
+    features?.isRedacted(store.getState(), { pid: publication.id, index }),
+  );
   const exported = [];
   for (const [position, page] of pages.entries()) {
     const world = await readPageBox(store, page, signal);
@@ -109,6 +113,7 @@ async function exportRequest(
       size: { width, height },
       rotation,
       redactions: markups?.redactions ?? [],
+      rasterize,
       overlay,
     });
   }

@@ -1,11 +1,17 @@
 /** The entry of a worker thread. It is given one operation at a time. */
 import { parentPort } from "node:worker_threads";
-import { DocumentError, type DocumentInfo, type RenderOptions, type Source } from "../model.ts";
+import {
+  DocumentError,
+  type DocumentInfo,
+  type PageSpec,
+  type RenderOptions,
+  type Source,
+} from "../model.ts";
 import { plainText } from "../text.ts";
 import { readBarcodes } from "./barcodes.ts";
 import { recognize } from "./ocr.ts";
 import { closeUnused, openDocument, openPage } from "./open.ts";
-import { type OutputPage, writePdf } from "./pdf-writer.ts";
+import { writePdf } from "./pdf-writer.ts";
 import { renderPage } from "./render.ts";
 import { joinTiffs } from "./tiff.ts";
 
@@ -24,7 +30,7 @@ const operations = {
   },
   recognize: async (source: Source, index: number) => recognize(await openPage(source, index)),
   readBarcodes: async (source: Source, index: number) => readBarcodes(await openPage(source, index)),
-  writePdf: (pages: OutputPage[]) => writePdf(pages, openPage),
+  writePdf: (pages: PageSpec[]) => writePdf(pages, openPage),
   async writeTiff(source: Source, options: Omit<RenderOptions, "format">) {
     const files: Uint8Array[] = [];
     for (const page of (await openDocument(source)).pages) {

@@ -23,11 +23,6 @@ import {
 } from "./pdfium.ts";
 import { renderPage, rgbOf } from "./render.ts";
 
-export interface OutputPage extends PageSpec {
-  /** Writes the base as an image. Redactions apply only then. */
-  rasterize?: boolean;
-}
-
 type OpenPage = (source: Source, index: number) => Promise<Page>;
 
 /** A page object, and the matrix that puts it on the page as shown. */
@@ -46,7 +41,8 @@ const TEXT_BOX = { height: 1.15, descent: 0.22 };
 
 const UNENCODABLE = /[^\x20-\x7e\xa0-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ]/gu;
 
-export async function writePdf(pages: OutputPage[], openPage: OpenPage): Promise<Uint8Array> {
+/** Redactions apply only to a page that is rasterized. */
+export async function writePdf(pages: PageSpec[], openPage: OpenPage): Promise<Uint8Array> {
   if (!pages.length) throw new DocumentError("A PDF needs at least one page");
   return withNewDocument(async (whole) => {
     for (let first = 0; first < pages.length; first += PAGES_PER_PART) {
@@ -73,7 +69,7 @@ async function withNewDocument<T>(use: (document: number) => Promise<T>): Promis
 /** Adds a page for each spec, and gives the images that fill them by page index. */
 async function addBases(
   document: number,
-  specs: OutputPage[],
+  specs: PageSpec[],
   openPage: OpenPage,
 ): Promise<Map<number, Placed>> {
   const images = new Map<number, Placed>();

@@ -29,6 +29,8 @@ interface ExportPage {
   size?: Size;
   rotation?: Rotation;
   redactions?: (Extents & { color?: string })[];
+  /** The document has redactions on other pages. */
+  rasterize?: boolean;
   overlay?: string;
 }
 
@@ -95,7 +97,7 @@ export async function exportDocuments(
 
 function pageSpec(
   sources: ExportSource[],
-  { document, index, size: units, rotation, redactions, overlay }: ExportPage,
+  { document, index, size: units, rotation, redactions, rasterize, overlay }: ExportPage,
 ): PageSpec {
   const source = sources[document];
   const size = source?.pages[index];
@@ -110,6 +112,7 @@ function pageSpec(
   return {
     base: { source: source.path, index },
     rotation,
+    rasterize,
     redactions: redactions?.map(({ color, ...extents }) => ({
       box: toPageBox(scaled(extents), size),
       color,
@@ -122,7 +125,7 @@ function pageSpec(
 
 function readPage(given: unknown): ExportPage {
   const page = asFields(given, "A page at /pages");
-  refuseUnknown(page, ["document", "index", "size", "rotation", "redactions", "overlay"]);
+  refuseUnknown(page, ["document", "index", "size", "rotation", "redactions", "rasterize", "overlay"]);
   const { overlay = "" } = page;
   if (typeof overlay !== "string") throw malformed("overlay must be SVG text");
   return {
@@ -133,6 +136,7 @@ function readPage(given: unknown): ExportPage {
     redactions: optionalList(page, "redactions").map((entry) =>
       readRedaction(asFields(entry, "A redaction")),
     ),
+    rasterize: oneOf(page.rasterize ?? false, "rasterize", [true, false]),
     overlay,
   };
 }

@@ -244,13 +244,14 @@ export function selectPageMarkups(state: ViewerState, page: PageRef): Markup[] {
   return list;
 }
 
+const selectOriginals = derived((all) =>
+  all.flatMap(({ isDirty, original, pid }) => (isDirty && original ? loadMarkup({ ...original, pid }) : [])),
+);
+
 /** The forms in which the service has those of a page's markups that have unsaved changes. */
 export const selectStoredForms = (state: ViewerState, page: PageRef): Markup[] =>
-  selectUnsavedMarkups(state)
-    .flatMap(({ id, pid, original }) => {
-      const stored = original && loadMarkup({ ...original, pid });
-      return markups.select(state).storedById[id] ?? stored ?? [];
-    })
+  selectOriginals(state)
+    .map((original) => markups.select(state).storedById[original.id] ?? original)
     .filter(isOnPage(state, page));
 
 export const pageOf = ({ pid, index = 0 }: Markup): PageRef => ({ pid, index });

@@ -7,15 +7,16 @@ import type { Markup } from "../model/markup.ts";
 import { areasOf } from "../render/text.ts";
 import { flatten } from "../tools/groups.ts";
 import { drawing } from "./drawing.ts";
-import { addMarkups, selectPageMarkups } from "./markups.ts";
+import { addMarkups, selectPageMarkups, selectStoredForms } from "./markups.ts";
 import { newMarkup } from "./new-markup.ts";
 
 /** The redactions among a page's markups, also those in groups. */
 export const redactionsAmong = (pageMarkups: Markup[]): Markup[] =>
   flatten(pageMarkups).filter(({ type, draftStampId }) => type === "redaction" && !draftStampId);
 
+/** Whether a page has redactions, or had any when it was last saved. */
 export const isRedacted = (state: ViewerState, page: PageRef): boolean =>
-  redactionsAmong(selectPageMarkups(state, page)).length > 0;
+  redactionsAmong([...selectPageMarkups(state, page), ...selectStoredForms(state, page)]).length > 0;
 
 const coveredTexts = new WeakMap<PageText, { pageMarkups: Markup[]; covered: string }>();
 
