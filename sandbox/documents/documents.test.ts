@@ -106,6 +106,26 @@ test("a page that is written alone carries nothing of a redacted page that share
   expect(written.toString("latin1")).not.toMatch(/\/Form|Seal/);
 });
 
+test("fields and comments show, are found and are copied, on a page that inherits its fonts", async () => {
+  const font = "/Font<</F1<</Type/Font/Subtype/Type1/BaseFont/Times-Bold>>>>";
+  const source = pdfOf(
+    `<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[5 0 R]/DR<<${font}>>>>>>`,
+    `<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 800]/Resources<<${font}>>>>`,
+    "<</Type/Page/Parent 2 0 R/Contents 4 0 R/Annots[5 0 R 6 0 R]>>",
+    streamOf("", "BT /F1 60 Tf 50 600 Td (WWWW) Tj ET"),
+    "<</Type/Annot/Subtype/Widget/FT/Tx/T(sum)/V(1200)/F 4/Rect[50 400 350 450]/DA(/F1 30 Tf 0 g)>>",
+    "<</Type/Annot/Subtype/Square/F 4/C[0 0 0]/IC[0 0 0]/Rect[50 200 150 300]>>",
+  );
+  const copy = await writePdf([{ base: { source, index: 0 } }]);
+  for (const shown of [source, copy]) {
+    expect(await readText(shown)).toBe("WWWW\n1200");
+    // In the font's letters, which Helvetica draws narrower.
+    expect(await inkIn(shown, { left: 282, top: 160, width: 8, height: 40 })).toBeGreaterThan(0.05);
+    expect(await inkIn(shown, { left: 50, top: 360, width: 60, height: 40 })).toBeGreaterThan(0.1);
+    expect(await inkIn(shown, { left: 60, top: 510, width: 80, height: 80 })).toBe(1);
+  }
+});
+
 test("OCR finds the words of a skewed scan that lies upside down", async () => {
   const { bytes } = await renderPage(await turnedLetter(0), 0, { format: "jpeg", dpi: 150, rotation: 182 });
   const word = find(await readLines(bytes, 0), "Brightwater");

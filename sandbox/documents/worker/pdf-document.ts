@@ -1,4 +1,4 @@
-import { DocumentError, type Size } from "../model.ts";
+import { A4, DocumentError, type Size } from "../model.ts";
 import type { OpenDocument, Page } from "./page.ts";
 import { readPdfText } from "./pdf-text.ts";
 import { allocate, free, heap, malloc, pdfium, readNumbers, withPage } from "./pdfium.ts";
@@ -8,65 +8,147 @@ const BGRA = 4;
 /** Draw annotations, and order the bytes as RGBA. */
 const RENDER_FLAGS = 0x01 | 0x10;
 
+const POPUP = 16;
+const FORM_FIELD = 20;
+
 /** Reads only the page sizes; a page's content is parsed when it is used. */
 export function openPdf(bytes: Uint8Array): OpenDocument {
   const pointer = allocate(bytes);
   const document = pdfium.FPDF_LoadMemDocument(pointer, bytes.length, "");
   const isLocked = !document && pdfium.FPDF_GetLastError() === PASSWORD_ERROR;
   const length = document && pdfium.FPDF_GetPageCount(document);
+  const file = new PdfFile(document, length);
   const close = () => {
-    if (document) pdfium.FPDF_CloseDocument(document);
+    if (document) file.close();
     free(pointer);
   };
-  try {
-    if (!length)
-      throw new DocumentError(isLocked ? "The PDF is protected by a password" : "The PDF is damaged");
-    return { format: "pdf", pages: Array.from({ length }, (_, index) => pdfPage(document, index)), close };
-  } catch (error) {
-    close();
-    throw error;
+  const sizes = Array.from({ length }, (_, index) => sizeOfPage(document, index));
+  if (sizes.some(Boolean)) {
+    return { format: "pdf", pages: sizes.map((size, index) => pdfPage(file, index, size)), close };
   }
+  close();
+  throw new DocumentError(isLocked ? "The PDF is protected by a password" : "The PDF is damaged");
 }
 
-function pdfPage(document: number, index: number): Page {
+/** Undefined for a damaged page. */
+function sizeOfPage(document: number, index: number): Size | undefined {
   const [width, height] = readNumbers("float", (out) =>
     pdfium.FPDF_GetPageSizeByIndexF(document, index, out),
   );
-  if (!(width > 0 && height > 0)) throw new DocumentError(`Page ${index + 1} is damaged`);
-  let isFlat = false;
-  const use = <T>(work: (page: number) => T): T => {
-    if (!isFlat) withPage(document, index, flatten);
-    isFlat = true;
-    return withPage(document, index, work);
-  };
-  return {
-    width,
-    height,
-    pixels: async (size) => use((page) => rasterize(page, size)),
-    ownText: () => use(readPdfText),
-    pdf: () => use(() => document),
-  };
+  return width > 0 && height > 0 ? { width, height } : undefined;
 }
 
-/** Makes form fields and annotations part of the content, so that their text is found and copied. */
+/** A damaged page has a place and no text, so that the others can be shown and searched. */
+function pdfPage(file: PdfFile, index: number, size?: Size): Page {
+  const refuse = (): never => {
+    throw new DocumentError(`Page ${index + 1} is damaged`);
+  };
+  return size
+    ? {
+        ...size,
+        pixels: async (wanted) => file.rasterize(index, wanted),
+        ownText: () => file.withFlatPage(index, readPdfText),
+        pdf: () => file.flatCopy(index),
+      }
+    : { ...A4, pixels: refuse, ownText: () => ({ lines: [], isScan: false }), pdf: refuse };
+}
+
+class PdfFile {
+  /** Needed to draw form fields. */
+  #form?: { info: number; environment: number };
+  /** The document to copy pages from: the file's own if no page has annotations. */
+  #copy?: number;
+  readonly #flatPages = new Set<number>();
+  readonly #completed = new Set<number>();
+
+  constructor(
+    private readonly document: number,
+    private readonly length: number,
+  ) {}
+
+  close(): void {
+    if (this.#form) {
+      pdfium.PDFiumExt_ExitFormFillEnvironment(this.#form.environment);
+      pdfium.PDFiumExt_CloseFormFillInfo(this.#form.info);
+    }
+    if (this.#copy && this.#copy !== this.document) pdfium.FPDF_CloseDocument(this.#copy);
+    pdfium.FPDF_CloseDocument(this.document);
+  }
+
+  rasterize(index: number, { width, height }: Size): Uint8Array {
+    const hasAnnotations = this.#complete(index);
+    return withPage(this.document, index, (page) => {
+      const length = width * height * 4;
+      const pixels = malloc(length);
+      if (!pixels) throw new DocumentError("The page is too large");
+      heap().fill(255, pixels, pixels + length);
+      const bitmap = pdfium.FPDFBitmap_CreateEx(width, height, BGRA, pixels, width * 4);
+      const area = [0, 0, width, height, 0, RENDER_FLAGS] as const;
+      pdfium.FPDF_RenderPageBitmap(bitmap, page, ...area);
+      if (hasAnnotations) pdfium.FPDF_FFLDraw(this.#formEnvironment(), bitmap, page, ...area);
+      pdfium.FPDFBitmap_Destroy(bitmap);
+      const copy = heap().slice(pixels, pixels + length);
+      free(pixels);
+      return copy;
+    });
+  }
+
+  /** Uses a page whose form fields and comments are part of its content, so that their text is found. */
+  withFlatPage<T>(index: number, use: (page: number) => T): T {
+    if (!this.#complete(index)) return withPage(this.document, index, use);
+    const copy = copyPages(this.document, String(index + 1));
+    try {
+      withPage(copy, 0, flatten);
+      return withPage(copy, 0, use);
+    } finally {
+      pdfium.FPDF_CloseDocument(copy);
+    }
+  }
+
+  /** A document in which the page is flat. Its pages share their fonts and images as those of the file do. */
+  flatCopy(index: number): number {
+    if (!this.#copy) {
+      const annotated = Array.from({ length: this.length }, (_, page) => this.#complete(page));
+      this.#copy = annotated.includes(true) ? copyPages(this.document) : this.document;
+    }
+    if (this.#copy !== this.document && !this.#flatPages.has(index)) withPage(this.#copy, index, flatten);
+    this.#flatPages.add(index);
+    return this.#copy;
+  }
+
+  /** Draws the annotations that only describe their looks. Returns whether the page has any annotations. */
+  #complete(index: number): boolean {
+    const count = pdfium.EPDFPage_GetAnnotCountRaw(this.document, index);
+    for (let position = 0; position < count && !this.#completed.has(index); position++) {
+      const annotation = pdfium.EPDFPage_GetAnnotRaw(this.document, index, position);
+      const type = pdfium.FPDFAnnot_GetSubtype(annotation);
+      if (type === FORM_FIELD && !pdfium.EPDFAnnot_HasAppearanceStream(annotation, 0))
+        pdfium.EPDFAnnot_GenerateFormFieldAP(annotation);
+      else if (type !== POPUP && !pdfium.EPDFAnnot_HasAppearanceStream(annotation, 0))
+        pdfium.EPDFAnnot_GenerateAppearance(annotation);
+      pdfium.FPDFPage_CloseAnnot(annotation);
+    }
+    this.#completed.add(index);
+    return count > 0;
+  }
+
+  #formEnvironment(): number {
+    if (!this.#form) {
+      const info = pdfium.PDFiumExt_OpenFormFillInfo();
+      this.#form = { info, environment: pdfium.PDFiumExt_InitFormFillEnvironment(this.document, info) };
+    }
+    return this.#form.environment;
+  }
+}
+
+/** Copied pages have as their own what they inherit in the file, which flattening doesn't see. */
+function copyPages(source: number, range = ""): number {
+  const copy = pdfium.FPDF_CreateNewDocument();
+  if (pdfium.FPDF_ImportPages(copy, source, range, 0)) return copy;
+  pdfium.FPDF_CloseDocument(copy);
+  throw new DocumentError("The pages could not be copied");
+}
+
 function flatten(page: number): void {
-  if (!pdfium.FPDFPage_GetAnnotCount(page)) return;
-  // Flattening doesn't see boxes that the page inherits.
-  const [left, top, right, bottom] = readNumbers("float", (out) => pdfium.FPDF_GetPageBoundingBox(page, out));
-  pdfium.FPDFPage_SetMediaBox(page, left, bottom, right, top);
-  pdfium.FPDFPage_SetCropBox(page, left, bottom, right, top);
   pdfium.FPDFPage_Flatten(page, 0);
-}
-
-function rasterize(page: number, { width, height }: Size): Uint8Array {
-  const length = width * height * 4;
-  const pixels = malloc(length);
-  if (!pixels) throw new DocumentError("The page is too large");
-  heap().fill(255, pixels, pixels + length);
-  const bitmap = pdfium.FPDFBitmap_CreateEx(width, height, BGRA, pixels, width * 4);
-  pdfium.FPDF_RenderPageBitmap(bitmap, page, 0, 0, width, height, 0, RENDER_FLAGS);
-  const copy = heap().slice(pixels, pixels + length);
-  pdfium.FPDFBitmap_Destroy(bitmap);
-  free(pixels);
-  return copy;
 }
