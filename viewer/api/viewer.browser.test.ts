@@ -252,6 +252,18 @@ test("files open by their source, and one that can't be shown says why", async (
   const hit = await find('[data-page-index="1"] [data-hit]');
   expect(distance(middleOf(hit), middleOf(link))).toBeLessThan(6);
   expect(hit.getBoundingClientRect().height).toBeGreaterThan(hit.getBoundingClientRect().width);
+
+  viewer.search("ada");
+  await page.getByRole("option", { name: /Page 1/ }).click();
+  await click("View pages");
+  const thumbnail = (await find(".thumbnail-image")) as HTMLCanvasElement;
+  const pixel = new OffscreenCanvas(1, 1).getContext("2d") ?? expect.unreachable();
+  await expect
+    .poll(() => {
+      pixel.drawImage(thumbnail, -thumbnail.width / 3, -thumbnail.height * 0.7);
+      return pixel.getImageData(0, 0, 1, 1).data[0];
+    })
+    .toBe(0);
 });
 
 test("a page that can't be fetched or decoded says so, and shows at the next try", async () => {

@@ -1,12 +1,16 @@
-/** A PDF of two pages with the word "Rent" at (100, 700) of each; the second is turned by 90 degrees and links to the first. */
+/**
+ * A PDF of two pages with the word "Rent" at (100, 700) of each. The first has a black form field with the value "Ada"
+ * at (100, 100); the second is turned by 90 degrees and links to the first.
+ */
 export const twoPagePdf = `%PDF-1.4
-1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj
+1 0 obj <</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[6 0 R]/DR<</Font<</F1<</Type/Font/Subtype/Type1/BaseFont/Courier>>>>>>>>>> endobj
 2 0 obj <</Type/Pages/Count 2/Kids[3 0 R 4 0 R]/MediaBox[0 0 600 800]/Resources<</Font<</F1<</Type/Font/Subtype/Type1/BaseFont/Courier>>>>>>>> endobj
-3 0 obj <</Type/Page/Parent 2 0 R/Contents 5 0 R>> endobj
+3 0 obj <</Type/Page/Parent 2 0 R/Contents 5 0 R/Annots[6 0 R]>> endobj
 4 0 obj <</Type/Page/Parent 2 0 R/Contents 5 0 R/Rotate 90/Annots[<</Subtype/Link/Rect[100 690 150 720]/Dest[3 0 R/Fit]>>]>> endobj
 5 0 obj <</Length 45>> stream
 BT /F1 20 Tf 100 700 Td (Rent is due) Tj ET  
 endstream endobj
+6 0 obj <</Type/Annot/Subtype/Widget/FT/Tx/T(name)/V(Ada)/F 4/Rect[100 100 300 300]/DA(/F1 20 Tf 1 g)/MK<</BG[0]>>>> endobj
 trailer <</Root 1 0 R>>`;
 
 /** An uncompressed gray TIFF of 4 by 2 pixels at 2 pixels per inch. */

@@ -122,10 +122,10 @@ class PdfFile {
     for (let position = 0; position < count && !this.#completed.has(index); position++) {
       const annotation = pdfium.EPDFPage_GetAnnotRaw(this.document, index, position);
       const type = pdfium.FPDFAnnot_GetSubtype(annotation);
-      if (type === FORM_FIELD && !pdfium.EPDFAnnot_HasAppearanceStream(annotation, 0))
-        pdfium.EPDFAnnot_GenerateFormFieldAP(annotation);
-      else if (type !== POPUP && !pdfium.EPDFAnnot_HasAppearanceStream(annotation, 0))
-        pdfium.EPDFAnnot_GenerateAppearance(annotation);
+      if (type !== POPUP && !pdfium.EPDFAnnot_HasAppearanceStream(annotation, 0)) {
+        if (type === FORM_FIELD) pdfium.EPDFAnnot_GenerateFormFieldAP(annotation);
+        else pdfium.EPDFAnnot_GenerateAppearance(annotation);
+      }
       pdfium.FPDFPage_CloseAnnot(annotation);
     }
     this.#completed.add(index);

@@ -11,6 +11,9 @@ const renderFlags = 0x01 | 0x10;
 /** PDFium's device coordinates are whole numbers, so conversions use a fine grid. */
 const grid = 100_000;
 const longestAddress = 4096;
+const annotationTypes = { popup: 16, formField: 20 };
+/** Letter, for a page that tells no size. */
+const standardSize: Size = { width: 612, height: 792 };
 
 /** Documents, pages and links are handles of PDFium's C interface, where 0 stands for none. */
 class PdfRenderer implements Renderer {
@@ -18,6 +21,9 @@ class PdfRenderer implements Renderer {
   readonly #document: number;
   /** Where PDFium writes its results. */
   readonly #output: number;
+  /** Needed to draw form fields. */
+  #form?: number;
+  readonly #completed = new Set<number>();
 
   constructor(
     private readonly pdfium: WrappedPdfiumModule,
@@ -30,24 +36,34 @@ class PdfRenderer implements Renderer {
     this.#document = pdfium.FPDF_LoadMemDocument(bytes, file.byteLength, "");
     if (!this.#document)
       throw new Error(pdfium.FPDF_GetLastError() === passwordError ? protectedFile : damagedFile);
-    this.pages = Array.from({ length: pdfium.FPDF_GetPageCount(this.#document) }, (_, index) => {
+    const sizes = Array.from({ length: pdfium.FPDF_GetPageCount(this.#document) }, (_, index) => {
       const [width, height] = this.#floats((out) =>
         pdfium.FPDF_GetPageSizeByIndexF(this.#document, index, out),
       );
-      if (!(width > 0 && height > 0)) throw new Error(damagedFile);
-      return { width, height };
+      return width > 0 && height > 0 ? { width, height } : undefined;
     });
+    if (!sizes.some(Boolean)) throw new Error(damagedFile);
+    this.pages = sizes.map((size) => size ?? standardSize);
   }
 
   render(index: number, scale: number): Promise<ImageBitmap> {
     const { pdfium } = this;
+    const hasAnnotations = this.#complete(index);
     return this.#withPage(index, (page, size) => {
       const [width, height] = [Math.ceil(size.width * scale), Math.ceil(size.height * scale)];
       const start = this.#allocate(width * height * 4);
       const end = start + width * height * 4;
       this.#heap().fill(255, start, end);
       const bitmap = pdfium.FPDFBitmap_CreateEx(width, height, fourBytesPerPixel, start, width * 4);
-      pdfium.FPDF_RenderPageBitmap(bitmap, page, 0, 0, width, height, 0, renderFlags);
+      const area = [0, 0, width, height, 0, renderFlags] as const;
+      pdfium.FPDF_RenderPageBitmap(bitmap, page, ...area);
+      if (hasAnnotations) {
+        this.#form ??= pdfium.PDFiumExt_InitFormFillEnvironment(
+          this.#document,
+          pdfium.PDFiumExt_OpenFormFillInfo(),
+        );
+        pdfium.FPDF_FFLDraw(this.#form, bitmap, page, ...area);
+      }
       const pixels = new Uint8ClampedArray(this.#heap().subarray(start, end));
       pdfium.FPDFBitmap_Destroy(bitmap);
       pdfium.pdfium.wasmExports.free(start);
@@ -57,7 +73,7 @@ class PdfRenderer implements Renderer {
 
   text(index: number): PageText {
     const { pdfium } = this;
-    return this.#withPage(index, (page, size) => {
+    return this.#withFlatPage(index, (page, size) => {
       const toWorld = this.#userToWorld(page, size);
       // PDFium finds the lines of a page as it is shown, and fails on those that its rotation turns sideways.
       pdfium.FPDFPage_SetRotation(page, 0);
@@ -65,8 +81,9 @@ class PdfRenderer implements Renderer {
       const result: PageText = { text: "", quads: [] };
       for (let position = 0; position < pdfium.FPDFText_CountChars(characters); position++) {
         const isHyphen = pdfium.FPDFText_IsHyphen(characters, position) === 1;
-        const code = Math.min(pdfium.FPDFText_GetUnicode(characters, position), 0x10ffff);
-        const character = String.fromCodePoint(code).replace(/[^\P{Cc}\n]/u, "");
+        const code = pdfium.FPDFText_GetUnicode(characters, position);
+        const isValid = code >= 0 && code <= 0x10ffff;
+        const character = String.fromCodePoint(isValid ? code : 0xfffd).replace(/[^\P{Cc}\n]/u, "");
         for (const unit of (isHyphen ? "-\n" : character).split("")) {
           result.text += unit;
           result.quads.push(/\s/.test(unit) ? null : this.#characterQuad(characters, position, toWorld));
@@ -152,8 +169,42 @@ class PdfRenderer implements Renderer {
     });
   }
 
-  #withPage<Result>(index: number, use: (page: number, size: Size) => Result): Result {
-    const [page, size] = [this.pdfium.FPDF_LoadPage(this.#document, index), this.pages[index]];
+  /** Draws the annotations that only describe their looks. Returns whether the page has any annotations. */
+  #complete(index: number): boolean {
+    const { pdfium } = this;
+    const count = pdfium.EPDFPage_GetAnnotCountRaw(this.#document, index);
+    for (let position = 0; position < count && !this.#completed.has(index); position++) {
+      const annotation = pdfium.EPDFPage_GetAnnotRaw(this.#document, index, position);
+      const type = pdfium.FPDFAnnot_GetSubtype(annotation);
+      if (type !== annotationTypes.popup && !pdfium.EPDFAnnot_HasAppearanceStream(annotation, 0)) {
+        if (type === annotationTypes.formField) pdfium.EPDFAnnot_GenerateFormFieldAP(annotation);
+        else pdfium.EPDFAnnot_GenerateAppearance(annotation);
+      }
+      pdfium.FPDFPage_CloseAnnot(annotation);
+    }
+    this.#completed.add(index);
+    return count > 0;
+  }
+
+  /** Uses a page whose form fields and comments are part of its content, so that their text is found. */
+  #withFlatPage<Result>(index: number, use: (page: number, size: Size) => Result): Result {
+    const { pdfium } = this;
+    if (!this.#complete(index)) return this.#withPage(index, use);
+    // A copied page has as its own what it inherits in the file, which flattening doesn't see.
+    const copy = pdfium.FPDF_CreateNewDocument();
+    try {
+      pdfium.FPDF_ImportPages(copy, this.#document, String(index + 1), 0);
+      this.#withPage(index, (page) => pdfium.FPDFPage_Flatten(page, 0), copy);
+      return this.#withPage(index, use, copy);
+    } finally {
+      pdfium.FPDF_CloseDocument(copy);
+    }
+  }
+
+  /** @param copy holds this page only */
+  #withPage<Result>(index: number, use: (page: number, size: Size) => Result, copy?: number): Result {
+    const page = this.pdfium.FPDF_LoadPage(copy ?? this.#document, copy === undefined ? index : 0);
+    const size = this.pages[index];
     if (!page || !size) throw new Error(damagedFile);
     const rotation = this.pdfium.FPDFPage_GetRotation(page);
     try {
