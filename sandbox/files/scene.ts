@@ -1,12 +1,5 @@
 import { randomFrom } from "./sample.ts";
 
-export interface Raster {
-  width: number;
-  height: number;
-  /** Red, green and blue of each pixel, line by line. */
-  pixels: Uint8Array;
-}
-
 type Color = [number, number, number];
 
 const PAINTS: Color[] = [
@@ -18,9 +11,18 @@ const PAINTS: Color[] = [
   [214, 160, 40],
 ];
 
-/** A dented car in a yard, painted from simple forms. */
-export function damageScene(variant: number): Raster {
-  const [width, height] = [480, 360];
+const [width, height] = [480, 360];
+
+/** A photo of a dented car in a yard. */
+export async function damagePhoto(variant: number, format: "jpg" | "png"): Promise<Buffer> {
+  const { default: sharp } = await import("sharp");
+  return sharp(paintScene(variant), { raw: { width, height, channels: 3 } })
+    .toFormat(format === "jpg" ? "jpeg" : format)
+    .toBuffer();
+}
+
+/** Red, green and blue of each pixel, line by line. */
+function paintScene(variant: number): Uint8Array {
   const random = randomFrom(variant);
   const paint = PAINTS[variant % PAINTS.length] as Color;
   const dent = { x: 0.24 + random() * 0.5, y: 0.56 + random() * 0.08, size: 0.03 + random() * 0.05 };
@@ -52,7 +54,7 @@ export function damageScene(variant: number): Raster {
       pixels[at + 2] = Math.min(255, blue);
     }
   }
-  return { width, height, pixels };
+  return pixels;
 }
 
 function ellipse(x: number, y: number, width: number, height: number): boolean {

@@ -4,7 +4,7 @@ import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { Readable } from "node:stream";
 import { writeTiff } from "#sandbox/documents";
-import { type Sample, sampleContent } from "#sandbox/files";
+import { damagePhoto, type Sample, sampleContent } from "#sandbox/files";
 import type { Collection, Store } from "#sandbox/kernel";
 import type { Generation } from "./address.ts";
 
@@ -98,9 +98,13 @@ export class Files {
   }
 }
 
-/** A sample TIFF is a black-and-white scan of the PDF of the same sample, padded with zeros. */
+/** A picture is padded with zeros behind its end, where no reader looks. */
 async function makeSample({ format, ...sample }: Sample): Promise<Buffer> {
-  if (format !== "tif") return sampleContent({ ...sample, format });
-  const scan = await writeTiff(sampleContent({ ...sample, format: "pdf" }), { dpi: 300, color: "bitonal" });
-  return Buffer.concat([scan, Buffer.alloc(sample.size - scan.length)]);
+  if (format !== "tif" && format !== "jpg" && format !== "png") return sampleContent({ ...sample, format });
+  const picture = format === "tif" ? await scan(sample) : await damagePhoto(sample.variant, format);
+  return Buffer.concat([picture, Buffer.alloc(sample.size - picture.length)]);
 }
+
+/** A black-and-white scan of the PDF of the same sample. */
+const scan = (sample: Omit<Sample, "format">): Promise<Buffer> =>
+  writeTiff(sampleContent({ ...sample, format: "pdf" }), { dpi: 300, color: "bitonal" });
