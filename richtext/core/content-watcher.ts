@@ -12,13 +12,25 @@ export class ContentWatcher {
   readonly #reporter: MutationObserver;
   /** The whole text, until the next change. */
   #html: string | undefined;
+  /** What the browser has changed by itself: nothing yet, something, and in the latest batch. */
+  #hasInput = false;
+  #isInput = false;
+  #hasOwnChanges = false;
 
   /** @param onChange Called once for each batch of changes, after the code that made them. */
   constructor(
     private readonly container: HTMLElement,
     onChange: () => void,
   ) {
-    this.#reporter = new MutationObserver(onChange);
+    this.#reporter = new MutationObserver((records) => {
+      const isOwnChange = !this.#isInput && records.some(({ type }) => type !== "attributes");
+      this.#hasOwnChanges ||= this.#hasInput && isOwnChange;
+      this.#isInput = false;
+      onChange();
+    });
+    container.addEventListener("input", () => {
+      this.#hasInput = this.#isInput = true;
+    });
     this.#invalidator.observe(container, everyChange);
     this.#reporter.observe(container, everyChange);
   }
@@ -44,6 +56,11 @@ export class ContentWatcher {
     flushLoose();
     this.#html = texts.filter(Boolean).join("\n");
     return this.#html;
+  }
+
+  /** Whether code has changed the content after input by the browser, which can't take such changes back. */
+  get hasOwnChanges(): boolean {
+    return this.#hasOwnChanges;
   }
 
   /** Settles when nothing has changed for `quietTime` milliseconds. */

@@ -3,7 +3,7 @@ import { createEmptyLine, topLevelNode } from "./lines.ts";
 import type { SelectionStore } from "./selection-store.ts";
 
 /** The caret has no place beside these, and Enter doesn't leave them. */
-const closedBlocks = "table, .html-editor-table, .chart-container, .code-block";
+const closedBlocks = "table, pre, .html-editor-table, .chart-container, .code-block";
 
 /**
  * Where a table, chart or code block starts or ends the document, an arrow key that can go no further adds an empty

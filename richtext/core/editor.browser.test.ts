@@ -96,6 +96,65 @@ test.each([
   expect(contentOf(editor)).toBe(expected);
 });
 
+/** Where the caret goes, keys and pasted texts in turn, and the lines that are shown then. */
+test.each<[line: string, caretAfter: string, keysAndPastes: string[], shown: string[]]>([
+  ["hello world", "hello ", ["{Enter}{Backspace}"], ["hello world"]],
+  ["hello world", "hello", ["{Enter}{Backspace}"], ["hello world"]],
+  ["hello world", "hello ", ["{Enter}{ArrowUp}{End}y{Delete}"], ["hello yworld"]],
+  ["hello", "hello", ["", "  a  word ", "next"], ["hello  a  word next"]],
+  [
+    "one two three",
+    "one ",
+    ["{Shift>}{Control>}{ArrowRight}{/Control}{/Shift}", " new "],
+    ["one  new  three"],
+  ],
+  ["a<br>b", "a", ["{ArrowRight}{Enter}x"], ["a", "", "xb"]],
+  ["a", "a", ["", "b\tc\n d ", "e"], ["ab\tc", " d e"]],
+])("in %j after %j, %j loses no blank", async (line, caretAfter, keysAndPastes, shown) => {
+  const editor = createEditor({ html: `<div>${line}</div>` });
+  setCaretAfter(editor, caretAfter);
+  for (const [index, text] of keysAndPastes.entries()) {
+    if (index % 2 === 0) await pressKeys(text || "{Shift}");
+    else {
+      const clipboardData = transfer({ "text/plain": text });
+      editor.getContainer().dispatchEvent(new ClipboardEvent("paste", { clipboardData }));
+    }
+  }
+  const linesOf = () => {
+    const selection = editor.getSelector().getLiveSelection();
+    selection?.selectAllChildren(editor.getContainer());
+    return String(selection).replaceAll("\u00a0", " ").split("\n");
+  };
+  expect(linesOf()).toEqual(shown);
+  await reopen(editor, 1);
+  expect(linesOf()).toEqual(shown);
+});
+
+test.each([
+  ["<div>a</div><h1>b</h1>", "a", "{Delete}x", "<div>axb</div>"],
+  ["<h1>a</h1><blockquote>b</blockquote>", "a", "{ArrowRight}{Backspace}x", "<h1>axb</h1>"],
+  ["<h1>a</h1><ul><li>b</li><li>c</li></ul>", "a", "{Delete}", "<h1>ab</h1><ul><li>c</li></ul>"],
+  ["<div><br></div><h1>a</h1>", "a", "{ArrowUp}{Delete}x", "<h1>xa</h1>"],
+  ["<div>ab</div><h1>cd</h1>", "a", "{Shift>}{ArrowRight>3/}{/Shift}x", "<div>axd</div>"],
+  ["<div>a</div><div>b</div>", "a", "{Control>}a{/Control}{Delete}", "<div><br></div>"],
+  ["<pre>a</pre>", "a", "{Enter}b{Enter}{Enter}x", "<pre>a\nb</pre><div>x</div>"],
+  ["<pre>a</pre>", "a", "{ArrowDown}x", "<pre>a</pre><div>x</div>"],
+])("in %s after %j, %s gives lines without the browser's own styles", async (html, text, keys, expected) => {
+  const editor = createEditor({ html });
+  setCaretAfter(editor, text);
+  await pressKeys(keys);
+  expect(contentOf(editor)).toBe(expected);
+});
+
+test("without a history, the browser's undo takes back only what the browser did", async () => {
+  const editor = createEditor({ html: "<div>a</div>" });
+  setCaretAfter(editor, "a");
+  await pressKeys("bc{Control>}z{/Control}");
+  expect(contentOf(editor)).toBe("<div>a</div>");
+  await pressKeys("bcd{ArrowLeft}{Enter}{Control>}zy{/Control}");
+  expect(contentOf(editor)).toBe("<div>abc</div><div>d</div>");
+});
+
 test.each([
   ["<div>ab</div><div>cd</div>", "bc", "x", "<div>axd</div>"],
   ["<div>a</div><ul><li>b</li></ul>", "ab", "x", "<div>x</div>"],

@@ -12,6 +12,7 @@ import { type CursorPosition, positionOf, rangeAt } from "./cursor.ts";
 import type { EditorDomContext } from "./dom-context.ts";
 import { addEdgeLine } from "./edge-lines.ts";
 import { EventBus } from "./event-bus.ts";
+import { deleteAcrossLines } from "./line-deletion.ts";
 import { leaveCodeBlock } from "./line-extraction.ts";
 import { breakLine, insertNodes, insertText, normalizeLines } from "./lines.ts";
 import { EditorLocaleManager, fillPlaceholders, type TextValues } from "./locale-manager.ts";
@@ -256,6 +257,25 @@ export class HtmlEditor extends EventBus {
     this.triggerEvent("keydown", event);
   }
 
+  handleBeforeInput(event: InputEvent): void {
+    if (event.defaultPrevented || event.isComposing) return;
+    // The browser's own history lacks what the editor has changed, and would delete text in its place.
+    if (/^history/.test(event.inputType) && this.#watcher.hasOwnChanges && !this.hasHandlers("undo"))
+      event.preventDefault();
+    const range = this.getRange();
+    const isCaret = range?.collapsed ?? true;
+    const isDeletion = event.inputType.startsWith("delete");
+    if (!range || !(isDeletion || (event.inputType === "insertText" && !isCaret))) return;
+    const [target] = event.getTargetRanges();
+    if (target) {
+      range.setStart(target.startContainer, target.startOffset);
+      range.setEnd(target.endContainer, target.endOffset);
+    }
+    if (!deleteAcrossLines(range, isCaret)) return;
+    this.#selector.select(range);
+    if (isDeletion) event.preventDefault();
+  }
+
   handlePaste(event: ClipboardEvent): void {
     this.#transfers.handlePaste(event);
   }
@@ -347,10 +367,22 @@ export class HtmlEditor extends EventBus {
     };
     container.addEventListener("click", onClick, { signal, capture: true });
     container.addEventListener("keydown", (event) => this.handleKeyDown(event), { signal });
+    container.addEventListener("beforeinput", (event) => this.handleBeforeInput(event), { signal });
+    container.addEventListener("input", () => this.#keepLine(), { signal });
     // The event of a selection change comes late; by then a popup may have taken the selection.
     container.addEventListener("focusout", rememberRange, { signal });
     this.#mount.context.addEventListener("selectionchange", onSelectionChange, { signal });
     this.#transfers.listen(signal);
+  }
+
+  /** Deleting everything leaves a bare break, which isn't a line. */
+  #keepLine(): void {
+    const container = this.#container;
+    if (container.childNodes.length > 1 || (container.firstChild && container.firstChild.nodeName !== "BR"))
+      return;
+    container.replaceChildren();
+    this.normalizeContent();
+    if (container.firstChild) this.#selector.setCaret(container.firstChild, 0);
   }
 
   /** False without a selection in the content. */

@@ -1,13 +1,16 @@
-import { closestElement, hasContent, isBlank, isBlockElement, isElement, isText } from "#richtext/html";
-import { hasOnlyFormatClasses } from "./style-classes.ts";
+import {
+  closestElement,
+  hasContent,
+  isBlank,
+  isBlockElement,
+  isElement,
+  isText,
+  textNodesOf,
+} from "#richtext/html";
+import { collapsesBlanks, keepBlanks, textBeside, textWithBlanks } from "./blanks.ts";
+import { deleteSelected, headings, isTextLine, joinTexts, showsLine, unsplittable } from "./line-deletion.ts";
 
 // The lines of a document are the children of the content area. Each function that edits leaves `range` as the caret.
-
-/** Splitting the line would tear these apart, so Enter only breaks the line within them. */
-const unsplittable =
-  "pre, td, th, caption, summary, .table-cell, .table-header-cell, .code-block, .editor-block, .footnotes-section";
-const headings = "h1, h2, h3, h4, h5, h6";
-const textLines = `div, p, li, blockquote, ${headings}`;
 
 /** The child of the content area that holds the node. */
 export function topLevelNode(container: HTMLElement, node: Node): ChildNode | undefined {
@@ -42,8 +45,8 @@ export function breakLine(container: HTMLElement, range: Range): void {
   deleteSelected(range);
   const { startContainer, startOffset } = range;
   const enclosing = closestElement(startContainer, unsplittable);
-  if (enclosing && container.contains(enclosing)) {
-    insertText(range, "\n");
+  if (enclosing) {
+    if (!leavePreformatted(range, enclosing)) insertText(range, "\n");
     return;
   }
   const next = createEmptyLine();
@@ -55,30 +58,68 @@ export function breakLine(container: HTMLElement, range: Range): void {
     range.setStart(startContainer, startOffset);
     range.setEnd(line, line.childNodes.length);
     const tail = range.extractContents();
-    if (hasContent(tail)) {
+    // The last break of a line only holds it open. One before the caret showed, and needs such a break now.
+    const lastBreak = [...line.querySelectorAll("br")].at(-1);
+    if (lastBreak && endsBlock(lastBreak) && (hasContent(tail) || tail.querySelector("br")))
+      lastBreak.after(document.createElement("br"));
+    if (showsLine(tail)) {
       next.replaceChildren(tail);
       caretParent = tidyHalves(cut, next);
     }
-    if (!hasContent(line)) line.replaceChildren(document.createElement("br"));
+    if (!hasContent(line) && !lastBreak) line.replaceChildren(document.createElement("br"));
     line.after(next);
+    const hasText = (text: Text) => text.length > 0;
+    keepBlanks(textNodesOf(line).findLast(hasText), undefined);
+    keepBlanks(undefined, textNodesOf(next).find(hasText));
   } else range.insertNode(next);
   range.setStart(caretParent, 0);
   range.collapse(true);
 }
 
-/** Replaces the range by plain text, whose line breaks stay visible. */
+/** Enter on an empty last line of preformatted text takes that line out of it. */
+function leavePreformatted(range: Range, element: HTMLElement): boolean {
+  if (element.localName !== "pre" || closestElement(element.parentNode, unsplittable)) return false;
+  const textOf = (part: Range) => {
+    const content = part.cloneContents();
+    for (const lineBreak of content.querySelectorAll("br")) lineBreak.replaceWith("\n");
+    return content.textContent;
+  };
+  const [before, after] = [range.cloneRange(), range.cloneRange()];
+  before.setStart(element, 0);
+  after.setEnd(element, element.childNodes.length);
+  if (!textOf(before).endsWith("\n") || textOf(after) !== "\n") return false;
+  after.deleteContents();
+  for (const lineBreak of element.querySelectorAll("br")) lineBreak.replaceWith("\n");
+  const last = textNodesOf(element).findLast(({ length }) => length > 0);
+  last?.deleteData(last.length - 1, 1);
+  const line = createEmptyLine();
+  element.after(line);
+  range.setStart(line, 0);
+  range.collapse(true);
+  return true;
+}
+
+/** Replaces the range by plain text, whose line breaks, blanks and tabs stay visible. */
 export function insertText(range: Range, text: string): void {
   deleteSelected(range);
   const isPreformatted = closestElement(range.startContainer, "pre") !== null;
   const createBreak = () => (isPreformatted ? new Text("\n") : document.createElement("br"));
-  const nodes = document.createDocumentFragment();
-  for (const part of text.split(/(\r\n?|\n)/)) {
-    if (part !== "") nodes.append(/^[\r\n]/.test(part) ? createBreak() : part);
-  }
-  const last = nodes.lastChild;
-  insertNodes(range, nodes);
+  const toNodes = collapsesBlanks(range.startContainer) ? textWithBlanks : (part: string) => [new Text(part)];
+  const nodes: ChildNode[] = text
+    .split(/(\r\n?|\n)/)
+    .filter(Boolean)
+    .flatMap((part) => (/^[\r\n]/.test(part) ? createBreak() : toNodes(part)));
+  const [first, last] = [nodes[0], nodes.at(-1)];
+  if (!first || !last) return;
+  const fragment = document.createDocumentFragment();
+  fragment.append(...nodes);
+  insertNodes(range, fragment);
+  const texts = nodes.map((node) => (isText(node) ? node : textNodesOf(node)[0]));
+  const neighbors = [textBeside(first, "previousSibling"), ...texts, textBeside(last, "nextSibling")];
+  for (const [index, next] of neighbors.entries()) if (index > 0) keepBlanks(neighbors[index - 1], next);
   // A break at the very end of a block opens no line for the caret.
-  if (last && /[\r\n]$/.test(text) && endsBlock(last)) last.after(createBreak());
+  if (/[\r\n]$/.test(text) && endsBlock(last)) last.after(createBreak());
+  joinTexts(range);
 }
 
 /** Stored markup can't have a block in a paragraph or a link in a link, and a heading would enlarge it, so those are split. */
@@ -147,39 +188,6 @@ function tidyHalves(cut: HTMLElement[], line: HTMLElement): HTMLElement {
   }
   if (head.parentNode) tail.removeAttribute("id");
   return isBlockElement(innermost) ? innermost : line;
-}
-
-/** Leaves the caret where the selection began; `deleteContents` alone leaves it between the lines. */
-function deleteSelected(range: Range): void {
-  const { startContainer, startOffset } = range;
-  const [first, last] = linesToJoin(range) ?? [];
-  range.deleteContents();
-  if (first && last) {
-    first.append(...last.childNodes);
-    let emptied = last;
-    while (emptied.parentElement?.childNodes.length === 1) emptied = emptied.parentElement;
-    emptied.remove();
-  }
-  range.setStart(startContainer, startOffset);
-  range.collapse(true);
-}
-
-/** The two lines of text that a range starts and ends in. A triple click only touches the second, which stays. */
-function linesToJoin(range: Range): [HTMLElement, HTMLElement] | undefined {
-  const [first, last] = [range.startContainer, range.endContainer].map((node) => {
-    const line = closestElement(node, textLines);
-    return line && isTextLine(line) && !line.closest(`.html-editor :is(${unsplittable})`) ? line : undefined;
-  });
-  if (!first || !last || first === last) return undefined;
-  const selectedInLast = range.cloneRange();
-  selectedInLast.setStart(last, 0);
-  return hasContent(selectedInLast.cloneContents()) ? [first, last] : undefined;
-}
-
-/** Holds no blocks, and no plugin owns it. */
-function isTextLine(element: HTMLElement): boolean {
-  const isPlain = element.localName === "div" ? hasOnlyFormatClasses(element) : element.matches(textLines);
-  return isPlain && element.isContentEditable && ![...element.children].some(isBlockElement);
 }
 
 function endsBlock(node: Node): boolean {

@@ -41,7 +41,9 @@ test("a rule splits its paragraph, survives reopening, and typing goes on below 
     await pressKeys(keys);
   }
   const rule = '<hr class="my-4 border-t border-gray-300">';
-  expect(contentOf(editor)).toBe(`<p>a</p>${rule}<p>x\tb</p>${rule}<div>y</div>`);
+  expect(contentOf(editor)).toBe(
+    `<p>a</p>${rule}<p>x<span style="white-space: pre;">\t</span>b</p>${rule}<div>y</div>`,
+  );
   expect(new Set(await reopen(editor)).size).toBe(1);
 });
 

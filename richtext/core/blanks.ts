@@ -1,0 +1,60 @@
+import { closestElement, isBlank, isBlockElement, isText } from "#richtext/html";
+
+// Where white space collapses, a blank at the edge of a line or beside another doesn't show, and the browser drops it
+// on the next edit. So it is written as a no-break space, as browsers do.
+
+/** The text as nodes that show each of its blanks and tabs. `keepBlanks` cares for those at its ends. */
+export function textWithBlanks(text: string): ChildNode[] {
+  return text.split(/(\t+)/).flatMap((part) => {
+    if (part === "") return [];
+    if (!part.startsWith("\t")) return new Text(part.replace(/ (?= )/g, "\u00a0"));
+    const tabs = document.createElement("span");
+    tabs.style.whiteSpace = "pre";
+    tabs.append(part);
+    return tabs;
+  });
+}
+
+/** Keeps the blanks where two texts meet, or where the one that is given meets the edge of its line. */
+export function keepBlanks(before: Text | undefined, after: Text | undefined): void {
+  const startsBlank = after && collapsesBlanks(after) && /^[ \t\n\f\r]/.test(after.data);
+  if (before && (!after || startsBlank) && collapsesBlanks(before)) {
+    // Blanks that start a line didn't show before either.
+    if (!isBlank(before.data) || textBeside(before, "previousSibling")) hold(before, /[ \t\n\f\r]+$/);
+  } else if (!before && startsBlank) hold(after, /^[ \t\n\f\r]+/);
+}
+
+/** The same at a caret, after something was deleted there. */
+export function keepBlanksAt(caret: Range): void {
+  const marker = new Text();
+  caret.insertNode(marker);
+  keepBlanks(textBeside(marker, "previousSibling"), textBeside(marker, "nextSibling"));
+  marker.remove();
+  caret.collapse(true);
+}
+
+/** The text next to the node in its line, whatever markup lies between. */
+export function textBeside(node: Node, side: "previousSibling" | "nextSibling"): Text | undefined {
+  let next: Node | null = node[side];
+  if (!next) {
+    const parent = node.parentNode;
+    return parent && !isBlockElement(parent) ? textBeside(parent, side) : undefined;
+  }
+  if (isBlockElement(next)) return undefined;
+  while (next.firstChild && next.lastChild) next = side === "nextSibling" ? next.firstChild : next.lastChild;
+  if (!isText(next)) return undefined;
+  return next.length > 0 ? next : textBeside(next, side);
+}
+
+export function collapsesBlanks(node: Node): boolean {
+  const element = closestElement(node, "*");
+  return !element || !/^(pre|pre-wrap|break-spaces)$/.test(getComputedStyle(element).whiteSpace);
+}
+
+function hold(text: Text, blanks: RegExp): void {
+  const found = blanks.exec(text.data);
+  if (!found) return;
+  // Replacing them at once would move a caret behind them to their front.
+  text.insertData(found.index, "\u00a0");
+  text.deleteData(found.index + 1, found[0].length);
+}
