@@ -1,3 +1,4 @@
+export { keepBlanksAt } from "./blanks.ts";
 export type { CursorPosition } from "./cursor.ts";
 export { HtmlEditor } from "./editor.ts";
 export type { EditorEvents, EventHandler, FileDropDetail } from "./event-bus.ts";

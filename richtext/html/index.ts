@@ -13,3 +13,4 @@ export {
   unwrap,
 } from "./nodes.ts";
 export { HtmlInputSanitizer, parseDocument, sanitizeToFragment } from "./sanitizer.ts";
+export { type CellArea, layOutCells, type TableGrid, textsByColumn } from "./table-grid.ts";

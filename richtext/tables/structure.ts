@@ -1,6 +1,15 @@
 // A table is a tree of `div` elements whose class names are part of the stored format.
 
-import { closestElement, isBlockElement, isElement, isText } from "#richtext/html";
+import { keepBlanksAt } from "#richtext/core";
+import {
+  type CellArea,
+  closestElement,
+  isBlockElement,
+  isElement,
+  isText,
+  layOutCells,
+  type TableGrid,
+} from "#richtext/html";
 import { createDivElement } from "#richtext/ui";
 
 /** The texts of a table. Rows may differ in length. */
@@ -34,19 +43,44 @@ export function cellsOf(parent: HTMLElement | null | undefined): HTMLElement[] {
   return ownParts(parent, cellSelector);
 }
 
-/** The position in the row, which a merge to its left shifts. */
+/** The position among the cells of the row. Merged cells can put it under another column. */
 export function indexOfCell(cell: HTMLElement): number {
   return cellsOf(rowOf(cell)).indexOf(cell);
 }
 
-/** The cell at this index of every row that has one. */
-export function columnOf(table: HTMLElement | null, index: number): HTMLElement[] {
-  return rowsOf(table).flatMap((row) => cellsOf(row)[index] ?? []);
+/** Which cell the reader sees where. */
+export function gridOf(table: HTMLElement | null): TableGrid {
+  return layOutCells(rowsOf(table).map(cellsOf));
 }
 
-/** One list of cells for each cell of the first row. */
-export function columnsOf(table: HTMLElement): HTMLElement[][] {
-  return cellsOf(rowsOf(table)[0]).map((_, index) => columnOf(table, index));
+/** Each area once, in reading order. */
+export function areasOf(grid: TableGrid): CellArea[] {
+  return [...new Set(grid.flat())].filter((area) => area !== undefined);
+}
+
+/** The grid of the cell's table, and the cell's place in it. */
+export function locate(cell: HTMLElement): { rows: HTMLElement[]; grid: TableGrid; area: CellArea } {
+  const table = tableOf(cell);
+  const grid = gridOf(table);
+  const area = areasOf(grid).find((candidate) => candidate.cell === cell);
+  return { rows: rowsOf(table), grid, area: area ?? { cell, row: 0, column: 0, rows: 1, columns: 1 } };
+}
+
+/** Puts a cell into a row in front of those that start in the column or after it. */
+export function insertAtColumn(
+  row: HTMLElement | undefined,
+  places: TableGrid[number] | undefined,
+  column: number,
+  cell: HTMLElement,
+): HTMLElement {
+  const next = places?.find((area) => area && area.column >= column && rowOf(area.cell) === row);
+  if (next) next.cell.before(cell);
+  else row?.append(cell);
+  return cell;
+}
+
+export function setSpan(cell: HTMLElement, span: "colspan" | "rowspan", length: number): void {
+  if (length !== (Number(cell.dataset[span]) || 1)) cell.dataset[span] = String(length);
 }
 
 export function createTable(): HTMLElement {
@@ -122,6 +156,7 @@ export function deleteAcrossCells(range: Range): boolean {
     if (!cell.contains(startContainer)) part.setStart(cell, 0);
     if (!cell.contains(endContainer)) part.setEnd(cell, cell.childNodes.length);
     part.deleteContents();
+    keepBlanksAt(part);
   }
   outside.deleteContents();
   range.collapse(true);

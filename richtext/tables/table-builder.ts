@@ -1,5 +1,5 @@
 import type { HtmlEditor } from "#richtext/core";
-import { cellsOf, columnsOf, createTable, writeRows } from "./structure.ts";
+import { areasOf, cellsOf, createTable, gridOf, writeRows } from "./structure.ts";
 
 export interface TableSize {
   /** Body rows. */
@@ -75,9 +75,17 @@ export function makeEditable(cell: HTMLElement): HTMLElement {
   return cell;
 }
 
-/** Gives each column the largest width, in pixels, that one of its cells needs. */
+/** Gives each column the largest width, in pixels, that one of its cells needs. Cells of several columns follow. */
 export function fitColumns(table: HTMLElement, widthOf: (cell: HTMLElement) => number): void {
-  const measured = columnsOf(table).map((cells) => ({ cells, width: Math.max(...cells.map(widthOf)) }));
+  const grid = gridOf(table);
+  const areas = areasOf(grid);
+  const measured = [...(grid[0] ?? [])].map((_, index) => {
+    const cells = areas
+      .filter(({ column, columns }) => column === index && columns === 1)
+      .map(({ cell }) => cell);
+    return { cells, width: Math.max(...cells.map(widthOf)) };
+  });
+  for (const { cell, columns } of areas) if (columns > 1) cell.style.width = "";
   for (const { cells, width } of measured) for (const cell of cells) cell.style.width = `${width}px`;
 }
 

@@ -11,8 +11,10 @@ import {
   selectText,
   setCaretAfter,
 } from "#richtext/testing";
+import { commandsByAction } from "./actions.ts";
 import { DeleteCellCommand } from "./commands/cells.ts";
 import { ClearTableCommand } from "./commands/content.ts";
+import { TableExportService } from "./data/export-service.ts";
 import { TablePlugin } from "./table-plugin.ts";
 import { choose, clickOn, createTableEditor, findCell, lastTable, sketchOf } from "./testing/tables.ts";
 
@@ -77,6 +79,49 @@ test.each([
   const editor = createTableEditor(before);
   choose(editor, cell, ...entries.split(" > "));
   expect(sketchOf(lastTable(editor))).toBe(after);
+});
+
+const right = "merge-cells-horizontal";
+const down = "merge-cells-vertical";
+
+test.each([
+  [`a ${right}`, "d add-col-right", "A,,B,C / a b,,,c / d,,e,f / g,,h,i"],
+  [`a ${right}`, "c add-col-left", "A,B,,C / a b,,,c / d,e,,f / g,h,,i"],
+  [`a ${right}`, "c delete-col", "A,B / a b, / d,e / g,h"],
+  [`a ${right}`, "d delete-col", "B,C / a b,c / e,f / h,i"],
+  [`a ${right}`, "a b delete-col", "C / c / f / i"],
+  [`b ${down}`, "a add-row-below", "A,B,C / a,b e,c / ,, / d,,f / g,h,i"],
+  [`b ${down}`, "a delete-row", "A,B,C / d,b e,f / g,h,i"],
+  [`b ${down}`, "f delete-row", "A,B,C / a,b e,c / g,h,i"],
+  [`b ${down}`, "f insert-cell-bottom", "A,B,C / a,b e,c / d,,f / g,h,,i"],
+  [`b ${down}`, `b e ${right}`, "A,B,C / a,b e c f, / d,, / g,h,i"],
+  [`b ${down}`, `d ${right}`, "A,B,C / a b e d,,c / ,,f / g,h,i"],
+  [`a ${right}, a b ${down}`, "a b d e split-cell-vertical, f delete-col", "A,B / a b d e, / , / g,h"],
+])("after %s, %s leaves each value under its heading", (merges, steps, csv) => {
+  const editor = createTableEditor("#A|B|C / a|b|c / d|e|f / g|h|i");
+  const table = lastTable(editor);
+  for (const step of `${merges}, ${steps}`.split(", ")) {
+    const [, text = "", action = ""] = /(.*) (.*)/.exec(step) ?? [];
+    commandsByAction[action as keyof typeof commandsByAction]({
+      editor,
+      table,
+      cell: findCell(editor, text),
+    }).execute();
+  }
+  expect(new TableExportService().exportToCSV(table).replaceAll("\n", " / ")).toBe(csv);
+});
+
+test("merged cells take the room of the cells that they replace, also after reopening", async () => {
+  const editor = createTableEditor("#A|B|C / a|b|c / d|e|f");
+  choose(editor, "a", "Cell Operations", "Merge Cells", "Merge Horizontally");
+  choose(editor, "c", "Cell Operations", "Merge Cells", "Merge Vertically");
+  for (const _ of ["edited", "reopened"]) {
+    const leftOf = (text: string) => findCell(editor, text).offsetLeft;
+    expect(["a b", "c f", "d", "e"].map(leftOf)).toEqual(["A", "C", "A", "B"].map(leftOf));
+    const bottomOf = ({ offsetTop, offsetHeight }: HTMLElement) => offsetTop + offsetHeight;
+    expect(bottomOf(findCell(editor, "c f"))).toBeCloseTo(bottomOf(findCell(editor, "e")), -1);
+    expect(new Set(await reopen(editor, 2)).size).toBe(1);
+  }
 });
 
 test("merging keeps links and images, and splitting down gives each row its cell back", () => {
@@ -151,6 +196,30 @@ test("the first marked cell is cut only once the clipboard has its text", async 
     expect(sketchOf(lastTable(editor))).toBe(expected);
   }
   expect(write).toHaveBeenLastCalledWith("b");
+});
+
+test.each(["", ' data-colspan="2"'])("keys in a table with cells%s keep to their cell", async (merged) => {
+  const table = `<div class="html-editor-table"><div class="table-row">${["ab", "cd", "ef"]
+    .map((text) => `<div class="table-cell"${merged}>${text}</div>`)
+    .join("")}</div></div>`;
+  const editor = createEditor({ html: `${table}<div>gh</div>`, plugins: [new TablePlugin()] });
+  const cells = () => sketchOf(lastTable(editor));
+  setCaretAfter(editor, "ab");
+  await pressKeys("{Tab}1{Tab}2{Tab}{Shift>}{Tab}{/Shift}3");
+  expect(cells()).toBe("ab|31cd|2ef");
+  for (const [text, keys] of [
+    ["ab", "{Delete}"],
+    ["31cd", "{Home}{Backspace}"],
+    ["gh", "{Home}{Backspace}"],
+  ] as const) {
+    setCaretAfter(editor, text);
+    await pressKeys(keys);
+  }
+  selectText(editor, "d2e");
+  await pressKeys("4");
+  expect([cells(), editor.getContainer().lastChild?.textContent]).toEqual(["ab|31c4|f", "gh"]);
+  await pressKeys("{Escape}{Tab}");
+  expect(document.activeElement).not.toBe(editor.getContainer());
 });
 
 test("keys sent to a cell move to its neighbors without wrapping", () => {

@@ -1,6 +1,7 @@
 import tableIcon from "@phosphor-icons/core/regular/table.svg?raw";
 import { arrowSteps } from "#base/keys";
 import type { HotkeyRecord } from "#richtext/core";
+import { closestElement, hasContent } from "#richtext/html";
 import { BasePlugin, ElementResizer } from "#richtext/ui";
 import { ClearCellCommand, CopyCellCommand, CutCellCommand, PasteCellCommand } from "./commands/content.ts";
 import { SelectAllCellsCommand } from "./commands/selection.ts";
@@ -25,8 +26,8 @@ import {
   cellsOf,
   deleteAcrossCells,
   indexOfCell,
+  locate,
   rowOf,
-  rowsOf,
   tableOf,
 } from "./structure.ts";
 import { tableStyles } from "./styles/table-styles.ts";
@@ -92,20 +93,22 @@ export class TablePlugin extends BasePlugin {
   }
 
   /**
-   * Moves from the cell that is the event's target to a neighbor, never wrapping. Browsers send keys to the outermost
-   * editable element, so while the content area is editable the arrows move the caret as usual.
+   * Tab moves the caret within the row, never wrapping. Browsers send keys to the outermost editable element, so the
+   * arrows only jump when a cell is the event's target; otherwise they move the caret as usual.
    */
   handleTableNavigation(event: KeyboardEvent): void {
-    const cell = cellOf(event.target);
-    const table = tableOf(cell);
     const isTab = event.key === "Tab";
+    const caret = isTab && this.#isActive ? this.editor.getRange()?.startContainer : undefined;
+    const cell = cellOf(caret ?? event.target);
     const step = arrowSteps[isTab ? (event.shiftKey ? "ArrowLeft" : "ArrowRight") : event.key];
-    if (!this.#isActive || !cell || cell !== event.target || !table || !step) return;
-    const rows = rowsOf(table);
-    const row = rows[rows.indexOf(rowOf(cell) ?? cell) + step.y];
-    const destination = cellsOf(row)[indexOfCell(cell) + step.x];
+    if (!this.#isActive || !cell || !step || !(isTab || cell === event.target)) return;
+    const { grid, area } = locate(cell);
+    const destination = step.x
+      ? cellsOf(rowOf(cell))[indexOfCell(cell) + step.x]
+      : grid[step.y < 0 ? area.row - 1 : area.row + area.rows]?.[area.column]?.cell;
     if (isTab || destination) event.preventDefault();
     if (!destination) return;
+    this.clearSelection();
     new EditableCell(destination, this.editor).focus();
     this.editor.getSelector().selectCell(destination);
   }
@@ -189,16 +192,45 @@ export class TablePlugin extends BasePlugin {
   }
 
   #setUpKeys(): void {
-    this.listen("keydown", (event) => this.handleTableNavigation(event));
+    const { editor } = this;
+    let isAfterEscape = false;
+    const onKeyDown = (event: KeyboardEvent) => {
+      // The keyboard needs a way out of the table.
+      if (event.key !== "Tab" || !isAfterEscape) this.handleTableNavigation(event);
+      if (event.key !== "Shift") isAfterEscape = event.key === "Escape";
+    };
+    // Before the plugins that have a use for Tab outside tables.
+    this.listen("keydown", onKeyDown, { capture: true });
+    this.listen("beforeinput", (event) => this.#keepEdges(event), { capture: true });
     // Enter and paste replace the selected nodes, which would take whole cells out of their rows.
     const keepCells = () => {
-      const range = this.editor.getRange();
-      if (range && deleteAcrossCells(range)) this.editor.getSelector().select(range);
+      const range = editor.getRange();
+      if (!range || range.collapsed) return;
+      // What the key or paste then adds is the same change.
+      editor.disableObserver();
+      if (deleteAcrossCells(range)) editor.getSelector().select(range);
+      queueMicrotask(() => editor.enableObserver());
     };
     this.listen("keydown", ({ key }) => key === "Enter" && keepCells(), { capture: true });
     this.listen("paste", (event) => event.clipboardData?.getData("text/plain") && keepCells(), {
       capture: true,
     });
+  }
+
+  /** A deletion never takes a cell out of its row, nor joins it with another or with the line beside the table. */
+  #keepEdges(event: InputEvent): void {
+    const range = this.editor.getRange();
+    const isDeletion = event.inputType.startsWith("delete");
+    if (!range || event.isComposing) return;
+    if (range.collapsed) {
+      const [target] = isDeletion ? event.getTargetRanges() : [];
+      if (target && cellOf(target.startContainer) !== cellOf(target.endContainer) && !isInEmptyLine(range))
+        event.preventDefault();
+      return;
+    }
+    if (!deleteAcrossCells(range)) return;
+    this.editor.getSelector().select(range);
+    if (isDeletion) event.preventDefault();
   }
 
   #setUpPointer(menu: TableContextMenu): void {
@@ -239,4 +271,10 @@ export class TablePlugin extends BasePlugin {
     onCell("mouseover", (cell) => cell.classList.add("hover"));
     onCell("mouseout", (cell) => cell.classList.remove("hover"));
   }
+}
+
+/** Beside a table, such a line can be deleted. */
+function isInEmptyLine({ startContainer }: Range): boolean {
+  const line = closestElement(startContainer, "div, p");
+  return !cellOf(startContainer) && line !== null && !hasContent(line);
 }

@@ -22,6 +22,12 @@ test.each([
     "x\n\n| a | b\\| |\n| --- | --- |\n| c d |  |\n\n",
     "x\na\tb|\nc d\t",
   ],
+  [
+    `<div class="html-editor-table">${row("a", "b")}${row("c").replace("cell", 'cell" data-colspan="2')}</div>`,
+    "| a | b |\n| --- | --- |\n| c |  |\n\n",
+    "a\tb\nc\t",
+  ],
+  ['<span class="format-bold">a <i class="format-italic">b</i></span>', "**a *b***", "a b"],
   ["<table><tr><th>a<tr><td>b<td>c</table>", "| a |\n| --- | --- |\n| b | c |\n\n", "a\nb\tc"],
 ])("%s as Markdown and as text", (html, markdown, text) => {
   expect([htmlToMarkdown(html), stripTags(html)]).toEqual([markdown, text]);

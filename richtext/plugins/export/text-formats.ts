@@ -1,4 +1,4 @@
-import { isBlockElement, isElement, isText, parseDocument } from "#richtext/html";
+import { isBlockElement, isElement, isText, parseDocument, textsByColumn } from "#richtext/html";
 
 /** Writes an element; `inner` writes its children. */
 type Rule = (element: HTMLElement, inner: () => string) => string;
@@ -13,16 +13,26 @@ const enclose =
   (_, inner) =>
     before + inner() + after;
 
+/** Markdown ignores marks that have a blank inside. */
+function emphasize(mark: string): Rule {
+  return (_, inner) => inner().replace(/^(\s*)(.*\S)/s, `$1${mark}$2${mark}`);
+}
+
 const heading: Rule = ({ localName }, inner) => `${"#".repeat(Number(localName[1]))} ${inner()}\n\n`;
 const list: Rule = (element, inner) => (element.hasChildNodes() ? `${inner()}\n` : "");
 
 const markdownRules: Record<string, Rule> = {
   ...Object.fromEntries([1, 2, 3, 4, 5, 6].map((level) => [`h${level}`, heading])),
   p: enclose("", "\n\n"),
-  strong: enclose("**"),
-  b: enclose("**"),
-  em: enclose("*"),
-  i: enclose("*"),
+  strong: emphasize("**"),
+  b: emphasize("**"),
+  em: emphasize("*"),
+  i: emphasize("*"),
+  span(span, inner) {
+    const [isBold, isItalic] = ["bold", "italic"].map((name) => span.classList.contains(`format-${name}`));
+    const text = () => (isItalic ? emphasize("*")(span, inner) : inner());
+    return isBold ? emphasize("**")(span, text) : text();
+  },
   code: enclose("`"),
   a: (link, inner) => `[${inner()}](${link.getAttribute("href") ?? ""})`,
   img: (image) => `![${image.getAttribute("alt") ?? ""}](${image.getAttribute("src") ?? ""})`,
@@ -109,7 +119,7 @@ function writeMarkdownTable(table: HTMLElement): string {
   return `${[first, `|${" --- |".repeat(columns)}`, ...rest].join("\n")}\n\n`;
 }
 
-/** The rows of an HTML table or an editor table, with each cell's text on one line. */
+/** The rows of an HTML table or an editor table: for each column, the text of its cell on one line. */
 function cellTextsOf(table: HTMLElement): string[][] {
   const rows =
     table.localName === "table"
@@ -117,11 +127,11 @@ function cellTextsOf(table: HTMLElement): string[][] {
       : [...table.querySelectorAll(".table-header-row, .table-row")].filter(
           (row) => row.closest(tables) === table,
         );
-  return rows.map((row) =>
-    [...row.children].map((cell) =>
+  return textsByColumn(
+    rows.map((row) => [...row.children].filter(isElement)),
+    (cell) =>
       plainTextOf(cell)
         .trim()
         .replace(/[\t\n]+/g, " "),
-    ),
   );
 }

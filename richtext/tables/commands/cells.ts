@@ -1,25 +1,29 @@
-// A merge is recorded only in `data-colspan` and `data-rowspan`: the neighbor leaves its row, and no grid is computed.
+// A merge is recorded in `data-colspan` and `data-rowspan`, and the merged neighbors leave their rows.
 
-import { isText } from "#richtext/html";
+import { type CellArea, isText } from "#richtext/html";
 import { createDivElement } from "#richtext/ui";
 import {
+  areasOf,
   cellContent,
   cellsOf,
   createCell,
   createRow,
-  indexOfCell,
+  insertAtColumn,
   isHeaderRow,
+  locate,
   rowOf,
   rowsOf,
+  setSpan,
   tableOf,
 } from "../structure.ts";
-import { insertCellAt } from "./rows-and-columns.ts";
+import { makeEditable } from "../table-builder.ts";
 import type { TableCommand } from "./table-command.ts";
 
 type Direction = "horizontal" | "vertical";
 type Side = "left" | "right" | "top" | "bottom";
-type Span = "colspan" | "rowspan";
+type Bounds = Omit<CellArea, "cell">;
 
+/** Joins the cell with the next one, and with all others that the rectangle around both touches. */
 export class MergeCellsCommand implements TableCommand {
   constructor(
     private readonly cell: HTMLElement,
@@ -27,7 +31,27 @@ export class MergeCellsCommand implements TableCommand {
   ) {}
 
   execute(): void {
-    (this.direction === "horizontal" ? mergeRight : mergeDown)(this.cell);
+    const { cell, direction } = this;
+    const { rows, grid, area } = locate(cell);
+    const neighbor =
+      direction === "horizontal"
+        ? grid[area.row]?.[area.column + area.columns]
+        : grid[area.row + area.rows]?.[area.column];
+    if (!neighbor) return;
+    let merged = [area, neighbor];
+    for (let count = 0; count < merged.length; ) {
+      count = merged.length;
+      const bounds = enclose(merged);
+      merged = areasOf(grid).filter((other) => overlap(other, bounds));
+    }
+    joinInto(
+      cell,
+      merged.map((other) => other.cell),
+    );
+    const bounds = enclose(merged);
+    setSpan(cell, "colspan", bounds.columns);
+    setSpan(cell, "rowspan", bounds.rows);
+    if (bounds.row < area.row) insertAtColumn(rows[bounds.row], grid[bounds.row], bounds.column, cell);
   }
 }
 
@@ -39,7 +63,16 @@ export class SplitCellCommand implements TableCommand {
   ) {}
 
   execute(): void {
-    (this.direction === "horizontal" ? splitRight : splitDown)(this.cell);
+    const { cell } = this;
+    const { rows, grid, area } = locate(cell);
+    if (this.direction === "horizontal") {
+      setSpan(cell, "colspan", 1);
+      for (let count = 1; count < area.columns; count++) cell.after(createPart(cell, "rowspan", area.rows));
+    } else {
+      setSpan(cell, "rowspan", 1);
+      for (let row = area.row + 1; row < area.row + area.rows; row++)
+        insertAtColumn(rows[row], grid[row], area.column, createPart(cell, "colspan", area.columns));
+    }
   }
 }
 
@@ -55,11 +88,13 @@ export class InsertCellCommand implements TableCommand {
     const [table, row] = [tableOf(cell), rowOf(cell)];
     if (!table || !row) return;
     const isSideways = side === "left" || side === "right";
-    const added = createCell(isSideways && isHeaderRow(row));
+    const added = makeEditable(createCell(isSideways && isHeaderRow(row)));
     Object.assign(added.dataset, { colspan: "1", rowspan: "1" });
-    const target = isSideways ? row : adjacentRow(row, side);
-    insertCellAt(target, indexOfCell(cell) + (side === "right" ? 1 : 0), added);
-    updateCellIndexes(table);
+    if (isSideways) cell[side === "left" ? "before" : "after"](added);
+    else insertInNextRow(cell, side, added);
+    for (const other of rowsOf(table)) {
+      for (const [index, { dataset }] of cellsOf(other).entries()) dataset.cellIndex = String(index);
+    }
   }
 
   redo(): void {
@@ -69,38 +104,48 @@ export class InsertCellCommand implements TableCommand {
 
 export class DeleteCellCommand implements TableCommand {
   readonly #row: HTMLElement | null;
-  #index: number | undefined;
+  #next: ChildNode | null | undefined;
 
   constructor(private readonly cell: HTMLElement) {
     this.#row = rowOf(cell);
   }
 
   execute(): void {
-    this.#index = indexOfCell(this.cell);
+    this.#next = this.cell.nextSibling;
     this.cell.remove();
   }
 
   undo(): void {
-    if (this.#row && this.#index !== undefined) insertCellAt(this.#row, this.#index, this.cell);
+    if (this.#next !== undefined) this.#row?.insertBefore(this.cell, this.#next);
   }
 }
 
-function mergeRight(cell: HTMLElement): void {
-  merge(cell, cellsOf(rowOf(cell))[indexOfCell(cell) + 1], "colspan");
+function enclose(areas: Bounds[]): Bounds {
+  const row = Math.min(...areas.map((area) => area.row));
+  const column = Math.min(...areas.map((area) => area.column));
+  const rows = Math.max(...areas.map((area) => area.row + area.rows)) - row;
+  const columns = Math.max(...areas.map((area) => area.column + area.columns)) - column;
+  return { row, column, rows, columns };
 }
 
-function mergeDown(cell: HTMLElement): void {
-  merge(cell, cellsOf(rowsBelow(cell)[0])[indexOfCell(cell)], "rowspan");
+function overlap(one: Bounds, other: Bounds): boolean {
+  return (
+    one.row < other.row + other.rows &&
+    other.row < one.row + one.rows &&
+    one.column < other.column + other.columns &&
+    other.column < one.column + one.columns
+  );
 }
 
-/** Moves the nodes, so that links, images and formatting stay. */
-function merge(cell: HTMLElement, neighbor: HTMLElement | undefined, span: Span): void {
-  if (!neighbor) return;
-  cell.replaceChildren(...withoutFinalBreak(cell), " ", ...cellContent(neighbor));
+/** Moves the nodes of all the cells into one of them, so that links, images and formatting stay. */
+function joinInto(cell: HTMLElement, cells: HTMLElement[]): void {
+  const last = cells.at(-1);
+  cell.replaceChildren(
+    ...cells.flatMap((part) => (part === last ? cellContent(part) : [...withoutFinalBreak(part), " "])),
+  );
   cell.normalize();
-  if (neighbor.style.whiteSpace) cell.style.whiteSpace = neighbor.style.whiteSpace;
-  cell.dataset[span] = String(spanOf(cell, span) + spanOf(neighbor, span));
-  neighbor.remove();
+  cell.style.whiteSpace = cells.find(({ style }) => style.whiteSpace)?.style.whiteSpace ?? "";
+  for (const part of cells) if (part !== cell) part.remove();
 }
 
 /** A break at the end of a cell doesn't show, but would once something follows it. */
@@ -109,48 +154,18 @@ function withoutFinalBreak(cell: HTMLElement): ChildNode[] {
   return nodes.at(-1)?.nodeName === "BR" ? nodes.slice(0, -1) : nodes;
 }
 
-function splitRight(cell: HTMLElement): void {
-  const row = rowOf(cell);
-  if (row) for (const part of split(cell, "colspan")) insertCellAt(row, indexOfCell(cell) + 1, part);
+/** An empty cell for a place that a split cell gives up. In the other direction it is as long as that one. */
+function createPart(cell: HTMLElement, span: "colspan" | "rowspan", length: number): HTMLElement {
+  const part = makeEditable(createDivElement(cell.className));
+  part.classList.remove("selected", "hover");
+  setSpan(part, span, length);
+  return part;
 }
 
-function splitDown(cell: HTMLElement): void {
-  const rows = rowsBelow(cell);
-  for (const [distance, part] of split(cell, "rowspan").entries()) {
-    const row = rows[distance];
-    if (row) insertCellAt(row, indexOfCell(cell), part);
-  }
-}
-
-/** Resets the span and returns the empty cells that take its place. */
-function split(cell: HTMLElement, span: Span): HTMLElement[] {
-  const length = spanOf(cell, span) - 1;
-  if (length > 0) cell.dataset[span] = "1";
-  const parts = Array.from({ length }, () => createDivElement(cell.className));
-  for (const part of parts) part.classList.remove("selected", "hover");
-  return parts;
-}
-
-function spanOf(cell: HTMLElement, span: Span): number {
-  return Number(cell.dataset[span]) || 1;
-}
-
-function rowsBelow(cell: HTMLElement): HTMLElement[] {
-  const rows = rowsOf(tableOf(cell));
-  return rows.slice(rows.findIndex((row) => row.contains(cell)) + 1);
-}
-
-function adjacentRow(row: HTMLElement, side: "top" | "bottom"): HTMLElement {
-  const rows = rowsOf(tableOf(row));
-  const adjacent = rows[rows.indexOf(row) + (side === "top" ? -1 : 1)];
-  if (adjacent) return adjacent;
-  const added = createRow([]);
-  row[side === "top" ? "before" : "after"](added);
-  return added;
-}
-
-function updateCellIndexes(table: HTMLElement): void {
-  for (const row of rowsOf(table)) {
-    for (const [index, cell] of cellsOf(row).entries()) cell.dataset.cellIndex = String(index);
-  }
+function insertInNextRow(cell: HTMLElement, side: "top" | "bottom", added: HTMLElement): void {
+  const { rows, grid, area } = locate(cell);
+  const index = side === "top" ? area.row - 1 : area.row + area.rows;
+  const row = rows[index] ?? createRow([]);
+  if (!rows[index]) (side === "top" ? rows[0] : rows.at(-1))?.[side === "top" ? "before" : "after"](row);
+  insertAtColumn(row, grid[index], area.column, added);
 }

@@ -1,4 +1,5 @@
-import { cellsOf, columnOf, indexOfCell, rowOf, tableOf } from "../structure.ts";
+import type { CellArea } from "#richtext/html";
+import { areasOf, cellsOf, locate } from "../structure.ts";
 import type { TableCommand } from "./table-command.ts";
 
 /** Adds to the marked cells. The next plain press on a cell unmarks them. */
@@ -22,12 +23,17 @@ export class SelectAllCellsCommand extends SelectCellsCommand {
 
 export class SelectRowCommand extends SelectCellsCommand {
   constructor(cell: HTMLElement) {
-    super(cellsOf(rowOf(cell)));
+    const { grid, area } = locate(cell);
+    const isBeside = ({ row, rows }: CellArea) => row < area.row + area.rows && area.row < row + rows;
+    super(areasOf(grid).flatMap((other) => (isBeside(other) ? other.cell : [])));
   }
 }
 
 export class SelectColumnCommand extends SelectCellsCommand {
   constructor(cell: HTMLElement) {
-    super(columnOf(tableOf(cell), indexOfCell(cell)));
+    const { grid, area } = locate(cell);
+    const isBelow = ({ column, columns }: CellArea) =>
+      column < area.column + area.columns && area.column < column + columns;
+    super(areasOf(grid).flatMap((other) => (isBelow(other) ? other.cell : [])));
   }
 }

@@ -2,7 +2,7 @@ import type { HtmlEditor } from "#richtext/core";
 import { createButtonElement, createDivElement, createInputElement, createSelectElement } from "#richtext/ui";
 import type { TableCommand } from "../commands/table-command.ts";
 import { labeled, openDialog } from "../dialog.ts";
-import { cellsOf, cellText, isHeaderRow, rowsOf } from "../structure.ts";
+import { cellText, gridOf, isHeaderRow, rowsOf } from "../structure.ts";
 import { ensureLineAfter } from "../table-builder.ts";
 import { fileFormats, TableExportService } from "./export-service.ts";
 
@@ -84,10 +84,12 @@ export class SortTableCommand implements TableCommand {
 
   execute(): void {
     const { editor, table } = this;
-    const [firstRow] = rowsOf(table);
-    const columns = cellsOf(firstRow).map((cell, index) => ({
+    const [firstRow] = gridOf(table);
+    const columns = Array.from(firstRow ?? [], (area, index) => ({
       value: String(index),
-      label: (cell.matches(".table-header-cell") && cellText(cell).trim()) || `Column ${index + 1}`,
+      label:
+        (area?.column === index && area.cell.matches(".table-header-cell") && cellText(area.cell).trim()) ||
+        `Column ${index + 1}`,
     }));
     const directions = [
       { value: "asc", label: editor.t("Ascending") },
@@ -103,18 +105,42 @@ export class SortTableCommand implements TableCommand {
   }
 }
 
-/** Stable, and by text: "10" comes before "9". Rows without the column keep their places. */
+/**
+ * Stable; by number where the column holds nothing else, else by text. Rows that share a merged cell move together, and
+ * those without the column keep their places.
+ */
 function sortRows(table: HTMLElement, column: number, sign: 1 | -1): void {
   const rows = rowsOf(table);
-  const body = rows.filter((row) => !isHeaderRow(row));
-  const keys = new Map<HTMLElement, string>();
-  for (const row of body) {
-    const cell = cellsOf(row)[column];
-    if (cell) keys.set(row, cellText(cell));
+  const groups = groupRows(table).filter(([first]) => first && !isHeaderRow(first));
+  const grid = gridOf(table);
+  const keys = new Map<HTMLElement[], string>();
+  for (const group of groups) {
+    const area = group[0] && grid[rows.indexOf(group[0])]?.[column];
+    if (area) keys.set(group, cellText(area.cell));
   }
-  const sorted = [...keys].sort(([, a], [, b]) => sign * a.localeCompare(b)).values();
+  const compare = comparisonOf([...keys.values()]);
+  const sorted = [...keys].sort(([, a], [, b]) => sign * compare(a, b)).values();
   table.append(...rows.filter(isHeaderRow));
-  for (const row of body) table.append((keys.has(row) && sorted.next().value?.[0]) || row);
+  for (const group of groups) table.append(...((keys.has(group) && sorted.next().value?.[0]) || group));
+}
+
+function comparisonOf(texts: string[]): (a: string, b: string) => number {
+  const isNumber = (text: string) => text.trim() === "" || /^\s*[+-]?\d+(\.\d+)?\s*$/.test(text);
+  if (!texts.every(isNumber)) return (a, b) => a.localeCompare(b);
+  const numberOf = (text: string) => (text.trim() === "" ? -Number.MAX_VALUE : Number(text));
+  return (a, b) => numberOf(a) - numberOf(b);
+}
+
+/** Neighboring rows that a merged cell holds together. */
+function groupRows(table: HTMLElement): HTMLElement[][] {
+  const groups: HTMLElement[][] = [];
+  const grid = gridOf(table);
+  for (const [index, row] of rowsOf(table).entries()) {
+    const isJoined = grid[index]?.some((area) => area && area.row < index);
+    if (isJoined) groups.at(-1)?.push(row);
+    else groups.push([row]);
+  }
+  return groups;
 }
 
 interface DialogAction {

@@ -65,6 +65,13 @@ test.each([
   expect(editor.getHtml()).toBe(before);
 });
 
+test("a merged cell leaves the columns after it their values", () => {
+  const editor = createTableEditor("#H|I|J / a|b");
+  findCell(editor, "a").dataset.colspan = "2";
+  expect(JSON.parse(exportAs(editor, "json").text)).toEqual([{ H: "a", I: "", J: "b" }]);
+  expect(exportAs(editor, "html").text).toMatch(/^<table.*<td colspan="2"[^>]*>a<\/td><td[^>]*>b<\/td>/);
+});
+
 test("the spreadsheet file has a real table with spans, and no file has marks of editing", () => {
   const editor = createTableEditor("#H|I / <b>a</b>");
   findCell(editor, "a").dataset.colspan = "2";
@@ -76,11 +83,12 @@ test("the spreadsheet file has a real table with spans, and no file has marks of
 });
 
 test.each([
-  ["asc", "#H|I / b|10 / short / a|9 / c|9"],
-  ["desc", "#H|I / a|9 / short / c|9 / b|10"],
-])("sorting %s compares texts and keeps the order of equal ones", (direction, sorted) => {
-  const editor = createTableEditor("#H|I / a|9 / short / b|10 / c|9");
+  ["asc", "a|9 / short / b|10 / c|9", "a|9 / short / c|9 / b|10"],
+  ["desc", "a|9 / short / b|-10 / c|1.5 / d|", "a|9 / short / c|1.5 / b|-10 / d|"],
+  ["asc", "a|9 / short / b|10 / c|x / d|9", "b|10 / short / a|9 / d|9 / c|x"],
+])("sorting %s compares numbers, or texts, and keeps the order of equal ones", (direction, rows, sorted) => {
+  const editor = createTableEditor(`#H|I / ${rows}`);
   editor.triggerEvent("sort-table");
   submit(editor, { Column: "1", Direction: direction }, "Sort");
-  expect(sketchOf(lastTable(editor))).toBe(sorted);
+  expect(sketchOf(lastTable(editor))).toBe(`#H|I / ${sorted}`);
 });

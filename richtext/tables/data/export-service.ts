@@ -1,10 +1,12 @@
 import { saveFile } from "#base/file";
-import { parseDocument } from "#richtext/html";
+import { parseDocument, textsByColumn } from "#richtext/html";
 import {
+  areasOf,
   cellSelector,
   cellsOf,
   cellText,
   createTable,
+  gridOf,
   isHeaderRow,
   rowSelector,
   rowsOf,
@@ -37,23 +39,30 @@ export class TableExportService {
   readonly parseCSVRow = parseCSVRow;
 
   exportToCSV(table: HTMLElement, { delimiter, includeHeaders = true }: TableExportOptions = {}): string {
-    const rows = rowsOf(table).filter((row) => includeHeaders || !isHeaderRow(row));
-    return writeCsv(rows.map(textsOf), delimiter);
+    const rows = textsOf(table).filter(({ isHeader }) => includeHeaders || !isHeader);
+    return writeCsv(
+      rows.map(({ texts }) => texts),
+      delimiter,
+    );
   }
 
   exportToJSON(table: HTMLElement, { includeHeaders = true }: TableExportOptions = {}): string {
-    const rows = rowsOf(table);
-    const names = includeHeaders ? textsOf(rows.find(isHeaderRow)) : [];
+    const rows = textsOf(table);
+    const names = (includeHeaders && rows.find(({ isHeader }) => isHeader)?.texts) || [];
     // A repeated name would overwrite the earlier column.
     const keys = names.map((name, index) => (names.indexOf(name) === index ? name : ""));
-    const recordOf = (row: HTMLElement) =>
-      Object.fromEntries(textsOf(row).map((text, index) => [keys[index] || `column_${index + 1}`, text]));
-    return JSON.stringify(rows.filter((row) => !isHeaderRow(row)).map(recordOf), null, 2);
+    const records = rows
+      .filter(({ isHeader }) => !isHeader)
+      .map(({ texts }) =>
+        Object.fromEntries(texts.map((text, index) => [keys[index] || `column_${index + 1}`, text])),
+      );
+    return JSON.stringify(records, null, 2);
   }
 
-  /** A fragment that needs no style sheet. */
+  /** A fragment that needs no style sheet. Only a real `table` can show merged cells without one. */
   exportToHTML(table: HTMLElement): string {
-    const copy = storedCopy(table);
+    const isMerged = areasOf(gridOf(table)).some(({ rows, columns }) => rows > 1 || columns > 1);
+    const copy = isMerged ? toNativeTable(storedCopy(table)) : storedCopy(table);
     const restyle = (selector: string, styles: Partial<CSSStyleDeclaration>) => {
       for (const { style } of copy.querySelectorAll<HTMLElement>(selector)) Object.assign(style, styles);
     };
@@ -64,8 +73,13 @@ export class TableExportService {
       border: gridLine,
     });
     restyle(rowSelector, { display: "table-row" });
-    restyle(cellSelector, { display: "table-cell", border: gridLine, padding: "8px", textAlign: "left" });
-    restyle(".table-header-cell", { backgroundColor: "#f2f2f2", fontWeight: "bold" });
+    restyle(`${cellSelector}, td, th`, {
+      display: "table-cell",
+      border: gridLine,
+      padding: "8px",
+      textAlign: "left",
+    });
+    restyle(".table-header-cell, th", { backgroundColor: "#f2f2f2", fontWeight: "bold" });
     return copy.outerHTML;
   }
 
@@ -119,8 +133,11 @@ export class TableExportService {
   }
 }
 
-function textsOf(row: HTMLElement | undefined): string[] {
-  return cellsOf(row).map(cellText);
+/** The texts of each row, one for each column. */
+function textsOf(table: HTMLElement): { isHeader: boolean; texts: string[] }[] {
+  const rows = rowsOf(table);
+  const texts = textsByColumn(rows.map(cellsOf), cellText);
+  return rows.map((row, index) => ({ isHeader: isHeaderRow(row), texts: texts[index] ?? [] }));
 }
 
 function buildTable(texts: TableTexts): HTMLElement {

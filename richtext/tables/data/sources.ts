@@ -1,5 +1,6 @@
 // Turns what files and addresses deliver into the texts of a table.
 
+import { textsByColumn } from "#richtext/html";
 import type { TableTexts } from "../structure.ts";
 
 export function textsOfRows(rows: string[][], hasHeaders: boolean): TableTexts {
@@ -20,8 +21,11 @@ export function textsOfHtmlTable(source: Element): TableTexts {
   const all = [...source.querySelectorAll("tr")];
   const headerRow = source.querySelector<HTMLTableRowElement>("thead tr") ?? all[0];
   const others = all.filter((row) => row !== headerRow);
-  const textsOf = (row: HTMLTableRowElement) =>
-    [...row.cells].map(({ textContent }) => textContent.replace(/[ \t\n\f\r]+/g, " ").trim());
+  const texts = textsByColumn(
+    all.map((row) => [...row.cells]),
+    ({ textContent }) => textContent.replace(/[ \t\n\f\r]+/g, " ").trim(),
+  );
+  const textsOf = (row: HTMLTableRowElement) => texts[all.indexOf(row)] ?? [];
   return {
     header: headerRow?.cells.length ? textsOf(headerRow) : undefined,
     rows: (others.length > 0 ? others : all).map(textsOf).filter((texts) => texts.length > 0),

@@ -2,6 +2,7 @@ import { breakpoints } from "../look/presets.ts";
 import breakpointCards from "./breakpoint-cards.css?inline";
 import dialogs from "./dialogs.css?inline";
 import hostMarkup from "./host-markup.css?inline";
+import mergedCells from "./merged-cells.css?inline";
 import responsive from "./responsive.css?inline";
 import table from "./table.css?inline";
 
@@ -11,4 +12,4 @@ const cards = [...breakpoints.keys()].map(
     `@media (max-width: ${width}px) { ${breakpointCards.replaceAll("breakpoint-n", `breakpoint-${width}`)} }`,
 );
 
-export const tableStyles = [table, responsive, hostMarkup, ...cards, dialogs].join("\n");
+export const tableStyles = [table, responsive, mergedCells, hostMarkup, ...cards, dialogs].join("\n");
