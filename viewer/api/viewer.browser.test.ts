@@ -464,4 +464,18 @@ test("the export dialog sends the chosen pages with their banners and hands over
   answer = () => undefined;
   expect(await viewer.exportDocument()).toEqual({ success: false, error: "Service is down" });
   expect(failures).toEqual([{ action: "download", error: "Service is down" }]);
+
+  viewer.setLayout({
+    topToolbar: "bar",
+    bar: { left: slots("ExportButton") },
+    pdfExportActions: [{ id: "download" }, { id: "newVersion" }],
+  });
+  await click("Export");
+  await page.getByRole("combobox", { name: "Format" }).selectOptions("tiff");
+  await page.getByRole("combobox", { name: "Result" }).selectOptions("newVersion");
+  await submit.click();
+  await expect.poll(() => failures).toHaveLength(2);
+  await click("Export");
+  const chosen = all("[role=dialog] select").map((field) => (field as HTMLSelectElement).value);
+  expect(chosen.slice(0, 2)).toEqual(["tiff", "newVersion"]);
 });

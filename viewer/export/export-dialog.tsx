@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { useShallow } from "zustand/react/shallow";
-import { readList, readRecord, readText } from "#base/json";
+import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import {
   type Choice,
   closeModalVisible,
@@ -67,7 +67,11 @@ function ExportDialog() {
   const document = useSelector(layout.select);
   const named = useSelector(useShallow(selectExportFormats));
   const dialogs = named.length > 0 ? named : ["pdf", "tiff"];
-  const [dialog, setDialog] = useState(dialogs[0] ?? "pdf");
+  // They stay chosen for the next time, which may be a second try.
+  const chosen = readRecord(useSelector((state) => forms.select(state)[exportModal]?.values));
+  const choose = (changes: JsonRecord) =>
+    dispatch(setFormTrackingValues({ form: exportModal, values: { ...chosen, ...changes } }));
+  const dialog = dialogs.find((name) => name === chosen.dialog) ?? dialogs[0] ?? "pdf";
   const form = `${dialog}Export`;
   const entered = useSelector((state) => forms.select(state)[form]?.values);
   const pageCount = useSelector((state) => selectActivePublication(state)?.pageCount ?? 0);
@@ -81,7 +85,7 @@ function ExportDialog() {
       .map(({ id, label }) => ({ value: id, label })),
     "download",
   );
-  const [action, setAction] = useState(actions[0]?.value ?? "");
+  const action = (actions.find(({ value }) => value === chosen.action) ?? actions[0])?.value ?? "";
   const isRangeInvalid =
     !["all", "current"].includes(values.pageOutput) && !parsePageRange(values.pageRange, pageCount);
 
@@ -107,10 +111,14 @@ function ExportDialog() {
       <Stylesheet css={styles} />
       <div className="qv-ny-form-columns">
         <Field label={intl.formatMessage("Export.format")}>
-          <Select value={dialog} choices={labelled(dialogs, "")} onChange={setDialog} />
+          <Select
+            value={dialog}
+            choices={labelled(dialogs, "")}
+            onChange={(name) => choose({ dialog: name })}
+          />
         </Field>
         <Field label={intl.formatMessage("Export.action")}>
-          <Select value={action} choices={actions} onChange={setAction} />
+          <Select value={action} choices={actions} onChange={(id) => choose({ action: id })} />
         </Field>
       </div>
       <FormItems items={readFields(document[form], dialog)} values={values} change={change} />

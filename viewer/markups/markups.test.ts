@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { readRecord } from "#base/json";
-import { boxOfSize, quadOfBox, standardPage, worldToDevice } from "#viewer/services";
+import { type ApiRequest, boxOfSize, quadOfBox, standardPage, worldToDevice } from "#viewer/services";
 import {
   addPublication,
   cancelLongOperation,
+  modals,
   rotate,
   selectPublication,
   setCustomHeaders,
@@ -23,12 +24,15 @@ import {
   byIdOf,
   deleteMarkups,
   markups,
+  selectDeletedElsewhere,
   selectPageMarkups,
   setCommentDraft,
+  takeStored,
   updateMarkups,
 } from "./state/markups.ts";
 import { newComment, newMarkup } from "./state/new-markup.ts";
 import { redactSearchTerm } from "./state/redaction.ts";
+import { restoreModal, startSave } from "./state/saving.ts";
 import * as select from "./state/selection.ts";
 import {
   beginStamp,
@@ -68,6 +72,8 @@ const boundsOf = (markup: Markup) => {
 const current = (document: Document, { id }: Markup) =>
   markups.select(document.getState()).byId[id] as Markup;
 const pictureOf = async ({ store }: Document) => (await markupsForExport(store, pid))(firstPage);
+
+const isSave = ({ data }: ApiRequest) => Boolean(readRecord(readRecord(data).variables).markups);
 
 const dirtyEvents = ({ actions }: Document) =>
   actions.map(readRecord).flatMap(({ name, detail }) => (name === "markupsDirty" ? [detail] : []));
@@ -324,6 +330,34 @@ describe("loading and saving", () => {
     expect(dirtyEvents(document)).toEqual([true, false, true, false]);
   });
 
+  test.each([
+    ["restores it", () => startSave({ restores: true }), false],
+    ["leaves it deleted", (markups: Markup[]) => takeStored({ markups }), true],
+  ])(
+    "a markup that someone else has deleted isn't saved again until the user %s",
+    async (_, answer, isDeleted) => {
+      const [editor, other] = [await openDocument(), await openDocument()];
+      other.service.intercept = (request) => editor.service.client(request);
+      const line = editor.draw("line", box);
+      await editor.save();
+      await other.save();
+      await loadMarkups(other.store, { pid });
+      edit(editor, [line], select.deleteSelected());
+      await editor.save();
+
+      other.dispatch(updateMarkups([{ ...current(other, line), title: "Mine" }]));
+      const added = other.draw("line", box);
+      await other.save();
+      expect(modals.select(other.getState())[restoreModal]).toBe(true);
+      const stored = (markup: Markup) => editor.service.stored.get(markup.id)?.deleted;
+      expect([stored(line), stored(added)]).toEqual([true, false]);
+
+      other.dispatch(answer(selectDeletedElsewhere(other.getState())));
+      await expect.poll(other.unsaved).toEqual([]);
+      expect([stored(line), other.all().length]).toEqual([isDeleted, isDeleted ? 1 : 2]);
+    },
+  );
+
   test("what is invalid, is refused, lacks its image or changes during the save stays unsaved", async () => {
     const document = await openDocument();
     document.dispatch(addRaster(image));
@@ -349,6 +383,7 @@ describe("loading and saving", () => {
     document.draw("raster", box, { rasterUri: image.uri });
     const line = document.draw("line", box);
     service.intercept = async (request) => {
+      if (!isSave(request)) return;
       service.intercept = () => undefined;
       await service.client(request);
       throw "Connection lost";
@@ -404,8 +439,8 @@ describe("loading and saving", () => {
     }));
     document.dispatch(addMarkups({ markups: many }));
     const shown: string[] = [];
-    document.service.intercept = ({ data }) => {
-      if (!readRecord(readRecord(data).variables).markups) return;
+    document.service.intercept = (request) => {
+      if (!isSave(request)) return;
       if (shown.push(document.notifications()[0]?.message.replace(/\D/g, "") ?? "") === cancelAt)
         document.dispatch(cancelLongOperation());
     };

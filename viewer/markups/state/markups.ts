@@ -63,6 +63,8 @@ export const updateMarkups = (markups: Markup[]) => replaceMarkups({ markups, ti
 export const deleteMarkups = defineAction<{ markups: Markup[] }>("markups/DELETE_MARKUPS");
 export const setSaving = defineAction<{ isSaving: boolean }>("markups/SET_SAVING");
 export const markupsSaved = defineAction<SaveResult>("markups/MARKUPS_SAVED");
+/** Gives up unsaved changes for what the service has. */
+export const takeStored = defineAction<{ markups: Markup[] }>("markups/TAKE_STORED");
 export const setPreferences = defineAction<{ changes: Partial<MarkupPreferences> }>(
   "markups/SET_PREFERENCES",
 );
@@ -152,6 +154,12 @@ export const markups = defineSlice("markups", initial, (on) => {
       storedById: omit(state.storedById, ...[...saved, ...unconfirmed].map(({ markup }) => markup.id)),
     };
   });
+  on(takeStored, (state, action) =>
+    put(
+      state,
+      action.markups.flatMap(({ id }) => state.storedById[id] ?? []),
+    ),
+  );
   on(setPreferences, (state, { changes }) => ({ ...state, ...changes }));
   on(setCommentDraft, (state, { id, draft }) => ({
     ...state,
@@ -201,6 +209,12 @@ export const selectUnsavedMarkups = derived((all) =>
     ({ isDirty, deleted, original, draftStampId }) => isDirty && !draftStampId && (original || !deleted),
   ),
 );
+
+/** What has changed here, though somebody else has deleted it. */
+export const selectDeletedElsewhere = (state: ViewerState): Markup[] =>
+  selectUnsavedMarkups(state).filter(
+    ({ id, deleted }) => !deleted && markups.select(state).storedById[id]?.deleted,
+  );
 
 /** A stamp in the making and a comment that isn't added yet count too. */
 export const selectHasUnsavedWork = (state: ViewerState): boolean =>

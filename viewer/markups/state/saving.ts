@@ -10,6 +10,7 @@ import {
   selectMarkupSource,
   setLongOperationStatus,
   startLongOperation,
+  toggleModalVisible,
   ui,
   updateNotificationMessage,
   type ViewerState,
@@ -22,10 +23,12 @@ import { storeMarkups } from "../service/client.ts";
 import { saveMarkup, saveRaster } from "../service/serialization.ts";
 import { addRasters, loadMarkups } from "./loading.ts";
 import {
+  byIdOf,
   markups,
   markupsSaved,
   type SaveResult,
   type SentMarkup,
+  selectDeletedElsewhere,
   selectHasUnsavedWork,
   selectUnsavedMarkups,
   setSaving,
@@ -51,7 +54,10 @@ const batchSize = 500;
 const failureId = "markups/SAVE_FAILED";
 
 export const saveMarkups = defineAction("markups/SAVE_MARKUPS");
-const startSave = defineAction("markups/START_SAVE");
+/** Without `restores`, what somebody else has deleted isn't sent, and the user is asked about it. */
+export const startSave = defineAction<{ restores?: boolean }>("markups/START_SAVE");
+/** The name of the modal that asks. */
+export const restoreModal = "restoreMarkups";
 const saveBatch = defineAction<BatchedSave>("markups/SAVE_BATCH");
 
 const rasterUrisOf = (markup: Markup) =>
@@ -118,17 +124,27 @@ export const savingEpics: Epic[] = [
     dispatch(clearSelectionTextEditor());
     dispatch(startSave());
   }),
-  epic(startSave, (_, { getState, dispatch, intl }) => {
+  epic(startSave, async ({ restores }, store) => {
+    const { getState, dispatch, intl } = store;
     const state = getState();
     const unsaved = selectUnsavedMarkups(state);
-    const total = unsaved.length;
-    if (total === 0 || markups.select(state).isSaving) return;
+    if (unsaved.length === 0 || markups.select(state).isSaving) return;
     dispatch(clearNotification({ id: failureId }));
+    dispatch(setSaving({ isSaving: true }));
     // A publication can show the markups of several sources, and each goes back to its own.
     const sourceOf = ({ original, pid }: Markup) => original?.source ?? selectMarkupSource(state, pid);
-    const batches = Array.from({ length: Math.ceil(total / batchSize) }, (_, n) =>
+    const all = Array.from({ length: Math.ceil(unsaved.length / batchSize) }, (_, n) =>
       toBatch(state, unsaved.slice(n * batchSize, (n + 1) * batchSize), sourceOf),
     );
+    // Others may have deleted, changed or redacted something meanwhile.
+    await Promise.all(Object.keys(content.select(state).byPid).map((pid) => loadMarkups(store, { pid })));
+    const refused = restores ? {} : byIdOf(selectDeletedElsewhere(getState()));
+    if (Object.keys(refused).length > 0) dispatch(toggleModalVisible({ modal: restoreModal, force: true }));
+    const batches = all
+      .map((batch) => ({ ...batch, entries: batch.entries.filter(({ markup }) => !refused[markup.id]) }))
+      .filter(({ entries }) => entries.length > 0);
+    if (batches.length === 0) return dispatch(setSaving({ isSaving: false }));
+    const total = batches.reduce((sum, { entries }) => sum + entries.length, 0);
     const longOperation = batches.length > 1 ? { type: saveMarkups.type, total } : undefined;
     if (longOperation) {
       const message = intl.formatMessage("saveMarkupsActive", { total });
@@ -159,11 +175,6 @@ export const savingEpics: Epic[] = [
     if (saved.length === batch.entries.length && selectUnsavedMarkups(getState()).length === 0) {
       dispatch(addNotification("success", intl.formatMessage("markups.saved"), { unique: true }));
     }
-    // Others may have changed or redacted something meanwhile.
-    if (save.number + 1 === save.batches.length)
-      await Promise.all(
-        Object.keys(content.select(getState()).byPid).map((pid) => loadMarkups(store, { pid })),
-      );
   }),
   epic(setLongOperationStatus, (_, { dispatch }) => dispatch(clearNotification({ id: saveMarkups.type }))),
   (_, store) => {

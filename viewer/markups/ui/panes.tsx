@@ -1,14 +1,17 @@
 import type { ReactNode } from "react";
-import { setPointerMode } from "#viewer/store";
+import { type Action, closeModalVisible, modals, setPointerMode } from "#viewer/store";
 import {
+  Button,
   type LayoutComponentProps,
+  ShadowModal,
   TextInput,
   useSelector,
   useViewerShortcuts,
   useViewerStore,
 } from "#viewer/ui";
 import { activateSelection, drawing, endDrawing, releaseDrawing } from "../state/drawing.ts";
-import { saveMarkups } from "../state/saving.ts";
+import { selectDeletedElsewhere, takeStored } from "../state/markups.ts";
+import { restoreModal, saveMarkups, startSave } from "../state/saving.ts";
 import { clearSelection, deleteSelected, selection } from "../state/selection.ts";
 import {
   isStampEditingActive,
@@ -113,6 +116,38 @@ export function StampPane({ id, layoutKey, component }: LayoutComponentProps) {
   );
 }
 
+/** Asks about markups that somebody else has deleted while they were changed here. */
+function RestoreModal() {
+  const { intl, dispatch, getState } = useViewerStore();
+  const isOpen = useSelector((state) => modals.select(state)[restoreModal]);
+  const count = useSelector((state) => selectDeletedElsewhere(state).length);
+  if (!isOpen || count === 0) return null;
+  function answer(action: Action) {
+    dispatch(closeModalVisible());
+    dispatch(action);
+  }
+  return (
+    <ShadowModal
+      title={intl.formatMessage("restore.title")}
+      actions={
+        <>
+          <Button
+            primary={false}
+            onClick={() => answer(takeStored({ markups: selectDeletedElsewhere(getState()) }))}
+          >
+            {intl.formatMessage("restore.delete")}
+          </Button>
+          <Button onClick={() => answer(startSave({ restores: true }))}>
+            {intl.formatMessage("restore.restore")}
+          </Button>
+        </>
+      }
+    >
+      <p>{intl.formatMessage("restore.question", { count })}</p>
+    </ShadowModal>
+  );
+}
+
 /** The keyboard shortcuts and the modals. A handler that gives false leaves the key to others. */
 export function Host() {
   const { dispatch, getState } = useViewerStore();
@@ -136,5 +171,10 @@ export function Host() {
       );
     },
   });
-  return <TakeoffModal />;
+  return (
+    <>
+      <TakeoffModal />
+      <RestoreModal />
+    </>
+  );
 }
