@@ -11,7 +11,7 @@ beforeAll(async () => {
 afterAll(() => app.stop());
 
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
-const choosePerson = (page: Page) => page.getByRole("button", { name: "Miriam Keller" }).click();
+const choosePerson = (page: Page, name = "Miriam Keller") => page.getByRole("button", { name }).click();
 const inApp = (page: Page) => page.getByRole("navigation", { name: "Perspectives" }).waitFor();
 
 test("a link that signs in at once comes back without asking for it again", async () => {
@@ -91,6 +91,45 @@ test("a window sends nothing to the tenant that another window has signed in to"
   await first.reload();
   await first.getByRole("button", { name: /^nordwind-test .*Login settings$/ }).waitFor();
   await first.getByText("No objects").waitFor();
+});
+
+test("an open window keeps its entries while others sign in, in another's name or with other settings", {
+  timeout: 120_000,
+}, async () => {
+  const first = await app.signIn();
+  await button(first, "App Config").click();
+  const entry = first.getByLabel("Name of library_browse");
+  await entry.fill("Folders");
+  const second = await first.context().newPage();
+  await second.goto(app.address);
+  const signInAs = async (signedIn: string, next: string) => {
+    await button(second, signedIn).click();
+    await button(second, "Sign out").click();
+    await button(second, "Redirect").click();
+    await button(second, "Sign in").click();
+    await choosePerson(second, next);
+    await inApp(second);
+  };
+  await signInAs("Miriam Keller", "Amara Okafor");
+  const replaced = first.getByRole("dialog", { name: "Signed in as another person" });
+  await replaced.getByText("Amara Okafor has signed in").waitFor();
+  await signInAs("Amara Okafor", "Miriam Keller");
+  await replaced.waitFor({ state: "detached" });
+
+  await second.getByRole("button", { name: /Login settings$/ }).click();
+  await button(second, "Session").click();
+  await button(second, "Popup").click();
+  await button(second, "Save and sign in").click();
+  const platform = /api\.localhost/;
+  await first.route(platform, (route) => route.abort());
+  await button(first, "Refresh page").click();
+  await first.getByRole("dialog", { name: "Signing in failed" }).waitFor();
+  await first.unroute(platform);
+  const [popup] = await Promise.all([first.waitForEvent("popup"), button(first, "Try again").click()]);
+  await choosePerson(popup);
+  await button(first, "Miriam Keller").click();
+  await button(first, "Sign out").waitFor();
+  expect(await entry.inputValue()).toBe("Folders");
 });
 
 test("a configuration that is applied to the subscription counts from the next start", async () => {

@@ -6,7 +6,7 @@ import { regionOf } from "#shell/settings";
 import { appConfigPanel } from "./app-config-panel.ts";
 import { ReleaseNotes } from "./release-notes.tsx";
 import { ServiceProblem } from "./service-problem.tsx";
-import { SessionExpired, SessionReplaced } from "./session-dialogs.tsx";
+import { SessionExpired, SessionReplaced, SignInFailed } from "./session-dialogs.tsx";
 import { UserPanel } from "./user-panel.tsx";
 
 const LoginDialog = lazy(() => import("./login-dialog.tsx"));
@@ -34,6 +34,7 @@ export function App() {
       <ServiceProblem />
       <SessionExpired />
       <SessionReplaced />
+      <SignInFailed />
       <UserPanel open={opened === "user"} onClose={close} />
       <Suspense>{opened === "login" && <LoginDialog onClose={close} />}</Suspense>
       <ReleaseNotes />

@@ -17,19 +17,38 @@ export function SessionExpired() {
   );
 }
 
-/** Keeps calls from reaching another tenant than the one on the screen. */
-export function SessionReplaced() {
-  const replaced = useSignIn((signIn) => signIn.replaced);
+/** Says why a sign-in from the open app has led to nothing. */
+export function SignInFailed() {
+  const problem = useSignIn((signIn) => signIn.problem);
   return (
     <DialogFrame
-      open={replaced}
-      title="Signed in to another tenant"
+      open={problem !== null}
+      title="Signing in failed"
       width="small"
-      onClose={() => useSignIn.setState({ replaced: false })}
+      onClose={() => useSignIn.setState({ problem: null })}
+      main={{ label: "Try again", run: startSignIn }}
+    >
+      {problem?.reason} {problem?.advice}
+    </DialogFrame>
+  );
+}
+
+/** Keeps calls from reaching another tenant than the one on the screen, or from being sent in another's name. */
+export function SessionReplaced() {
+  const replaced = useSignIn((signIn) => signIn.replaced);
+  const person = replaced?.person;
+  return (
+    <DialogFrame
+      open={replaced !== null}
+      title={person ? "Signed in as another person" : "Signed in to another tenant"}
+      width="small"
+      onClose={() => useSignIn.setState({ replaced: null })}
       main={{ label: "Reload", run: () => window.location.reload() }}
     >
-      You have signed in to another tenant or subscription, perhaps in another window. This page sends no
-      calls until you reload it.
+      {person
+        ? `${person} has signed in in another window.`
+        : "You have signed in to another tenant or subscription, perhaps in another window."}{" "}
+      This page sends no calls until you reload it. What you have entered stays until then.
     </DialogFrame>
   );
 }

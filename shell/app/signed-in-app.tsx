@@ -11,9 +11,9 @@ export default function SignedInApp({ hostAnswered }: { hostAnswered: Promise<vo
   const [firstToken] = useState(token);
   useEffect(() => {
     // After an expired session there is none, until the developer signs in again.
-    const isAccepted = acceptToken(token ?? "", firstToken);
+    const isAccepted = acceptToken(token ?? "", firstToken, idToken);
     updateAppContext({ token: isAccepted ? (token ?? "") : "" });
-    if (isAccepted && idToken) readIdentity(idToken);
+    if (isAccepted && token && idToken) readIdentity(idToken);
   }, [token, idToken, firstToken]);
   useEffect(() => {
     void startUp(hostAnswered);

@@ -98,6 +98,17 @@ test("a call that is sent to a foreign host leaves its token and its secrets beh
   expect(sent.map((call) => JSON.stringify(call?.data).includes("secret"))).toEqual([false, false, true]);
 });
 
+test("a token stays masked when its request runs again", async () => {
+  const data = { access_token: "issued" };
+  const call = serviceRequest("post", "/oauth2/token", { data, hasSecretResponse: true });
+  await request(call, expectAnything);
+  const record = useCallLog.getState().records[0] ?? expect.unreachable();
+  runAgain(record, toDraft(record));
+  await expect
+    .poll(() => useCallLog.getState().records.map(({ response }) => response))
+    .toEqual([{ access_token: "********" }, { access_token: "********" }]);
+});
+
 test("doesn't send a body that is no JSON", async () => {
   await post("/cms/a", { name: "old" });
   setDrawerSize("full");

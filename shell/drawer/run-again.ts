@@ -45,6 +45,7 @@ export function runAgain(record: ApiCallRecord, draft: Draft): void {
     data: sentBody(record, draft, isForeign),
     responseType: record.sent?.responseType,
     timeout: record.sent?.timeout,
+    hasSecretResponse: record.sent?.hasSecretResponse,
     isAction: true,
   };
   forgetEdits(record.id);

@@ -1,4 +1,5 @@
 import { readJson } from "#base/json";
+import type { StorageMode } from "#shell/settings";
 
 /**
  * The sign-in client keeps its state in browser storage and follows the storage events of other windows. That is
@@ -10,6 +11,25 @@ const clientKeys = (storage: Storage) => Object.keys(storage).filter((key) => ke
 
 export const signInStorage = (mode: string | undefined): Storage =>
   mode === "local" ? localStorage : sessionStorage;
+
+/**
+ * The mode in which the sign-in was begun that this load of the page ends. Another window can have changed the setting
+ * since, and an open page keeps its own.
+ */
+export function arrivalMode(search: string, setting: StorageMode): StorageMode {
+  const query = new URLSearchParams(search);
+  if (!query.has("code") && !query.has("error")) return setting;
+  const modes: StorageMode[] = [setting, "local", "session"];
+  return modes.find((mode) => readStoredSignIn(signInStorage(mode)).underWay) ?? setting;
+}
+
+/** Takes a sign-in along to another storage. */
+export function moveSignIn(from: Storage, to: Storage): void {
+  for (const key of clientKeys(from)) {
+    to.setItem(key, from.getItem(key) ?? "");
+    from.removeItem(key);
+  }
+}
 
 export interface StoredSignIn {
   /** The page has left, or a popup has opened, for a sign-in that hasn't ended. */

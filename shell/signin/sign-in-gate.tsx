@@ -1,5 +1,5 @@
 import { Typography } from "@mui/material";
-import { type ReactNode, useContext, useEffect, useState } from "react";
+import { type ReactNode, useContext, useEffect } from "react";
 import { AuthContext, AuthProvider } from "react-oauth2-code-pkce";
 import { forgetSignIn, isEndedElsewhere, readStoredSignIn, signInStorage } from "./client-storage.ts";
 import { PausedSession } from "./paused-session.tsx";
@@ -31,8 +31,7 @@ export function SignInGate(props: SignInGateProps) {
 
 function Gate({ children, signedOut }: SignInGateProps) {
   const { token, loginInProgress, error, logIn, refreshAccessToken } = useContext(AuthContext);
-  const { arrival, config, requested, staleToken, expired } = useSignIn();
-  const [entered, setEntered] = useState(false);
+  const { arrival, config, requested, staleToken, expired, entered } = useSignIn();
   const isRenewing = staleToken !== null && token === staleToken && !expired;
   const signedIn = Boolean(token) && token !== staleToken && !loginInProgress && arrival === "plain";
 
@@ -84,8 +83,11 @@ function Gate({ children, signedOut }: SignInGateProps) {
     logIn(signInState, undefined, requested);
   }, [requested, logIn]);
 
-  if (signedIn && !entered) setEntered(true);
-  if (entered) return children;
+  useEffect(() => {
+    if (signedIn) useSignIn.setState({ entered: true });
+  }, [signedIn]);
+
+  if (signedIn || entered) return children;
   return arrival === "plain" && !config.autoLogin && !isRenewing ? signedOut : <Waiting />;
 }
 

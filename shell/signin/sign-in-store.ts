@@ -4,9 +4,11 @@ import type { AppConfig } from "#shell/config";
 import { appContext, placeOf, updateAppContext } from "#shell/context";
 import { type LoginMode, type LoginSettings, readLoginSettings, storeLoginSettings } from "#shell/settings";
 import {
+  arrivalMode,
   forgetSignIn,
   handSignInOver,
   keepWindowOpen,
+  moveSignIn,
   readStoredSignIn,
   signInStorage,
 } from "./client-storage.ts";
@@ -15,6 +17,11 @@ import { signInConfig } from "./sign-in-config.ts";
 import { explainSignInError, findPlatformProblem, type SignInProblem } from "./sign-in-problem.ts";
 import { findSignInTask } from "./sign-in-task.ts";
 import { readTokenClaims } from "./token-claims.ts";
+
+interface Replacement {
+  /** Who has signed in, unless it is the same person. */
+  person?: string;
+}
 
 interface SignIn {
   config: TAuthConfig;
@@ -32,8 +39,10 @@ interface SignIn {
   problem: SignInProblem | null;
   /** The session has ended, and the developer has yet to say whether to sign in again. */
   expired: boolean;
-  /** The session now belongs to another tenant or subscription than the one that this page shows. */
-  replaced: boolean;
+  /** The app is on the screen. It stays when the session ends, so that nothing is lost. */
+  entered: boolean;
+  /** The session now belongs to another tenant, subscription or person than this page does. */
+  replaced: Replacement | null;
 }
 
 export const useSignIn = create<SignIn>(() => ({
@@ -50,7 +59,8 @@ export const useSignIn = create<SignIn>(() => ({
   requested: null,
   problem: null,
   expired: false,
-  replaced: false,
+  entered: false,
+  replaced: null,
 }));
 
 const changeConfig = (changes: Partial<TAuthConfig>) =>
@@ -58,20 +68,25 @@ const changeConfig = (changes: Partial<TAuthConfig>) =>
 
 /** Decides before the first render what this page load has to do about signing in. */
 export async function prepareSignIn(): Promise<void> {
-  const { baseUrl, storageMode } = readLoginSettings();
-  const storage = signInStorage(storageMode);
+  const settings = readLoginSettings();
+  const { baseUrl } = settings;
   const { pathname, search } = window.location;
+  const storageMode = arrivalMode(search, settings.storageMode);
+  const storage = signInStorage(storageMode);
   const stored = readStoredSignIn(storage);
   const task = findSignInTask(search, stored, window.opener !== null);
 
   if (task === "popup") {
     useSignIn.setState({ arrival: task });
+    changeConfig({ storage: storageMode });
     if (storageMode === "session") changeConfig({ postLogin: () => handSignInOver(window.opener) });
     return;
   }
   if (task === "redirect") {
     useSignIn.setState({ arrival: task });
-    return keepWindowOpen(storage);
+    const own = signInStorage(settings.storageMode);
+    if (own !== storage) moveSignIn(storage, own);
+    return keepWindowOpen(own);
   }
 
   const problem = task === "signIn" || task === "renew" ? await findPlatformProblem(baseUrl) : null;
@@ -124,19 +139,26 @@ function applyTenantLogin(clientId: string, tenantId: string, userName: string):
 }
 
 /** Another window may have changed them since this page was loaded. */
-const followLoginSettings = () => changeConfig(signInConfig(readLoginSettings()));
+function followLoginSettings(): void {
+  const { storage, ...others } = signInConfig(readLoginSettings());
+  // Another storage mounts the page anew, which an open app must not suffer.
+  changeConfig(useSignIn.getState().entered ? others : { storage, ...others });
+}
 
 /**
- * Windows share their session, and another one can have signed in elsewhere. Answers whether a token that has
- * arrived belongs to the tenant and subscription that this page shows, as its first token does.
+ * Windows share their session, and somebody can have signed in to another one in its place. Answers whether a token that
+ * has arrived belongs to the tenant, the subscription and the person of this page, as its first token does.
  */
-export function acceptToken(token: string, firstToken: string): boolean {
-  const [now, first] = [token, firstToken].map(readTokenClaims);
-  const replaced =
-    token !== "" && (now?.tenant_id !== first?.tenant_id || now?.contract_id !== first?.contract_id);
-  if (replaced) followLoginSettings();
-  useSignIn.setState({ replaced, ...(token && { expired: false }) });
-  return !replaced;
+export function acceptToken(token: string, firstToken: string, idToken = ""): boolean {
+  const now = readTokenClaims(token);
+  const first = readTokenClaims(firstToken);
+  const isOther = (claim: "tenant_id" | "contract_id" | "sub") => token !== "" && now[claim] !== first[claim];
+  const { name, email } = readTokenClaims(idToken);
+  const person = isOther("sub") ? name || email || now.sub : undefined;
+  const isReplaced = isOther("tenant_id") || isOther("contract_id") || isOther("sub");
+  if (isReplaced) followLoginSettings();
+  useSignIn.setState({ replaced: isReplaced ? { person } : null, ...(token && { expired: false }) });
+  return !isReplaced;
 }
 
 /** Signs in with the current settings, if the platform can be reached. */
@@ -151,7 +173,7 @@ export async function startSignIn(): Promise<void> {
 /** The developer keeps the screen as it is, without a token, and signs in later. */
 export function endSession(): void {
   // Without one, another window may be signing in.
-  if (readStoredSignIn(signInStorage(readLoginSettings().storageMode)).token) forgetSignIn();
+  if (readStoredSignIn(signInStorage(useSignIn.getState().config.storage)).token) forgetSignIn();
   useSignIn.setState({ expired: false });
 }
 
