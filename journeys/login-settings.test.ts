@@ -132,13 +132,22 @@ test("an open window keeps its entries while others sign in, in another's name o
   expect(await entry.inputValue()).toBe("Folders");
 });
 
-test("a configuration that is applied to the subscription counts from the next start", async () => {
+test("a configuration that is applied to the subscription counts from the next start, with what others have set", {
+  timeout: 120_000,
+}, async () => {
   const page = await app.signIn();
-  await button(page, "App Config").click();
-  await page.getByLabel("Name of library_browse").fill("Folders");
-  await button(page, "Apply to current subscription").click();
-  await button(page, "Apply").click();
-  await page.getByText("The configuration is stored for the subscription.").waitFor();
+  const other = await page.context().newPage();
+  await other.goto(app.address);
+  const set = async (window: Page, label: string, value: string) => {
+    await button(window, "App Config").click();
+    await window.getByLabel(label).fill(value);
+    await button(window, "Apply to current subscription").click();
+    await button(window, "Apply").click();
+    await window.getByText("The configuration is stored for the subscription.").waitFor();
+  };
+  await button(other, "App Config").waitFor();
+  await set(page, "Name of library_browse", "Folders");
+  await set(other, "Publication tag", "document");
   await page.evaluate(() => localStorage.removeItem("lib-configdata"));
   await page.reload();
   await page.getByRole("tab", { name: "Folders" }).waitFor();

@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import type { AppConfig } from "#shell/config";
 import { buildSetting } from "#shell/settings";
 import type { TokenEntry } from "./token-entries.ts";
 
@@ -11,6 +12,8 @@ interface Start {
   configSource: ConfigSource;
   /** Id of the subscription's configuration file; "" without one. */
   subscriptionFileId: string;
+  /** What this page has read in that file or stored there. */
+  subscriptionConfig: AppConfig | null;
   /** The content service has answered and its settings are known. */
   initialised: boolean;
   /** Why the content service could not be asked. */
@@ -26,6 +29,7 @@ export const useStart = create<Start>(() => ({
   ignoreSubConfig: buildSetting("REACT_APP_IGNORE_SUB_CONFIG") === "true",
   configSource: "defaults",
   subscriptionFileId: "",
+  subscriptionConfig: null,
   initialised: false,
   serviceProblem: null,
   tokenRefused: false,

@@ -2,10 +2,9 @@ import { isSameJson } from "#base/json";
 import { dataOr, messageOf } from "#base/result";
 import { type AppConfig, findInvalidValues, isConfiguration, mergeConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
-import { expectFile, request, serviceRequest } from "#shell/net";
 import { applyConfig } from "./running-config.ts";
 import { useStart } from "./start-store.ts";
-import { fileName, findSubscriptionFile, startTimeout } from "./subscription-file.ts";
+import { fileName, findSubscriptionFile, readSubscriptionFile } from "./subscription-file.ts";
 
 /**
  * Chooses the configuration that the perspectives run with: the subscription's file, else this page's own copy,
@@ -28,16 +27,12 @@ export async function findSubscriptionConfig(): Promise<void> {
 
 /** True if the file's configuration was applied. */
 async function readSubscriptionConfig(downloadAddress: string): Promise<boolean> {
-  if (!downloadAddress) return ignoreFile("cannot be downloaded");
-  const answer = await request(
-    serviceRequest("get", downloadAddress, { responseType: "blob", timeout: startTimeout }),
-    expectFile(),
-  );
-  if (!answer.ok) return ignoreFile("cannot be downloaded");
+  const text = await readSubscriptionFile(downloadAddress);
+  if (!text.ok) return ignoreFile("cannot be downloaded");
 
   let document: unknown;
   try {
-    document = JSON.parse(await answer.data.text());
+    document = JSON.parse(text.data);
   } catch (error) {
     return ignoreFile("does not appear to be a valid JSON file", messageOf(error));
   }
@@ -54,6 +49,7 @@ async function readSubscriptionConfig(downloadAddress: string): Promise<boolean>
   if (invalid.length) {
     notify("warning", `Parts of the subscription's configuration can't be used.|${invalid.join("|")}`);
   }
+  useStart.setState({ subscriptionConfig: config });
   applyConfig(config, "subscription");
   return true;
 }

@@ -1,8 +1,16 @@
-import { readList, readRecord, readText } from "#base/json";
-import { type Result, success } from "#base/result";
-import type { AppConfig } from "#shell/config";
+import { readJson, readList, readRecord, readText } from "#base/json";
+import { failure, type Result, success } from "#base/result";
+import { type AppConfig, isConfiguration, mergeConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
-import { createOnce, expectJson, expectStatus, notifyFailure, request, serviceRequest } from "#shell/net";
+import {
+  createOnce,
+  expectFile,
+  expectJson,
+  expectStatus,
+  notifyFailure,
+  request,
+  serviceRequest,
+} from "#shell/net";
 import { buildSetting } from "#shell/settings";
 import { applyConfig } from "./running-config.ts";
 import { useStart } from "./start-store.ts";
@@ -35,12 +43,35 @@ export async function findSubscriptionFile(quiet = false): Promise<Result<Subscr
   return success(readText(id) ? { id: readText(id), downloadAddress: readText(link.href) } : null);
 }
 
-/** Stores the configuration for the subscription and applies it. False after a failure. */
-export async function saveSubscriptionConfig(config: AppConfig): Promise<boolean> {
-  // The lookup at the start may have failed, or someone else may have stored a version since.
+export async function readSubscriptionFile(downloadAddress: string): Promise<Result<string>> {
+  if (!downloadAddress) return failure("The file has no content.");
+  const call = serviceRequest("get", downloadAddress, { responseType: "blob", timeout: startTimeout });
+  const answer = await request(call, expectFile());
+  return answer.ok ? success(await answer.data.text()) : answer;
+}
+
+/**
+ * Stores the configuration for the subscription and applies it. False after a failure.
+ * @param combine joins it with the `latest` one, which somebody has stored since this page has `read` the file, if it
+ * could. With null, nothing is stored.
+ */
+export async function saveSubscriptionConfig(
+  own: AppConfig,
+  combine: (latest: AppConfig, read: AppConfig | null) => Promise<AppConfig | null>,
+): Promise<boolean> {
   const latest = await findSubscriptionFile();
   if (!latest.ok) return false;
   const subscriptionFileId = latest.data?.id;
+  const known = useStart.getState();
+  let config: AppConfig | null = own;
+  if (latest.data && subscriptionFileId !== known.subscriptionFileId) {
+    const text = await readSubscriptionFile(latest.data.downloadAddress);
+    if (!text.ok) return false;
+    const document = readJson(text.data);
+    if (isConfiguration(document))
+      config = await combine(mergeConfig(document, appContext().baseConfig), known.subscriptionConfig);
+  }
+  if (!config) return false;
   const blobId = await storeContent(JSON.stringify(config, null, 2));
   if (!blobId) return false;
   const isV3 = appContext().cssVersion === "v3";
@@ -76,7 +107,7 @@ export async function saveSubscriptionConfig(config: AppConfig): Promise<boolean
     },
   });
   if (!answer.ok) return false;
-  useStart.setState({ subscriptionFileId: answer.data });
+  useStart.setState({ subscriptionFileId: answer.data, subscriptionConfig: config });
   applyConfig(config, "subscription");
   notify("success", "The configuration is stored for the subscription.");
   return true;
@@ -115,7 +146,7 @@ export async function deleteSubscriptionConfig(): Promise<boolean> {
     notifyFailure(answer);
     return false;
   }
-  useStart.setState({ subscriptionFileId: "" });
+  useStart.setState({ subscriptionFileId: "", subscriptionConfig: null });
   notify(
     "success",
     "Successfully deleted the Subscription specific config. Reload the app to read the app config file.",

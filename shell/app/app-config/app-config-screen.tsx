@@ -5,11 +5,12 @@ import { isSameJson } from "#base/json";
 import { useAppContext } from "#shell/context";
 import { deleteSubscriptionConfig, saveSessionConfig, saveSubscriptionConfig, useStart } from "#shell/start";
 import { tokens } from "#shell/theme";
-import { ConfirmationDialog, SaveBar, useForm } from "#shell/widgets";
+import { ConfirmationDialog, openDialog, SaveBar, useForm } from "#shell/widgets";
 import {
   type ConfigValues,
   checkDocument,
   checkSetting,
+  combineValues,
   listChanges,
   toConfig,
   toValues,
@@ -44,6 +45,24 @@ const sources = {
   browser: "Using this browser's configuration.",
   subscription: "Using the subscription's configuration.",
 };
+
+const confirmReplacement = (names: string[]): Promise<boolean> =>
+  new Promise((resolve) =>
+    openDialog((onClose) => (
+      <ConfirmationDialog
+        dialogOpen
+        title="Replace the subscription's settings"
+        buttonCaption="Replace"
+        onDialogClose={(isConfirmed) => {
+          onClose();
+          resolve(isConfirmed);
+        }}
+      >
+        Somebody else has changed these settings since this page read them: {names.join(", ")}. Yours would
+        replace them.
+      </ConfirmationDialog>
+    )),
+  );
 
 /** Edits the configuration, for this browser or for the whole subscription. */
 export default function AppConfigScreen({ onClose }: { onClose(): void }) {
@@ -83,7 +102,15 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
     setView("settings");
   };
 
-  const apply = () => form.submit((values) => saveSubscriptionConfig(toConfig(values, baseConfig)));
+  const apply = () =>
+    form.submit((values) =>
+      saveSubscriptionConfig(toConfig(values, baseConfig), async (latest, read) => {
+        const edited = toValues(toConfig(values, baseConfig));
+        const combined = combineValues(read && toValues(read), edited, toValues(latest));
+        const mayStore = combined.contested.length === 0 || (await confirmReplacement(combined.contested));
+        return mayStore ? toConfig(combined.values, baseConfig) : null;
+      }),
+    );
 
   return (
     <Screen>
