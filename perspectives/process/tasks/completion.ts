@@ -1,6 +1,7 @@
+import { failure, type Result, success } from "#base/result";
 import type { WorkflowVariable } from "#content/variables";
 import { type CaptureResult, capturedFileId, captureVariables } from "#content/workflow";
-import { type ServiceFamily, sendTaskAction, type Task } from "#perspectives/process/services";
+import { readOpenTasks, type ServiceFamily, sendTaskAction, type Task } from "#perspectives/process/services";
 import { appContext, notify } from "#shell/context";
 import { readTaskConfig, storedTaskConfig } from "./task-config.ts";
 
@@ -41,4 +42,33 @@ export async function resolve({ family, task }: OpenTask): Promise<boolean> {
 export function isOwnTask({ assignee }: Pick<Task, "assignee">): boolean {
   const { userId, email } = appContext();
   return assignee !== "" && (assignee === userId || assignee === email);
+}
+
+/** Whether a task is left to another person. Administrators may complete every task. */
+export function isLeftToOther(task: Pick<Task, "assignee">): boolean {
+  const { tenantAdmin, applicationAdmin } = appContext();
+  return task.assignee !== "" && !isOwnTask(task) && !tenantAdmin && !applicationAdmin;
+}
+
+export const assignedTo = ({ assignee }: Pick<Task, "assignee">): string =>
+  `The task is assigned to ${assignee}.`;
+
+/** The task as it is now; null once it has ended. */
+export async function readTaskAgain({ family, task }: OpenTask): Promise<Result<Task | null>> {
+  const open = await readOpenTasks(family, task.instanceId);
+  return open.ok ? success(open.data.find(({ id }) => id === task.id) ?? null) : open;
+}
+
+/**
+ * Succeeds if a task can still be ended in the way that was offered when it was opened.
+ * @param now the task as others have left it
+ */
+export function checkEnding(opened: Task, now: Task | null, mayEndForOthers: boolean): Result<true> {
+  if (!now) return failure("The task has already ended. Nothing was saved.");
+  if (now.suspended) return failure("The instance is suspended. Nothing was saved.");
+  if (isLeftToOther(now) && !mayEndForOthers) return failure(`${assignedTo(now)} Nothing was saved.`);
+  const isPending = ({ delegationState }: Task) => delegationState === "pending";
+  return isPending(now) === isPending(opened)
+    ? success(true)
+    : failure("The task was delegated or handed back meanwhile. Nothing was saved. Open it again.");
 }

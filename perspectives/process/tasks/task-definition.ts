@@ -1,50 +1,77 @@
-import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { type JsonRecord, readList, readRecord, readText, storedValue } from "#base/json";
 import { mapResult, type Result, success } from "#base/result";
 import { readAll } from "#content/workflow";
 import {
   instancePath,
   type ProcessInstance,
-  processFamily,
   readInstance,
   type ServiceFamily,
   type Task,
 } from "#perspectives/process/services";
 import { expectJson, request, serviceRequest } from "#shell/net";
+import { isLeftToOther, isOwnTask } from "./completion.ts";
 import type { FormBinding } from "./task-config.ts";
 
 /** What the model says about a user task. */
 export interface TaskDefinition extends FormBinding {
   outcomes: readonly string[];
+  /** The developer has started the instance, and may therefore complete the task whoever has it. */
+  isForInitiator: boolean;
   /** Why the model couldn't be consulted. */
   problem?: string;
 }
 
-export const defaultDefinition: TaskDefinition = { outcomes: ["COMPLETE"], form: null, payload: "" };
+export const defaultDefinition: TaskDefinition = {
+  outcomes: ["COMPLETE"],
+  form: null,
+  payload: "",
+  isForInitiator: false,
+};
 
-/** Reads a task's definition from the model that its instance runs. The caller reports a failure. */
+/**
+ * Reads a task's definition from the model that its instance runs. The tasks of cases have no outcomes or forms in
+ * their models, so a case's model only tells whether its initiator may complete another person's task. The caller
+ * reports a failure.
+ */
 export async function loadTaskDefinition(
   family: ServiceFamily,
-  { instanceId, activityId }: Task,
+  task: Task,
   signal?: AbortSignal,
 ): Promise<Result<TaskDefinition>> {
-  if (family.wfService === "case") return success(defaultDefinition);
+  const { instanceId, activityId } = task;
+  const isCase = family.wfService === "case";
+  if (isCase && !isLeftToOther(task)) return success(defaultDefinition);
   const get = <Data>(path: string, read: (body: JsonRecord) => Data | null) =>
     request(serviceRequest("get", path, { signal }), expectJson(read), { quiet: true });
 
   const instance = await get(instancePath(family, instanceId), readInstance);
   if (!instance.ok) return instance;
-  const modelId = await findModelId(instance.data, signal);
+  const modelId = await findModelId(family, instance.data, signal);
   if (!modelId.ok) return modelId;
   if (modelId.data === "") return success({ ...defaultDefinition, problem: "Model ID could not be found." });
   return get(
     `${family.models.path}/${encodeURIComponent(modelId.data)}?modelType=json`,
-    ({ modelContent }) =>
-      modelContent ? readTaskDefinition(findProperties(readRecord(modelContent), activityId) ?? {}) : null,
+    ({ modelContent }) => {
+      if (!modelContent) return null;
+      const properties = findProperties(readRecord(modelContent), activityId) ?? {};
+      const isForInitiator =
+        isOwnTask({ assignee: instance.data.startUserId }) && isOpenToInitiator(properties);
+      return { ...(isCase ? defaultDefinition : readTaskDefinition(properties)), isForInitiator };
+    },
   );
 }
 
+function isOpenToInitiator(properties: JsonRecord): boolean {
+  const { assignment } = readRecord(storedValue(properties.assignment));
+  return String(readRecord(storedValue(assignment)).initiatorCanCompleteTask) === "true";
+}
+
 /** The version that the instance runs. An instance that tells only its model's name gets the latest of that name. */
-async function findModelId(instance: ProcessInstance, signal?: AbortSignal): Promise<Result<string>> {
+async function findModelId(
+  family: ServiceFamily,
+  instance: ProcessInstance,
+  signal?: AbortSignal,
+): Promise<Result<string>> {
   const { definitionId, definitionName } = instance;
   const [key = "", version] = definitionId.split(":");
   if (version === undefined && definitionName === "") return success("");
@@ -52,13 +79,13 @@ async function findModelId(instance: ProcessInstance, signal?: AbortSignal): Pro
     version === undefined
       ? `latestVersion=true&offset=0&count=1000&name=${encodeURIComponent(definitionName)}`
       : `latestVersion=false&offset=0&count=1000&key=${encodeURIComponent(key)}`;
-  const { path, listName } = processFamily.models;
+  const { path, listName } = family.models;
   return mapResult(
     await readAll(`${path}?${query}`, listName, readRecord, { signal, quiet: true }),
     (models) => {
       if (version === undefined) return readText(models[0]?.id);
       const model =
-        models.find((row) => row.processDefinitionId === definitionId) ??
+        models.find((row) => row[family.definitionId] === definitionId) ??
         models.find((row) => row.key === key && readText(row.version) === version);
       return readText(model?.id);
     },
@@ -76,7 +103,7 @@ function findProperties(shape: JsonRecord, activityId: string): JsonRecord | und
 }
 
 /** The service spells the form's properties in two ways. */
-function readTaskDefinition(properties: JsonRecord): TaskDefinition {
+function readTaskDefinition(properties: JsonRecord): Omit<TaskDefinition, "isForInitiator"> {
   const text = (name: string) => readText(properties[name.toLowerCase()]) || readText(properties[name]);
   const outcomes = text("possibleoutcomes")
     .split(",")

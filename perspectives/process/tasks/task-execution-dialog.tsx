@@ -149,7 +149,7 @@ function ActivityTasks(props: ActivityTasksProps) {
               family={processFamily}
               task={task}
               variables={variables}
-              beforeComplete={() => takeOver(task)}
+              takeOver={() => takeOver(task)}
               onEntries={setHasEntries}
               onDone={() => setCompleted(completed + 1)}
             />

@@ -13,6 +13,7 @@ import { FormVariables } from "./form-variables.ts";
 import { TaskExecutionDialog } from "./index.ts";
 import { chooseForm, formatFormReference, parseFormReference } from "./task-config.ts";
 import { loadTaskDefinition } from "./task-definition.ts";
+import { TaskForm } from "./task-form.tsx";
 
 const taskRow = { id: "t", name: "Vote", processInstanceId: "i", activityId: "vote" };
 const task = readTask(processFamily, taskRow) as Task;
@@ -120,6 +121,53 @@ test("a capture task sends exactly its three variables", async () => {
       variable("upFileId", "string", "scan"),
     ],
   });
+});
+
+test("a task that has ended or passed to another person meanwhile changes nothing in its instance", async () => {
+  let open: object[] = [taskRow];
+  const calls = fakeService((call) =>
+    call.line.includes("/case/tasks?") ? { _embedded: { "case-tasks": open } } : {},
+  );
+  const onDone = vi.fn();
+  const opened = { family: caseFamily, task, variables: [variable("amount", "string", "5")] };
+  render(<TaskForm {...opened} onEntries={() => {}} onDone={onDone} />);
+  await page.getByRole("textbox", { name: "amount" }).fill("7");
+  for (const [now, problem] of [
+    [[], "The task has already ended."],
+    [[{ ...taskRow, assignee: "ann" }], "The task is assigned to ann."],
+  ] as const) {
+    open = [...now];
+    await page.getByRole("button", { name: "COMPLETE" }).click();
+    await expect.element(page.getByRole("alert")).toHaveTextContent(problem);
+  }
+  expect(calls.filter(({ body }) => body)).toEqual([]);
+  open = [taskRow];
+  await page.getByRole("button", { name: "COMPLETE" }).click();
+  await expect.poll(() => onDone.mock.calls).toHaveLength(1);
+  expect(calls.filter(({ body }) => body)).toMatchObject([
+    { body: { value: "7" } },
+    { body: { action: "complete" } },
+  ]);
+});
+
+test("another person's task can be completed by the initiator if the model says so, else it has no buttons", async () => {
+  const assignment = JSON.stringify({ assignment: { initiatorCanCompleteTask: true } });
+  const opened = { family: caseFamily, task: { ...task, assignee: "ann" }, variables: [] };
+  function show(startUserId: string): void {
+    fakeService(({ line }) => {
+      if (line.includes("/models/m"))
+        return { modelContent: { childShapes: [{ resourceId: "vote", properties: { assignment } }] } };
+      if (line.includes("/models?"))
+        return { _embedded: { caseModels: [{ id: "m", caseDefinitionId: "c:1:7" }] } };
+      return { id: "i", caseDefinitionId: "c:1:7", startUserId };
+    });
+    render(<TaskForm {...opened} onEntries={() => {}} onDone={() => {}} />);
+  }
+  show("ann");
+  await expect.element(page.getByText("The task is assigned to ann.")).toBeVisible();
+  expect(page.getByRole("button", { name: "COMPLETE" }).elements()).toEqual([]);
+  show("me");
+  await expect.element(page.getByRole("button", { name: "COMPLETE" })).toBeVisible();
 });
 
 test("only an editor that reports an unchanged document lets the completion go on, each frame by its own client", async () => {

@@ -1,11 +1,21 @@
 import { styled, Typography } from "@mui/material";
 import { useRef, useState } from "react";
+import { type Result, success } from "#base/result";
 import { checkDocument, documentEditorUrl, EditorFrame } from "#content/document-editor";
 import type { CaptureResult } from "#content/workflow";
 import { EmbeddedPanel } from "#shell/perspective";
 import { tokens } from "#shell/theme";
 import { BusyButton, LoadStatus, useBusyKeys, useLoad } from "#shell/widgets";
-import { complete, isCaptureTask, type OpenTask, resolve } from "./completion.ts";
+import {
+  assignedTo,
+  checkEnding,
+  complete,
+  isCaptureTask,
+  isLeftToOther,
+  type OpenTask,
+  readTaskAgain,
+  resolve,
+} from "./completion.ts";
 import { FormVariables, initialFormData } from "./form-variables.ts";
 import { RenderedForm } from "./rendered-form.tsx";
 import { chooseForm, readTaskConfig, storedTaskConfig } from "./task-config.ts";
@@ -37,8 +47,11 @@ const Frame = styled("div")(({ theme }) => ({
 export interface TaskFormProps extends OpenTask {
   /** A form reference that takes the place of the task's own form. */
   requestedForm?: string;
-  /** Runs last before the task is completed; false stops that. */
-  beforeComplete?(): Promise<boolean>;
+  /**
+   * Makes the developer the assignee, last before the task is completed; false stops that. Without it, only those
+   * who may complete the task as it is can end it here.
+   */
+  takeOver?(): Promise<boolean>;
   /** Tells whether there are entries that haven't been saved. */
   onEntries(hasEntries: boolean): void;
   /** Called after the task was completed or resolved. */
@@ -53,6 +66,7 @@ export function TaskForm(props: TaskFormProps) {
   const [problem, setProblem] = useState("");
   const fields = useRef<FormHandle>(null);
   const capture = useRef<CaptureResult>(undefined);
+  const wasSent = useRef(false);
   const busy = useBusyKeys();
   // Stays while a failed load is repeated, so that the fields keep their entries.
   const [hasAnswer, setHasAnswer] = useState(false);
@@ -62,28 +76,37 @@ export function TaskForm(props: TaskFormProps) {
   const config = readTaskConfig(storedTaskConfig(variables));
   const { form, payload } = chooseForm(requestedForm, config, definition);
 
-  async function save(): Promise<boolean> {
-    const checked = config.communication ? await checkDocument() : undefined;
-    const saved =
-      checked?.ok === false
-        ? checked
-        : await store.submit((await fields.current?.getFormData()) ?? {}, payload);
-    if (saved.ok) onEntries(false);
-    else setProblem(saved.reason);
-    return saved.ok;
+  const mayEndForOthers = definition.isForInitiator || props.takeOver !== undefined;
+  const isWithheld = isLeftToOther(task) && !mayEndForOthers;
+
+  /** Writes the data of the fields, but not for a task whose end the service would then refuse. */
+  async function save(): Promise<Result<unknown>> {
+    const checked = config.communication ? await checkDocument() : success(true);
+    if (!checked.ok) return checked;
+    const now = await readTaskAgain(props);
+    if (!now.ok) return now;
+    // An earlier attempt may have ended the task though its answer was lost, which the next one finds out.
+    if (!now.data && wasSent.current) return success(true);
+    const ending = checkEnding(task, now.data, mayEndForOthers);
+    return ending.ok ? store.submit((await fields.current?.getFormData()) ?? {}, payload) : ending;
   }
 
   const completeWith = async (outcome: string) =>
-    (await props.beforeComplete?.()) !== false && complete(props, outcome, capture.current);
-  const endings =
+    (await props.takeOver?.()) !== false && complete(props, outcome, capture.current);
+  const offered =
     task.delegationState === "pending"
       ? [{ id: "resolve", label: "Resolve", send: () => resolve(props) }]
       : definition.outcomes.map((id) => ({ id, label: outcomeLabel(id), send: () => completeWith(id) }));
+  const endings = isWithheld ? [] : offered;
   const isBusy = endings.some(({ id }) => busy.has(id));
   const end = ({ id, send }: (typeof endings)[number]) =>
     busy.during(id, async () => {
       setProblem("");
-      if ((await save()) && (await send())) props.onDone();
+      const saved = await save();
+      if (!saved.ok) return setProblem(saved.reason);
+      onEntries(false);
+      wasSent.current = true;
+      if (await send()) props.onDone();
     });
 
   const fieldsProps = {
@@ -107,6 +130,7 @@ export function TaskForm(props: TaskFormProps) {
               {ending.label}
             </BusyButton>
           ))}
+        {hasAnswer && isWithheld && <Typography sx={{ color: "soft" }}>{assignedTo(task)}</Typography>}
         {message && (
           <Typography role="alert" sx={{ color: "failed" }}>
             {message}
