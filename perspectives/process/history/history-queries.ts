@@ -10,6 +10,7 @@ import {
 } from "#perspectives/process/services";
 import {
   buildQueryFilter,
+  dayFilter,
   type FilterRules,
   type ListOptions,
   type ListQuery,
@@ -27,8 +28,8 @@ const collections: Record<AuditType, string> = {
 const historyFilters: FilterRules = {
   name: { eq: "name", like: "nameLikeIgnoreCase" },
   assignee: nameFilter("assignee"),
-  startTime: { gt: "startedAfter", lt: "startedBefore" },
-  endTime: { gt: "finishedAfter", lt: "finishedBefore" },
+  startTime: dayFilter("started", ["gt", "lt"]),
+  endTime: dayFilter("finished", ["gt", "lt"]),
   startUserId: { eq: "startedBy" },
 };
 

@@ -7,7 +7,7 @@ import {
   readInstance,
   type ServiceFamily,
 } from "#perspectives/process/services";
-import { buildQueryFilter, createList, type FilterRules } from "#shell/widgets";
+import { buildQueryFilter, createList, dayFilter, type FilterRules } from "#shell/widgets";
 
 export interface InstanceScope {
   /** Leaves out the instances of other subscriptions of the tenant. */
@@ -18,8 +18,8 @@ export interface InstanceScope {
 
 const instanceFilters: FilterRules = {
   name: { eq: "name", like: "nameLikeIgnoreCase" },
-  startTime: { gt: "startedAfter", ge: "startedAfter", lt: "startedBefore", le: "startedBefore" },
-  dueDate: { gt: "dueAfter", ge: "dueAfter", lt: "dueBefore", le: "dueBefore", eq: "dueOn" },
+  startTime: dayFilter("started", ["gt", "ge", "lt", "le"]),
+  dueDate: dayFilter("due", ["gt", "ge", "lt", "le", "eq"]),
   startUserId: { eq: "startedBy" },
 };
 

@@ -4,6 +4,7 @@ import { readTask, type ServiceFamily, type Task } from "#perspectives/process/s
 import { followingLink, type PageQuery } from "#shell/perspective";
 import {
   buildQueryFilter,
+  dayFilter,
   type FilterRow,
   type FilterRules,
   type ListOptions,
@@ -23,20 +24,12 @@ export interface TaskScope {
 
 type Query = ListQuery<TaskScope>;
 
-const timeFilter = (name: string) => ({
-  lt: `${name}Before`,
-  le: `${name}Before`,
-  eq: `${name}On`,
-  ge: `${name}After`,
-  gt: `${name}After`,
-});
-
 const taskFilters: FilterRules = {
   assignee: nameFilter("assignee"),
   name: nameFilter("name"),
   owner: nameFilter("owner"),
-  createTime: timeFilter("created"),
-  dueDate: timeFilter("due"),
+  createTime: dayFilter("created", ["lt", "le", "eq", "ge", "gt"]),
+  dueDate: dayFilter("due", ["lt", "le", "eq", "ge", "gt"]),
   priority: { lt: "maximumPriority", eq: "priority", gt: "minimumPriority" },
 };
 

@@ -1,13 +1,12 @@
-import { expect, test, vi } from "vitest";
-import { buildQueryFilter, nameFilter } from "./query-filter.ts";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { buildQueryFilter, dayFilter, nameFilter } from "./query-filter.ts";
 
-const rules = { name: nameFilter("name"), startTime: { gt: "startedAfter", lt: "startedBefore" } };
+const rules = { name: nameFilter("name") };
 
 test.each<[column: string, operator: string, filter: string, query: string]>([
   ["name", "like", "abc", "&nameLike=%25abc%25"],
   ["name", "like", "ab%", "&nameLike=ab%25"],
   ["name", "eq", "a&b", "&name=a%26b"],
-  ["startTime", "gt", "2025-06-01", "&startedAfter=2025-06-01"],
   ["version", "eq", "3", "&version=3"],
   ["version", "", "3", ""],
 ])("%s %s %s", (column, operator, filter, query) => {
@@ -26,4 +25,29 @@ test("what a column can't be asked for is left out, and the log says what it can
     "Filter operator like on column version is not supported. Only supports eq.",
     "Filter operator ne on column name is not supported. Only supports eq and like.",
   ]);
+});
+
+test.each(["America/New_York", "Europe/Berlin", "Asia/Tokyo"])("a day is one of %s", (zone) => {
+  vi.stubEnv("TZ", zone);
+  onTestFinished(() => {
+    vi.unstubAllEnvs();
+  });
+  const times = ["2025-12-27T23:59", "2025-12-28T00:00", "2025-12-28T23:59", "2025-12-29T00:00"];
+  const due = dayFilter("due", ["gt", "ge", "lt", "le", "eq"]);
+  const shownFor = (operator: string) => {
+    const row = { column: "dueDate", operator, filter: "2025-12-28" };
+    const query = new URLSearchParams(buildQueryFilter([row], { dueDate: due }));
+    const moment = (name: string, missing: number) => Date.parse(query.get(name) ?? "") || missing;
+    return times
+      .filter((time) => Date.parse(time) > moment("dueAfter", Number.NEGATIVE_INFINITY))
+      .filter((time) => Date.parse(time) < moment("dueBefore", Number.POSITIVE_INFINITY));
+  };
+  const [before, start, end, after] = times;
+  expect(Object.fromEntries(["lt", "le", "eq", "ge", "gt"].map((one) => [one, shownFor(one)]))).toEqual({
+    lt: [before],
+    le: [before, start, end],
+    eq: [start, end],
+    ge: [start, end, after],
+    gt: [after],
+  });
 });

@@ -1,13 +1,37 @@
+import { isoTime } from "#base/date";
 import type { FilterRow } from "./head-cell.ts";
 
-/** The query parameters of a list's filters: by column, then by operator. */
-export type FilterRules = Readonly<Record<string, Readonly<Record<string, string>>>>;
+/**
+ * The query parameters of a list's filters: by column, then by operator. A function makes the parameters of a value,
+ * each with "&" before it.
+ */
+export type FilterRules = Readonly<
+  Record<string, Readonly<Record<string, string | ((value: string) => string)>>>
+>;
 
 /** A column with exact and partial matches. "%" matches any text. */
 export const nameFilter = (column: string): Readonly<Record<string, string>> => ({
   eq: column,
   like: `${column}Like`,
 });
+
+/**
+ * Compares a column with a day of the user's time, at a service that compares moments. A bound is the last millisecond
+ * of a day, so that it doesn't matter whether the service counts the bound itself.
+ */
+export function dayFilter(name: string, operators: readonly ("gt" | "ge" | "lt" | "le" | "eq")[]) {
+  const bound = (side: string, time: Date | number) => `&${name}${side}=${encodeURIComponent(isoTime(time))}`;
+  const endOf = (day: string) => new Date(`${day}T23:59:59.999`);
+  const dayBefore = (day: string) => new Date(`${day}T00:00`).getTime() - 1;
+  const rules = {
+    gt: (day: string) => bound("After", endOf(day)),
+    ge: (day: string) => bound("After", dayBefore(day)),
+    lt: (day: string) => bound("Before", dayBefore(day)),
+    le: (day: string) => bound("Before", endOf(day)),
+    eq: (day: string) => rules.ge(day) + rules.le(day),
+  };
+  return Object.fromEntries(operators.map((operator) => [operator, rules[operator]]));
+}
 
 /**
  * The query parameters for a list's filters. A column without rules supports only "eq". `wildcard` goes around the
@@ -26,6 +50,7 @@ export function buildQueryFilter(filters: readonly FilterRow[], rules: FilterRul
         );
         return "";
       }
+      if (typeof parameter === "function") return parameter(filter);
       const text = operator === "like" && !filter.includes(wildcard) ? wildcard + filter + wildcard : filter;
       return `&${parameter}=${encodeURIComponent(text)}`;
     })
