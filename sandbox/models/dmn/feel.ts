@@ -25,6 +25,19 @@ export async function loadFeel() {
     return Number.isFinite(result) ? result : null;
   };
 
+  const isEqual = (a: unknown, b: unknown): boolean =>
+    a === b || (typeof a === "object" && feelin.evaluate("a = b", { a, b }).value === true);
+
+  /** The interpreter's own versions find no dates, durations, lists or contexts. */
+  const searches = {
+    "list contains": (list: unknown, element: unknown) =>
+      list === null ? null : [list].flat().some((item) => isEqual(item, element)),
+    "index of": (list: unknown, match: unknown) =>
+      list === null
+        ? null
+        : [list].flat().flatMap((item, index) => (isEqual(item, match) ? [index + 1] : [])),
+  };
+
   const run = (
     text: string,
     scope: Scope,
@@ -37,7 +50,7 @@ export async function loadFeel() {
       // Parsing takes most of the time, and most entries hold no operator.
       const isPlain = !/[-+*/]/.test(source) && typeof input !== "boolean";
       const corrected = isPlain ? source : correct(parse(source, scope, undefined).topNode, source, input);
-      const { value, warnings } = interpret(corrected, { ...scope, decimalOperation });
+      const { value, warnings } = interpret(corrected, { ...searches, ...scope, decimalOperation });
       const warning = warnings.find(({ type }) => !harmless.has(type));
       if (warning) throw new Error(warning.message);
       return value;
