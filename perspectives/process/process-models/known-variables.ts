@@ -1,16 +1,6 @@
 import { type JsonRecord, readList, readRecord, readText, storedValue } from "#base/json";
-import { dataPropertyValue } from "#perspectives/process/debugger/run";
-import { newTypedValue, type TypedValue, updateTypedValue } from "#shell/widgets";
-
-/** Variable types by data object type. */
-const types: Record<string, string> = {
-  int: "integer",
-  long: "long",
-  double: "double",
-  boolean: "boolean",
-  datetime: "datetime",
-  json: "json",
-};
+import { dataPropertyValue, variableTypes } from "#perspectives/process/debugger/run";
+import { newTypedValue, type TypedValue, typesOfService, updateTypedValue } from "#shell/widgets";
 
 /** The variables of a model that a start can set, with their default values. A case holds them as JSON text. */
 export const knownVariables = (model: JsonRecord): TypedValue[] =>
@@ -22,7 +12,9 @@ export const knownVariables = (model: JsonRecord): TypedValue[] =>
     .map(toTypedValue);
 
 function toTypedValue(item: JsonRecord): TypedValue {
-  const type = types[readText(item.dataproperty_type)] ?? "string";
+  const dataType = readText(item.dataproperty_type);
+  const known = variableTypes[dataType] ?? dataType;
+  const type = typesOfService("workflow").includes(known) ? known : "string";
   const empty = { ...newTypedValue(type), name: readText(item.dataproperty_name) };
   const value = dataPropertyDefault(item);
   return value === "" ? empty : (updateTypedValue([empty], 0, "value", value)[0] ?? empty);

@@ -17,6 +17,6 @@ export type { DebugState } from "./debug-state.ts";
 export { type DebugInstanceRecord, readActivities } from "./instance-record.ts";
 export type { PathMark } from "./move-on.ts";
 export { isBoundaryEvent, type ModelShape, ProcessGraph } from "./process-graph.ts";
-export { dataPropertyValue } from "./run-variables.ts";
+export { dataPropertyValue, variableTypes } from "./run-variables.ts";
 export { scriptModel } from "./temporary-model.ts";
 export type { DebugRequests } from "./temporary-runs.ts";

@@ -33,6 +33,9 @@ test.each([
   ["json", '"{"a":1}"', "json", '{"a":1}'],
   ["string", 'say "hi"', "string", 'say "hi"'],
   ["datetime", "2024-05-01", "date", "2024-05-01T00:00:00.000Z"],
+  ["datetime", "", "date", null],
+  ["bigDecimal", "1.25", "double", 1.25],
+  ["bigInteger", "9007199254740993", "long", "9007199254740993"],
 ])("a data object of the type %s with %j", (dataproperty_type, dataproperty_value, type, value) => {
   const items = [{ dataproperty_name: "v", dataproperty_type, dataproperty_value }];
   expect(loadModelVariables({ dataproperties: { items } })).toEqual([variable(type, value)]);

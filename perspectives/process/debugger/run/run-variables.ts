@@ -6,9 +6,8 @@ import type { DebugActivity } from "./debug-activity.ts";
 export type Variables = readonly WorkflowVariable[];
 
 /** The variable types for the types of data objects that the service knows by another name. */
-const variableTypes: Record<string, string> = {
+export const variableTypes: Readonly<Record<string, string>> = {
   int: "integer",
-  datetime: "date",
   bigInteger: "long",
   bigDecimal: "double",
   currency: "json",
@@ -23,7 +22,7 @@ export const loadModelVariables = (properties: JsonRecord): WorkflowVariable[] =
       const type = readText(item.dataproperty_type) || "string";
       return {
         name: readText(item.dataproperty_name),
-        type: variableTypes[type] ?? type,
+        type: type === "datetime" ? "date" : (variableTypes[type] ?? type),
         value: dataPropertyValue(item),
         encryption: String(item.dataproperty_encryptData) === "true",
         scope: "local",
@@ -42,9 +41,10 @@ export function dataPropertyValue({
   dataproperty_value: value,
 }: JsonRecord): unknown {
   if (type === "boolean") return value !== "false" && value !== "False" && Boolean(value);
-  if (type === "long") return exactNumber(value);
-  if (type === "int" || type === "double") return Number(value);
-  return type === "datetime" ? isoTime(String(value)) || value : value;
+  if (type === "long" || type === "bigInteger") return exactNumber(value);
+  if (type === "int" || type === "double" || type === "bigDecimal") return Number(value);
+  // The service refuses a text that is no date, even an empty one.
+  return type === "datetime" || type === "date" ? isoTime(String(value)) || value || null : value;
 }
 
 /** Replaces the variables of the same names, and appends the others. */
