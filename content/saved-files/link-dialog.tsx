@@ -1,3 +1,4 @@
+import { copyText } from "#shell/context";
 import { DialogFrame, TextInput } from "#shell/widgets";
 
 interface LinkDialogProps {
@@ -11,8 +12,7 @@ interface LinkDialogProps {
 export function LinkDialog({ title, query, onClose }: LinkDialogProps) {
   const link = `${window.location.origin}?${new URLSearchParams(query)}`;
   const copy = async () => {
-    await navigator.clipboard.writeText(link);
-    onClose();
+    if (await copyText(link)) onClose();
   };
   return (
     <DialogFrame open title={title} onClose={onClose} main={{ label: "Copy link", run: copy }}>

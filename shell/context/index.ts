@@ -1,3 +1,4 @@
 export * from "./app-context.ts";
+export { copyText } from "./clipboard.ts";
 export * from "./notifications.ts";
 export * from "./page-list.ts";

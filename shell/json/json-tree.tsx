@@ -2,6 +2,7 @@ import { Popover, styled } from "@mui/material";
 import { CaretDownIcon, CaretRightIcon, CheckIcon, CopyIcon } from "@phosphor-icons/react";
 import { type KeyboardEvent, type MouseEvent, useId, useLayoutEffect, useRef, useState } from "react";
 import { keysOf } from "#base/keys";
+import { copyText } from "#shell/context";
 import { tokens } from "#shell/theme";
 import {
   childCount,
@@ -145,7 +146,7 @@ export function JsonTree({ value, allowCopy, maxWidth, showSize, found }: JsonTr
   const rows = rowsBetween(root, first, last);
 
   const copy = async (row: Row) => {
-    await navigator.clipboard.writeText(copiedNode(row.value));
+    if (!(await copyText(copiedNode(row.value)))) return;
     setCopied(row.path);
     setTimeout(() => setCopied(undefined), 1500);
   };

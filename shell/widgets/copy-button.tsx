@@ -1,12 +1,13 @@
 import { IconButton, Tooltip } from "@mui/material";
 import { CheckIcon, CopyIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
+import { copyText } from "#shell/context";
 
 /** How long a copy is acknowledged. */
 const copiedDuration = 1500;
 
-/** Copies texts to the clipboard. `copied` is true for a moment after each. */
-export function useCopy(): { copied: boolean; copy(text: string): Promise<void> } {
+/** Copies texts to the clipboard. `copied` is true for a moment after each. `copy` says whether it has worked. */
+export function useCopy(): { copied: boolean; copy(text: string): Promise<boolean> } {
   const [copied, setCopied] = useState(false);
   useEffect(() => {
     if (!copied) return;
@@ -14,8 +15,9 @@ export function useCopy(): { copied: boolean; copy(text: string): Promise<void> 
     return () => clearTimeout(timer);
   }, [copied]);
   const copy = async (text: string) => {
-    await navigator.clipboard.writeText(text);
-    setCopied(true);
+    const isDone = await copyText(text);
+    setCopied(isDone);
+    return isDone;
   };
   return { copied, copy };
 }
@@ -45,7 +47,7 @@ export function CopyButton({
         aria-label={title}
         data-copied={copied}
         sx={{ width: size, height: size }}
-        onClick={() => copy(text).then(onCopy)}
+        onClick={() => copy(text).then((isDone) => isDone && onCopy?.())}
       >
         <CopyStateIcon size={Math.min(size - 4, 16)} />
       </IconButton>
