@@ -68,7 +68,7 @@ export default function ViewPerspectiveViewer() {
   );
 }
 
-function Controls({ session, currentDocument, layoutName = "Full", layout }: Opened) {
+function Controls({ session, currentDocument, layoutName = "Full" }: Opened) {
   // A new document replaces the current one, and with it the markups that aren't saved.
   const openPublication = (publication: Publication) =>
     confirmLeave(() => session.openPublication(publication));
@@ -77,10 +77,11 @@ function Controls({ session, currentDocument, layoutName = "Full", layout }: Ope
     clearViewer
       ? confirmLeave(() => session.showCurrentDocument(markupId, true))
       : session.showCurrentDocument(markupId, false);
+  // The API Drawer can have given the viewer another layout than the one chosen here.
   const editLayout = () =>
     openDialog((onClose) => (
       <LayoutEditor
-        layout={layout}
+        layout={readRecord(window.lib_app_view_layout)}
         onApply={(edited) => session.chooseLayout("Custom", edited)}
         onClose={onClose}
       />

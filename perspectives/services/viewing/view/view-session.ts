@@ -18,13 +18,11 @@ interface ViewState {
   markupsAvailable: boolean;
   currentDocument?: CurrentDocument;
   layoutName?: LayoutName;
-  /** The layout that was last applied. */
-  layout: ViewerLayout;
 }
 
 /** What the View perspective does with its viewer. */
 export class ViewSession {
-  readonly store = createStore<ViewState>(() => ({ markupsAvailable: false, layout: {} }));
+  readonly store = createStore<ViewState>(() => ({ markupsAvailable: false }));
   readonly #viewer: Viewer;
   /** The last choice, so that a layout that waits for markups doesn't replace a later one. */
   #chosen?: ViewerLayout;
@@ -53,7 +51,7 @@ export class ViewSession {
       await this.#enableMarkups();
       if (this.#chosen !== layout) return;
     }
-    this.store.setState({ layoutName, layout });
+    this.store.setState({ layoutName });
     await this.#viewer.invokeViewerApi("setLayout", layout);
   }
 
