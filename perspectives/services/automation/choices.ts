@@ -11,7 +11,7 @@ import { type AutomationStep, mappingValue, type Steps } from "./steps.ts";
 /** The choices for a setting of a text-mining step; none for its file. */
 export function quarrowChoices(name: string, step: AutomationStep): readonly QuarrowChoice[] {
   if (name === "endPoint") return quarrowEndpoints;
-  if (name === "action") return quarrowActions(mappingValue(step, "endPoint"));
+  if (name === "action") return quarrowActions(mappingValue(step, "endPoint"), "step");
   return name === "parameter" ? quarrowParameters(mappingValue(step, "action")) : [];
 }
 

@@ -66,6 +66,7 @@ export default function QuarrowDialog(props: AnalysisPanelProps) {
 function TaskFields({ task, onChange }: { task: QuarrowTask; onChange(change: Partial<QuarrowTask>): void }) {
   const { endpoint, action, parameter = "pii", profile = "" } = task;
   const parameters = quarrowParameters(action);
+  const actions = [...quarrowActions(endpoint, "panel"), { name: "", label: "The service's default" }];
   const profiles = useLoad("profiles", async (signal) =>
     mapResult(await loadProfiles(signal), (all) =>
       all.map(({ name, desc }) => ({ val: name, label: desc ? `${name}: ${desc}` : name })),
@@ -86,9 +87,9 @@ function TaskFields({ task, onChange }: { task: QuarrowTask; onChange(change: Pa
   return (
     <FieldGrid columns={2}>
       {choice("Endpoint", endpoint, quarrowEndpoints, (name) =>
-        onChange({ endpoint: name, action: quarrowActions(name)[0]?.name ?? "" }),
+        onChange({ endpoint: name, action: quarrowActions(name, "panel")[0]?.name ?? "" }),
       )}
-      {choice("Action", action, quarrowActions(endpoint), (name) => onChange({ action: name }))}
+      {choice("Action", action, actions, (name) => onChange({ action: name }))}
       {takesProfile(endpoint) && (
         <StackedField label="Profile">
           {(field) => (

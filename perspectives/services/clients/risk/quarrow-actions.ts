@@ -14,10 +14,17 @@ export interface QuarrowTask {
   profile?: string;
 }
 
+/** Who offers an action. The library's panel and the steps of automations don't offer the same. */
+type Caller = "panel" | "step";
+
+interface QuarrowAction extends QuarrowChoice {
+  only?: Caller;
+}
+
 const choices = (labels: Record<string, string>): QuarrowChoice[] =>
   Object.entries(labels).map(([name, label]) => ({ name, label }));
 
-export const quarrowEndpoints: (QuarrowChoice & { actions: QuarrowChoice[] })[] = [
+export const quarrowEndpoints: (QuarrowChoice & { actions: QuarrowAction[] })[] = [
   {
     name: "classify",
     label: "Classify",
@@ -31,14 +38,12 @@ export const quarrowEndpoints: (QuarrowChoice & { actions: QuarrowChoice[] })[] 
   {
     name: "extract",
     label: "Extract",
-    actions: choices({
-      metadata: "Editorial metadata",
-      text: "Text",
-      ocr: "OCR",
-      tme: "TME",
-      audio: "Speech to text",
-      entities: "Entities (select parameter)",
-    }),
+    actions: [
+      ...choices({ metadata: "Editorial metadata", text: "Text", ocr: "OCR" }),
+      { name: "tme", label: "TME", only: "panel" },
+      { name: "audio", label: "Speech to text", only: "step" },
+      { name: "entities", label: "Entities (select parameter)" },
+    ],
   },
   {
     name: "process",
@@ -57,8 +62,10 @@ const entitySets = choices({
   identity: "Identification numbers and birth dates",
 });
 
-export const quarrowActions = (endpoint: string): QuarrowChoice[] =>
-  quarrowEndpoints.find(({ name }) => name === endpoint)?.actions ?? [];
+export const quarrowActions = (endpoint: string, caller: Caller): QuarrowChoice[] =>
+  quarrowEndpoints
+    .find(({ name }) => name === endpoint)
+    ?.actions.filter(({ only = caller }) => only === caller) ?? [];
 
 /** Empty for the actions that take no parameter. */
 export const quarrowParameters = (action: string): QuarrowChoice[] =>
