@@ -33,6 +33,7 @@ const Window = styled("div")(({ theme }) => ({
     background: theme.vars.palette.surface,
     overflow: "hidden",
   },
+  "& .screen > [role=tabpanel]": { display: "flex", flex: 1, minWidth: 0, minHeight: 0 },
   "& [data-region]:focus": { outline: "none" },
   "& [hidden]": { display: "none" },
   "& .perspective:not([hidden])": { display: "contents" },

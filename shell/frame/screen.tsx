@@ -9,7 +9,7 @@ import {
   type PerspectiveProps,
   useNavigation,
 } from "#shell/perspective";
-import { getPerspectiveTabId } from "#shell/widgets";
+import { getPerspectiveTabId, TabPanel } from "#shell/widgets";
 import { TabBar } from "./tab-bar.tsx";
 
 const loaded = new Map<string, ComponentType<PerspectiveProps>>();
@@ -35,11 +35,14 @@ export function Screen({ perspective, covered }: { perspective: Perspective; cov
     perspective.id,
   );
   const Content = screenOf(perspective);
+  const open = tabs.findIndex((tab) => tab.id === value);
   return (
     <>
       <TabBar tabs={tabs} value={value} onChange={(id) => id === value || openTab(id)} />
       <main className="screen" data-region="screen" hidden={covered}>
-        <Suspense>{value >= 0 && <Content value={value} setValue={openTab} />}</Suspense>
+        <TabPanel value={open} index={open}>
+          <Suspense>{value >= 0 && <Content value={value} setValue={openTab} />}</Suspense>
+        </TabPanel>
       </main>
     </>
   );

@@ -3,6 +3,7 @@ import { CaretDownIcon } from "@phosphor-icons/react";
 import { useLayoutEffect, useRef, useState } from "react";
 import type { PerspectiveTab } from "#shell/config";
 import { tokens } from "#shell/theme";
+import { tabIds } from "#shell/widgets";
 
 const Bar = styled("div")(({ theme }) => ({
   position: "relative",
@@ -68,9 +69,10 @@ export function TabBar({ tabs, value, onChange }: TabBarProps) {
   return (
     <Bar ref={bar} data-region="tabs">
       <Tabs value={hidden ? "more" : value >= 0 && value} aria-label="Tabs">
-        {tabs.slice(0, fitting).map((tab) => (
+        {tabs.slice(0, fitting).map((tab, index) => (
           <Tab
             key={tab.id}
+            {...tabIds(index)}
             data-tab={tab.name}
             value={tab.id}
             label={tab.display}
@@ -81,6 +83,7 @@ export function TabBar({ tabs, value, onChange }: TabBarProps) {
         {more.length > 0 && (
           <Tab
             value="more"
+            {...(hidden && tabIds(tabs.indexOf(hidden)))}
             label={hidden?.display ?? "More"}
             icon={<CaretDownIcon size={12} />}
             iconPosition="end"

@@ -6,6 +6,7 @@ export { BorderedPanel, type FooterButton } from "./details/bordered-panel.tsx";
 export { DetailsPanel } from "./details/details-panel.tsx";
 export { divider, NameValueRow, NameValueRows, nameWidth, PropertyRows } from "./details/name-value-row.tsx";
 export { PanelList } from "./details/panel-list.tsx";
+export { TabPanel, tabIds } from "./details/tab-panel.tsx";
 export { ConfirmationDialog } from "./dialog/confirmation-dialog.tsx";
 export { DeletionDialog } from "./dialog/deletion-dialog.tsx";
 export { DialogFrame, type DialogWidth } from "./dialog/dialog-frame.tsx";

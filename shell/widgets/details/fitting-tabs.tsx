@@ -84,6 +84,7 @@ export function FittingTabs({ labels, value, onChange, prefix }: FittingTabsProp
         {hidden.length > 0 && (
           <Tab
             value="more"
+            {...(value >= fitting && tabIds(value, prefix))}
             label={labels[value < fitting ? -1 : value] ?? "More"}
             icon={<CaretDownIcon size={12} />}
             iconPosition="end"

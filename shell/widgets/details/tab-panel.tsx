@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-/** Ties a tab to its panel. Tabs inside of a panel need a prefix of their own. */
+/** Ties a tab to its panel. The tabs of a perspective have the prefix "simple", and those inside of it their own. */
 export const tabIds = (index: number, prefix = "simple") => ({
   id: `${prefix}-tab-${index}`,
   "aria-controls": `${prefix}-tabpanel-${index}`,

@@ -1,5 +1,5 @@
 import { styled } from "@mui/material";
-import type { ReactNode } from "react";
+import { type ReactNode, useId } from "react";
 import { FittingTabs } from "../details/fitting-tabs.tsx";
 import { TabPanel } from "../details/tab-panel.tsx";
 
@@ -30,15 +30,18 @@ interface TabbedViewProps {
 }
 
 /** Tabs that fill a part of a screen. */
-export const TabbedView = ({ tabs, open, onOpen }: TabbedViewProps) => (
-  <View data-bare={tabs[open]?.bare}>
-    <div className="tabs">
-      <FittingTabs labels={tabs.map(({ label }) => label)} value={open} onChange={onOpen} />
-    </div>
-    {tabs.map(({ label, content, keepMounted }, index) => (
-      <TabPanel key={label} value={open} index={index} keepMounted={keepMounted}>
-        {content}
-      </TabPanel>
-    ))}
-  </View>
-);
+export function TabbedView({ tabs, open, onOpen }: TabbedViewProps) {
+  const prefix = useId();
+  return (
+    <View data-bare={tabs[open]?.bare}>
+      <div className="tabs">
+        <FittingTabs labels={tabs.map(({ label }) => label)} value={open} onChange={onOpen} prefix={prefix} />
+      </div>
+      {tabs.map(({ label, content, keepMounted }, index) => (
+        <TabPanel key={label} value={open} index={index} prefix={prefix} keepMounted={keepMounted}>
+          {content}
+        </TabPanel>
+      ))}
+    </View>
+  );
+}
