@@ -30,7 +30,10 @@ export function drawText(text: string, place: Place): string {
 
 function breakLines(text: string, width: number): string[] {
   const lines: string[] = [];
-  for (const word of text.split(/\s+/)) {
+  // As in the editor, a word that is too wide is cut. Up to the shape's border there is some room left.
+  const letters = Math.floor((width + 14) / letterWidth);
+  const pieces = new RegExp(`.{1,${letters}}`, "gu");
+  for (const word of text.split(/\s+/).flatMap((word) => word.match(pieces) ?? [])) {
     const longer = `${lines.at(-1)} ${word}`;
     if (lines.length > 0 && longer.length * letterWidth <= width) lines[lines.length - 1] = longer;
     else lines.push(word);

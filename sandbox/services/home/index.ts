@@ -21,7 +21,7 @@ export const home: ServiceFactory = () => ({
           "Sandbox",
           html`<main class="wide">
   <h1>Sandbox</h1>
-  <p>This stands in for the platform on this machine. The app signs in here and keeps its data here, and nothing leaves the machine.</p>
+  <p>This stands in for the platform on this machine. The app signs in here and keeps its data here, and nothing leaves the machine. E-mail, fax and SMS end up in the <a href="/sandbox/mail">mailbox</a>.</p>
   ${query.has("reset") && html`<p class="message done" role="status">The sample data is back.</p>`}
 
   <h2>Settings for the app</h2>

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import type { ServiceFactory, Store } from "#sandbox/kernel";
+import { type Answer, html, page, type ServiceFactory, type Store } from "#sandbox/kernel";
 
 /** The sandbox sends no mail; it stores it here. */
 export interface SentMail {
@@ -28,7 +28,7 @@ export function sendMail(store: Store, mail: Partial<Omit<SentMail, "id" | "time
   mailsIn(store).put(id, { id, time: new Date().toISOString(), ...blank, ...mail });
 }
 
-/** Shows developers and tests what was sent. */
+/** Shows developers what was sent, the latest first, and gives tests a list. */
 export const mailbox: ServiceFactory = (store) => ({
   name: "mailbox",
   routes: [
@@ -36,7 +36,30 @@ export const mailbox: ServiceFactory = (store) => ({
       method: "GET",
       path: "/sandbox/mail",
       open: true,
-      answer: () => ({ status: 200, body: [...mailsIn(store).values()] }),
+      answer({ headers }) {
+        const mails = [...mailsIn(store).values()];
+        return headers.accept?.includes("text/html")
+          ? mailPage(mails.reverse())
+          : { status: 200, body: mails };
+      },
     },
   ],
 });
+
+const mailPage = (mails: SentMail[]): Answer =>
+  page(
+    "Sent mail",
+    html`<main class="wide"><h1>Sent mail</h1>
+${mails.length === 0 && html`<p class="soft">Nothing has been sent yet.</p>`}
+${mails.map(
+  ({ subject, to, time, text, html: markup }) => html`<h2>${subject || "No subject"}</h2>
+<p class="soft">To ${to}, ${new Date(time).toLocaleString("en-US")}</p>
+<p class="mail">${linked(text || markup)}</p>`,
+)}</main>`,
+  );
+
+/** A text whose web addresses can be followed. */
+const linked = (text: string) =>
+  text
+    .split(/(https?:\/\/[^\s"<>]+)/)
+    .map((piece, index) => (index % 2 ? html`<a href="${piece}">${piece}</a>` : html`${piece}`));

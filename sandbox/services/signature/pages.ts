@@ -78,7 +78,7 @@ export function pageRoutes(signing: Signing): Route[] {
   ${nameField(name)}
   <p><label for="others">Others who sign after you</label>
   <input id="others" name="others" type="email" multiple value="${others}" placeholder="name@nw.example, …"></p>
-  <div class="row end"><button>Sign</button></div>
+  <div class="row end"><button class="main">Sign</button></div>
 </form>`,
         problem,
       );
@@ -116,8 +116,10 @@ export function pageRoutes(signing: Signing): Route[] {
     const { request } = document;
     const signer = request?.signers[index];
     if (!request || !signer || signer.answer || !isOpen(document)) {
-      const text = signer?.answer
-        ? `${signer.answer.email} has answered this request.`
+      const answer = signer?.answer;
+      const who = answer?.email === email ? "You have" : `${answer?.email} has`;
+      const text = answer
+        ? `${who} ${answer.declined ? "declined" : signer?.role === "sign" ? "signed" : "approved"} this document.`
         : "This request has ended.";
       return brandedPage(document, html`<p class="message done" role="status">${text}</p>`);
     }
@@ -139,8 +141,8 @@ export function pageRoutes(signing: Signing): Route[] {
   ${nameField(name)}
   ${password !== undefined && html`<input type="hidden" name="password" value="${password}">`}
   <div class="row end">
-    <button name="action" value="accept">${signer.role === "sign" ? "Sign" : "Approve"}</button>
-    <button name="action" value="decline" class="danger" formnovalidate>Decline</button>
+    <button name="action" value="accept" class="main">${signer.role === "sign" ? "Sign" : "Approve"}</button>
+    <button name="action" value="decline" formnovalidate>Decline</button>
   </div>
 </form>`,
       action && "Type your name to sign.",
