@@ -51,7 +51,7 @@ type Step = keyof typeof steps;
 /** Extracts a document's values for correction, or defines a new document type on an example. */
 export default function CaptureValidation() {
   const [session] = useState(() => new ValidationSession());
-  const { record, hasChanges } = useStore(session.store);
+  const { record, hasChanges, wasSent } = useStore(session.store);
   const [step, setStep] = useState<Step>("Extract");
   const busy = useBusyKeys();
 
@@ -101,6 +101,7 @@ export default function CaptureValidation() {
           <Typography noWrap>{record?.fileArr.map(({ name }) => name).join(", ")}</Typography>
           {record?.isTypeStored && <Tag>{record.documentTypeName}</Tag>}
           {record?.isTypeStored === false && <Tag tone="warn">Unsaved type</Tag>}
+          {wasSent && <Tag tone="done">Sent</Tag>}
         </div>
         <Button
           startIcon={<LightningIcon size={16} />}

@@ -177,7 +177,7 @@ function RecordTable({ session, record, isTypeEditable }: RecordProps) {
           <tr>
             <td />
             {arrayFields.map(({ name, labelText, indexFieldType }, index) => (
-              <th key={name} style={{ width: indexFieldType === "String" ? "40%" : "15%" }}>
+              <th key={name} style={{ width: indexFieldType === "String" ? "40%" : "18%" }}>
                 {labelText}
                 {isTypeEditable && <EditButton name={labelText} onClick={() => define(index)} />}
               </th>

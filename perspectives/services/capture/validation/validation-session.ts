@@ -23,6 +23,8 @@ export interface ValidationState {
   active: Place | undefined;
   /** The service hasn't got the latest values or definitions. */
   hasChanges: boolean;
+  /** The service has learned from the values as they are. */
+  wasSent: boolean;
 }
 
 type WidgetEvent = {
@@ -44,7 +46,7 @@ const errorTexts = {
   autoCompleteTable: "Autocomplete error",
 };
 
-const empty: ValidationState = { record: undefined, active: undefined, hasChanges: false };
+const empty: ValidationState = { record: undefined, active: undefined, hasChanges: false, wasSent: false };
 
 /** Keeps a document's values in step with the image widget. Calls and events are recorded in the API Drawer. */
 export class ValidationSession {
@@ -132,6 +134,7 @@ export class ValidationSession {
       record: record && { ...record, ...change(record), isTypeStored: false },
       active: undefined,
       hasChanges: true,
+      wasSent: false,
     });
     return this.#refresh();
   }
@@ -152,7 +155,7 @@ export class ValidationSession {
 
   /** The service has the values of `sent`, which may have changed meanwhile. */
   markSent(sent: ValidationRecord): void {
-    if (sent === this.state.record) this.store.setState({ hasChanges: false });
+    if (sent === this.state.record) this.store.setState({ hasChanges: false, wasSent: true });
   }
 
   get #tableName(): string {
@@ -183,6 +186,7 @@ export class ValidationSession {
       record: { ...record, nodes },
       active: active && active.row < rowCount(nodes) ? active : undefined,
       hasChanges: true,
+      wasSent: false,
     });
   }
 
