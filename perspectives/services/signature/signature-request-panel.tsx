@@ -106,7 +106,8 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
 
   const [severity, notice] = document ? popupNotice(popup, document) : [];
   const canSend = document === null || (document !== undefined && isUnsent(document) && !isOpen(popup));
-  const sendLabel = form.values.usesPopup ? "Open signing window" : "Send for signature";
+  const { usesPopup } = form.values;
+  const sendLabel = usesPopup ? "Open signing window" : "Send for signature";
   // Sending and starting over both take away the button that was pressed.
   const screen = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the buttons change.
@@ -142,7 +143,7 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
             busy={busy.has("sign")}
             onClick={() => busy.during("sign", submit)}
           >
-            {document ? sendLabel : "Upload and sign"}
+            {document ? sendLabel : usesPopup ? "Upload and sign" : "Upload and send"}
           </BusyButton>
         </div>
       )}
