@@ -1,9 +1,9 @@
 /** Runs one step: resolves its inputs, then carries out its action. */
 import { saveFile } from "#base/file";
-import { failure, success } from "#base/result";
+import { type Failure, failure, success } from "#base/result";
 import { noInputFile, resolveFile, resolveValue } from "./inputs.ts";
 import { andThen, type StepOutcome, type StepResult, type StepRun } from "./step-run.ts";
-import type { ResolvedInput, VariableMapping } from "./steps.ts";
+import { type AutomationStep, hasOwnInputs, type ResolvedInput, type VariableMapping } from "./steps.ts";
 import {
   prepareCaptureUpload,
   runQuarrow,
@@ -55,10 +55,15 @@ const handOutFiles = (run: StepRun): Promise<StepOutcome> =>
     return success({ result: { files: names }, fileName: names.join(", ") });
   });
 
-async function resolveValues(run: StepRun): Promise<StepResult<ResolvedInput[]>> {
-  const unnamed = run.step.variableMappings.findIndex(({ name }) => name.trim() === "");
-  if (unnamed >= 0) return failure(`Input ${unnamed + 1} has no name.`);
-  return resolveAll(run, resolveValue, (input) => input);
+const resolveValues = (run: StepRun): Promise<StepResult<ResolvedInput[]>> =>
+  resolveAll(run, resolveValue, (input) => input);
+
+/** What can be known to go wrong with a step before any step has run. */
+export function checkStep({ runAction, variableMappings }: AutomationStep): Failure | undefined {
+  const handsOutFiles = runAction === "output" && variableMappings.every(isFile);
+  if (!hasOwnInputs(runAction) || handsOutFiles) return undefined;
+  const unnamed = variableMappings.findIndex(({ name }) => name.trim() === "");
+  return unnamed < 0 ? undefined : failure(`Input ${unnamed + 1} has no name.`);
 }
 
 /** Resolves the step's inputs in their order, and shows each when it is known. */

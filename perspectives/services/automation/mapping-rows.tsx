@@ -21,6 +21,7 @@ const Row = styled("div")(({ theme }) => ({
   alignItems: "center",
   gap: 8,
   "& .type": { color: theme.vars.palette.soft },
+  "&.headings": { ...theme.typography.caption, color: theme.vars.palette.soft },
 }));
 
 const ValueField = styled(OutlinedInput)({
@@ -54,6 +55,13 @@ export function MappingRows(props: StepProps) {
   };
   return (
     <>
+      {variableMappings.length > 0 && (
+        <Row className="headings" aria-hidden>
+          <span>Name</span>
+          <span>Type</span>
+          <span>Value</span>
+        </Row>
+      )}
       {variableMappings.map((mapping, index) => {
         const { name, type, value } = mapping;
         const label = name || `input ${index + 1}`;

@@ -262,6 +262,12 @@ test("the variables of an instance name files: an unnamed download gets its type
   });
 });
 
+test("an input without a name stops the run before its first step", async () => {
+  const steps = await run({}, step("css", currentFile), step("output", " string x"));
+  expect(steps.map(({ execution }) => execution)).toEqual(["pending", "error"]);
+  expect(sent).toEqual([]);
+});
+
 test.each([
   [step("css", "file file ${0.workflow.far.url}"), "holds no address of the platform"],
   [step("css", "file file ${0.workflow.gone.cms}"), "has no variable gone"],

@@ -1,7 +1,7 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
 import { failure, messageOf } from "#base/result";
 import type { ContentObject } from "#content/objects";
-import { runAction } from "./actions.ts";
+import { checkStep, runAction } from "./actions.ts";
 import type { StepFailure, StepOutcome, StepRun, TransferKind } from "./step-run.ts";
 import {
   changeStep,
@@ -67,6 +67,13 @@ export class AutomationRunner {
     const { signal } = this.#running;
     const { steps, position: first } = this.store.getState();
     const last = this.#keepPosition ? first : steps.length - 1;
+    for (const [position, step] of steps.entries()) {
+      const problem = position >= first && position <= last && checkStep(step);
+      if (!problem) continue;
+      this.store.setState({ position });
+      this.#fail(problem);
+      return false;
+    }
     for (let position = first; position <= last; position++) {
       this.store.setState({ position, isRunning: true });
       const outcome = await this.#runCurrentStep(signal);
