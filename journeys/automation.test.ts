@@ -113,7 +113,7 @@ test("no link writes anything by itself", async () => {
   const files = "/cms/instances/file/cms_file?page=1&items-per-page=1000";
   const automation = await find(files, "collection", "Classify and sign");
   const document = await find(files, "collection", "Claims handbook.pdf");
-  const task = await find("/workflow/v1/tasks?offset=0&count=1000", "tasks", "Correct values");
+  const task = await find("/workflow/v1/tasks?offset=0&count=1000", "tasks", "Assess claim");
 
   const page = await app.signIn();
   const written: string[] = [];
@@ -129,7 +129,7 @@ test("no link writes anything by itself", async () => {
     [`action=automationrun&id=${automation}`, "Start workflow classifyDocument"],
     [`action=signature&id=${document}`, "Upload and sign"],
     [`action=popupredirect&id=${document}`, "Upload and sign"],
-    [`action=viewTask&id=${task}`, "Correct values"],
+    [`action=viewTask&id=${task}`, "Assess claim"],
   ]) {
     await page.goto(`${app.address}/?${link}`);
     await page
