@@ -141,6 +141,17 @@ test("an exported form comes back the same after its deletion, and a broken file
   expect(JSON.parse(await exportForm(page, "fraud-report")).data).toEqual(file.data);
   expect(await page.getByRole("list", { name: "Unsaved drafts" }).count()).toBe(0);
 
+  const changed = JSON.stringify({ ...file, data: { ...file.data, displayName: "Changed elsewhere" } });
+  const displayName = row(page, "fraud-report").getByText("Changed elsewhere");
+  await button(page, "Import JSON").click();
+  await page.getByRole("textbox", { name: "Import JSON" }).fill(changed);
+  await button(page, "Save").click();
+  await button(page, "Cancel").click();
+  expect(await displayName.count()).toBe(0);
+  await button(page, "Save").click();
+  await button(page, "Replace").click();
+  await displayName.waitFor();
+
   await page.keyboard.press("Control+j");
   const records = page.getByRole("option").filter({ hasText: "exportForm" });
   await records.last().click();

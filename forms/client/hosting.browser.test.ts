@@ -185,6 +185,29 @@ test("a rendered form takes entries and data, and keeps them in another locale",
   expect((await read()).formData).toEqual({ count: 2, lines: [] });
 });
 
+test("forms in two languages read numbers and dates each in its own", async () => {
+  const english = setUp();
+  const german = setUp();
+  const schema = definitionOf({
+    amount: { type: "number", title: "Amount" },
+    due: { type: "string", title: "Due", qvFormat: { dataType: "date" } },
+  });
+  await english.client.renderForm({ ...english.inHost, localReference: await english.create(schema) });
+  const localReference = await german.create(schema);
+  await german.client.renderForm({ ...german.inHost, localReference });
+  await german.client.setRuntimeLocale({ ...german.inHost, locale: "de" });
+  const enter = async ({ client, host, inHost }: typeof english, amount: string, due: string) => {
+    const form = page.elementLocator(host);
+    await form.getByLabelText("Amount").fill(amount);
+    await form.getByLabelText("Due").fill(due);
+    await userEvent.tab();
+    return (await client.getFormData({ ...inHost, keepMaskedValues: false })).formData;
+  };
+  const entered = { amount: 1234.5, due: expect.stringMatching(/^2024-05-06/) };
+  await expect.poll(() => enter(english, "1234.5", "5/6/2024")).toEqual(entered);
+  await expect.poll(() => enter(german, "1234,5", "6.5.2024")).toEqual(entered);
+});
+
 test("fields that no control shows are told apart, and actions reach the forms of a draft", async () => {
   const { client, inHost, create } = setUp();
   const localReference = await create();

@@ -44,6 +44,8 @@ export interface FormHost {
   connect(commandHandler: CommandHandler | undefined): void;
   /** A copy of the current values, without the hidden ones. */
   getData(): JsonRecord;
+  /** For the form's present schemas. */
+  getValidator(): FormsValidator;
   /** Checks the whole form and shows its errors. */
   validate(): Promise<PropertyError[]>;
 }
@@ -81,6 +83,7 @@ export function createFormHost(settings: FormHostOptions): FormHost {
       if (commandHandler) manager.sendMessageToRuntime = commandHandler;
     },
     getData: () => manager.filterMaskedValues(manager.models[itemId]?.data ?? {}, itemId),
+    getValidator: () => getValidator(manager, itemId),
     validate: () => manager.validateModel(null, null, false, null, true, itemId),
   };
 }
@@ -88,14 +91,20 @@ export function createFormHost(settings: FormHostOptions): FormHost {
 /** By schema index, which is replaced whenever the item's schemas change. */
 const validators = new WeakMap<object, FormsValidator>();
 
+function getValidator(manager: ItemManager, itemId: string): FormsValidator {
+  const index = getSchemaIndex(manager, itemId);
+  const validator =
+    validators.get(index) ??
+    createFormsValidator(manager.rootSchemas[itemId] ?? {}, Object.values(manager.schemaCache));
+  validators.set(index, validator);
+  return validator;
+}
+
 function answer(manager: ItemManager, message: ClientMessage): unknown {
   if (message.type !== "getProblemsInModelData") return undefined;
   const { model, itemId, propertyPath } = message.data as ProblemRequest;
-  const schema = manager.rootSchemas[itemId];
-  if (!model || !schema) return [];
-  const index = getSchemaIndex(manager, itemId);
-  const validator = validators.get(index) ?? createFormsValidator(schema, Object.values(manager.schemaCache));
-  validators.set(index, validator);
+  if (!model || !manager.rootSchemas[itemId]) return [];
+  const validator = getValidator(manager, itemId);
   const context = { metadata: model.metadata };
   return propertyPath
     ? validator.validateProperty(model.data, propertyPath, context)

@@ -6,6 +6,7 @@ import { callForms } from "#content/forms";
 import type { FormExportFile, FormIdentity } from "#forms/client";
 import type { FormDefinition } from "#forms/definition";
 import { notify } from "#shell/context";
+import { confirmReplaceForm } from "./replace-form-dialog.tsx";
 
 /** Makes a version the form's draft, unless the user keeps the present one. Resolves with the draft's reference. */
 export async function loadDraft(version: FormIdentity): Promise<string | undefined> {
@@ -26,13 +27,25 @@ export async function downloadForm(localReference: string): Promise<void> {
   saveFile(`${fileName}.json`, JSON.stringify(exported.data, null, 2), "text/plain");
 }
 
-/** Saves an exported form to the service. It never replaces a draft with unsaved changes. The caller reports a failure. */
+/** The user has chosen to keep the service's form. */
+export const keptForm = failure("Not imported. The present form stays as it is.");
+
+/**
+ * Saves an exported form to the service. It never replaces a draft with unsaved changes, and asks before it replaces
+ * a form of the service. The caller reports a failure.
+ */
 export async function importForm(json: JsonRecord): Promise<Result<string>> {
   const parameters = { form: json as unknown as FormExportFile };
   const report = await callForms("preImportFormCheck", parameters, { quiet: true });
   if (!report.ok) return report;
   if (report.data.localFormHasUnsavedChanges && !report.data.localFormIsSame)
     return failure("This form has a draft with unsaved changes. Save or discard the draft first.");
+  const { remoteFormExists, isImportedFormValid, remoteFormStatus, remoteFormUpdatedBy } = report.data;
+  if (remoteFormExists && isImportedFormValid) {
+    const { namespace, name } = parameters.form.data;
+    const present = { name: `${namespace}_${name}`, status: remoteFormStatus, updatedBy: remoteFormUpdatedBy };
+    if (!(await confirmReplaceForm(present))) return keptForm;
+  }
   return callForms("importForm", parameters, { quiet: true });
 }
 

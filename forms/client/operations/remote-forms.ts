@@ -31,8 +31,11 @@ import { reloadDesigner, storeForm } from "./drafts.ts";
 export interface ImportReport {
   isFormImportParametersValid: boolean;
   isFormServiceUrlInitialized: boolean;
+  /** Importing the file wouldn't fail for what it holds. */
+  isImportedFormValid?: boolean;
   remoteFormExists?: boolean;
   remoteFormStatus?: string;
+  remoteFormUpdatedBy?: string;
   /** The client can render the service's form. */
   isFormImportAuthorized?: boolean;
   localFormExists?: boolean;
@@ -117,18 +120,23 @@ export async function preImportFormCheck(context: ClientContext, parameters: Imp
   };
   if (!report.isFormImportParametersValid) return report;
   const form = readImportedForm(parameters);
+  report.isImportedFormValid = succeeds(() => requireImportable(form));
   if (report.isFormServiceUrlInitialized) {
     const remote = await findRemoteForm(context.serviceClient, form).catch(() => undefined);
     report.remoteFormExists = remote !== undefined;
     if (remote)
-      Object.assign(report, { remoteFormStatus: remote.status, isFormImportAuthorized: canRender(remote) });
+      Object.assign(report, {
+        remoteFormStatus: remote.status,
+        remoteFormUpdatedBy: remote.updatedBy,
+        isFormImportAuthorized: canRender(remote),
+      });
   }
   const draft = await context.formsIndexedDb.findForm(form).catch(() => undefined);
   report.localFormExists = draft !== undefined;
   if (draft) {
     report.localFormHasUnsavedChanges = draft.data.hasUnsavedChanges;
     report.localFormIsSame =
-      !ParameterValidator.isImportedForm(form) && hasSameContent(draft.data, convertToCurrentForm(form));
+      report.isImportedFormValid && hasSameContent(draft.data, convertToCurrentForm(form));
   }
   return report;
 }
@@ -137,8 +145,7 @@ export async function importForm(context: ClientContext, parameters: ImportFormP
   requireValid("form import", ParameterValidator.isFormImportParameters(parameters));
   const service = context.requireService("import a form");
   const form = readImportedForm(parameters);
-  requireValid("form import", ParameterValidator.isImportedForm(form));
-  requireUsableForm(convertToCurrentForm(form));
+  requireImportable(form);
   const remote = await findRemoteForm(service, form);
   // An exported file names no ACL, and saving it must not open the service's form to everyone.
   if (remote) Object.assign(form, pick(remote, serviceMembers), { aclId: form.aclId || remote.aclId });
@@ -243,9 +250,17 @@ async function findRemoteForm(service: FormServiceClient, { namespace, name }: F
   return id ? service.getFormById(id) : undefined;
 }
 
-function canRender(form: FormDefinition): boolean {
+function requireImportable(form: FormDefinition): void {
+  requireValid("form import", ParameterValidator.isImportedForm(form));
+  requireUsableForm(convertToCurrentForm(form));
+}
+
+const canRender = (form: FormDefinition): boolean =>
+  succeeds(() => generateUIRuntimeDef(requireUsableForm(convertToCurrentForm(form))));
+
+function succeeds(check: () => unknown): boolean {
   try {
-    generateUIRuntimeDef(requireUsableForm(convertToCurrentForm(form)));
+    check();
     return true;
   } catch {
     return false;

@@ -11,7 +11,6 @@ import {
   setUploadAdapter,
 } from "#forms/controls";
 import {
-  createFormsValidator,
   deepCopy,
   type LocalizedSchemaDefinition,
   toPropertyPath,
@@ -119,7 +118,8 @@ export class RuntimeClient {
       await root.initialize(
         this.#host.handleRequest,
         this.#host.dataSource,
-        getSystemConfig(localeDefinition, currentLocale),
+        // Another form on the page may show another language.
+        { ...getSystemConfig(localeDefinition, currentLocale), hasOwnLocale: true },
         localeDefinition.localizationFolder,
         ThemeManager.getThemes(),
         commonConfig,
@@ -201,11 +201,8 @@ export class RuntimeClient {
       readRecord(removeNullAndMissingProperties(data, missingFields, dropMissing));
     const formData = clean(!keepMissingFields);
     const checked = validateMissingFields ? formData : clean(true);
-    const validator = createFormsValidator(
-      manager.rootSchemas[this.#itemId] ?? {},
-      Object.values(manager.schemaCache),
-    );
-    const found = await manager.filterMaskedProblems(validator.validate(checked, { metadata }), this.#itemId);
+    const all = this.#host.getValidator().validate(checked, { metadata });
+    const found = await manager.filterMaskedProblems(all, this.#itemId);
     const isMissing = ({ propertyPath }: ValidationProblem) =>
       missingFields.includes(toPropertyPath(propertyPath, checked));
     if (triggerFormValidation) await this.#host.validate();

@@ -108,6 +108,13 @@ test("a repeater adds and removes entries, announces them first, and stops at it
   expect([host.getData().phones, texts()]).toEqual([null, [""]]);
 });
 
+test.each(["repeater", "with-icon"])("the type %s in a definition shows nothing", async (type) => {
+  const controls = [field(type, "list", "One"), field(type, "list", "Many", { repeating: true })];
+  const schema = { properties: { list: { type: "array", items: { type: "string" } } } };
+  const { root } = await mountForm({ schema, data: { list: ["a", "b"] }, controls });
+  expect(root.find("qz5mc-repeater-control, qz5mc-component-with-icon")).toBeUndefined();
+});
+
 test("entries can change while the client still handles an added or removed one", async () => {
   const { control, host, delayAnswers } = await mountForm({ ...sample, data: { phones: ["a", "b"] } });
   const repeater = control<Repeater>("phones");

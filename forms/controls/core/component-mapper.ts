@@ -38,8 +38,10 @@ class Mapper {
     this.baseConfigs[type] = builder;
   }
 
-  getTagNameForType(type: string | undefined, isRepeat = false, withIcon = false): string | undefined {
-    return this.componentMapping[isRepeat ? "repeater" : withIcon ? "with-icon" : (type ?? "")];
+  getTagNameForType(type = "", isRepeat = false, withIcon = false): string | undefined {
+    if (isRepeat || withIcon) return this.componentMapping[isRepeat ? "repeater" : "with-icon"];
+    // A definition that names a wrapper as its type would wrap itself without end.
+    return type === "repeater" || type === "with-icon" ? undefined : this.componentMapping[type];
   }
 
   /** A new record on every call. */

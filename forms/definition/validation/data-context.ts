@@ -21,11 +21,17 @@ export interface DataContext {
   rootData: unknown;
 }
 
-/** A failed check. The validator adds `keyword` and `schemaId`. */
+/** A failed check. */
 export interface Finding {
   instancePath: string;
   message: string;
   params: JsonRecord;
+}
+
+/** A finding with the keyword that was checked and the `$id` of its schema. */
+export interface SchemaError extends Finding {
+  keyword: string;
+  schemaId?: string;
 }
 
 /** `data` passes when the result is empty. */
@@ -38,7 +44,8 @@ export type KeywordCheck<KeywordValue = unknown> = (
 ) => Finding[];
 
 export function appendToPointer(pointer: string, name: string | number): string {
-  return `${pointer}/${String(name).replaceAll("~", "~0").replaceAll("/", "~1")}`;
+  if (typeof name === "number" || !/[~/]/.test(name)) return `${pointer}/${name}`;
+  return `${pointer}/${name.replaceAll("~", "~0").replaceAll("/", "~1")}`;
 }
 
 export function splitPointer(pointer: string): string[] {

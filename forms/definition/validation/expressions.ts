@@ -2,9 +2,9 @@
 
 import { QV_EXPRESSION_KEYS } from "../feel/components.ts";
 import { evaluateMessage, type FeelScope, testConstraint } from "../feel/evaluator.ts";
-import { getSchemaProperty, type QvExpressions, type SchemaConstraint } from "../schema.ts";
-import { getMember, isValidObject } from "../values.ts";
-import { appendToPointer, type Finding, getPropertyValue, type KeywordCheck } from "./data-context.ts";
+import type { QvExpressions, SchemaConstraint } from "../schema.ts";
+import { getMember } from "../values.ts";
+import { type Finding, getPropertyValue, type KeywordCheck } from "./data-context.ts";
 
 export const checkExpressions: KeywordCheck<QvExpressions | null> = function (
   keyword,
@@ -45,23 +45,6 @@ export const checkExpressions: KeywordCheck<QvExpressions | null> = function (
         params: { label, expression, propertyValue: value, customMessage: ownMessage ?? sharedMessage },
       },
     ];
-  });
-};
-
-/** Ajv visits only the properties that are there, but "is not empty" must also refuse an untouched field. */
-export const checkAbsentProperties: KeywordCheck<string[]> = function (names, data, schema, dataContext) {
-  if (!isValidObject(data)) return [];
-  return names.flatMap((name) => {
-    const property = getSchemaProperty(schema, name);
-    if (!property?.qvExpressions || getMember(data, name) !== undefined) return [];
-    const instancePath = appendToPointer(dataContext.instancePath, name);
-    const place = {
-      instancePath,
-      parentData: data,
-      parentDataProperty: name,
-      rootData: dataContext.rootData,
-    };
-    return checkExpressions.call(this, property.qvExpressions, undefined, property, place);
   });
 };
 

@@ -3,13 +3,13 @@ import { getSchemaProperty, isDataGrid, isRepeating, type JsonSchema } from "../
 import { getMember, jsonTypeOf } from "../values.ts";
 import { checkOptions, checkPropertyReferences, checkUniqueItemProperties } from "./allowed-values.ts";
 import { appendToPointer, type KeywordCheck } from "./data-context.ts";
-import { checkAbsentProperties, checkExpressions } from "./expressions.ts";
+import { checkExpressions } from "./expressions.ts";
 import { checkFormat, checkItemCount, checkLength, checkRange } from "./limits.ts";
-import { checkVariables, resolveVariables } from "./variables.ts";
+import { checkVariables } from "./variables.ts";
 
 /** As `type`, but null passes: it is what an emptied field stores. */
 const checkType: KeywordCheck<string | string[]> = (type, data, _schema, { instancePath }) => {
-  const types = [type].flat();
+  const types = Array.isArray(type) ? type : [type];
   const fits = (name: string) => (name === "integer" ? Number.isInteger(data) : name === jsonTypeOf(data));
   if (data === null || data === undefined || types.some(fits)) return [];
   return [{ instancePath, message: "has the wrong type", params: { type } }];
@@ -41,9 +41,8 @@ function isMissing(value: unknown, property: JsonSchema | undefined): boolean {
 
 /** In the order in which they are applied. */
 export const FormsKeywordValidators: Record<string, KeywordCheck<never>> = {
-  qvResolveVariables: resolveVariables,
   qvCheckVariables: checkVariables,
-  qvType: checkType,
+  type: checkType,
   required: checkRequired,
   qvFormat: checkFormat,
   qvMinLength: checkLength("min"),
@@ -57,5 +56,4 @@ export const FormsKeywordValidators: Record<string, KeywordCheck<never>> = {
   qvUniqueItemProperties: checkUniqueItemProperties,
   qvPropertyReferences: checkPropertyReferences,
   qvExpressions: checkExpressions,
-  qvAbsentProperties: checkAbsentProperties,
 };

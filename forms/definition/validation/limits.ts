@@ -87,6 +87,7 @@ function getNonNegativeInteger(value: unknown): number | undefined {
 
 /** A value of the wrong type has its type error, and needs none about its length. */
 function admits(schema: JsonSchema, value: string | number): boolean {
+  if (schema.type === typeof value) return true;
   const types = [schema.type, schema.items?.type].flat().filter((type) => type && type !== "array");
   return types.length === 0 || types.some((type) => (type === "integer" ? "number" : type) === typeof value);
 }

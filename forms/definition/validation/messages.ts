@@ -1,7 +1,15 @@
-/** What users read after a control's label when a standard keyword fails. Ajv's own texts are for developers. */
-import type { ErrorObject } from "ajv";
+/** What users read after a control's label when a standard keyword fails. */
+import type { SchemaError } from "./data-context.ts";
 
-type Params = ErrorObject["params"];
+/** Each keyword has some of these. */
+interface Params {
+  limit: number;
+  type: string | string[];
+  allowedValue: unknown;
+  multipleOf: number;
+  format: string;
+  additionalProperty: string;
+}
 
 export const notAnOption = "must be one of the listed options";
 
@@ -35,17 +43,15 @@ const messages: Record<string, (params: Params) => string> = {
   multipleOf: ({ multipleOf }) => `must be a multiple of ${multipleOf}`,
   pattern: () => "does not have the expected format",
   format: ({ format }) => (format === "date" ? "must be a valid date" : "must be a valid date and time"),
+  contains: () => "must contain at least 1 valid item(s)",
   uniqueItems: () => "must not contain duplicates",
   additionalProperties: ({ additionalProperty }) => `has an unknown field "${additionalProperty}"`,
-  anyOf: invalid,
-  oneOf: invalid,
-  not: invalid,
-  "false schema": invalid,
 };
 
 /** The dialect's keywords word their own messages; a constraint's author may give one. */
-export function getMessage({ keyword, params, message }: ErrorObject): string {
-  return params.customMessage ?? messages[keyword]?.(params) ?? message ?? invalid();
+export function getMessage({ keyword, params, message }: SchemaError): string {
+  if (typeof params.customMessage === "string") return params.customMessage;
+  return messages[keyword]?.(params as unknown as Params) ?? (message || invalid());
 }
 
 const describeType = (type: string): string => typeNames[type] ?? type;

@@ -1,11 +1,10 @@
-import type { ErrorObject } from "ajv";
 import type { JsonRecord } from "#base/json";
 import { ROW_ID } from "#forms/protocol";
 import type { JsonSchema } from "../schema.ts";
 import { getMember } from "../values.ts";
-import { splitPointer, toPropertyPath, type ValidationContext } from "./data-context.ts";
+import { type SchemaError, splitPointer, toPropertyPath, type ValidationContext } from "./data-context.ts";
 import { getMessage } from "./messages.ts";
-import { SchemaCompiler } from "./schema-compiler.ts";
+import { SchemaInterpreter } from "./schema-interpreter.ts";
 
 export type ValidationProblem = {
   /** The JSON pointer of the offending value, as in "/orders/2/code". */
@@ -29,20 +28,20 @@ export interface FormsValidator {
 /** Standard keywords that say what a value must be like. Whether there has to be one is for `required` to say. */
 const valueKeywords = new Set(["type", "const", "enum", "pattern", "anyOf", "oneOf"]);
 
-/** Keep the validator while the schemas stay the same: it compiles each part once, on first use. */
+/** Good as long as the schemas stay the same. */
 export function createFormsValidator(
   schema: JsonSchema,
   additionalSchemas: Iterable<JsonSchema> = [],
 ): FormsValidator {
-  const compiler = new SchemaCompiler([schema, ...additionalSchemas]);
+  const interpreter = new SchemaInterpreter([schema, ...additionalSchemas]);
 
   function run(data: unknown, path: string[], context?: ValidationContext): ValidationProblem[] {
-    const check = compiler.compile(schema, path);
     const qvExternalReferences = context?.qvExternalReferences ?? schema.qvExternalReferences;
-    check.call({ ...context, qvExternalReferences }, data);
-    const problems = withoutNoise(check.errors ?? [], data).map(toProblem);
+    const errors = interpreter.check(schema, data, path, { ...context, qvExternalReferences });
+    const problems = withoutNoise(errors, data).map(toProblem);
     // A schema can apply to one value in several ways.
-    return [...new Map(problems.map((problem) => [JSON.stringify(problem), problem])).values()];
+    const keyOf = (problem: ValidationProblem) => JSON.stringify({ ...problem, schemaId: undefined });
+    return [...new Map(problems.map((problem) => [keyOf(problem), problem])).values()];
   }
 
   return {
@@ -54,29 +53,20 @@ export function createFormsValidator(
   };
 }
 
-/** Drops errors that only repeat another one, those about row ids, and those that object to an emptied field. */
-function withoutNoise(errors: ErrorObject[], data: unknown): ErrorObject[] {
+/** Drops errors about row ids, and those that object to an emptied field. */
+function withoutNoise(errors: SchemaError[], data: unknown): SchemaError[] {
   const missing = new Set(
     errors.filter(({ keyword }) => keyword === "required").map((error) => error.instancePath),
   );
-  const alternatives = errors.filter(({ keyword }) => keyword === "anyOf" || keyword === "oneOf");
-  const isOfOneAlternative = ({ instancePath, schemaPath }: ErrorObject) =>
-    alternatives.some(
-      (all) => all.instancePath === instancePath && schemaPath.startsWith(`${all.schemaPath}/`),
-    );
   const isEmptied = (pointer: string) =>
     missing.has(pointer) || splitPointer(pointer).reduce(getMember, data) === null;
-  return errors
-    .filter((error) => !isOfOneAlternative(error))
-    .filter(
-      ({ keyword, instancePath, params }) =>
-        keyword !== "if" &&
-        params.additionalProperty !== ROW_ID &&
-        !(valueKeywords.has(keyword) && isEmptied(instancePath)),
-    );
+  return errors.filter(
+    ({ keyword, instancePath, params }) =>
+      params.additionalProperty !== ROW_ID && !(valueKeywords.has(keyword) && isEmptied(instancePath)),
+  );
 }
 
-function toProblem(error: ErrorObject & { schemaId?: string }): ValidationProblem {
+function toProblem(error: SchemaError): ValidationProblem {
   const { instancePath, keyword, params, schemaId } = error;
   return { propertyPath: instancePath, message: getMessage(error), keyword, params, schemaId };
 }

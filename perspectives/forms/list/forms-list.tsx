@@ -25,7 +25,7 @@ import {
   type RowAction,
   readJsonFile,
 } from "#shell/widgets";
-import { downloadForm, importForm, loadCopy, loadDraft } from "../form-operations.ts";
+import { downloadForm, importForm, keptForm, loadCopy, loadDraft } from "../form-operations.ts";
 import { StatusTag } from "../status-tag.tsx";
 import { DeleteFormDialog, FormJsonDialog, InstantiateDialog, type JsonView } from "./form-dialogs.tsx";
 import { toListParameters } from "./parameters.ts";
@@ -89,7 +89,7 @@ function toolbarActions(onOpen: (localReference: string) => void): ListAction<Fo
   const importJson = (close: () => void) => async (json: object) => {
     const imported = await importForm(readRecord(json));
     if (imported.ok) close();
-    else notify("error", `importForm|${imported.reason}`);
+    else if (imported !== keptForm) notify("error", `importForm|${imported.reason}`);
     void forms.reload();
     return imported.ok;
   };

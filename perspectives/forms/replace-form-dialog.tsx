@@ -1,0 +1,35 @@
+import { ConfirmationDialog, openDialog } from "#shell/widgets";
+
+/** The newest version that the service has of a form. */
+interface PresentForm {
+  name: string;
+  status?: string;
+  updatedBy?: string;
+}
+
+/** Asks whether an imported form is to take the place of the service's. */
+export const confirmReplaceForm = ({ name, status = "", updatedBy }: PresentForm): Promise<boolean> =>
+  new Promise((resolve) =>
+    openDialog((onClose) => {
+      const isPublished = status.toUpperCase() === "PUBLISHED";
+      return (
+        <ConfirmationDialog
+          dialogOpen
+          danger={!isPublished}
+          title={`Replace ${name}`}
+          buttonCaption="Replace"
+          onDialogClose={(confirmed) => {
+            onClose();
+            resolve(confirmed);
+          }}
+        >
+          The service has a form with this name. Its newest version is{" "}
+          {isPublished ? "published" : "a draft"}
+          {updatedBy && ` and was last changed by ${updatedBy}`}.{" "}
+          {isPublished
+            ? "The imported form becomes a new draft of it."
+            : "The imported form replaces that draft, which can't be undone."}
+        </ConfirmationDialog>
+      );
+    }),
+  );
