@@ -43,7 +43,11 @@ export async function importForm(json: JsonRecord): Promise<Result<string>> {
   const { remoteFormExists, isImportedFormValid, remoteFormStatus, remoteFormUpdatedBy } = report.data;
   if (remoteFormExists && isImportedFormValid) {
     const { namespace, name } = parameters.form.data;
-    const present = { name: `${namespace}_${name}`, status: remoteFormStatus, updatedBy: remoteFormUpdatedBy };
+    const present = {
+      name: `${namespace}_${name}`,
+      status: remoteFormStatus,
+      updatedBy: remoteFormUpdatedBy,
+    };
     if (!(await confirmReplaceForm(present))) return keptForm;
   }
   return callForms("importForm", parameters, { quiet: true });

@@ -26,6 +26,7 @@ import {
   readJsonFile,
 } from "#shell/widgets";
 import { downloadForm, importForm, keptForm, loadCopy, loadDraft } from "../form-operations.ts";
+import { ReplaceFormDialog } from "../replace-form-dialog.tsx";
 import { StatusTag } from "../status-tag.tsx";
 import { DeleteFormDialog, FormJsonDialog, InstantiateDialog, type JsonView } from "./form-dialogs.tsx";
 import { toListParameters } from "./parameters.ts";
@@ -81,6 +82,7 @@ export function FormsModelerList({ onOpen }: { onOpen(localReference: string): v
           emptyHint="Add one, or import it from a file."
         />
       </Box>
+      <ReplaceFormDialog />
     </Box>
   );
 }
