@@ -35,8 +35,6 @@ export interface StoredSignIn {
   /** The page has left, or a popup has opened, for a sign-in that hasn't ended. */
   underWay: boolean;
   inPopup: boolean;
-  /** This window or another one is fetching new tokens. */
-  isRenewing: boolean;
   token: string;
   /** A stale session has a token that is too old to be sent, and can be renewed. */
   session: "none" | "valid" | "stale" | "ended";
@@ -57,7 +55,6 @@ export function readStoredSignIn(storage: Storage): StoredSignIn {
   return {
     underWay: read("loginInProgress") === true,
     inPopup: read("loginMethod") === "popup",
-    isRenewing: read("refreshInProgress") === true,
     token,
     session: session(),
   };
@@ -69,6 +66,14 @@ export function readStoredSignIn(storage: Storage): StoredSignIn {
  */
 export const keepWindowOpen = (storage: Storage): void =>
   storage.setItem(`${prefix}loginMethod`, '"redirect"');
+
+/** Keeps the client from renewing tokens by itself, which it doesn't do while another window seems to. */
+export function holdClientRenewal(storage: Storage): void {
+  const key = `${prefix}refreshInProgress`;
+  if (storage.getItem(key) === "true") return;
+  storage.setItem(key, "true");
+  window.dispatchEvent(new StorageEvent("storage", { key, newValue: "true", storageArea: storage }));
+}
 
 /** Ends the stored sign-in in this page and, where windows share it, in the others. */
 export function forgetSignIn(): void {

@@ -1,10 +1,14 @@
 import { Typography } from "@mui/material";
 import { type ReactNode, useContext, useEffect } from "react";
 import { AuthContext, AuthProvider } from "react-oauth2-code-pkce";
-import { forgetSignIn, isEndedElsewhere, readStoredSignIn, signInStorage } from "./client-storage.ts";
+import { forgetSignIn, isEndedElsewhere, signInStorage } from "./client-storage.ts";
 import { PausedSession } from "./paused-session.tsx";
+import { endFirstRenewal, renewSession } from "./session-renewal.ts";
 import { signInState } from "./sign-in-config.ts";
-import { finishArrival, useSignIn } from "./sign-in-store.ts";
+import { expireSession, finishArrival, useSignIn } from "./sign-in-store.ts";
+
+/** Milliseconds between two looks at how old the tokens are. */
+const renewalInterval = 5000;
 
 /** How a popup tells the window that opened it that the sign-in failed. */
 interface FailedSignIn {
@@ -56,26 +60,24 @@ function Gate({ children, signedOut }: SignInGateProps) {
       listening,
     );
     // Later, since rendering replaces the client's own listeners, and those still waiting for this event would miss it.
-    const expire = () => setTimeout(() => useSignIn.setState({ expired: true }));
+    const expire = () => setTimeout(expireSession);
     window.addEventListener("storage", (event) => isEndedElsewhere(event) && expire(), listening);
     return () => listening.abort();
   }, []);
 
   useEffect(() => {
-    // The client checks its tokens only every few seconds, which is too late after the machine wakes up.
-    const renew = async () => {
-      const { session, isRenewing } = readStoredSignIn(signInStorage(config.storage));
-      if (session !== "stale" || isRenewing) return;
-      try {
-        await refreshAccessToken();
-      } catch (error) {
-        console.log("The session couldn't be renewed yet", error);
-      }
-    };
+    if (isRenewing) return;
+    endFirstRenewal();
+    const renew = () => void renewSession(signInStorage(config.storage), refreshAccessToken, expireSession);
     const listening = new AbortController();
+    // The interval is too late after the machine wakes up.
     for (const event of ["online", "focus"]) window.addEventListener(event, renew, listening);
-    return () => listening.abort();
-  }, [config, refreshAccessToken]);
+    const timer = setInterval(renew, renewalInterval);
+    return () => {
+      listening.abort();
+      clearInterval(timer);
+    };
+  }, [config.storage, refreshAccessToken, isRenewing]);
 
   useEffect(() => {
     if (!requested) return;

@@ -13,6 +13,7 @@ import {
   signInStorage,
 } from "./client-storage.ts";
 import { replaySavedQuery, saveQuery, withoutSignIn } from "./saved-query.ts";
+import { startFirstRenewal } from "./session-renewal.ts";
 import { signInConfig } from "./sign-in-config.ts";
 import { explainSignInError, findPlatformProblem, type SignInProblem } from "./sign-in-problem.ts";
 import { findSignInTask } from "./sign-in-task.ts";
@@ -51,7 +52,7 @@ export const useSignIn = create<SignIn>(() => ({
     redirectUri: window.location.origin,
     autoLogin: false,
     preLogin: saveQuery,
-    onRefreshTokenExpire: () => useSignIn.setState({ expired: true }),
+    onRefreshTokenExpire: expireSession,
   },
   arrival: "plain",
   staleToken: null,
@@ -62,6 +63,11 @@ export const useSignIn = create<SignIn>(() => ({
   entered: false,
   replaced: null,
 }));
+
+/** While the developer reads why signing in has failed, there is nothing to ask. */
+export function expireSession(): void {
+  useSignIn.setState(({ problem }) => ({ expired: problem === null }));
+}
 
 const changeConfig = (changes: Partial<TAuthConfig>) =>
   useSignIn.setState(({ config }) => ({ config: { ...config, ...changes } }));
@@ -74,7 +80,7 @@ export async function prepareSignIn(): Promise<void> {
   const storageMode = arrivalMode(search, settings.storageMode);
   const storage = signInStorage(storageMode);
   const stored = readStoredSignIn(storage);
-  const task = findSignInTask(search, stored, window.opener !== null);
+  let task = findSignInTask(search, stored, window.opener !== null);
 
   if (task === "popup") {
     useSignIn.setState({ arrival: task });
@@ -92,6 +98,7 @@ export async function prepareSignIn(): Promise<void> {
   const problem = task === "signIn" || task === "renew" ? await findPlatformProblem(baseUrl) : null;
   // The client would end the session if renewing failed.
   if (task === "renew" && problem) return useSignIn.setState({ paused: problem });
+  if (task === "renew" && !(await startFirstRenewal(storage))) task = "none";
   if (task === "signIn" || task === "startOver" || task === "expired" || problem) forgetSignIn();
   if (task === "signIn" && !problem) return changeConfig({ autoLogin: true });
   if (withoutSignIn(search) !== search) {
