@@ -66,7 +66,7 @@ export async function offerServiceThemes(): Promise<void> {
   );
 }
 
-/** By tenant. A client stays, since a designer may still work on one of its drafts. */
+/** By tenant and person. A client stays, since a designer may still work on one of its drafts. */
 const clients = new Map<string, FormClient>();
 
 let clientModule: Promise<typeof import("#forms/client")> | undefined;
@@ -80,31 +80,48 @@ async function openFormService(): Promise<void> {
   });
   // While the session is paused, the open draft stays that of its tenant.
   if (formService.current && appContext().token === "") return;
-  const tenant = currentTenant();
+  const owner = currentOwner();
+  const key = ownerKey(owner);
   formService.current =
-    clients.get(tenant) ?? new FormClient(createConfig(tenant), { supportedLocales: formLocales });
-  clients.set(tenant, formService.current);
+    clients.get(key) ?? new FormClient(createConfig(owner), { supportedLocales: formLocales });
+  clients.set(key, formService.current);
 }
 
-/** The token decides where a call arrives, and another window may have signed in to another tenant. */
-function currentTenant(): string {
+/** Whose drafts a client works on. */
+interface Owner {
+  tenant: string;
+  person: string;
+}
+
+const ownerKey = ({ tenant, person }: Owner): string => `${tenant}/${person}`;
+
+/** The name of the owner's drafts. Those of the first person have the tenant's, as all had it once. */
+function draftsOf(owner: Owner): string {
+  const note = `lib-formdrafts:${owner.tenant}`;
+  const first = localStorage.getItem(note) ?? owner.person;
+  localStorage.setItem(note, first);
+  return first === owner.person ? owner.tenant : ownerKey(owner);
+}
+
+/** The token decides where and in whose name a call arrives, and another window may have signed in anew. */
+function currentOwner(): Owner {
   const { baseUrl, token, tenantId } = appContext();
   // Each subscription of a tenant has forms of its own.
-  const { tenant_id = tenantId, contract_id = "" } = readTokenClaims(token);
-  return [new URL(baseUrl).hostname, tenant_id, contract_id].join("/");
+  const { tenant_id = tenantId, contract_id = "", sub = "" } = readTokenClaims(token);
+  return { tenant: [new URL(baseUrl).hostname, tenant_id, contract_id].join("/"), person: sub };
 }
 
-function createConfig(tenant: string): FormClientConfig {
+function createConfig(owner: Owner): FormClientConfig {
   const { baseUrl } = appContext();
   const entered = (localReference: string) => {
     for (const listener of entryListeners) listener(localReference);
   };
   return {
     baseUrl,
-    tenant,
+    tenant: draftsOf(owner),
     async request(url, init) {
-      if (appContext().token !== "" && currentTenant() !== tenant)
-        throw new Error("This form belongs to another tenant.");
+      if (appContext().token !== "" && ownerKey(currentOwner()) !== ownerKey(owner))
+        throw new Error("This form belongs to another tenant or person.");
       return sendFormsRequest(url, init);
     },
     confirmReplaceDraft,

@@ -20,7 +20,7 @@ await defineWorkflowModeler();
 
 test("after a change of the tenant the modeler shows the model that is open there", async () => {
   const screen = document.body.appendChild(document.createElement("div"));
-  const places = ["a", "b"].map((tenantId) => ({ baseUrl: "https://one.example", tenantId }));
+  const places = ["a", "b"].map((tenantId) => ({ baseUrl: "https://one.example", tenantId, userId: "" }));
   const enter = (tenantId: string) => updateAppContext({ baseUrl: "https://one.example", tenantId });
   const shownName = () => readText(readRecord(readRecord(shownModeler()?.processModelJSON).properties).name);
   enter("a");
@@ -57,7 +57,7 @@ test.each([
   const modelerClass = customElements.get("workflow-modeler");
   const register = vi.spyOn(modelerClass?.prototype, "registerModelRepository");
   onTestFinished(() => register.mockRestore());
-  const place = { baseUrl: "https://one.example", tenantId: "a" };
+  const place = { baseUrl: "https://one.example", tenantId: "a", userId: "" };
   const screen = document.body.appendChild(document.createElement("div"));
   updateAppContext(place);
   openModel(model("Payout"), { ...origin, id, version });

@@ -6,10 +6,11 @@ import { closeModel, keepChanges, nameOf, openModel, useOpenModel } from "./open
 
 const named = (name: string) => ({ properties: { name, category: "Claims" } });
 const origin = { id: "3", deploymentSpace: "SUBSCRIPTION", sourceType: null, version: 3 };
-const a = { baseUrl: "https://one.example", tenantId: "a" };
+const a = { baseUrl: "https://one.example", tenantId: "a", userId: "ada" };
 const b = { ...a, tenantId: "b" };
+const ofEve = { ...a, userId: "eve" };
 
-afterEach(() => [a, b].forEach(closeModel));
+afterEach(() => [a, b, ofEve].forEach(closeModel));
 
 function Opened() {
   const model = useOpenModel();
@@ -51,7 +52,10 @@ test("a damaged copy is removed", async () => {
   expect(localStorage).toHaveLength(0);
 });
 
-test("each tenant has its own open model, so that none is lost or saved into another tenant", async () => {
+test.each([
+  ["tenant", b],
+  ["person", ofEve],
+])("each %s has its own open model, so that none is lost or saved as another's", async (_, other) => {
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true });
   const box = document.createElement("div");
   const enter = (place: typeof a) => act(async () => updateAppContext(place));
@@ -59,13 +63,13 @@ test("each tenant has its own open model, so that none is lost or saved into ano
   openModel(named("Payout"), origin);
   await act(async () => createRoot(box).render(<Opened />));
   expect(box.textContent).toBe("Payout");
-  await enter(b);
+  await enter(other);
   expect(box.textContent).toBe("");
   await act(async () => openModel(named("Intake"), origin));
   expect(box.textContent).toBe("Intake");
   writeCopies();
   expect(Object.keys(localStorage).filter((key) => key.startsWith("lib-openmodel:"))).toHaveLength(2);
-  await act(async () => closeModel(b));
+  await act(async () => closeModel(other));
   await enter(a);
   expect(box.textContent).toBe("Payout");
   await act(async () => closeModel(a));

@@ -11,11 +11,11 @@ import {
 
 const restored = await restoreModels();
 
-/** One for each tenant, so that a model is neither lost by a change of tenant nor saved into another one. */
+/** One for each tenant and person, so that a model is neither lost by a new sign-in nor saved in its name. */
 const useOpened = create<{ models: readonly OpenModel[] }>(() => ({ models: restored }));
 
 export const isSamePlace = (one: Place, other: Place): boolean =>
-  one.baseUrl === other.baseUrl && one.tenantId === other.tenantId;
+  one.baseUrl === other.baseUrl && one.tenantId === other.tenantId && one.userId === other.userId;
 
 export const nameOf = ({ json }: OpenModel): string =>
   readText(readRecord(json.properties).name) || "Untitled process";
@@ -24,7 +24,8 @@ export const nameOf = ({ json }: OpenModel): string =>
 export function useOpenModel(): OpenModel | null {
   const baseUrl = useAppContext((appCtx) => appCtx.baseUrl);
   const tenantId = useAppContext((appCtx) => appCtx.tenantId);
-  return useOpened(({ models }) => find(models, { baseUrl, tenantId }));
+  const userId = useAppContext((appCtx) => appCtx.userId);
+  return useOpened(({ models }) => find(models, { baseUrl, tenantId, userId }));
 }
 
 export const openedModel = (place: Place = appContext()): OpenModel | null =>
@@ -37,9 +38,9 @@ export function openModel(
   { id, deploymentSpace, sourceType, version }: Origin,
   view: Pick<OpenModel, "openIn" | "instance"> = { openIn: "model" },
 ): void {
-  const { baseUrl, tenantId } = appContext();
+  const { baseUrl, tenantId, userId } = appContext();
   const category = readText(readRecord(json.properties).category);
-  const origin = { id, deploymentSpace, sourceType, version, category, baseUrl, tenantId };
+  const origin = { id, deploymentSpace, sourceType, version, category, baseUrl, tenantId, userId };
   keep({ json, ...origin, ...view, isChanged: false });
 }
 

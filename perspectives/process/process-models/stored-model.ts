@@ -1,6 +1,7 @@
 import { newId } from "#base/id";
 import { type JsonRecord, readNumber, readRecord, readText } from "#base/json";
 import type { DebugInstanceRecord } from "#perspectives/process/debugger/run";
+import { appContext } from "#shell/context";
 
 /** A model that is open in the modeler. */
 export interface OpenModel {
@@ -19,13 +20,14 @@ export interface OpenModel {
   openIn: "model" | "debug";
   /** The running instance that is debugged. Its variables stay out of local storage, so a reload forgets it. */
   instance?: DebugInstanceRecord;
-  /** Where it was opened; it must not be saved elsewhere. */
+  /** Where and by whom it was opened; it must not be saved elsewhere, or in another's name. */
   baseUrl: string;
   tenantId: string;
+  userId: string;
 }
 
-/** Where a developer is signed in. Each tenant has a model of its own open. */
-export type Place = Pick<OpenModel, "baseUrl" | "tenantId">;
+/** Where a developer is signed in. Each person has a model of their own open in each tenant. */
+export type Place = Pick<OpenModel, "baseUrl" | "tenantId" | "userId">;
 
 /*
  * Each open model has a recovery copy of its own in local storage, which all windows share. The window that shows the
@@ -34,7 +36,7 @@ export type Place = Pick<OpenModel, "baseUrl" | "tenantId">;
 const recordPrefix = "lib-openmodel:";
 const copyPrefix = "lib-openmodelcopy:";
 
-export const placeKey = ({ baseUrl, tenantId }: Place): string => `${tenantId}@${baseUrl}`;
+export const placeKey = ({ baseUrl, tenantId, userId }: Place): string => `${userId} ${tenantId}@${baseUrl}`;
 
 /** This window's copies, by the key of their place. */
 const claims = new Map<string, { name: string; release(): void }>();
@@ -95,6 +97,8 @@ function readOpenModel(record: unknown, copy: unknown): OpenModel {
     openIn: about.openIn === "debug" ? "debug" : "model",
     baseUrl: readText(about.baseUrl),
     tenantId: readText(about.tenantId),
+    // Older copies don't name the person.
+    userId: readText(about.userId) || appContext().userId,
   };
 }
 
