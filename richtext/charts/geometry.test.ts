@@ -9,6 +9,7 @@ import {
   layOutScatter,
   layOutSlices,
   lineHeadroom,
+  valueAxis,
 } from "./geometry.ts";
 
 /** The plot runs from (40, 40) to (400, 220). */
@@ -18,12 +19,13 @@ const seriesOf = (...lists: number[][]) => lists.map((values) => ({ name: "", da
 const rounded = (...values: number[]) => values.map(Math.round).join(" ");
 
 test("the grid runs from the largest value to 0, and a line keeps a tenth of headroom", () => {
-  expect(gridLines(20, size).map(({ value }) => value)).toEqual([20, 16, 12, 8, 4, 0]);
-  const line = layOutLine([10, 20, 15], 20, size).map(({ x, y }) => rounded(x, y));
+  const axis = { min: 0, max: 20 };
+  expect(gridLines(axis, size).map(({ value }) => value)).toEqual([20, 16, 12, 8, 4, 0]);
+  const line = layOutLine([10, 20, 15], axis, size).map(({ x, y }) => rounded(x, y));
   expect(line).toEqual(["40 138", "220 56", "400 97"]);
-  expect(gridLines(20, size, lineHeadroom)[0]?.from.y).toBeCloseTo(56, 0);
-  expect(gridLines(3, size).map(({ value }) => value)).toEqual([3, 2.4, 1.8, 1.2, 0.6, 0]);
-  expect([layOutLine([5], 5, size), layOutLine([0, 0], 0, size)]).toEqual([[], []]);
+  expect(gridLines(axis, size, lineHeadroom)[0]?.from.y).toBeCloseTo(56, 0);
+  expect(gridLines({ min: 0, max: 3 }, size).map(({ value }) => value)).toEqual([3, 2.4, 1.8, 1.2, 0.6, 0]);
+  expect([layOutLine([5], axis, size), layOutLine([0, 0], { min: 0, max: 0 }, size)]).toEqual([[], []]);
 });
 
 test.each<[Partial<ChartOptions>, string[]]>([
@@ -36,9 +38,44 @@ test.each<[Partial<ChartOptions>, string[]]>([
   expect(bars.map(({ x, y, width, height }) => rounded(x, y, width, height))).toEqual(expected);
 });
 
+test.each<[Partial<ChartOptions>, string[]]>([
+  [{}, ["70 100 120 120", "250 40 120 60"]],
+  [{ orientation: "horizontal" }, ["40 55 240 60", "280 145 120 60"]],
+  [{ mode: "stacked" }, ["70 85 120 90", "70 175 120 45", "250 40 120 45", "250 85 120 23"]],
+])("bars on both sides of 0 with %j", (options, expected) => {
+  const bars = layOutBars(seriesOf([-20, 10], options.mode ? [-10, -5] : []), { ...size, ...options });
+  expect(bars.map(({ x, y, width, height }) => rounded(x, y, width, height))).toEqual(expected);
+});
+
+test("an axis with negative values begins at the smallest and has a line at 0", () => {
+  const axis = valueAxis(seriesOf([-20, 10]), size);
+  expect(gridLines(axis, size).map(({ value, from }) => [value, Math.round(from.y)])).toEqual([
+    [10, 40],
+    [4, 76],
+    [0, 100],
+    [-8, 148],
+    [-14, 184],
+    [-20, 220],
+  ]);
+  expect(valueAxis(seriesOf([-10, -5]), size)).toEqual({ min: -10, max: 0 });
+  const [points] = layOutScatter(
+    [
+      {
+        name: "",
+        data: [
+          { x: -1, y: -2 },
+          { x: 1, y: 2 },
+        ],
+      },
+    ],
+    size,
+  );
+  expect(points?.map(({ x, y }) => rounded(x, y))).toEqual(["40 220", "400 40"]);
+});
+
 test("a horizontal chart has its labels where its bars are", () => {
   const options = { ...size, orientation: "horizontal" } as const;
-  expect(gridLines(20, options)[0]).toMatchObject({ value: 20, from: { x: 400, y: 220 } });
+  expect(gridLines({ min: 0, max: 20 }, options)[0]).toMatchObject({ value: 20, from: { x: 400, y: 220 } });
   expect(categoryPosition(1, 2, "bar", options)).toEqual({ x: 40, y: 175 });
 });
 

@@ -32,6 +32,12 @@ export interface Slice {
 
 export const fullTurn = 2 * Math.PI;
 
+/** The values at the ends of an axis. It begins at 0, or at the smallest value if that is below. */
+export interface Axis {
+  min: number;
+  max: number;
+}
+
 /** The fractions of an axis at which it has a grid line. */
 export const ticks = [0, 1, 2, 3, 4, 5].map((step) => step / 5);
 
@@ -78,6 +84,16 @@ export function largest(series: ChartSeries[], field: "value" | "x" | "y" | "r")
   return series.flatMap(({ data }) => data).reduce((max, point) => Math.max(max, point[field] ?? 0), 0);
 }
 
+export function axisOf(series: ChartSeries[], field: "value" | "x" | "y" = "value"): Axis {
+  const min = series.flatMap(({ data }) => data).reduce((low, point) => Math.min(low, point[field] ?? 0), 0);
+  return { min, max: largest(series, field) };
+}
+
+/** Where a value lies on its axis, from 0 to 1. An axis without extent counts as one long. */
+export function fractionOf(value: number, { min, max }: Axis): number {
+  return (value - min) / (max - min || 1);
+}
+
 /** For each series, its values added to those of the series before it. */
 export function runningSums(series: ChartSeries[], categoryCount: number): number[][] {
   let sums = Array<number>(categoryCount).fill(0);
@@ -87,36 +103,59 @@ export function runningSums(series: ChartSeries[], categoryCount: number): numbe
   });
 }
 
-/** The value at the end of the axis of a bar or area chart. */
-export function axisMaximum(series: ChartSeries[], { mode }: ChartOptions): number {
-  if (mode !== "stacked") return Math.max(1, largest(series, "value"));
-  const totals = runningSums(series, labelsOf(series).length).at(-1) ?? [];
-  return totals.reduce((max, total) => Math.max(max, total), 0);
-}
-
-/** The label at a fraction of an axis: a whole number, with decimals where the steps are too small for that. */
-export function tickValue(max: number, tick: number): number {
-  const step = max / (ticks.length - 1);
-  const decimals = step > 0 ? 1 - Math.floor(Math.log10(step)) : 0;
-  return Number((max * tick).toFixed(Math.min(Math.max(decimals, 0), 20)));
+/** The axis of a bar or area chart. Stacked values add up on their own side of 0. */
+export function valueAxis(series: ChartSeries[], { mode }: ChartOptions): Axis {
+  if (mode !== "stacked") {
+    const { min, max } = axisOf(series);
+    return { min, max: min < 0 ? max : Math.max(1, max) };
+  }
+  const sumsOf = (limit: (value: number) => number) =>
+    labelsOf(series).map((_, index) =>
+      series.reduce((sum, { data }) => sum + limit(data[index]?.value ?? 0), 0),
+    );
+  const [below, above] = [sumsOf((value) => Math.min(value, 0)), sumsOf((value) => Math.max(value, 0))];
+  return {
+    min: below.reduce((low, sum) => Math.min(low, sum), 0),
+    max: above.reduce((high, sum) => Math.max(high, sum), 0),
+  };
 }
 
 /**
- * From the largest value down to the baseline. Each starts at the edge that has its label.
- * @param headroom The plot's extent as a multiple of the largest value's.
+ * The grid lines of an axis with their labels: whole numbers, with decimals where the steps are too small for that.
+ * Where the axis crosses 0, the nearest line between its ends moves there.
  */
-export function gridLines(max: number, options: ChartOptions, headroom = 1) {
-  const { left, top, right, bottom, width, height } = getDimensions(options);
-  return ticks.toReversed().map((tick) => {
-    const [x, y] = [left + (width * tick) / headroom, bottom - (height * tick) / headroom];
-    const ends = isHorizontal(options)
-      ? { from: { x, y: bottom }, to: { x, y: top } }
-      : { from: { x: left, y }, to: { x: right, y } };
-    return { ...ends, value: tickValue(max, tick) };
-  });
+export function ticksOf(axis: Axis): { tick: number; value: number }[] {
+  const { min, max } = axis;
+  const step = (max - min) / (ticks.length - 1);
+  const decimals = step > 0 ? 1 - Math.floor(Math.log10(step)) : 0;
+  const zero = fractionOf(0, axis);
+  const isCrossing = min < 0 && max > 0;
+  const nearest = Math.min(Math.max(Math.round(zero * (ticks.length - 1)), 1), ticks.length - 2);
+  return ticks.map((tick, index) =>
+    isCrossing && index === nearest
+      ? { tick: zero, value: 0 }
+      : { tick, value: Number((min + (max - min) * tick).toFixed(Math.min(Math.max(decimals, 0), 20))) },
+  );
 }
 
-/** A category's place on the baseline: the middle of its band for bars, else spread from end to end. */
+/**
+ * From the largest value down. Each starts at the edge that has its label.
+ * @param headroom The plot's extent as a multiple of the axis.
+ */
+export function gridLines(axis: Axis, options: ChartOptions, headroom = 1) {
+  const { left, top, right, bottom, width, height } = getDimensions(options);
+  return ticksOf(axis)
+    .toReversed()
+    .map(({ tick, value }) => {
+      const [x, y] = [left + (width * tick) / headroom, bottom - (height * tick) / headroom];
+      const ends = isHorizontal(options)
+        ? { from: { x, y: bottom }, to: { x, y: top } }
+        : { from: { x: left, y }, to: { x: right, y } };
+      return { ...ends, value };
+    });
+}
+
+/** A category's place at the edge of the plot: the middle of its band for bars, else spread from end to end. */
 export function categoryPosition(
   index: number,
   count: number,
@@ -133,8 +172,8 @@ export function categoryPosition(
 /** The default mode has the first series only. Without a scale there are no bars. */
 export function layOutBars(series: ChartSeries[], options: ChartOptions): Bar[] {
   const { mode = "default" } = options;
-  const max = axisMaximum(series, options);
-  if (max <= 0) return [];
+  const axis = valueAxis(series, options);
+  if (axis.max === axis.min) return [];
   const plot = getDimensions(options);
   const [categoryExtent, valueExtent] = isHorizontal(options)
     ? [plot.height, plot.width]
@@ -145,14 +184,18 @@ export function layOutBars(series: ChartSeries[], options: ChartOptions): Bar[] 
   const thickness = mode === "grouped" ? groupThickness / series.length : groupThickness;
   return labels.flatMap((_, pointIndex) => {
     let offset = band * pointIndex + (band - groupThickness) / 2;
-    let base = 0;
+    /** Where the stacks have grown to, below and above 0. */
+    const ends = { below: 0, above: 0 };
     return (mode === "default" ? series.slice(0, 1) : series).map(({ data }, seriesIndex) => {
       const value = data[pointIndex]?.value ?? 0;
-      const length = (value * valueExtent) / max;
+      const side = value < 0 ? "below" : "above";
+      const from = valueExtent * fractionOf(ends[side], axis);
+      const to = valueExtent * fractionOf(ends[side] + value, axis);
+      const [start, length] = [Math.min(from, to), Math.abs(to - from)];
       const rectangle = isHorizontal(options)
-        ? { x: plot.left + base, y: plot.top + offset, width: length, height: thickness }
-        : { x: plot.left + offset, y: plot.bottom - base - length, width: thickness, height: length };
-      if (mode === "stacked") base += length;
+        ? { x: plot.left + start, y: plot.top + offset, width: length, height: thickness }
+        : { x: plot.left + offset, y: plot.bottom - start - length, width: thickness, height: length };
+      if (mode === "stacked") ends[side] += value;
       else offset += thickness;
       return { ...rectangle, value, seriesIndex, pointIndex };
     });
@@ -160,12 +203,12 @@ export function layOutBars(series: ChartSeries[], options: ChartOptions): Bar[] 
 }
 
 /** A single value has no place along the categories, and none has one without a scale. */
-export function layOutLine(values: number[], max: number, options: ChartOptions) {
-  if (values.length < 2 || max <= 0) return [];
+export function layOutLine(values: number[], axis: Axis, options: ChartOptions) {
+  if (values.length < 2 || axis.max === axis.min) return [];
   const { left, top, bottom, width, height } = getDimensions(options);
   return values.map((value, index) => {
     const along = index / (values.length - 1);
-    const across = value / (lineHeadroom * max);
+    const across = fractionOf(value, axis) / lineHeadroom;
     return isHorizontal(options)
       ? { value, x: left + width * across, y: top + height * along }
       : { value, x: left + width * along, y: bottom - height * across };
@@ -194,13 +237,15 @@ export function layOutRadar(series: ChartSeries[], options: ChartOptions) {
   const { width, height } = getDimensions(options);
   const circle = { x: options.width / 2, y: options.height / 2, radius: Math.min(width, height) / 3 };
   const labels = labelsOf(series);
-  const max = Math.max(1, largest(series, "value"));
+  const axis = valueAxis(series, { ...options, mode: "default" });
   const angleOf = (index: number) => startAngle(options) + (fullTurn * index) / labels.length;
   return {
     circle,
     spokes: labels.map((label, index) => ({ label, angle: angleOf(index) })),
     polygons: series.map((one) =>
-      valuesOf(one).map((value, index) => polar(circle, (circle.radius * value) / max, angleOf(index))),
+      valuesOf(one).map((value, index) =>
+        polar(circle, circle.radius * fractionOf(value, axis), angleOf(index)),
+      ),
     ),
   };
 }
@@ -214,13 +259,15 @@ export function axisY(fraction: number, options: ChartOptions): number {
 /** For each series, its points with a bubble's radius. Points without both coordinates are left out. */
 export function layOutScatter(series: ChartSeries[], options: ChartOptions) {
   const { left, width, height } = getDimensions(options);
-  const [maxX, maxY, maxR] = [largest(series, "x"), largest(series, "y"), largest(series, "r")];
+  const [xAxis, yAxis, maxR] = [axisOf(series, "x"), axisOf(series, "y"), largest(series, "r")];
   return series.map(({ data }) =>
     data.flatMap((point) => {
       const { x, y, r = 0 } = point;
       if (x === undefined || y === undefined) return [];
       const radius = maxR && ((r / maxR) * Math.min(width, height)) / 20;
-      return [{ point, x: left + width * (x / (maxX || 1)), y: axisY(y / (maxY || 1), options), radius }];
+      return [
+        { point, x: left + width * fractionOf(x, xAxis), y: axisY(fractionOf(y, yAxis), options), radius },
+      ];
     }),
   );
 }

@@ -1,6 +1,6 @@
 import type { ChartOptions, ChartSeries } from "../chart-model.ts";
 import { colorOf, colorWithOpacity, getTextColor } from "../colors.ts";
-import { axisMaximum, type Bar, isHorizontal, labelsOf, layOutBars, type Rectangle } from "../geometry.ts";
+import { type Bar, isHorizontal, labelsOf, layOutBars, type Rectangle, valueAxis } from "../geometry.ts";
 import { type Context, drawPath, drawText, withStops } from "./canvas.ts";
 import { ChartRenderer, type LegendStyle } from "./chart-renderer.ts";
 
@@ -8,7 +8,7 @@ const cornerRadius = 4;
 
 export class BarChartRenderer extends ChartRenderer {
   protected drawPlot(context: Context, series: ChartSeries[], options: ChartOptions): void {
-    this.drawGrid(context, options, axisMaximum(series, options), labelsOf(series), "bar");
+    this.drawGrid(context, options, valueAxis(series, options), labelsOf(series), "bar");
     const { mode = "default" } = options;
     for (const bar of layOutBars(series, options)) {
       const { seriesIndex, pointIndex } = bar;

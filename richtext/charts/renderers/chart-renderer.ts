@@ -1,6 +1,7 @@
 import { type ChartOptions, type ChartSeries, validateChartData } from "../chart-model.ts";
 import { colorOf, colorWithOpacity, getBackgroundColor, getGridColor, getTextColor } from "../colors.ts";
 import {
+  type Axis,
   categoryPosition,
   getDimensions,
   gridLines,
@@ -70,10 +71,10 @@ export abstract class ChartRenderer {
   }
 
   /** The value lines, the baseline and the categories' labels. */
-  protected drawGrid(context: Context, options: ChartOptions, max: number, labels: string[] = [], kind = "") {
+  protected drawGrid(context: Context, options: ChartOptions, axis: Axis, labels: string[] = [], kind = "") {
     const { grid = {} } = options;
     if (grid.show === false) return;
-    const lines = gridLines(max, options, kind === "line" || kind === "area" ? lineHeadroom : 1);
+    const lines = gridLines(axis, options, kind === "line" || kind === "area" ? lineHeadroom : 1);
     const placement = isHorizontal(options) ? horizontalLabels : verticalLabels;
     const drawLabel = (
       text: string | number,
@@ -84,7 +85,8 @@ export abstract class ChartRenderer {
     context.globalAlpha = grid.opacity || 0.3;
     context.setLineDash(dashPatterns[grid.style ?? "solid"]);
     // The baseline is drawn twice, which makes it stand out.
-    for (const { from, to } of [...lines, ...lines.slice(-1)]) {
+    const baseline = lines.findLast(({ value }) => value === 0) ?? lines.at(-1);
+    for (const { from, to } of baseline ? [...lines, baseline] : lines) {
       drawLine(context, [from, to], grid.color || getGridColor(options), grid.width || 1);
     }
     for (const { from, value } of lines) {

@@ -1,14 +1,17 @@
 import type { ChartOptions, ChartSeries } from "../chart-model.ts";
 import { colorOf, colorWithOpacity, getTextColor } from "../colors.ts";
 import {
-  axisMaximum,
+  type Axis,
+  axisOf,
+  fractionOf,
   getDimensions,
   isHorizontal,
   labelsOf,
-  largest,
   layOutLine,
+  lineHeadroom,
   type Position,
   runningSums,
+  valueAxis,
   valuesOf,
 } from "../geometry.ts";
 import { type Context, drawCircle, drawLine, drawPolygon, drawText, withStops } from "./canvas.ts";
@@ -17,11 +20,11 @@ import { ChartRenderer, type LegendStyle } from "./chart-renderer.ts";
 /** Always vertical. */
 export class LineChartRenderer extends ChartRenderer {
   protected drawPlot(context: Context, series: ChartSeries[], options: ChartOptions): void {
-    const max = largest(series, "value");
+    const axis = axisOf(series);
     const vertical = { ...options, orientation: "vertical" } as const;
-    this.drawGrid(context, vertical, max, labelsOf(series), "line");
+    this.drawGrid(context, vertical, axis, labelsOf(series), "line");
     for (const [index, one] of series.entries()) {
-      const points = layOutLine(valuesOf(one), max, vertical);
+      const points = layOutLine(valuesOf(one), axis, vertical);
       const color = colorOf(one, index, options);
       drawLine(context, points, color);
       drawPoints(context, points, color, options);
@@ -36,15 +39,15 @@ export class LineChartRenderer extends ChartRenderer {
 /** The last series is drawn first. */
 export class AreaChartRenderer extends ChartRenderer {
   protected drawPlot(context: Context, series: ChartSeries[], options: ChartOptions): void {
-    const max = axisMaximum(series, options);
+    const axis = valueAxis(series, options);
     const labels = labelsOf(series);
-    this.drawGrid(context, options, max, labels, "area");
+    this.drawGrid(context, options, axis, labels, "area");
     const layers = series.toReversed();
     const outlines = options.mode === "stacked" ? runningSums(layers, labels.length) : layers.map(valuesOf);
     for (const [index, values] of outlines.entries()) {
-      const points = layOutLine(values, max, options);
+      const points = layOutLine(values, axis, options);
       const color = colorOf(layers[index], layers.length - 1 - index, options);
-      drawArea(context, points, color, options);
+      drawArea(context, points, axis, color, options);
       drawLine(context, points, color);
       if (hasMarkers(options)) drawPoints(context, points, color, options);
     }
@@ -69,13 +72,20 @@ function drawPoints(
   }
 }
 
-/** Fills between the outline and the axis of the categories. */
-function drawArea(context: Context, outline: Position[], color: string, options: ChartOptions): void {
-  const { left, top, right, bottom } = getDimensions(options);
-  const origin = { x: left, y: bottom };
+/** Fills between the outline and 0. */
+function drawArea(
+  context: Context,
+  outline: Position[],
+  axis: Axis,
+  color: string,
+  options: ChartOptions,
+): void {
+  const { left, top, right, bottom, width, height } = getDimensions(options);
+  const zero = fractionOf(0, axis) / lineHeadroom;
+  const [x, y] = [left + width * zero, bottom - height * zero];
   const [corners, gradient] = isHorizontal(options)
-    ? [[{ x: left, y: top }, ...outline, origin], context.createLinearGradient(left, 0, right, 0)]
-    : [[origin, ...outline, { x: right, y: bottom }], context.createLinearGradient(0, top, 0, bottom)];
+    ? [[{ x, y: top }, ...outline, { x, y: bottom }], context.createLinearGradient(left, 0, right, 0)]
+    : [[{ x: left, y }, ...outline, { x: right, y }], context.createLinearGradient(0, top, 0, bottom)];
   const fill = withStops(gradient, colorWithOpacity(color, 0.3), colorWithOpacity(color, 0.05));
   drawPolygon(context, corners, { fill });
 }

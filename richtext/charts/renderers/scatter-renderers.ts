@@ -1,6 +1,14 @@
 import type { ChartOptions, ChartSeries } from "../chart-model.ts";
 import { colorOf, colorWithOpacity } from "../colors.ts";
-import { axisY, getDimensions, isHorizontal, largest, layOutScatter, ticks, tickValue } from "../geometry.ts";
+import {
+  type Axis,
+  axisOf,
+  axisY,
+  getDimensions,
+  isHorizontal,
+  layOutScatter,
+  ticksOf,
+} from "../geometry.ts";
 import {
   type Context,
   drawCircle,
@@ -15,10 +23,10 @@ import { ChartRenderer } from "./chart-renderer.ts";
 /** A chart of points with x and y coordinates. */
 abstract class CoordinateChartRenderer extends ChartRenderer {
   protected drawPlot(context: Context, series: ChartSeries[], options: ChartOptions): void {
-    const maxY = largest(series, "y");
-    if (isHorizontal(options)) drawHorizontalGrid(context, options);
-    else this.drawGrid(context, options, maxY);
-    drawAxes(context, largest(series, "x"), maxY, options);
+    const [xAxis, yAxis] = [axisOf(series, "x"), axisOf(series, "y")];
+    if (isHorizontal(options)) drawHorizontalGrid(context, xAxis, yAxis, options);
+    else this.drawGrid(context, options, yAxis);
+    drawAxes(context, xAxis, yAxis, options);
     this.drawPoints(context, series, options);
   }
 
@@ -55,22 +63,19 @@ export class BubbleChartRenderer extends CoordinateChartRenderer {
   }
 }
 
-function drawAxes(context: Context, maxX: number, maxY: number, options: ChartOptions): void {
+function drawAxes(context: Context, xAxis: Axis, yAxis: Axis, options: ChartOptions): void {
   const { left, bottom, width } = getDimensions(options);
   const style = { color: secondaryTextColor, size: "12px" };
-  for (const tick of ticks) {
-    drawText(context, tickValue(maxX, tick), { x: left + width * tick, y: bottom + 20 }, style);
-    const at = { x: left - 10, y: axisY(tick, options) + 4 };
-    drawText(context, tickValue(maxY, tick), at, { ...style, align: "right" });
-  }
+  for (const { tick, value } of ticksOf(xAxis))
+    drawText(context, value, { x: left + width * tick, y: bottom + 20 }, style);
+  for (const { tick, value } of ticksOf(yAxis))
+    drawText(context, value, { x: left - 10, y: axisY(tick, options) + 4 }, { ...style, align: "right" });
 }
 
 /** Drawn whatever the grid's options say. */
-function drawHorizontalGrid(context: Context, options: ChartOptions): void {
+function drawHorizontalGrid(context: Context, xAxis: Axis, yAxis: Axis, options: ChartOptions): void {
   const { left, top, right, bottom, width, height } = getDimensions(options);
-  for (const tick of ticks) {
-    const column = [top, bottom].map((y) => ({ x: left + width * tick, y }));
-    const row = [left, right].map((x) => ({ x, y: top + height * tick }));
-    for (const ends of [column, row]) drawLine(context, ends, guideColor, 1);
-  }
+  const columns = ticksOf(xAxis).map(({ tick }) => [top, bottom].map((y) => ({ x: left + width * tick, y })));
+  const rows = ticksOf(yAxis).map(({ tick }) => [left, right].map((x) => ({ x, y: top + height * tick })));
+  for (const ends of [...columns, ...rows]) drawLine(context, ends, guideColor, 1);
 }
