@@ -130,6 +130,11 @@ export class HtmlEditor extends EventBus {
     return this.isDestroyed() ? "" : this.#watcher.getHtml();
   }
 
+  /** Keeps the document as it is now. Its text is made when the returned function is called. */
+  captureHtml(): () => string {
+    return this.#watcher.capture();
+  }
+
   /** Replaces the document once the content has been quiet for 100 ms. */
   async setHtml(html: string): Promise<void> {
     await this.waitForDOMStabilization();
@@ -143,6 +148,7 @@ export class HtmlEditor extends EventBus {
     this.#container.replaceChildren(parseDocument(html));
     this.#lastRange = null;
     this.normalizeContent();
+    this.triggerEvent("document-replaced");
   }
 
   /** Replaces the selection. Text is taken as HTML and sanitized; a node is inserted as it is. */

@@ -11,6 +11,8 @@ export interface FileDropDetail {
 export interface EditorEvents {
   /** Raised when subscribers are told, but without the cost of the text. */
   "content-change": [];
+  /** Raised by `setHtml` and `replaceContent`, before the change is reported. */
+  "document-replaced": [];
   keydown: [KeyboardEvent];
   selectionchange: [{ event: Event }];
   "drag-start": [{ e: DragEvent }];

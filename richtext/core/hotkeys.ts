@@ -18,6 +18,8 @@ export function bindHotkeys(
   const commands = new Map(
     Object.values(table).flatMap((group) => group.map(({ keys, command }) => [keys, command])),
   );
+  // The usual second shortcut of redo. The table plugin lists it for a command that is rarely wanted.
+  if (editor.hasHandlers("redo")) commands.set("Ctrl+Shift+Z", "redo");
   const raise = (event: KeyboardEvent) => {
     // Keys without a modifier, and characters made with AltGr, belong to typing.
     if (!(event.ctrlKey || event.metaKey || event.altKey) || event.getModifierState("AltGraph")) return;

@@ -4,6 +4,9 @@ export type TextValues = Record<string, string | number>;
 
 const availableLocales = "en cs da de es fi fr it ja ko nb nl pl pt sv tr zh-CN zh-TW".split(" ");
 
+/** The string files lie beside the scripts. */
+const ownFolder = import.meta.url.replace(/[^/]*$/, "");
+
 /** Translates the editor's texts. The key of a text is its English form. */
 export class EditorLocaleManager {
   #currentLocale: string;
@@ -11,10 +14,10 @@ export class EditorLocaleManager {
   /** A locale whose file failed has an empty table, and isn't fetched again. */
   readonly #locales = new Map<string, Map<string, string>>();
 
-  /** @param localisationFolder Empty, or ending in "/". */
+  /** @param localisationFolder Empty for the page's own folder, or ending in "/". */
   constructor(
     private readonly fallbackLocale = "en",
-    private readonly localisationFolder = "",
+    private readonly localisationFolder = ownFolder,
   ) {
     this.#currentLocale = fallbackLocale;
     this.#requestedLocale = fallbackLocale;

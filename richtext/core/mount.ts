@@ -9,7 +9,7 @@ export interface HtmlEditorOptions {
   shadowRoot?: ShadowRoot;
   /** In mode "iframe": a frame to use. Without it, the editor makes one in the element. */
   iframe?: HTMLIFrameElement;
-  /** The address in front of `locales/…`: empty, or ending in "/". */
+  /** The address in front of `locales/…`: empty, or ending in "/". By default, the folder that holds the script. */
   localisationFolder?: string;
 }
 

@@ -4,6 +4,7 @@ import leftIcon from "@phosphor-icons/core/regular/text-align-left.svg?raw";
 import rightIcon from "@phosphor-icons/core/regular/text-align-right.svg?raw";
 import type { HotkeyRecord, StyleCommand } from "#richtext/core";
 import { BasePlugin, setButtonActive } from "#richtext/ui";
+import styles from "./alignment.css?inline";
 
 /** Aligns the selected lines. */
 export class AlignmentPlugin extends BasePlugin {
@@ -17,6 +18,7 @@ export class AlignmentPlugin extends BasePlugin {
   readonly #buttons = new Map<StyleCommand, HTMLElement>();
 
   protected setUp(): void {
+    this.addStyles(styles);
     this.#addAlignment("alignLeft", "align_left", leftIcon, this.t("Align Left"));
     this.#addAlignment("alignCenter", "align_center", centerIcon, this.t("Align Center"));
     this.#addAlignment("alignRight", "align_right", rightIcon, this.t("Align Right"));

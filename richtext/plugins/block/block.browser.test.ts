@@ -13,6 +13,7 @@ import {
 } from "#richtext/testing";
 import { BlockPlugin } from "./block-plugin.ts";
 import { createBlock } from "./blocks.ts";
+import { InsertBlockCommand } from "./commands.ts";
 
 const image = '<img alt="x">';
 
@@ -61,6 +62,15 @@ test("selected text becomes a block, and clicking it shows a handle without chan
   await userEvent.click(contentElements(editor)[0] as HTMLElement);
   expect(editor.getContainer().querySelector(".active > .resize-handle")).not.toBeNull();
   expect(new Set([...texts, editor.getHtml()]).size).toBe(1);
+});
+
+test("a split container has two halves with text, also when it is inserted at a caret", () => {
+  const editor = createEditor({ html: "<p>one</p>", plugins: [new BlockPlugin()] });
+  setCaretAfter(editor, "on");
+  new InsertBlockCommand(editor).execute({ type: "split" });
+  selectText(editor, "e");
+  new InsertBlockCommand(editor).execute({ type: "split" });
+  expect(contents(editor)).toEqual(["Block 1", "Block 2", "e", "Block 2"]);
 });
 
 test.each(modes)("Enter adds a block, Tab moves on and Backspace merges, in mode %s", async (mode) => {

@@ -46,7 +46,9 @@ export class InsertBlockCommand {
         nodes,
       );
     } else {
-      if (isText(ancestor)) contentOf(block)?.replaceChildren(range.toString());
+      // A blank half of a split container would be merged away, and with it the container.
+      if (isText(ancestor) && (options.type !== "split" || range.toString().trim() !== ""))
+        contentOf(block)?.replaceChildren(range.toString());
       editor.insertContent(nodes);
     }
     markActive(block);

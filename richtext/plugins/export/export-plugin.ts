@@ -2,6 +2,7 @@ import exportIcon from "@phosphor-icons/core/regular/export.svg?raw";
 import type { HotkeyRecord } from "#richtext/core";
 import { adoptedStylesOf } from "#richtext/styles";
 import { BasePlugin } from "#richtext/ui";
+import styles from "./export.css?inline";
 import { ExportMenu } from "./export-menu.ts";
 import { ExportService } from "./export-service.ts";
 import pageStyles from "./exported-page.css?inline";
@@ -17,6 +18,7 @@ export class ExportPlugin extends BasePlugin {
   #menu: ExportMenu | undefined;
 
   protected setUp(): void {
+    this.addStyles(styles);
     const service = new ExportService(() => this.stylesheets ?? [this.#ownStylesheet()]);
     this.#menu = this.own(new ExportMenu(this.editor, service));
     this.addCommand("export", exportIcon, this.t("Export"), () => this.showExportMenu());

@@ -26,7 +26,10 @@ export class HistoryPlugin extends BasePlugin {
   #isRestoringState = false;
   #isKeyDown = false;
   /** The document as last seen. After a restore it can differ from the current state without being a change. */
-  #knownContent = "";
+  #getKnownContent = () => "";
+  #isReplaced = false;
+  /** Reads a document that was set whole. That takes long, so it waits for the next change. */
+  #readNewDocument: (() => string) | undefined;
   /** The latest input that isn't recorded yet, and the one before. Formatting and Enter, done by the editor, have none. */
   #inputType = "";
   #recordedInputType = "";
@@ -37,10 +40,21 @@ export class HistoryPlugin extends BasePlugin {
 
   protected setUp(): void {
     this.addStyles(styles);
-    this.#knownContent = this.editor.getHtml();
-    this.historyManager.clear(this.#knownContent);
+    this.historyManager.clear(this.editor.captureHtml());
+    const firstState = this.historyManager.getCurrentState();
+    this.#getKnownContent = () => firstState?.content ?? "";
     this.onDestroy(() => this.historyManager.clear());
-    this.on("content-change", () => this.#isKeyDown || this.#record());
+    this.on("document-replaced", () => {
+      this.#isReplaced = true;
+    });
+    this.on("content-change", () => {
+      const isReplaced = this.#isReplaced && !this.#isRestoringState;
+      this.#isReplaced = false;
+      if (isReplaced) {
+        this.#recordNewDocument();
+        this.#readNewDocument = this.editor.captureHtml();
+      } else if (!this.#isKeyDown) this.#record();
+    });
     // With keys that repeat or overlap, the next press comes before a release.
     for (const type of ["keydown", "keyup", "focusout"] as const) {
       const recordKey = () => {
@@ -84,9 +98,19 @@ export class HistoryPlugin extends BasePlugin {
     const inputType = this.#inputType;
     this.#inputType = "";
     if (this.#isRestoringState) return;
-    const html = this.editor.getHtml();
-    if (html === this.#knownContent) return;
-    this.#knownContent = html;
+    this.#recordNewDocument();
+    this.#add(this.editor.getHtml(), inputType);
+  }
+
+  #recordNewDocument(): void {
+    const html = this.#readNewDocument?.();
+    this.#readNewDocument = undefined;
+    if (html !== undefined) this.#add(html);
+  }
+
+  #add(html: string, inputType = ""): void {
+    if (html === this.#getKnownContent()) return;
+    this.#getKnownContent = () => html;
     const { timestamp = 0 } = this.historyManager.getCurrentState() ?? {};
     const isRecent = Date.now() - timestamp < (this.options.typingPause ?? 0);
     this.historyManager.addState(html, isRecent && inputType !== "" && inputType === this.#recordedInputType);
@@ -113,7 +137,8 @@ export class HistoryPlugin extends BasePlugin {
     editor.replaceContent(content);
     // Queued behind the mutation observers, in which other plugins complete the new elements.
     await Promise.resolve();
-    this.#knownContent = editor.getHtml();
+    const html = editor.getHtml();
+    this.#getKnownContent = () => html;
     this.#isRestoringState = false;
   }
 }
