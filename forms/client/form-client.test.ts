@@ -128,6 +128,29 @@ test("a write whose answer is lost counts, and the next one isn't stale", async 
   expect((await client.saveForm({ localReference })).version.displayName).toBe("Third");
 });
 
+test("a deletion that is repeated after a lost answer succeeds, and takes the draft along", async () => {
+  let isAnswered = false;
+  const forgetful = new FormClient({
+    ...config,
+    async request(url, init) {
+      const response = await config.request?.(url, init);
+      if (!response || (init.method === "DELETE" && !isAnswered)) throw new Error("No answer");
+      return response;
+    },
+  });
+  for (const which of [{ allVersions: true, force: true }, undefined]) {
+    isAnswered = false;
+    const { id: definitionId } = await createSaved("twice");
+    const versionId = (await colleague.getFormById(definitionId)).versionId;
+    const parameters = { definitionId, ...(which ?? { versionId }) };
+    await expect(forgetful.deleteRemoteForm(parameters)).rejects.toThrow("No answer");
+    isAnswered = true;
+    await forgetful.deleteRemoteForm(parameters);
+    expect(await client.listLocalForms({ name: "twice" })).toEqual([]);
+    await expect(forgetful.deleteRemoteForm(parameters)).rejects.toThrow("not found");
+  }
+});
+
 test("a draft that was loaded for one locale is saved with all its translations", async () => {
   const localizations = { de: { displayName: "Deutsch" }, fr: { displayName: "Français" } };
   const localReference = await client.createForm({ ...newForm("translated"), localizations });

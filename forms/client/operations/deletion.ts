@@ -2,7 +2,7 @@
 import * as ParameterValidator from "../checks/parameter-validator.ts";
 import { type ClientContext, requireValid } from "../context.ts";
 import type { DeleteLocalParameters, DeleteRemoteFormParameters, DraftParameters } from "../parameters.ts";
-import { FORM_NOT_FOUND, ignoring } from "../service/errors.ts";
+import { FORM_NOT_FOUND, ignoring, statusOf } from "../service/errors.ts";
 import { DraftRegistry } from "../store/draft-registry.ts";
 import { resolveDefinitionId } from "./remote-forms.ts";
 
@@ -32,18 +32,35 @@ export async function deleteLocalForm(
   });
 }
 
-/** Deletes the given version, all versions, or else the newest. */
+/** Forms of which a deletion was sent, but neither confirmed nor refused. */
+const unconfirmed = new Set<string>();
+
+/**
+ * Deletes the given version, all versions, or else the newest. When that is repeated after a lost answer, what isn't
+ * found counts as deleted.
+ */
 export async function deleteRemoteForm(context: ClientContext, parameters: DeleteRemoteFormParameters) {
   requireValid("form delete remote", ParameterValidator.isFormDeleteRemoteParameters(parameters));
   const service = context.requireService(task);
   const { versionId, allVersions = false, force, deleteLocal = true } = parameters;
   const id = await resolveDefinitionId(service, parameters);
-  const versionIds = versionId ? [versionId] : await service.getFormVersionIds(id, allVersions);
+  const ignoreNotFound = unconfirmed.has(id);
+  const listVersions = () =>
+    service.getFormVersionIds(id, allVersions).catch(ignoring(ignoreNotFound && FORM_NOT_FOUND));
+  const versionIds = versionId ? [versionId] : ((await listVersions()) ?? []);
   const drafts = (deleteLocal ? await context.formsIndexedDb.getAllForms() : []).filter(
     ({ data }) => data.id === id && (allVersions || versionIds.includes(data.versionId ?? "")),
   );
   for (const { localRef } of drafts) await context.withDraft(localRef, async () => requireClosed(localRef));
-  for (const version of versionIds) await service.deleteFormByVersionId(id, version, { force });
+  unconfirmed.add(id);
+  for (const version of versionIds) {
+    await service.deleteFormByVersionId(id, version, { force, ignoreNotFound }).catch((error) => {
+      // A gateway's answer doesn't tell whether the service has carried out the deletion.
+      if (![undefined, 502, 504].includes(statusOf(error))) unconfirmed.delete(id);
+      throw error;
+    });
+  }
+  unconfirmed.delete(id);
   for (const { localRef } of drafts) await context.withDraft(localRef, () => deleteDraft(context, localRef));
 }
 

@@ -1,6 +1,8 @@
 import { readRecord, readText } from "#base/json";
+import { success } from "#base/result";
 import { expectRows, readAll } from "#content/workflow";
-import { createOnce, expectConfirmation, findInList, request, serviceRequest } from "#shell/net";
+import { createOnce, expectConfirmation, findInList, serviceRequest } from "#shell/net";
+import { sendChangeOnce } from "./changes.ts";
 import { instancePath, type ServiceFamily } from "./family.ts";
 
 /** A comment on an instance. */
@@ -50,7 +52,8 @@ export async function addComment(
   return answer.ok;
 }
 
-export async function deleteComment(family: ServiceFamily, instanceId: string, id: string): Promise<boolean> {
-  const path = `${pathOf(family, instanceId)}/${encodeURIComponent(id)}`;
-  return (await request(serviceRequest("delete", path, { isAction: true }), expectConfirmation)).ok;
-}
+export const deleteComment = (family: ServiceFamily, instanceId: string, id: string): Promise<boolean> =>
+  sendChangeOnce("delete", `${pathOf(family, instanceId)}/${encodeURIComponent(id)}`, undefined, async () => {
+    const stored = await readComments(family, instanceId);
+    return stored.ok ? success(stored.data.every((comment) => comment.id !== id)) : stored;
+  });

@@ -1,5 +1,11 @@
 import { expect, test } from "vitest";
-import { continueBreakpoint, triggerExecution } from "./index.ts";
+import {
+  continueBreakpoint,
+  deleteComment,
+  deleteVariable,
+  processFamily,
+  triggerExecution,
+} from "./index.ts";
 import { fakeService } from "./testing/index.ts";
 
 test.each([
@@ -26,4 +32,19 @@ test.each([
   arrives = true;
   expect(await advance("i", execution)).toBe(true);
   expect(step).toBe(1);
+});
+
+test.each([
+  ["variable", "variables", (name: string) => deleteVariable("i", name)],
+  ["comment", "comments", (id: string) => deleteComment(processFamily, "i", id)],
+])("deleting a %s again after a lost answer succeeds without another request", async (_, list, remove) => {
+  let isOnline = false;
+  const calls = fakeService(({ line }) => {
+    if (line.startsWith("GET") && isOnline) return { _embedded: { [list]: [] } };
+    throw new Error("Network Error");
+  });
+  expect(await remove("a")).toBe(false);
+  isOnline = true;
+  expect(await remove("a")).toBe(true);
+  expect(calls.filter(({ line }) => line.startsWith("DELETE"))).toHaveLength(1);
 });

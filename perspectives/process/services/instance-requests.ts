@@ -13,6 +13,7 @@ import {
   request,
   serviceRequest,
 } from "#shell/net";
+import { sendChange, sendChangeOnce } from "./changes.ts";
 import { historicInstancesPath, instancePath, processFamily, type ServiceFamily } from "./family.ts";
 import { historicPathOf, readHistoricDetails } from "./history-requests.ts";
 import {
@@ -34,30 +35,6 @@ const failedJobsPath = ({ instances }: ServiceFamily): string =>
 
 const variablePathOf = (id: string, name: string, family = processFamily): string =>
   `${instancePath(family, id)}/variables/${encodeURIComponent(name)}`;
-
-/** Sends a change that the user asked for. True if the service confirmed it. */
-export const sendChange = async (method: Method, path: string, data?: unknown): Promise<boolean> =>
-  (await request(serviceRequest(method, path, { data, isAction: true }), expectConfirmation)).ok;
-
-/** Sends a change that must not be repeated. If its answer is lost, `isDone` tells whether it was carried out. */
-async function sendChangeOnce(
-  method: Method,
-  path: string,
-  data: unknown,
-  isDone: () => Promise<Result<boolean>>,
-  key?: string,
-): Promise<boolean> {
-  const answer = await createOnce({
-    request: serviceRequest(method, path, { data, isAction: true }),
-    expected: expectConfirmation,
-    key,
-    async find() {
-      const done = await isDone();
-      return done.ok ? success(done.data || null) : done;
-    },
-  });
-  return answer.ok;
-}
 
 /** What is started: the latest version of a key, or the version with a definition id. */
 export interface Definition {
@@ -164,7 +141,10 @@ export async function putInstanceVariable(id: string, variable: WorkflowVariable
 }
 
 export const deleteVariable = (id: string, name: string): Promise<boolean> =>
-  sendChange("delete", variablePathOf(id, name));
+  sendChangeOnce("delete", variablePathOf(id, name), undefined, async () => {
+    const stored = await readInstanceVariables(id, { quiet: true });
+    return stored.ok ? success(stored.data.every((variable) => variable.name !== name)) : stored;
+  });
 
 /** The service's diagram, or why there is none. */
 export type Diagram = Result<Blob>;

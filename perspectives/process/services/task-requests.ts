@@ -2,8 +2,8 @@ import { mapResult } from "#base/result";
 import { unencrypted, type WorkflowVariable } from "#content/variables";
 import { readAll } from "#content/workflow";
 import { createOnce, expectConfirmation, request, serviceRequest } from "#shell/net";
+import { sendChange } from "./changes.ts";
 import { processFamily, type ServiceFamily } from "./family.ts";
-import { sendChange } from "./instance-requests.ts";
 import { readTask, type Task } from "./task.ts";
 
 /*
