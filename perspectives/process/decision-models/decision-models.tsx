@@ -13,9 +13,8 @@ import {
 } from "#perspectives/process/models";
 import { appContext } from "#shell/context";
 import { openDialog, type RowAction, type ToolbarAction } from "#shell/widgets";
-import { decisionKind, decisionList, editedDecision, isDiagram } from "./decision-kind.ts";
+import { decisionKind, decisionList, editedDecision } from "./decision-kind.ts";
 import { decisionEditor } from "./modelers.ts";
-import { loadInputRows } from "./test-inputs.ts";
 
 const TestDialog = lazy(() => import("./test-dialog.tsx"));
 
@@ -49,8 +48,7 @@ const testAction: RowAction<ModelVersion> = {
   async run({ id, key, name }) {
     const model = await readModel(decisionKind, id);
     if (!model) return;
-    const inputs = await loadInputRows(model);
-    const test = { name, inputs, decisionKey: decisionKind.keyOf(model) || key, isDRD: isDiagram(model) };
+    const test = { name, model, decisionKey: decisionKind.keyOf(model) || key };
     openDialog((onClose) => <TestDialog {...test} onClose={onClose} />);
   },
 };

@@ -1,8 +1,7 @@
 import { type JsonRecord, readRecord, readText } from "#base/json";
-import { dataOr } from "#base/result";
 import { type DecisionTableJson, defineDecisionModeler } from "#modelers/decision";
 import { DefaultDrdModel, defineDrdModeler, isDrdJson } from "#modelers/drd";
-import { type Editor, type Modeler, type MountOptions, readLatestModels } from "#perspectives/process/models";
+import type { Editor, Modeler, MountOptions } from "#perspectives/process/models";
 import { loadNamespaces } from "#perspectives/process/services";
 import { appContext } from "#shell/context";
 import { embeddableHeaders, embeddableUrl } from "#shell/net";
@@ -15,6 +14,7 @@ import {
   validationPath,
 } from "./decision-kind.ts";
 import { showIssues } from "./decision-requests.ts";
+import { loadTables } from "./referable-tables.tsx";
 
 export const decisionEditor: Editor = {
   kind: decisionKind,
@@ -139,12 +139,4 @@ function services(signal: AbortSignal) {
     beforeConversionRequest: () => headers,
     beforeValidationRequest: () => headers,
   };
-}
-
-/** A decision stores the id of its entry, and the service reads that as a key. */
-async function loadTables() {
-  const models = dataOr(await readLatestModels(decisionKind, "&sort=name&order=asc"), []);
-  return models
-    .filter(({ kind }) => kind !== "diagram")
-    .map(({ key, name }) => ({ id: key, name, display_name: name }));
 }

@@ -1,11 +1,13 @@
 import { Alert, FormHelperText, styled } from "@mui/material";
 import { useState } from "react";
+import type { JsonRecord } from "#base/json";
 import type { Result } from "#base/result";
 import { VariableTable, type WorkflowVariable } from "#content/variables";
 import { areComplete, VariableRows } from "#perspectives/process/variables";
-import { DialogFrame, type TypedValue } from "#shell/widgets";
+import { DialogFrame, LoadStatus, type TypedValue, useLoad } from "#shell/widgets";
+import { isDiagram } from "./decision-kind.ts";
 import { executeDecision } from "./decision-requests.ts";
-import { toInputVariables } from "./test-inputs.ts";
+import { loadInputRows, toInputVariables } from "./test-inputs.ts";
 
 const Outcome = styled("section")(({ theme }) => ({
   "& h3": { ...theme.typography.caption, margin: "16px 0 4px", color: theme.vars.palette.soft },
@@ -15,18 +17,24 @@ const Outcome = styled("section")(({ theme }) => ({
 interface TestDialogProps {
   name: string;
   decisionKey: string;
-  isDRD: boolean;
-  inputs: TypedValue[];
+  model: JsonRecord;
   onClose(): void;
 }
 
 /** Executes the latest version of a decision with inputs that the developer enters. */
-export default function TestDialog({ name, decisionKey, isDRD, inputs, onClose }: TestDialogProps) {
-  const [rows, setRows] = useState(inputs);
+export default function TestDialog({ name, decisionKey, model, onClose }: TestDialogProps) {
+  const load = useLoad(decisionKey, () => loadInputRows(model));
+  const inputs = load.data;
+  const [edited, setRows] = useState<TypedValue[]>();
+  const rows = edited ?? inputs ?? [];
   const [run, setRun] = useState<{ rows: TypedValue[]; result: Result<WorkflowVariable[]> }>();
   const execute = async () => {
     setRun(undefined);
-    const result = await executeDecision({ decisionKey, inputVariables: toInputVariables(rows), isDRD });
+    const result = await executeDecision({
+      decisionKey,
+      inputVariables: toInputVariables(rows),
+      isDRD: isDiagram(model),
+    });
     setRun({ rows, result });
   };
   return (
@@ -36,10 +44,11 @@ export default function TestDialog({ name, decisionKey, isDRD, inputs, onClose }
       hasEntries={false}
       closeLabel="Close"
       onClose={onClose}
-      main={{ label: "Test", run: execute, disabled: !areComplete(rows) }}
+      main={{ label: "Test", run: execute, disabled: !inputs || !areComplete(rows) }}
     >
-      <VariableRows rows={rows} onChange={setRows} />
-      {inputs.some(({ type }) => type === "integer") && (
+      <LoadStatus load={load} name="inputs" skeleton />
+      {inputs && <VariableRows rows={rows} onChange={setRows} />}
+      {inputs?.some(({ type }) => type === "integer") && (
         <FormHelperText>For a number with decimals, change its type to double.</FormHelperText>
       )}
       <Outcome aria-label="Result" aria-live="polite">

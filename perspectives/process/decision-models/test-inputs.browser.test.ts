@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { dataOr } from "#base/result";
 import { fakeService } from "#perspectives/process/services/testing";
 import { loadInputRows } from "./test-inputs.ts";
 
@@ -16,11 +17,19 @@ test("a diagram's test starts with the inputs of its root decisions", async () =
     { id: "d3", parent, resourceId: "gone" },
     { id: "d4", parent: "OutputDecisionsSection", resourceId: "output" },
   ];
-  const rows = await loadInputRows({ drd: { nodes } });
+  const loaded = await loadInputRows({ drd: { nodes } });
   expect(calls.flatMap(({ url }) => url.searchParams.getAll("key"))).toEqual(["a&b", "gone"]);
-  expect(rows.map(({ type, value }) => [type, value])).toEqual([
+  expect(dataOr(loaded, []).map(({ type, value }) => [type, value])).toEqual([
     ["integer", 0],
     ["boolean", false],
     ["string", ""],
   ]);
+});
+
+test("without one of its tables, a diagram has no inputs to offer", async () => {
+  fakeService(({ url }) =>
+    url.searchParams.has("key") ? { _embedded: { "decision-models": [{ id: "1" }] } } : 500,
+  );
+  const nodes = [{ id: "d", parent: "EncapsulatedDecisionsSection", resourceId: "a" }];
+  expect(await loadInputRows({ drd: { nodes } })).toMatchObject({ ok: false });
 });

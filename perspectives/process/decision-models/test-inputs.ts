@@ -1,14 +1,20 @@
 import { localTime } from "#base/date";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { allOf, mapResult, type Result, success } from "#base/result";
 import { toWorkflowVariables, type WorkflowVariable } from "#content/variables";
 import { readLatestModels, readStoredJson } from "#perspectives/process/models";
 import type { TypedValue } from "#shell/widgets";
 import { decisionKind, isDiagram } from "./decision-kind.ts";
 
-/** The rows that a test run starts with: the inputs of a table, or those of a diagram's root decisions. */
-export async function loadInputRows(model: JsonRecord): Promise<TypedValue[]> {
-  const tables = isDiagram(model) ? await Promise.all(rootKeys(model).map(loadTable)) : [model];
-  return tables.flatMap(({ inputExpressions }) => readList(inputExpressions).map(readRecord).map(inputRow));
+/**
+ * The rows that a test run starts with: the inputs of a table, or those of a diagram's root decisions. The caller
+ * reports a failure.
+ */
+export async function loadInputRows(model: JsonRecord): Promise<Result<TypedValue[]>> {
+  const tables = isDiagram(model) ? await Promise.all(rootKeys(model).map(loadTable)) : [success(model)];
+  return mapResult(allOf(tables), (loaded) =>
+    loaded.flatMap(({ inputExpressions }) => readList(inputExpressions).map(readRecord).map(inputRow)),
+  );
 }
 
 /** A date column knows days only. The day is the one that the user sees, which in UTC may be another. */
@@ -41,14 +47,13 @@ function rootKeys({ drd }: JsonRecord): string[] {
     .map(({ resourceId }) => readText(resourceId));
 }
 
-/** Empty if the table can't be read. */
-async function loadTable(key: string): Promise<JsonRecord> {
-  const models = await readLatestModels(decisionKind, `&key=${encodeURIComponent(key)}`);
-  const [model, ...others] = models.ok ? models.data : [];
-  if (!model || others.length > 0) {
-    console.warn(`Either none or more decision models were returned for key ${key}`);
-    return {};
-  }
-  const table = await readStoredJson(decisionKind, model.id);
-  return table.ok ? table.data : {};
+/** Empty if there isn't exactly one table of that key. */
+async function loadTable(key: string): Promise<Result<JsonRecord>> {
+  const models = await readLatestModels(decisionKind, `&key=${encodeURIComponent(key)}`, { quiet: true });
+  if (!models.ok) return models;
+  const [model, ...others] = models.data;
+  if (model && others.length === 0)
+    return readStoredJson(decisionKind, model.id, { quiet: true, isAction: false });
+  console.warn(`Either none or more decision models were returned for key ${key}`);
+  return success({});
 }

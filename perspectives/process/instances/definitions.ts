@@ -3,12 +3,12 @@ import { dataOr } from "#base/result";
 import { optionalQuery, readAll } from "#content/workflow";
 import { processFamily, type ServiceFamily } from "#perspectives/process/services";
 import { expectJson, request, serviceRequest } from "#shell/net";
-import { type FilterChoice, useLoad } from "#shell/widgets";
+import { type FilterChoice, type Load, useLoad } from "#shell/widgets";
 
-/** The deployed models as filter choices; none until they are loaded. */
-export function useDefinitions({ models }: ServiceFamily, currentOnly: boolean): readonly FilterChoice[] {
+/** The deployed models as filter choices. */
+export function useDefinitions({ models }: ServiceFamily, currentOnly: boolean): Load<FilterChoice[]> {
   const path = `${models.path}?latestVersion=true&offset=0&count=1000${optionalQuery("filterByCurrentSubscription", currentOnly)}`;
-  return useLoad(path, (signal) => readAll(path, models.listName, readChoice, { signal })).data ?? [];
+  return useLoad(path, (signal) => readAll(path, models.listName, readChoice, { signal }));
 }
 
 /** The model version that an instance runs. The caller reports a failure. */

@@ -3,6 +3,7 @@ import { DialogList, ListTable, type RowAction, useList } from "#shell/widgets";
 import { useDefinitions } from "./definitions.ts";
 import { instanceColumns } from "./instance-columns.tsx";
 import { instanceListLook, instanceListOptions } from "./instance-list.ts";
+import { ReloadDefinitions } from "./list-scope.tsx";
 
 type Selection = Pick<RowAction<ProcessInstance>, "label" | "icon" | "run">;
 
@@ -14,9 +15,10 @@ export function InstancePicker({ select }: { select: Selection }) {
     <DialogList>
       <ListTable
         list={list}
-        headCells={instanceColumns(processFamily, definitions)}
+        headCells={instanceColumns(processFamily, definitions.data ?? [])}
         actions={[{ id: "selectAction", place: "row", opens: true, ...select }]}
         {...instanceListLook(processFamily)}
+        toolbar={<ReloadDefinitions load={definitions} />}
       />
     </DialogList>
   );

@@ -7,6 +7,7 @@ import { instanceActions } from "./instance-actions.tsx";
 import { instanceColumns } from "./instance-columns.tsx";
 import { detailsTabs, InstanceDetails } from "./instance-details.tsx";
 import { type InstanceScope, instanceListLook, instanceLists } from "./instance-list.ts";
+import { ReloadDefinitions } from "./list-scope.tsx";
 
 interface InstancesListProps {
   family: ServiceFamily;
@@ -26,7 +27,7 @@ export function InstancesList({ family, onView }: InstancesListProps) {
     <Box sx={{ display: "flex", flex: 1, minWidth: 0 }}>
       <ListTable
         list={instanceList}
-        headCells={instanceColumns(family, definitions)}
+        headCells={instanceColumns(family, definitions.data ?? [])}
         actions={instanceActions(family, {
           onView,
           onVariables: () => setTab(detailsTabs.variables),
@@ -47,6 +48,7 @@ export function InstancesList({ family, onView }: InstancesListProps) {
               labelText="Mark what needs attention"
               tooltipText="Marks instances whose variable needsAttention is true. Loads the variables of all instances."
             />
+            <ReloadDefinitions load={definitions} />
           </Box>
         }
       />

@@ -1,7 +1,7 @@
-import { Box, styled } from "@mui/material";
+import { Box, Button, styled } from "@mui/material";
 import { useState } from "react";
 import type { ServiceFamily } from "#perspectives/process/services";
-import { Choice, TextInput } from "#shell/widgets";
+import { Choice, type Load, TextInput } from "#shell/widgets";
 import { useDefinitions } from "./definitions.ts";
 
 /*
@@ -54,14 +54,23 @@ interface DefinitionChoiceProps extends ScopeProps {
 
 /** The key of one deployed model. */
 export function DefinitionChoice({ family, currentOnly, value, onChange }: DefinitionChoiceProps) {
-  const choices = [
-    { val: "", label: `All ${family.wfService} models` },
-    ...useDefinitions(family, currentOnly),
-  ];
+  const definitions = useDefinitions(family, currentOnly);
+  const choices = [{ val: "", label: `All ${family.wfService} models` }, ...(definitions.data ?? [])];
   if (!choices.some(({ val }) => val === value)) choices.push({ val: value, label: value });
   return (
-    <Box className="field">
-      <Choice dense aria-label="Model" value={value} choices={choices} onChange={onChange} />
-    </Box>
+    <>
+      <Box className="field">
+        <Choice dense aria-label="Model" value={value} choices={choices} onChange={onChange} />
+      </Box>
+      <ReloadDefinitions load={definitions} />
+    </>
   );
 }
+
+/** Offers another try where the models to choose from couldn't be loaded. */
+export const ReloadDefinitions = ({ load }: { load: Load<unknown> }) =>
+  load.status === "failed" && (
+    <Button sx={{ flex: "none" }} onClick={load.reload}>
+      Load models again
+    </Button>
+  );

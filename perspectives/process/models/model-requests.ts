@@ -1,6 +1,6 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
-import { pageQuery, readAll, readPage, sortQuery } from "#content/workflow";
+import { pageQuery, type ReadAllOptions, readAll, readPage, sortQuery } from "#content/workflow";
 import { createOnce, expectConfirmation, expectJson, request, serviceRequest } from "#shell/net";
 import { buildQueryFilter, type ListQuery } from "#shell/widgets";
 import { type ModelKind, type ModelSource, type ModelVersion, readModelVersion } from "./model-kind.ts";
@@ -39,8 +39,8 @@ export const readVersions = (kind: ModelKind, key: string, { signal, ...query }:
   );
 
 /** The latest versions of all models, or of those that a further query names. */
-export const readLatestModels = (kind: ModelSource, query = "") =>
-  readAll(`${listPath(kind, true)}&offset=0&count=1000${query}`, kind.listName, readModelVersion);
+export const readLatestModels = (kind: ModelSource, query = "", options?: ReadAllOptions) =>
+  readAll(`${listPath(kind, true)}&offset=0&count=1000${query}`, kind.listName, readModelVersion, options);
 
 /** The latest version of the model with a key, or null if there is none. */
 export async function findModel(
@@ -54,9 +54,13 @@ export async function findModel(
 }
 
 /** A model as the service sends it. */
-export const readStoredJson = (kind: ModelKind, id: string, quiet = false): Promise<Result<JsonRecord>> =>
+export const readStoredJson = (
+  kind: ModelKind,
+  id: string,
+  { quiet = false, isAction = true } = {},
+): Promise<Result<JsonRecord>> =>
   request(
-    serviceRequest("get", `${pathOf(kind, id)}?modelType=json`, { isAction: true }),
+    serviceRequest("get", `${pathOf(kind, id)}?modelType=json`, { isAction }),
     expectJson(({ modelContent }) => (modelContent ? readRecord(modelContent) : null)),
     { quiet },
   );
@@ -101,7 +105,7 @@ export async function findStoredModel(kind: ModelKind, model: JsonRecord): Promi
   const latest = await findModel(kind, kind.keyOf(content), true);
   if (!latest.ok) return latest;
   if (!latest.data) return success(null);
-  const stored = await readStoredJson(kind, latest.data.id, true);
+  const stored = await readStoredJson(kind, latest.data.id, { quiet: true });
   if (!stored.ok) return stored;
   return success(
     canonicalText(kind.import(stored.data)) === canonicalText(kind.import(content)) ? latest.data.id : null,

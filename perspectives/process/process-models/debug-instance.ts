@@ -29,7 +29,7 @@ export async function openInstanceModel({
   if (!versions.ok) return versions;
   const model = versions.data.find((each) => each.definitionId === definitionId);
   if (!model) return failure("Its model is no longer stored.");
-  const stored = await readStoredJson(processKind, model.id, true);
+  const stored = await readStoredJson(processKind, model.id, { quiet: true });
   if (!stored.ok) return stored;
 
   const json = processKind.open(stored.data);
