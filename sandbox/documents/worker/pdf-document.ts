@@ -1,7 +1,8 @@
 import { A4, DocumentError, type Size } from "../model.ts";
+import type { Script } from "./fonts.ts";
 import type { OpenDocument, Page } from "./page.ts";
-import { readPdfText } from "./pdf-text.ts";
-import { allocate, free, heap, malloc, pdfium, readNumbers, withPage } from "./pdfium.ts";
+import { findForeignScript, readPdfText } from "./pdf-text.ts";
+import { allocate, fallbackFonts, free, heap, malloc, pdfium, readNumbers, withPage } from "./pdfium.ts";
 
 const PASSWORD_ERROR = 4;
 const BGRA = 4;
@@ -14,10 +15,11 @@ const FORM_FIELD = 20;
 /** Reads only the page sizes; a page's content is parsed when it is used. */
 export function openPdf(bytes: Uint8Array): OpenDocument {
   const pointer = allocate(bytes);
-  const document = pdfium.FPDF_LoadMemDocument(pointer, bytes.length, "");
+  const load = () => pdfium.FPDF_LoadMemDocument(pointer, bytes.length, "");
+  const document = load();
   const isLocked = !document && pdfium.FPDF_GetLastError() === PASSWORD_ERROR;
   const length = document && pdfium.FPDF_GetPageCount(document);
-  const file = new PdfFile(document, length);
+  const file = new PdfFile(document, length, load);
   const close = () => {
     if (document) file.close();
     free(pointer);
@@ -60,22 +62,25 @@ class PdfFile {
   #copy?: number;
   readonly #flatPages = new Set<number>();
   readonly #completed = new Set<number>();
+  /** The script that needs a font which the file lacks. */
+  #foreignScript?: Script;
+  /** The file as it was first opened, once it is open again. */
+  #earlier?: number;
 
   constructor(
-    private readonly document: number,
+    private document: number,
     private readonly length: number,
+    private readonly load: () => number,
   ) {}
 
   close(): void {
-    if (this.#form) {
-      pdfium.PDFiumExt_ExitFormFillEnvironment(this.#form.environment);
-      pdfium.PDFiumExt_CloseFormFillInfo(this.#form.info);
-    }
-    if (this.#copy && this.#copy !== this.document) pdfium.FPDF_CloseDocument(this.#copy);
-    pdfium.FPDF_CloseDocument(this.document);
+    this.#closeForm();
+    for (const document of new Set([this.document, this.#earlier, this.#copy]))
+      if (document) pdfium.FPDF_CloseDocument(document);
   }
 
   rasterize(index: number, { width, height }: Size): Uint8Array {
+    this.#provideFonts(index);
     const hasAnnotations = this.#complete(index);
     return withPage(this.document, index, (page) => {
       const length = width * height * 4;
@@ -116,6 +121,21 @@ class PdfFile {
     return this.#copy;
   }
 
+  /** PDFium keeps the fonts that it has found for a document, so one that needs others is opened again. */
+  #provideFonts(index: number): void {
+    if (!this.#foreignScript) {
+      fallbackFonts.script = undefined;
+      this.#foreignScript = withPage(this.document, index, findForeignScript);
+      if (this.#foreignScript) {
+        this.#closeForm();
+        this.#earlier = this.document;
+        this.document = this.load();
+        this.#completed.clear();
+      }
+    }
+    fallbackFonts.script = this.#foreignScript;
+  }
+
   /** Draws the annotations that only describe their looks. Returns whether the page has any annotations. */
   #complete(index: number): boolean {
     const count = pdfium.EPDFPage_GetAnnotCountRaw(this.document, index);
@@ -130,6 +150,13 @@ class PdfFile {
     }
     this.#completed.add(index);
     return count > 0;
+  }
+
+  #closeForm(): void {
+    if (!this.#form) return;
+    pdfium.PDFiumExt_ExitFormFillEnvironment(this.#form.environment);
+    pdfium.PDFiumExt_CloseFormFillInfo(this.#form.info);
+    this.#form = undefined;
   }
 
   #formEnvironment(): number {

@@ -1,4 +1,5 @@
 import { type Box, boxAround, type Character, type Line, type Rotation, wordOf } from "../model.ts";
+import { foreignScriptOf, type Script } from "./fonts.ts";
 import { type Matrix, pdfium, readNumbers, shownToUserSpace, sizeOf } from "./pdfium.ts";
 
 const IMAGE_OBJECT = 3;
@@ -23,6 +24,19 @@ export function readPdfText(page: number): { lines: Line[]; isScan: boolean } {
     ? wordArea < SCAN.maxWords * width * height && imageArea(objects) > SCAN.minImages * width * height
     : objects.length > 0;
   return { lines, isScan };
+}
+
+/** The first script that the page writes in a font which neither the file nor PDFium has. */
+export function findForeignScript(page: number): Script | undefined {
+  const text = pdfium.FPDFText_LoadPage(page);
+  let script: Script | undefined;
+  for (let index = 0; !script && index < pdfium.FPDFText_CountChars(text); index++) {
+    const found = foreignScriptOf(characterAt(text, index));
+    const object = found && pdfium.FPDFText_GetTextObject(text, index);
+    if (object && !pdfium.FPDFFont_GetIsEmbedded(pdfium.FPDFTextObj_GetFont(object))) script = found;
+  }
+  pdfium.FPDFText_ClosePage(text);
+  return script;
 }
 
 /** PDFium orders text by its place on the page as shown, which reverses the lines of a page that lies sideways. */

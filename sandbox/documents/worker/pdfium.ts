@@ -1,10 +1,12 @@
 import { init } from "@embedpdf/pdfium";
 import { DocumentError, type Size } from "../model.ts";
+import { provideFonts } from "./fonts.ts";
 import { readWasm } from "./page.ts";
 
 /** PDFium's C interface. Documents, pages and objects are handles, and 0 stands for a failure. */
 export const pdfium = await init({ wasmBinary: await readWasm("@embedpdf/pdfium/pdfium.wasm") });
 pdfium.PDFiumExt_Init();
+export const fallbackFonts = provideFonts(pdfium);
 
 export const { malloc, free } = pdfium.pdfium.wasmExports;
 

@@ -1,0 +1,106 @@
+import { readFileSync } from "node:fs";
+import { basename, dirname, join } from "node:path";
+import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
+import { packagePath } from "./page.ts";
+
+/** Stand in for fonts that a PDF doesn't hold: regular and bold. PDFium itself has Western European letters only. */
+const FONTS = {
+  european: ["latin", "NotoSans-Regular.ttf", "NotoSans-Bold.ttf"],
+  arabic: ["arabic", "NotoNaskhArabic-Regular.ttf", "NotoNaskhArabic-Bold.ttf"],
+  hebrew: ["hebrew", "NotoSansHebrew-Regular.ttf", "NotoSansHebrew-Bold.ttf"],
+  eastAsian: ["jp", "NotoSansJP-Regular.otf", "NotoSansJP-Bold.otf"],
+} as const;
+
+export type Script = keyof typeof FONTS;
+
+/** By the character sets of fonts in Windows, which PDFium asks for. */
+const SCRIPTS_BY_CHARSET: Record<number, Script> = {
+  128: "eastAsian",
+  134: "eastAsian",
+  136: "eastAsian",
+  161: "european",
+  163: "european",
+  177: "hebrew",
+  178: "arabic",
+  186: "european",
+  204: "european",
+  238: "european",
+};
+
+const PATTERNS: [Script, RegExp][] = [
+  ["arabic", /\p{Script=Arabic}/u],
+  ["hebrew", /\p{Script=Hebrew}/u],
+  ["eastAsian", /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u],
+  ["european", /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]/u],
+];
+
+/** What PDFium's own fonts can draw. */
+const WESTERN = /[\0-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸŁłı]/;
+
+/** The script of a character that PDFium can't draw by itself, if there is a font for it. */
+export const foreignScriptOf = (character: string): Script | undefined =>
+  WESTERN.test(character) ? undefined : PATTERNS.find(([, pattern]) => pattern.test(character))?.[0];
+
+/** Hands PDFium the fonts, and gives the place of the script whose letters any other font may lack. */
+export function provideFonts({ pdfium, FPDF_SetSystemFontInfo }: WrappedPdfiumModule): { script?: Script } {
+  const wanted: { script?: Script } = {};
+  const files: string[] = [];
+  const contents = new Map<number, Buffer>();
+  const memory = () => (pdfium as unknown as { HEAPU8: Uint8Array }).HEAPU8;
+
+  /** PDFium knows a font by a number, and 0 stands for none. */
+  function findFont(weight: number, charset: number, face: string): number {
+    // Times and Courier keep their own letters, and get single ones from the font that is asked for as Helvetica.
+    const script =
+      SCRIPTS_BY_CHARSET[charset] ??
+      (/^(?:Times|Courier|Symbol|Zapf)/.test(face) ? undefined : wanted.script);
+    if (!script) return 0;
+    const [name, regular, bold] = FONTS[script];
+    const path = join(
+      dirname(packagePath(`@embedpdf/fonts-${name}`)),
+      "../fonts",
+      weight > 500 ? bold : regular,
+    );
+    return files.includes(path) ? files.indexOf(path) + 1 : files.push(path);
+  }
+
+  /** Copies a table of a font file, or without its tag the file. Gives the length, also when there is no room. */
+  function readFont(font: number, tag: number, target: number, room: number): number {
+    const file = contents.get(font) ?? readFileSync(files[font - 1] ?? "");
+    contents.set(font, file);
+    const entries = Array.from({ length: file.readUInt16BE(4) }, (_, index) => 12 + 16 * index);
+    const entry = entries.find((start) => file.readUInt32BE(start) === tag >>> 0);
+    if (tag && !entry) return 0;
+    const start = entry ? file.readUInt32BE(entry + 8) : 0;
+    const length = entry ? file.readUInt32BE(entry + 12) : file.length;
+    if (target && room >= length) memory().set(file.subarray(start, start + length), target);
+    return length;
+  }
+
+  function readName(font: number, target: number, room: number): number {
+    const name = Buffer.from(`${basename(files[font - 1] ?? "")}\0`);
+    if (target && room >= name.length) memory().set(name, target);
+    return name.length;
+  }
+
+  // The fields of PDFium's structure. Each function gets the structure first.
+  const functions: [signature: string, run: (...parameters: number[]) => unknown][] = [
+    ["vi", () => {}],
+    ["vii", () => {}],
+    [
+      "iiiiiiii",
+      (_, weight = 0, _italic, charset = 0, _pitch, face = 0) =>
+        findFont(weight, charset, pdfium.UTF8ToString(face)),
+    ],
+    ["iii", () => 0],
+    ["iiiiii", (_, font = 0, tag = 0, target = 0, room = 0) => readFont(font, tag, target, room)],
+    ["iiiii", (_, font = 0, target = 0, room = 0) => readName(font, target, room)],
+    ["iii", () => 0],
+    ["vii", () => {}],
+  ];
+  const fields = [1, ...functions.map(([signature, run]) => pdfium.addFunction(run, signature))];
+  const structure = pdfium.wasmExports.malloc(4 * fields.length);
+  memory().set(new Uint8Array(Int32Array.from(fields).buffer), structure);
+  FPDF_SetSystemFontInfo(structure);
+  return wanted;
+}
