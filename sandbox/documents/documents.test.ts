@@ -126,6 +126,21 @@ test("fields and comments show, are found and are copied, on a page that inherit
   }
 });
 
+test.each([
+  ["Cyrillic", "/Type1/BaseFont/Helvetica/Encoding<</Differences[65/afii10062]>>", "<41>"],
+  ["Chinese", "/Type0/BaseFont/A/Encoding/UniGB-UCS2-H/DescendantFonts[6 0 R]", "<4e2d>"],
+])("%s letters show in a font that the file lacks", async (_, font, letter) => {
+  const source = pdfOf(
+    "<</Type/Catalog/Pages 2 0 R>>",
+    "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 100 100]>>",
+    `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1<</Type/Font/Subtype${font}>>>>>>>>`,
+    streamOf("", `BT /F1 90 Tf 5 15 Td ${letter} Tj ET`),
+    "<</Type/FontDescriptor/FontName/A/Flags 4>>",
+    "<</Type/Font/Subtype/CIDFontType0/BaseFont/A/FontDescriptor 5 0 R/CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 2>>>>",
+  );
+  expect(await inkIn(source, { left: 0, top: 0, width: 100, height: 100 })).toBeGreaterThan(0.05);
+});
+
 test("OCR finds the words of a skewed scan that lies upside down", async () => {
   const { bytes } = await renderPage(await turnedLetter(0), 0, { format: "jpeg", dpi: 150, rotation: 182 });
   const word = find(await readLines(bytes, 0), "Brightwater");

@@ -4,7 +4,7 @@ import { newId } from "#base/id";
 import { quadOfBox, quadsOfRange, readPageText } from "#viewer/services";
 import type { ViewerLayout } from "#viewer/store";
 import { answerArtifact, host, pageText, recordOf } from "../testing/fake-service.ts";
-import { smallTiff, twoPagePdf } from "../testing/files.ts";
+import { cyrillicPdf, smallTiff, twoPagePdf } from "../testing/files.ts";
 import { ViewerEntry } from "./entry.tsx";
 import type { ViewerHandle } from "./handle.ts";
 
@@ -256,14 +256,18 @@ test("files open by their source, and one that can't be shown says why", async (
   viewer.search("ada");
   await page.getByRole("option", { name: /Page 1/ }).click();
   await click("View pages");
-  const thumbnail = (await find(".thumbnail-image")) as HTMLCanvasElement;
-  const pixel = new OffscreenCanvas(1, 1).getContext("2d") ?? expect.unreachable();
-  await expect
-    .poll(() => {
-      pixel.drawImage(thumbnail, -thumbnail.width / 3, -thumbnail.height * 0.7);
-      return pixel.getImageData(0, 0, 1, 1).data[0];
-    })
-    .toBe(0);
+  /** The darkest pixel of the thumbnail in a column at a share of its width. */
+  const darkestAt = (share: number) => {
+    const [thumbnail] = all(".thumbnail-image") as HTMLCanvasElement[];
+    const column = new OffscreenCanvas(1, 320).getContext("2d") ?? expect.unreachable();
+    column.fillStyle = "white";
+    column.fillRect(0, 0, 1, 320);
+    if (thumbnail) column.drawImage(thumbnail, -thumbnail.width * share, 0);
+    return Math.min(...column.getImageData(0, 0, 1, 300).data.filter((_, byte) => byte % 4 === 0));
+  };
+  await expect.poll(() => darkestAt(0.4)).toBe(0);
+  await show(cyrillicPdf, "application/pdf");
+  await expect.poll(() => darkestAt(0.4)).toBeLessThan(99);
 });
 
 test("a page that can't be fetched or decoded says so, and shows at the next try", async () => {

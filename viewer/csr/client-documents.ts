@@ -23,6 +23,14 @@ import {
   type ViewerStore,
   viewerEvent,
 } from "#viewer/store";
+import arabicBold from "../../node_modules/@embedpdf/fonts-arabic/fonts/NotoNaskhArabic-Bold.ttf?url";
+import arabic from "../../node_modules/@embedpdf/fonts-arabic/fonts/NotoNaskhArabic-Regular.ttf?url";
+import hebrewBold from "../../node_modules/@embedpdf/fonts-hebrew/fonts/NotoSansHebrew-Bold.ttf?url";
+import hebrew from "../../node_modules/@embedpdf/fonts-hebrew/fonts/NotoSansHebrew-Regular.ttf?url";
+import eastAsianBold from "../../node_modules/@embedpdf/fonts-jp/fonts/NotoSansJP-Bold.otf?url";
+import eastAsian from "../../node_modules/@embedpdf/fonts-jp/fonts/NotoSansJP-Regular.otf?url";
+import europeanBold from "../../node_modules/@embedpdf/fonts-latin/fonts/NotoSans-Bold.ttf?url";
+import european from "../../node_modules/@embedpdf/fonts-latin/fonts/NotoSans-Regular.ttf?url";
 import {
   csr,
   type RendererName,
@@ -35,6 +43,8 @@ import {
   setRendererInitialized,
   setTiffPage,
 } from "./csr-slice.ts";
+import type { FontUrls } from "./renderers/fallback-fonts.ts";
+import type { PdfAssets } from "./renderers/pdf-worker.ts";
 import pdfWorkerUrl from "./renderers/pdf-worker.ts?worker&url";
 import {
   type ClientDocument,
@@ -45,7 +55,7 @@ import {
   readAsDataUrl,
 } from "./renderers/renderer.ts";
 import tiffWorkerUrl from "./renderers/tiff-worker.ts?worker&url";
-import { openInWorker } from "./renderers/worker-document.ts";
+import { absolute, openInWorker } from "./renderers/worker-document.ts";
 
 interface ClientSideInput {
   pid: string;
@@ -60,7 +70,17 @@ interface ClientSideInput {
   markupId?: string;
 }
 
-const workers = { pdf: { workerUrl: pdfWorkerUrl, wasmUrl }, tiff: { workerUrl: tiffWorkerUrl } };
+const fontUrls: FontUrls = {
+  european: { regular: absolute(european), bold: absolute(europeanBold) },
+  arabic: { regular: absolute(arabic), bold: absolute(arabicBold) },
+  hebrew: { regular: absolute(hebrew), bold: absolute(hebrewBold) },
+  eastAsian: { regular: absolute(eastAsian), bold: absolute(eastAsianBold) },
+};
+const pdfAssets: PdfAssets = { wasmUrl: absolute(wasmUrl), fontUrls };
+const workers = {
+  pdf: { workerUrl: pdfWorkerUrl, assets: pdfAssets },
+  tiff: { workerUrl: tiffWorkerUrl },
+};
 const format = "fullcolor";
 
 function rendererFor(formatHint: string): RendererName | undefined {
@@ -128,6 +148,12 @@ export async function renderClientPage(
   const rendered = await document.render(page.index, scale);
   signal.throwIfAborted();
   const { width, height } = document.pages[page.index] ?? { width: 0, height: 0 };
+  if (rendered.missingScripts.length > 0) {
+    const names = new Intl.DisplayNames(store.intl.locale, { type: "script" });
+    const scripts = rendered.missingScripts.map((code) => names.of(code)).join(", ");
+    const message = store.intl.formatMessage("missingFonts", { scripts });
+    store.dispatch(addNotification("warning", message, { unique: true }));
+  }
 
   if (renderer === "pdf") store.dispatch(setPdfPage({ ...page, format, page: rendered }));
   if (renderer === "tiff") store.dispatch(setTiffPage({ ...page, page: rendered }));
@@ -195,7 +221,11 @@ async function openRaster(
     const dataUrl = await readAsDataUrl(new Blob([file], { type: "image/png" }));
     signal.throwIfAborted();
     store.dispatch(setRaster({ pid, index: 0, uri, dataUrl, name, mimeType }));
-    return { pages: [size], render: async () => ({ dataUrl, links: [] }), text: async () => noText };
+    return {
+      pages: [size],
+      render: async () => ({ dataUrl, links: [], missingScripts: [] }),
+      text: async () => noText,
+    };
   } catch (error) {
     if (signal.aborted) throw error;
     vLogger.error("loadRasterFailure", error);

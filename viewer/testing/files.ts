@@ -13,6 +13,16 @@ endstream endobj
 6 0 obj <</Type/Annot/Subtype/Widget/FT/Tx/T(name)/V(Ada)/F 4/Rect[100 100 300 300]/DA(/F1 20 Tf 1 g)/MK<</BG[0]>>>> endobj
 trailer <</Root 1 0 R>>`;
 
+/** A PDF of one page with a large Cyrillic letter, in a font that it doesn't hold. */
+export const cyrillicPdf = `%PDF-1.4
+1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj
+2 0 obj <</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 100 100]>> endobj
+3 0 obj <</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</Differences[65/afii10030]>>>>>>>>>> endobj
+4 0 obj <</Length 37>> stream
+BT /F1 99 Tf 1 15 Td <41> Tj ET      
+endstream endobj
+trailer <</Root 1 0 R>>`;
+
 /** An uncompressed gray TIFF of 4 by 2 pixels at 2 pixels per inch. */
 export function smallTiff(orientation = 1): Uint8Array<ArrayBuffer> {
   const [short, rational, pixelsAt, resolutionAt, directoryAt] = [3, 5, 8, 16, 24];

@@ -10,6 +10,7 @@ type Messages = Record<string, string>;
 type Values = Record<string, string | number>;
 
 export interface MessageFormatter {
+  locale: string;
   /** The text with its `{placeholders}` filled in. */
   formatMessage(id: MessageId, values?: Values): string;
   /** The same for a text with the tags of `messageTags`. */
@@ -46,7 +47,7 @@ export function resolveViewerLocale(log = true): {
   }
   const files = Object.entries(translationFiles).filter(([path]) => path.endsWith(`.${locale}.json`));
   const messages: Messages = Object.assign({}, ...files.map(([, texts]) => texts));
-  return { intl: createFormatter(messages), locale, messages };
+  return { intl: createFormatter(locale, messages), locale, messages };
 }
 
 function normalizeLocale(locale: string): string {
@@ -54,12 +55,13 @@ function normalizeLocale(locale: string): string {
   return ["zh-CN", "zh-MY", "zh-SG"].includes(locale) ? "zh-CN" : "zh-TW";
 }
 
-function createFormatter(messages: Messages): MessageFormatter {
+function createFormatter(locale: string, messages: Messages): MessageFormatter {
   const texts = new Map(Object.entries({ ...defaultMessages, ...messages }));
   const formatLabel = (id: string) => texts.get(id) ?? id;
   const fill = (text: string, values: Values = {}) =>
     text.replace(/\{(\w+)\}/g, (placeholder, name: string) => String(values[name] ?? placeholder));
   return {
+    locale,
     formatLabel,
     formatMessage: (id, values) => fill(formatLabel(id), values),
     formatRichMessage: (id, values) =>

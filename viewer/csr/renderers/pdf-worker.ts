@@ -1,6 +1,7 @@
 import { init, type WrappedPdfiumModule } from "@embedpdf/pdfium";
 import { applyToPoint, invert, type Matrix } from "#base/matrix";
 import type { PageText, Quad, Size, WorldBox } from "#viewer/services";
+import { FallbackFonts, type FontScript, type FontUrls, fontNeededFor } from "./fallback-fonts.ts";
 import { damagedFile, type PageLink, protectedFile, type Renderer } from "./renderer.ts";
 import { serveRenderer } from "./serve.ts";
 
@@ -15,25 +16,39 @@ const annotationTypes = { popup: 16, formField: 20 };
 /** Letter, for a page that tells no size. */
 const standardSize: Size = { width: 612, height: 792 };
 
+export interface PdfAssets {
+  wasmUrl: string;
+  fontUrls: FontUrls;
+}
+
 /** Documents, pages and links are handles of PDFium's C interface, where 0 stands for none. */
 class PdfRenderer implements Renderer {
   readonly pages: Size[];
-  readonly #document: number;
+  #document: number;
   /** Where PDFium writes its results. */
   readonly #output: number;
   /** Needed to draw form fields. */
   #form?: number;
   readonly #completed = new Set<number>();
+  readonly #fonts: FallbackFonts;
+  /** Of the fonts that there were when the document was last opened. */
+  #fontCount = 0;
+  readonly #load: () => number;
+  /** By page index: the scripts that stay without a font, once the others have theirs. */
+  readonly #missingScripts = new Map<number, Promise<string[]>>();
 
   constructor(
     private readonly pdfium: WrappedPdfiumModule,
     file: ArrayBuffer,
+    fontUrls: FontUrls,
   ) {
     pdfium.PDFiumExt_Init();
+    this.#fonts = new FallbackFonts(pdfium, fontUrls);
     this.#output = this.#allocate(longestAddress);
     const bytes = this.#allocate(file.byteLength);
     this.#heap().set(new Uint8Array(file), bytes);
-    this.#document = pdfium.FPDF_LoadMemDocument(bytes, file.byteLength, "");
+    this.#load = () => pdfium.FPDF_LoadMemDocument(bytes, file.byteLength, "");
+    this.#document = this.#load();
     if (!this.#document)
       throw new Error(pdfium.FPDF_GetLastError() === passwordError ? protectedFile : damagedFile);
     const sizes = Array.from({ length: pdfium.FPDF_GetPageCount(this.#document) }, (_, index) => {
@@ -46,8 +61,9 @@ class PdfRenderer implements Renderer {
     this.pages = sizes.map((size) => size ?? standardSize);
   }
 
-  render(index: number, scale: number): Promise<ImageBitmap> {
+  async render(index: number, scale: number): Promise<ImageBitmap> {
     const { pdfium } = this;
+    await this.missingScripts(index);
     const hasAnnotations = this.#complete(index);
     return this.#withPage(index, (page, size) => {
       const [width, height] = [Math.ceil(size.width * scale), Math.ceil(size.height * scale)];
@@ -71,6 +87,47 @@ class PdfRenderer implements Renderer {
     });
   }
 
+  missingScripts(index: number): Promise<string[]> {
+    const missing = this.#missingScripts.get(index) ?? this.#provideFonts(index);
+    this.#missingScripts.set(index, missing);
+    return missing;
+  }
+
+  /** Loads the fonts that the page needs and the file lacks. Resolves to the scripts for which there are none. */
+  async #provideFonts(index: number): Promise<string[]> {
+    const { pdfium } = this;
+    const needed = new Map<string, [script: FontScript, isBold: boolean]>();
+    const missing = new Set<string>();
+    this.#withPage(index, (page) => {
+      const characters = pdfium.FPDFText_LoadPage(page);
+      for (let position = 0; position < pdfium.FPDFText_CountChars(characters); position++) {
+        const need = fontNeededFor(this.#characterAt(characters, position));
+        const object = need && pdfium.FPDFText_GetTextObject(characters, position);
+        const font = object ? pdfium.FPDFTextObj_GetFont(object) : 0;
+        if (!need || !font || pdfium.FPDFFont_GetIsEmbedded(font)) continue;
+        const isBold = pdfium.FPDFFont_GetWeight(font) > 500;
+        if (need.font) needed.set(`${need.font} ${isBold}`, [need.font, isBold]);
+        if (need.missing) missing.add(need.missing);
+      }
+      pdfium.FPDFText_ClosePage(characters);
+    });
+    await Promise.all([...needed.values()].map((font) => this.#fonts.load(...font)));
+    if (this.#fonts.count === this.#fontCount) return [...missing];
+    // PDFium keeps the fonts that it has found for a document.
+    this.#fontCount = this.#fonts.count;
+    if (this.#form) pdfium.PDFiumExt_ExitFormFillEnvironment(this.#form);
+    pdfium.FPDF_CloseDocument(this.#document);
+    this.#document = this.#load();
+    this.#form = undefined;
+    this.#completed.clear();
+    return [...missing];
+  }
+
+  #characterAt(characters: number, position: number): string {
+    const code = this.pdfium.FPDFText_GetUnicode(characters, position);
+    return String.fromCodePoint(code >= 0 && code <= 0x10ffff ? code : 0xfffd);
+  }
+
   text(index: number): PageText {
     const { pdfium } = this;
     return this.#withFlatPage(index, (page, size) => {
@@ -81,9 +138,7 @@ class PdfRenderer implements Renderer {
       const result: PageText = { text: "", quads: [] };
       for (let position = 0; position < pdfium.FPDFText_CountChars(characters); position++) {
         const isHyphen = pdfium.FPDFText_IsHyphen(characters, position) === 1;
-        const code = pdfium.FPDFText_GetUnicode(characters, position);
-        const isValid = code >= 0 && code <= 0x10ffff;
-        const character = String.fromCodePoint(isValid ? code : 0xfffd).replace(/[^\P{Cc}\n]/u, "");
+        const character = this.#characterAt(characters, position).replace(/[^\P{Cc}\n]/u, "");
         for (const unit of (isHyphen ? "-\n" : character).split("")) {
           result.text += unit;
           result.quads.push(/\s/.test(unit) ? null : this.#characterQuad(characters, position, toWorld));
@@ -234,8 +289,8 @@ class PdfRenderer implements Renderer {
   }
 }
 
-serveRenderer(async (file, wasmUrl = "") => {
+serveRenderer<PdfAssets>(async (file, { wasmUrl, fontUrls }) => {
   const wasmBinary = await (await fetch(wasmUrl)).arrayBuffer();
   // Without `locateFile` the library resolves an address against the worker's own, which as a blob is no base.
-  return new PdfRenderer(await init({ wasmBinary, locateFile: () => wasmUrl }), file);
+  return new PdfRenderer(await init({ wasmBinary, locateFile: () => wasmUrl }), file, fontUrls);
 });

@@ -10,6 +10,8 @@ export interface PageLink {
 export interface RenderedPage {
   dataUrl: string;
   links: PageLink[];
+  /** The codes of scripts whose text can't be drawn, since there is no font for it. */
+  missingScripts: string[];
 }
 
 /** A file that is open in a renderer. Operations reject with a reason that the user can read. */
@@ -26,11 +28,12 @@ export interface Renderer {
   pages: Size[];
   render(index: number, scale: number): Promise<ImageBitmap>;
   links?(index: number): PageLink[];
+  missingScripts?(index: number): Promise<string[]>;
   text?(index: number): PageText;
 }
 
 export type RendererCall =
-  | { operation: "open"; file: ArrayBuffer; wasmUrl?: string }
+  | { operation: "open"; file: ArrayBuffer; assets?: unknown }
   | { operation: "render"; index: number; scale: number }
   | { operation: "text"; index: number };
 

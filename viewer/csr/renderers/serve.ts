@@ -9,8 +9,8 @@ import {
 } from "./renderer.ts";
 
 /** Answers the page's calls in a worker, which holds one file for its whole life. */
-export function serveRenderer(
-  open: (file: ArrayBuffer, wasmUrl?: string) => Renderer | Promise<Renderer>,
+export function serveRenderer<Assets = undefined>(
+  open: (file: ArrayBuffer, assets: Assets) => Renderer | Promise<Renderer>,
 ): void {
   let renderer: Renderer;
 
@@ -23,9 +23,10 @@ export function serveRenderer(
       return {
         dataUrl: await readAsDataUrl(await canvas.convertToBlob()),
         links: renderer.links?.(call.index) ?? [],
+        missingScripts: (await renderer.missingScripts?.(call.index)) ?? [],
       };
     }
-    renderer = await open(call.file, call.wasmUrl);
+    renderer = await open(call.file, call.assets as Assets);
     if (renderer.pages.length === 0) throw new Error(damagedFile);
     return renderer.pages;
   }

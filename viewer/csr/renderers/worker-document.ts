@@ -1,11 +1,11 @@
 import type { Size } from "#viewer/services";
 import type { ClientDocument, RendererAnswer, RendererCall } from "./renderer.ts";
 
-const absolute = (url: string) => new URL(url, import.meta.url).href;
+export const absolute = (url: string) => new URL(url, import.meta.url).href;
 
 /** Opens a file in a worker of its own, which ends with `signal` and so frees all that the file needed. */
 export async function openInWorker(
-  { workerUrl, wasmUrl }: { workerUrl: string; wasmUrl?: string },
+  { workerUrl, assets }: { workerUrl: string; assets?: unknown },
   file: ArrayBuffer,
   signal: AbortSignal,
 ): Promise<ClientDocument> {
@@ -43,7 +43,7 @@ export async function openInWorker(
   signal.addEventListener("abort", () => end("documentClosed"));
   try {
     return {
-      pages: await call<Size[]>({ operation: "open", file, wasmUrl: wasmUrl && absolute(wasmUrl) }, [file]),
+      pages: await call<Size[]>({ operation: "open", file, assets }, [file]),
       render: (index, scale) => call({ operation: "render", index, scale }),
       text: (index) => call({ operation: "text", index }),
     };

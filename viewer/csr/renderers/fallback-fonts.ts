@@ -1,0 +1,130 @@
+import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
+
+/** Fonts stand in for those that a PDF doesn't hold. PDFium itself has Western European letters only. */
+export type FontScript = "european" | "arabic" | "hebrew" | "eastAsian";
+
+/** Where the regular and the bold font of each script are. */
+export type FontUrls = Record<FontScript, { regular: string; bold: string }>;
+
+/** By the character sets of fonts in Windows, which PDFium asks for. */
+const scriptsByCharset: Record<number, FontScript> = {
+  128: "eastAsian",
+  134: "eastAsian",
+  136: "eastAsian",
+  161: "european",
+  163: "european",
+  177: "hebrew",
+  178: "arabic",
+  186: "european",
+  204: "european",
+  238: "european",
+};
+
+const scriptPatterns: [FontScript, RegExp][] = [
+  ["arabic", /\p{Script=Arabic}/u],
+  ["hebrew", /\p{Script=Hebrew}/u],
+  ["eastAsian", /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u],
+  ["european", /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]/u],
+];
+
+/** What PDFium's own fonts can draw. */
+const western = /[\0-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸŁłı]/;
+
+/** The scripts that have no font here, by their codes in Unicode. */
+const otherScripts =
+  "Hang Thai Deva Beng Taml Telu Gujr Guru Knda Mlym Sinh Geor Armn Khmr Laoo Mymr Ethi Tibt"
+    .split(" ")
+    .map((code) => [code, new RegExp(`\\p{Script=${code}}`, "u")] as const);
+
+/** The font that a character needs, or the code of its script if there is none. Undefined where PDFium's own do. */
+export function fontNeededFor(character: string): { font?: FontScript; missing?: string } | undefined {
+  if (western.test(character)) return undefined;
+  const font = scriptPatterns.find(([, pattern]) => pattern.test(character))?.[0];
+  const missing = font ? undefined : otherScripts.find(([, pattern]) => pattern.test(character))?.[0];
+  return font || missing ? { font, missing } : undefined;
+}
+
+/** The fonts that PDFium finds. It asks at once, so they have to be loaded before a document needs them. */
+export class FallbackFonts {
+  readonly #files: { script: FontScript; isBold: boolean; file: Uint8Array }[] = [];
+  readonly #loads = new Map<string, Promise<void>>();
+
+  constructor(
+    private readonly module: WrappedPdfiumModule,
+    private readonly urls: FontUrls,
+  ) {
+    const { pdfium } = module;
+    // The fields of PDFium's structure. Each function gets the structure first.
+    const functions: [signature: string, run: (...parameters: number[]) => unknown][] = [
+      ["vi", () => {}],
+      ["vii", () => {}],
+      [
+        "iiiiiiii",
+        (_, weight = 0, _italic, charset = 0, _pitch, face = 0) =>
+          this.#find(weight, charset, pdfium.UTF8ToString(face)),
+      ],
+      ["iii", () => 0],
+      ["iiiiii", (_, font = 0, tag = 0, target = 0, room = 0) => this.#read(font, tag, target, room)],
+      ["iiiii", (_, font = 0, target = 0, room = 0) => this.#copy(this.#nameOf(font), target, room)],
+      ["iii", () => 0],
+      ["vii", () => {}],
+    ];
+    const fields = [1, ...functions.map(([signature, run]) => pdfium.addFunction(run, signature))];
+    const structure = pdfium.wasmExports.malloc(4 * fields.length);
+    this.#copy(new Uint8Array(Int32Array.from(fields).buffer), structure, 4 * fields.length);
+    module.FPDF_SetSystemFontInfo(structure);
+  }
+
+  get count(): number {
+    return this.#files.length;
+  }
+
+  /** Without its font, a script stays blank. A font that couldn't be loaded is asked for again by the next page. */
+  load(script: FontScript, isBold: boolean): Promise<void> {
+    const url = this.urls[script][isBold ? "bold" : "regular"];
+    const load = this.#loads.get(url) ?? this.#fetch(url, script, isBold);
+    this.#loads.set(url, load);
+    return load;
+  }
+
+  async #fetch(url: string, script: FontScript, isBold: boolean) {
+    const answer = await fetch(url).catch(() => undefined);
+    if (answer?.ok) this.#files.push({ script, isBold, file: new Uint8Array(await answer.arrayBuffer()) });
+    else this.#loads.delete(url);
+  }
+
+  /** PDFium knows a font by a number, and 0 stands for none. */
+  #find(weight: number, charset: number, face: string): number {
+    // Times and Courier keep their own letters, and get single ones from the font that is asked for as Helvetica.
+    const hasOwnLetters = /^(?:Times|Courier|Symbol|Zapf)/.test(face);
+    const script = scriptsByCharset[charset] ?? (hasOwnLetters ? undefined : this.#files[0]?.script);
+    const fonts = this.#files.filter((font) => font.script === script);
+    const font = fonts.find(({ isBold }) => isBold === weight > 500) ?? fonts[0];
+    return font ? this.#files.indexOf(font) + 1 : 0;
+  }
+
+  /** Gives a table of a font file, or without its tag the file. */
+  #read(font: number, tag: number, target: number, room: number): number {
+    const file = this.#files[font - 1]?.file ?? new Uint8Array(12);
+    if (!tag) return this.#copy(file, target, room);
+    const view = new DataView(file.buffer);
+    for (let entry = 12; entry < 12 + 16 * view.getUint16(4); entry += 16) {
+      if (view.getUint32(entry) !== tag >>> 0) continue;
+      const start = view.getUint32(entry + 8);
+      return this.#copy(file.subarray(start, start + view.getUint32(entry + 12)), target, room);
+    }
+    return 0;
+  }
+
+  #nameOf(font: number): Uint8Array {
+    const { script, isBold } = this.#files[font - 1] ?? {};
+    return new TextEncoder().encode(`${script}${isBold ? "Bold" : ""}\0`);
+  }
+
+  /** Gives the length, also when there is no room. */
+  #copy(bytes: Uint8Array, target: number, room: number): number {
+    const memory = (this.module.pdfium as unknown as { HEAPU8: Uint8Array }).HEAPU8;
+    if (target && room >= bytes.length) memory.set(bytes, target);
+    return bytes.length;
+  }
+}
