@@ -45,6 +45,8 @@ export default {
   ],
   // Started by their paths; the font is named only in a stylesheet.
   ignoreDependencies: [
+    // Their files are found by path.
+    /^@embedpdf\/fonts-/,
     "cmmn-moddle",
     "newman",
     "quickjs-emscripten",

@@ -23,14 +23,6 @@ import {
   type ViewerStore,
   viewerEvent,
 } from "#viewer/store";
-import arabicBold from "../../node_modules/@embedpdf/fonts-arabic/fonts/NotoNaskhArabic-Bold.ttf?url";
-import arabic from "../../node_modules/@embedpdf/fonts-arabic/fonts/NotoNaskhArabic-Regular.ttf?url";
-import hebrewBold from "../../node_modules/@embedpdf/fonts-hebrew/fonts/NotoSansHebrew-Bold.ttf?url";
-import hebrew from "../../node_modules/@embedpdf/fonts-hebrew/fonts/NotoSansHebrew-Regular.ttf?url";
-import eastAsianBold from "../../node_modules/@embedpdf/fonts-jp/fonts/NotoSansJP-Bold.otf?url";
-import eastAsian from "../../node_modules/@embedpdf/fonts-jp/fonts/NotoSansJP-Regular.otf?url";
-import europeanBold from "../../node_modules/@embedpdf/fonts-latin/fonts/NotoSans-Bold.ttf?url";
-import european from "../../node_modules/@embedpdf/fonts-latin/fonts/NotoSans-Regular.ttf?url";
 import {
   csr,
   type RendererName,
@@ -70,11 +62,23 @@ interface ClientSideInput {
   markupId?: string;
 }
 
+const fontFiles = import.meta.glob<string>(
+  "../../node_modules/@embedpdf/fonts-*/fonts/*-{Regular,Bold}.{ttf,otf}",
+  { query: "?url", import: "default", eager: true, exhaustive: true },
+);
+const fontsOf = (name: string) => {
+  const urlOf = (weight: string) =>
+    absolute(
+      Object.entries(fontFiles).find(([path]) => path.includes(`-${name}/`) && path.includes(weight))?.[1] ??
+        "",
+    );
+  return { regular: urlOf("-Regular"), bold: urlOf("-Bold") };
+};
 const fontUrls: FontUrls = {
-  european: { regular: absolute(european), bold: absolute(europeanBold) },
-  arabic: { regular: absolute(arabic), bold: absolute(arabicBold) },
-  hebrew: { regular: absolute(hebrew), bold: absolute(hebrewBold) },
-  eastAsian: { regular: absolute(eastAsian), bold: absolute(eastAsianBold) },
+  european: fontsOf("latin"),
+  arabic: fontsOf("arabic"),
+  hebrew: fontsOf("hebrew"),
+  eastAsian: fontsOf("jp"),
 };
 const pdfAssets: PdfAssets = { wasmUrl: absolute(wasmUrl), fontUrls };
 const workers = {
