@@ -284,6 +284,16 @@ test("a page that can't be fetched or decoded says so, and shows at the next try
   }
 });
 
+test("a thumbnail that can't be fetched shows at the next try", async () => {
+  answer = (url) => (url.includes("/thumbnails/") ? new Response("", { status: 500 }) : undefined);
+  viewer.addPublication(recordOf("p", 1));
+  await click("View pages");
+  await find('.qv-ny-thumbnail [data-issue="pageError"]');
+  answer = () => undefined;
+  await click("Try again");
+  await find(".thumbnail-image");
+});
+
 test("a text that couldn't be read is asked for again once the view has moved", async () => {
   const textRequests = () => requests.filter(({ url }) => url.includes("/text/")).length;
   answer = (url) => (url.includes("/text/") ? new Response("", { status: 500 }) : undefined);

@@ -13,6 +13,7 @@ import {
   ui,
 } from "#viewer/store";
 import {
+  Button,
   SidebarPanel,
   useDispatch,
   useElementRect,
@@ -112,6 +113,7 @@ interface PageThumbnailProps {
 /** Asks for its picture while it shows. When it goes, it takes back a waiting request and forgets a failure. */
 export function PageThumbnail({ pageIndex, imageWidth, imageHeight, imgStyle }: PageThumbnailProps) {
   const { dispatch, getState } = useViewerStore();
+  const intl = useIntl();
   const page: PageRef = useSelector((state) => selectPageList(state)[pageIndex]) ?? { pid: "", index: 0 };
   const { pid, index } = page;
   const { url, failure } = useSelector((state) => selectThumbnail(state, page)) ?? {};
@@ -162,7 +164,13 @@ export function PageThumbnail({ pageIndex, imageWidth, imageHeight, imgStyle }: 
           {RedactionCover && <RedactionCover pid={pid} index={index} rotation={rotation} />}
         </>
       ) : hasFailed ? (
-        <PageStatus status={{ issueType: "pageError" }} />
+        <PageStatus status={{ issueType: "pageError" }}>
+          {failure !== undefined && (
+            <Button primary={false} onClick={() => dispatch(removeThumbnail({ pid, index }))}>
+              {intl.formatMessage("StatusIndicator.retry")}
+            </Button>
+          )}
+        </PageStatus>
       ) : (
         <div className="thumbnail-shimmer" data-testid="thumbnail-loading" />
       )}
