@@ -1,4 +1,4 @@
-import { CircularProgress, IconButton, styled } from "@mui/material";
+import { Button, CircularProgress, IconButton, styled } from "@mui/material";
 import { CaretLeftIcon, CaretRightIcon } from "@phosphor-icons/react";
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { useStore } from "zustand";
@@ -73,6 +73,7 @@ export function CaptureFileValidation({ pages, values, labels = {}, children }: 
   );
   const page = useRef<HTMLDivElement>(null);
   // The button that leads to the first or the last page is disabled there.
+  const retry = () => pages.retry().then(() => focusIfLost(page.current));
   const show = (index: number) => pages.show(index).then(() => focusIfLost(page.current));
   return (
     <View>
@@ -91,6 +92,7 @@ export function CaptureFileValidation({ pages, values, labels = {}, children }: 
           </IconButton>
           {isBusy && <CircularProgress size={14} aria-label="Loading the page" />}
           <span role="status">{status}</span>
+          {!isBusy && !picture && <Button onClick={retry}>Try again</Button>}
         </div>
         <ScrollArea ref={page} className="page">
           {picture && (

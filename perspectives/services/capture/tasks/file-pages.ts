@@ -52,7 +52,7 @@ export class FilePages {
     pages: [],
     current: 0,
     status: "",
-    isBusy: false,
+    isBusy: true,
     newFileId: "",
   }));
   #signal: AbortSignal | undefined;
@@ -66,6 +66,12 @@ export class FilePages {
   open(signal: AbortSignal): Promise<void> {
     this.#signal = signal;
     return this.#whileBusy(() => this.#prepare());
+  }
+
+  /** After a failure: loads the current page again, or the whole file when it has no pages yet. */
+  retry(): Promise<void> {
+    const { pages, current } = this.store.getState();
+    return this.#whileBusy(() => (pages.length > 0 ? this.#getPage(current) : this.#prepare()));
   }
 
   /** Does nothing while another page is on its way. */
