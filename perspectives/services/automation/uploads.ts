@@ -12,7 +12,7 @@ import {
 } from "#perspectives/services/clients/signature";
 import { isTokenFailure } from "#perspectives/services/clients/tokens";
 import { appContext } from "#shell/context";
-import { expectJson } from "#shell/net";
+import { expectData } from "#shell/net";
 import { unnamedFile } from "./readers.ts";
 import { andThen, failedBecause, type StepOutcome, type StepResult, type StepRun } from "./step-run.ts";
 import { mappingValue } from "./steps.ts";
@@ -102,12 +102,11 @@ export const uploadToStorage: Upload = async (run, file) => {
   const { cssVersion, tenantId } = appContext();
   const form = new FormData();
   form.append("file", file);
-  const expected = expectJson((body) => body, 200, 201);
   const answer = await sendForm(
     "post",
     uploadPath(cssVersion === "v2", tenantId),
     form,
-    expected,
+    expectData(200, 201),
     uploadOptions(run),
   );
   return outcomeOf(answer, file, "CSS upload returned error");

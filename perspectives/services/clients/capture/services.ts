@@ -137,7 +137,7 @@ export const classifyExtractDocument = (
 
 /** Sends corrected values, from which the service learns. */
 export const resendExtraction = (request: ServiceRequest, options?: CaptureOptions) =>
-  callService("extractdocument", request, readExtraction, options);
+  callService("extractdocument", request, ({ values }) => values, options);
 
 /** Gives the changed UimData. */
 export const runUimDataCommand = (command: string, uimData: JsonRecord, options?: CaptureOptions) =>

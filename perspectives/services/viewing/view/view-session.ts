@@ -1,4 +1,5 @@
 import { createStore } from "zustand";
+import { readRecord, readText } from "#base/json";
 import type { ContentObject } from "#content/objects";
 import { type Publication, readPublication } from "#content/publications";
 import { notify } from "#shell/context";
@@ -75,7 +76,7 @@ export class ViewSession {
     setDocument("");
     const result = await this.#viewer.addSource(source, null);
     console.log(result);
-    window.pubid = result?.success ? result.pid : "";
+    window.pubid = readText(readRecord(result).pid);
     const { currentDocument: current } = this.store.getState();
     if (current && "sourceFile" in current && current.sourceFile === download_url) setDocument(window.pubid);
   }
