@@ -15,6 +15,8 @@ export type FormChoice = Omit<LoadFormParameters, "locale" | "readOnly">;
 export interface RuntimeFormHandle {
   /** Waits for the form, and shows its errors. An emptied field is null. Nothing if the form failed to load. */
   getFormData(): Promise<FormDataResult | undefined>;
+  /** The names of the fields for a day or a moment, whose data are texts. */
+  getDateFields(): Promise<string[]>;
 }
 
 interface RuntimeFormProps {
@@ -48,6 +50,15 @@ export function RuntimeForm({ id, form, formData = {}, onChange, fallback, ref }
     async getFormData() {
       const shown = await showing.current;
       return shown?.ok ? readForm(id, shown.data, formData) : undefined;
+    },
+    async getDateFields() {
+      const shown = await showing.current;
+      const included = shown?.ok
+        ? await callForms("getIncludedFields", { localReference: shown.data })
+        : undefined;
+      return included?.ok
+        ? included.data.includedFields.filter(isDateField).map(({ propertyName }) => propertyName)
+        : [];
     },
   }));
   return (
@@ -88,6 +99,9 @@ async function readForm(htmlElementId: string, localReference: string, initialDa
     formData: { ...result.formData, ...Object.fromEntries(emptied.map((name) => [name, null])) },
   };
 }
+
+const isDateField = ({ qvFormat }: { qvFormat?: { dataType?: string } }): boolean =>
+  ["date", "datetime"].includes(qvFormat?.dataType ?? "");
 
 function toLoadParameters({ definitionId, versionId, namespace, name, versionLabel, status }: FormChoice) {
   const given = definitionId ? { definitionId, versionId } : { namespace, name, versionLabel, status };

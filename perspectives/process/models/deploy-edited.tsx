@@ -1,3 +1,4 @@
+import type { ReactNode } from "react";
 import type { JsonRecord } from "#base/json";
 import { ConfirmationDialog, openDialog } from "#shell/widgets";
 import type { ModelKind, ModelVersion } from "./model-kind.ts";
@@ -30,20 +31,36 @@ export async function deployEdited(
 const describe = ({ name, key, version }: ModelVersion): string =>
   `Version ${version} of ${name}, with the key ${key}, isn't the one that you opened.`;
 
+interface ReplacementDialogProps {
+  latest: ModelVersion;
+  onClose(isConfirmed: boolean): void;
+  /** Says why the model would be replaced. */
+  children: ReactNode;
+}
+
+export const ReplacementDialog = ({ latest, onClose, children }: ReplacementDialogProps) => (
+  <ConfirmationDialog
+    dialogOpen
+    title={`Replace ${latest.name}`}
+    buttonCaption="Replace"
+    onDialogClose={onClose}
+  >
+    {children} Your model would replace it as the latest version.
+  </ConfirmationDialog>
+);
+
 export const confirmReplacement = (latest: ModelVersion): Promise<boolean> =>
   new Promise((resolve) =>
-    openDialog((onClose) => (
-      <ConfirmationDialog
-        dialogOpen
-        title={`Replace ${latest.name}`}
-        buttonCaption="Replace"
-        onDialogClose={(confirmed) => {
-          onClose();
-          resolve(confirmed);
+    openDialog((close) => (
+      <ReplacementDialog
+        latest={latest}
+        onClose={(isConfirmed) => {
+          close();
+          resolve(isConfirmed);
         }}
       >
-        {describe(latest)} Your model would replace it as the latest version.
-      </ConfirmationDialog>
+        {describe(latest)}
+      </ReplacementDialog>
     )),
   );
 

@@ -5,7 +5,6 @@ export {
   addModelAction,
   deleteAction,
   deletionAction,
-  importTarget,
   jsonAction,
   openModelAction,
   showJsonAction,
@@ -13,7 +12,7 @@ export {
 export { ModelBar } from "./model-bar.tsx";
 export { modelColumns } from "./model-columns.ts";
 export type { ModelKind, ModelSource, ModelVersion } from "./model-kind.ts";
-export { createModelList, deployModel } from "./model-list.ts";
+export { createModelList, deployModel, importTarget } from "./model-list.ts";
 export { ModelPage, ModelPicker } from "./model-page.tsx";
 export { ModelProperties } from "./model-properties.tsx";
 export {

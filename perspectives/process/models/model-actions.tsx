@@ -3,40 +3,26 @@ import { lazy, type ReactNode } from "react";
 import { type JsonRecord, readRecord } from "#base/json";
 import { type Result, success } from "#base/result";
 import type { AppConfig } from "#shell/config";
-import { appContext, notify } from "#shell/context";
+import { appContext } from "#shell/context";
 import {
   type Conversion,
-  ImportJsonDialog,
   importToolbar,
   openDialog,
   type RowAction,
   readJsonFile,
   type ToolbarAction,
 } from "#shell/widgets";
+import { ImportModelDialog } from "./import-model-dialog.tsx";
 import type { ModelKind, ModelVersion } from "./model-kind.ts";
-import { type ModelList, revealModel } from "./model-list.ts";
+import { importTarget, type ModelList } from "./model-list.ts";
 import { findModel, readStoredJson, storeModel } from "./model-requests.ts";
 
 const DeleteDialog = lazy(() => import("./delete-dialog.tsx"));
 const NewModelDialog = lazy(() => import("./new-model-dialog.tsx"));
 const JsonDialog = lazy(() => import("./json-dialog.tsx"));
 
-/** Where imported models are deployed. */
-export const importTarget = { deploymentSpace: "TENANT", sourceType: null };
-
 /** Imports models into a list. */
 export function importActions(kind: ModelKind, list: ModelList): ToolbarAction[] {
-  const importJson = (close: () => void) => async (json: object) => {
-    const model = kind.import(readRecord(json));
-    const stored = await storeModel(kind, importTarget, model);
-    if (!stored.ok) {
-      notify("error", `The model could not be imported.|${stored.reason}`);
-      return false;
-    }
-    close();
-    void revealModel(kind, list, kind.keyOf(model));
-    return true;
-  };
   /** A file holds a model as JSON, or a document of another tool. Its key may belong to a stored model. */
   async function readFile(file: File, signal: AbortSignal): Promise<Result<Conversion>> {
     const read = await (/\.json$/i.test(file.name) ? readJsonFile(file) : kind.convert(file, signal));
@@ -51,7 +37,7 @@ export function importActions(kind: ModelKind, list: ModelList): ToolbarAction[]
   }
   return importToolbar({
     show: () => kind.canImport(appContext().config),
-    jsonDialog: (close) => <ImportJsonDialog open onSave={importJson(close)} onClose={close} />,
+    jsonDialog: (close) => <ImportModelDialog kind={kind} list={list} onClose={close} />,
     fileTypes: kind.fileTypes,
     read: readFile,
     store: (model, signal) => storeModel(kind, importTarget, kind.import(model), signal),

@@ -14,6 +14,9 @@ export const createModelList = (kind: ModelSource): ModelList =>
     load: (query) => readModels(kind, query),
   });
 
+/** Where imported models are deployed. */
+export const importTarget = { deploymentSpace: "TENANT", sourceType: null };
+
 /** Stores a model as the next version of its key, and selects it in the list. The caller reports a failure. */
 export async function deployModel(
   kind: ModelKind,

@@ -1,5 +1,7 @@
 import { expect, test, vi } from "vitest";
+import { newTypedValue } from "#shell/widgets";
 import { knownVariables } from "./known-variables.ts";
+import { readStartForm } from "./start-form.ts";
 
 const variable = (type: string, value: unknown, more = {}) => {
   const item = { dataproperty_name: "a", dataproperty_type: type, dataproperty_value: value, ...more };
@@ -37,3 +39,17 @@ test("the data objects of a case, which its modeler stores as text, are found to
   const dataproperties = JSON.stringify({ items: [{ dataproperty_name: "a" }] });
   expect(knownVariables({ properties: { dataproperties } })).toMatchObject([{ name: "a" }]);
 });
+
+test.each(["date", "datetime"])(
+  "a start form's day is sent as a moment to a data object of type %s",
+  (type) => {
+    const known = [{ ...newTypedValue(type), name: "visit" }];
+    expect(readStartForm({ name: "n", visit: "2026-12-24", other: "2026-12-24" }, known)).toMatchObject({
+      name: "n",
+      variables: [
+        { type, value: "2026-12-24T00:00:00.000Z" },
+        { name: "other", value: "2026-12-24" },
+      ],
+    });
+  },
+);

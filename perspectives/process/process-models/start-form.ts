@@ -1,5 +1,6 @@
 /** The form with which a process starts, and what its data asks for. */
 
+import { isoTime } from "#base/date";
 import type { JsonRecord } from "#base/json";
 import { mapResult, type Result } from "#base/result";
 import { callForms, type FormChoice } from "#content/forms";
@@ -34,7 +35,9 @@ export function readStartForm(
   const rows = Object.entries(fields).map(([field, value]) => {
     const known = knownVariables.find((variable) => variable.name === field);
     const type = known?.type ?? (typeof value === "object" && value !== null ? "json" : "");
-    return { ...newTypedValue("string"), name: field, type, value };
+    // A form gives the day of a date field as "2025-07-31".
+    const isDate = ["date", "datetime"].includes(type) && typeof value === "string";
+    return { ...newTypedValue("string"), name: field, type, value: isDate ? isoTime(value) || value : value };
   });
   return {
     ...(Boolean(name) && { name: String(name) }),

@@ -15,9 +15,11 @@ export function RenderedForm({ form, ref, ...fields }: RenderedFormProps) {
     async getFormData() {
       if (variables.current) return variables.current.getFormData();
       const result = await runtime.current?.getFormData();
-      // Without a type, a check box would make a text variable.
+      const dates = (await runtime.current?.getDateFields()) ?? [];
+      // Without a type, a check box or a date would make a text variable.
       const flags = Object.entries(result?.formData ?? {}).filter(([, value]) => typeof value === "boolean");
-      return { ...result, types: Object.fromEntries(flags.map(([name]) => [name, "boolean"])) };
+      const types = [...dates.map((name) => [name, "date"]), ...flags.map(([name]) => [name, "boolean"])];
+      return { ...result, types: Object.fromEntries(types) };
     },
   }));
   return (

@@ -115,7 +115,8 @@ export type StepKind = "run" | "next" | "check" | "task";
 
 export function stepKindOf(activity: DebugActivity): StepKind | undefined {
   const { libAppStatus: status, failedPhase, isOrphan } = activity;
-  if (isOrphan) return undefined;
+  // A join goes on by itself once its paths have arrived.
+  if (isOrphan || status === "wait") return undefined;
   if (failedPhase) return "check";
   if (status === "task") return "task";
   // A sub-process is running as long as there are current elements inside it.

@@ -314,6 +314,8 @@ test("an open task doesn't undo what another path has done meanwhile, and its ti
     expect(standing()).toEqual(["vote task", "late undefined", "join wait"]);
   };
   await leaveTaskOpen();
+  await step("join");
+  expect(standing()).toContain("join wait");
   await step("vote");
   await runToEnd(session);
   expect(values()).toMatchObject({ n: 2, votes: { Yes: 2 } });
