@@ -3,6 +3,7 @@ import type {
   DocumentInfo,
   Drawing,
   Line,
+  Link,
   PageImage,
   PageSpec,
   RenderOptions,
@@ -54,6 +55,10 @@ export async function readText(source: Source): Promise<string> {
   const pages: string[] = [];
   for (const index of (await inspect(source)).pages.keys()) pages.push(await readPageText(source, index));
   return pages.join("\n\n");
+}
+
+export function readLinks(source: Source, index: number): Promise<Link[]> {
+  return runOnThread("readLinks", source, index);
 }
 
 export function readBarcodes(source: Source, index: number): Promise<Barcode[]> {

@@ -54,6 +54,13 @@ export interface Barcode {
   orientation: number;
 }
 
+/** A place on a page that leads to a web address, or to a page by its index. */
+export interface Link {
+  box: Box;
+  address?: string;
+  page?: number;
+}
+
 export type ColorMode = "color" | "gray" | "bitonal";
 
 export interface RenderOptions {

@@ -23,6 +23,7 @@ const operations = {
   renderPage: async (source: Source, index: number, options: RenderOptions) =>
     renderPage(await openPage(source, index), options),
   ownText: async (source: Source, index: number) => (await openPage(source, index)).ownText(),
+  readLinks: async (source: Source, index: number) => (await openPage(source, index)).links?.() ?? [],
   /** Undefined for a scan. */
   async ownPlainText(source: Source, index: number) {
     const { lines, isScan } = (await openPage(source, index)).ownText();

@@ -1,6 +1,6 @@
 import { readFile } from "node:fs/promises";
 import { createRequire } from "node:module";
-import type { DocumentInfo, Line, PageInfo, Size } from "../model.ts";
+import type { DocumentInfo, Line, Link, PageInfo, Size } from "../model.ts";
 
 /** A document of any format, as the operations see it. */
 export interface OpenDocument {
@@ -14,6 +14,7 @@ export interface Page extends PageInfo {
   pixels(size: Size): Promise<Uint8Array>;
   /** `isScan` says that the page shows text which only OCR can read. */
   ownText(): { lines: Line[]; isScan: boolean };
+  links?(): Link[];
   /** The handle of the PDF that holds the page, once the page is ready to be copied. */
   pdf?(): number;
 }

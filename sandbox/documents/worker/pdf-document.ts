@@ -1,6 +1,7 @@
-import { A4, DocumentError, type Size } from "../model.ts";
+import { A4, DocumentError, type Link, type Size } from "../model.ts";
 import type { Script } from "./fonts.ts";
 import type { OpenDocument, Page } from "./page.ts";
+import { readLinks } from "./pdf-links.ts";
 import { findForeignScript, readPdfText } from "./pdf-text.ts";
 import { allocate, fallbackFonts, free, heap, malloc, pdfium, readNumbers, withPage } from "./pdfium.ts";
 
@@ -50,6 +51,7 @@ function pdfPage(file: PdfFile, index: number, size?: Size): Page {
         ...size,
         pixels: async (wanted) => file.rasterize(index, wanted),
         ownText: () => file.withFlatPage(index, readPdfText),
+        links: () => file.links(index),
         pdf: () => file.flatCopy(index),
       }
     : { ...A4, pixels: refuse, ownText: () => ({ lines: [], isScan: false }), pdf: refuse };
@@ -96,6 +98,10 @@ class PdfFile {
       free(pixels);
       return copy;
     });
+  }
+
+  links(index: number): Link[] {
+    return withPage(this.document, index, (page) => readLinks(this.document, page));
   }
 
   /** Uses a page whose form fields and comments are part of its content, so that their text is found. */

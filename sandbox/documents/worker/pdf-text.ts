@@ -1,6 +1,6 @@
 import { type Box, boxAround, type Character, type Line, type Rotation, wordOf } from "../model.ts";
 import { foreignScriptOf, type Script } from "./fonts.ts";
-import { type Matrix, pdfium, readNumbers, shownToUserSpace, sizeOf } from "./pdfium.ts";
+import { pdfium, readNumbers, sizeOf, userToShown } from "./pdfium.ts";
 
 const IMAGE_OBJECT = 3;
 const FORM_OBJECT = 5;
@@ -59,7 +59,7 @@ function quarterTurnsOf(text: number, index: number): number {
 }
 
 function readLines(page: number, text: number): Line[] {
-  const toShown = invert(shownToUserSpace(page));
+  const toShown = userToShown(page);
   const size = sizeOf(page);
   const pageRotation = pdfium.FPDFPage_GetRotation(page);
   const lines: { rotation: Rotation; words: Character[][] }[] = [];
@@ -118,12 +118,4 @@ function objectsOfForm(form: number): number[] {
   return Array.from({ length: pdfium.FPDFFormObj_CountObjects(form) }, (_, index) =>
     pdfium.FPDFFormObj_GetObject(form, index),
   );
-}
-
-function invert([a, b, c, d, e, f]: Matrix) {
-  const determinant = a * d - b * c;
-  return (x: number, y: number) => ({
-    x: (d * (x - e) - c * (y - f)) / determinant,
-    y: (a * (y - f) - b * (x - e)) / determinant,
-  });
 }

@@ -72,3 +72,13 @@ export function shownToUserSpace(page: number): Matrix {
   const [[e, f], [rightX, rightY], [downX, downY]] = [at(0, 0), at(GRID, 0), at(0, GRID)];
   return [(rightX - e) / width, (rightY - f) / width, (downX - e) / height, (downY - f) / height, e, f];
 }
+
+/** The way back. */
+export function userToShown(page: number): (x: number, y: number) => { x: number; y: number } {
+  const [a, b, c, d, e, f] = shownToUserSpace(page);
+  const determinant = a * d - b * c;
+  return (x, y) => ({
+    x: (d * (x - e) - c * (y - f)) / determinant,
+    y: (a * (y - f) - b * (x - e)) / determinant,
+  });
+}

@@ -1,9 +1,9 @@
-import { DocumentError, readLines, renderPage, type Size } from "#sandbox/documents";
+import { DocumentError, type Link, readLines, readLinks, renderPage, type Size } from "#sandbox/documents";
 import { type Answer, type Call, HttpError, type Route, type Store } from "#sandbox/kernel";
 import { wholeNumber } from "./export.ts";
 import { locateDocument, publicationsIn } from "./publication.ts";
 import { PUBLICATIONS } from "./publication-view.ts";
-import { toQuad } from "./world.ts";
+import { round, toQuad } from "./world.ts";
 
 interface RequestedPage {
   path: string;
@@ -20,9 +20,13 @@ const artifacts: Record<string, (page: RequestedPage, call: Call) => Promise<Omi
     const { bytes, mimeType } = await renderPage(path, index, { format: "auto", dpi });
     const href = `data:${mimeType};base64,${Buffer.from(bytes).toString("base64")}`;
     const image = `<image width="${width}" height="${height}" preserveAspectRatio="none" href="${href}"/>`;
+    const areas = (await readLinks(path, index)).map(
+      ({ box: { left, top, width, height } }, position) =>
+        `<rect id="link-${position}" x="${round(left)}" y="${round(top)}" width="${round(width)}" height="${round(height)}" fill="transparent"/>`,
+    );
     return {
       headers: { "content-type": "image/svg+xml" },
-      body: `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">${image}</svg>`,
+      body: `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">${image}${areas.join("")}</svg>`,
     };
   },
 
@@ -42,9 +46,22 @@ const artifacts: Record<string, (page: RequestedPage, call: Call) => Promise<Omi
         characters: characters.map(({ value, box }) => ({ value, quad: toQuad(box, rotation, size) })),
       })),
     }));
-    return { body: { lines } };
+    const links = await readLinks(path, index);
+    return {
+      body: {
+        lines,
+        hotspots: links.map((_, position) => ({ id: `link-${position}`, referenceId: String(position) })),
+        links: Object.fromEntries(links.map((link, position) => [position, linkRecord(link)])),
+      },
+    };
   },
 };
+
+/** Type 1 leads to an address, type 2 to a page. The label is HTML. */
+function linkRecord({ address, page }: Link) {
+  if (address === undefined) return { type: 2, uri: String(page), label: "" };
+  return { type: 1, uri: address, label: address.replaceAll("&", "&amp;").replaceAll("<", "&lt;") };
+}
 
 /** Pages are also loaded by image elements, which send no token, so the publication's id alone grants access. */
 export function pageRoutes(store: Store): Route[] {

@@ -134,6 +134,26 @@ test("a publication is complete after a while, is found by its tag, and shows it
   expect(await platform.call("DELETE", `${PATH}/${made.id}`)).toMatchObject({ status: 204 });
 });
 
+test("the links of a page are areas of its drawing, and its text says where they lead", async () => {
+  const link = (place: string, target: string) => `<</Type/Annot/Subtype/Link/Rect[${place}]${target}>>`;
+  const pdf = `%PDF-1.4
+    1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj
+    2 0 obj <</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 100 200]>> endobj
+    3 0 obj <</Type/Page/Parent 2 0 R/Rotate 90/Annots[
+      ${link("10 20 30 60", "/A<</S/URI/URI(https://a.test/?b&c)>>")} ${link("0 0 9 9", "/Dest[3 0 R/Fit]")}]>> endobj
+    trailer <</Root 1 0 R>>`;
+  const { id } = await finish(await publish(await upload(Buffer.from(pdf)), {}));
+  const drawing = await platform.call("GET", `${PATH}/${id}/pages/0`);
+  expect(drawing.body).toContain('<rect id="link-0" x="20" y="10" width="40" height="20"');
+  expect((await platform.call("GET", `${PATH}/${id}/text/0`)).body).toMatchObject({
+    hotspots: [{ id: "link-0", referenceId: "0" }, { id: "link-1" }],
+    links: {
+      0: { type: 1, uri: "https://a.test/?b&c", label: "https://a.test/?b&amp;c" },
+      1: { type: 2, uri: "0" },
+    },
+  });
+});
+
 test("a search follows its flags, and refuses expressions that are invalid or never end", async () => {
   const published = await finish(await publish(await upload(await letter()), {}));
   const cases: [string, string[] | 400][] = [

@@ -31,6 +31,6 @@ export function toPageBox({ llx, lly, urx, ury }: Extents, page: Size): Box {
   ]);
 }
 
-function round(value: number): number {
+export function round(value: number): number {
   return Math.round(value * 100) / 100;
 }
