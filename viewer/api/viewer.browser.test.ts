@@ -253,6 +253,10 @@ test("files open by their source, and one that can't be shown says why", async (
   expect(distance(middleOf(hit), middleOf(link))).toBeLessThan(6);
   expect(hit.getBoundingClientRect().height).toBeGreaterThan(hit.getBoundingClientRect().width);
 
+  await click("Regular expression");
+  viewer.search(`${".*".repeat(40)}!`);
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The search failed.");
+  await click("Regular expression");
   viewer.search("ada");
   await page.getByRole("option", { name: /Page 1/ }).click();
   await click("View pages");

@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import { readPageText } from "#viewer/services";
 import { pageText } from "../testing/fake-service.ts";
-import { expressionFor, findHits } from "./searching.ts";
+import { findMatches } from "./matches.ts";
+import { expressionFor, hitsOf } from "./searching.ts";
 
 const page = readPageText(pageText(["Miete (netto) für", "Vermietung: 1.5 miete Zah-", "lung"]));
 
@@ -14,6 +15,6 @@ test.each([
   ["für  vermietung", {}, ["für Vermietung"]],
   ["\\d\\.\\d|x*", { regularExpression: true }, ["1.5"]],
 ])("%s with %j finds %j", (term, options, found) => {
-  const hits = findHits(page, expressionFor(term, options), { pid: "p", index: 0 });
+  const hits = hitsOf(page, findMatches(expressionFor(term, options), page.text), { pid: "p", index: 0 });
   expect(hits.map(({ context }) => context.termHit)).toEqual(found);
 });

@@ -9,7 +9,6 @@ import {
   quadsOfRange,
   rangeOfQuads,
   readQuad,
-  regexMatches,
   vLogger,
 } from "#viewer/services";
 import {
@@ -38,6 +37,8 @@ import {
   viewerEvent,
 } from "#viewer/store";
 import { awaitMarkups, loadedMarkupFeatures } from "#viewer/ui";
+import { Matcher } from "./matcher.ts";
+import { findMatches, type Match } from "./matches.ts";
 
 type Query = { id: string; query: string; options: SearchOptions };
 
@@ -188,7 +189,7 @@ export async function findTerm(
     const page = { pid, index };
     const text = await readTextOfPage(store, page, signal);
     if (text.text.length < sparseText) onSparsePage?.(index);
-    hits.push(...findHits(text, expressionFor(term, {}), page));
+    hits.push(...hitsOf(text, findMatches(expressionFor(term, {}), text.text), page));
   }
   return hits;
 }
@@ -233,12 +234,19 @@ async function searchInPage(
 ) {
   const expression = expressionFor(query, options);
   const features = await awaitMarkups(store, pid);
-  for (let index = 0; index < pageCount && !signal.aborted; index++) {
-    const page = { pid, index };
-    const text = await readTextOfPage(store, page, signal);
-    const shown = features?.coverText(store.getState(), page, text) ?? text.text;
-    const hits = findHits({ ...text, text: shown }, expression, page);
-    store.dispatch(setPageHits({ id, ...page, hits }));
+  const matcher = options.regularExpression ? new Matcher(expression) : undefined;
+  try {
+    for (let index = 0; index < pageCount && !signal.aborted; index++) {
+      const page = { pid, index };
+      const text = await readTextOfPage(store, page, signal);
+      const shown = features?.coverText(store.getState(), page, text) ?? text.text;
+      const matches = matcher
+        ? await matcher.find(shown, store.intl.formatMessage("searchTooLong"))
+        : findMatches(expression, shown);
+      store.dispatch(setPageHits({ id, ...page, hits: hitsOf({ ...text, text: shown }, matches, page) }));
+    }
+  } finally {
+    matcher?.end();
   }
 }
 
@@ -257,13 +265,9 @@ export function expressionFor(
   return new RegExp(source, matchCase ? "gu" : "giu");
 }
 
-export function findHits(
-  page: PageText,
-  expression: RegExp,
-  { pid, index: pageIndex }: PageRef,
-): SearchHit[] {
-  return regexMatches(expression, page.text)
-    .map(({ index: start, 0: { length } }) => ({
+export function hitsOf(page: PageText, matches: Match[], { pid, index: pageIndex }: PageRef): SearchHit[] {
+  return matches
+    .map(({ start, length }) => ({
       uuid: newId(),
       pid,
       pageIndex,
