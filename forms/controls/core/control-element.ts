@@ -29,6 +29,7 @@ import type { ChildControl } from "./controls-renderer.ts";
 import { composeErrorMessage, ErrorDisplay } from "./error-display.ts";
 import { OwnLocalization, setPageLocale } from "./localization.ts";
 import { SCROLLED_EVENT } from "./popup-placer.ts";
+import { afterRelease, isButtonPressed } from "./pressed-button.ts";
 import { RuntimeMessageHelper } from "./runtime-message-helper.ts";
 import { Tooltips } from "./tooltips.ts";
 
@@ -52,6 +53,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   #ancestors: ParentNode[] = [];
   #connection: AbortController | undefined;
   #isStarted = false;
+  #shownError = "";
   /** A host may hide the element too, such as the pane of another tab. */
   #isHiddenByRule = false;
   #latestLoad = 0;
@@ -184,6 +186,15 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   changeLocale(): void {
     this.update();
   }
+
+  /** The error message to render. It stays while a button is pressed. */
+  protected get shownError(): string {
+    if (this.errorMessage !== this.#shownError && isButtonPressed()) afterRelease(this.#showError);
+    else this.#shownError = this.errorMessage;
+    return this.#shownError;
+  }
+
+  readonly #showError = () => this.update();
 
   /** Called by `ErrorDisplay` after it has changed `errorMessage`. */
   errorChanged(): void {

@@ -172,7 +172,7 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
       this.isInRepeat && "kzr-control-in-repeat",
       this.isReadOnly && "kzr-readonly",
       this.isDisabled && "kzr-disabled",
-      this.hasErrors() && "kzr-feedback-error",
+      this.shownError && "kzr-feedback-error",
     );
     const background = this.qz5SingletonControlsRenderHelper.getBackgroundColor(config);
     const labelWidth =
@@ -180,7 +180,7 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
     return html`<div class=${classes} part=${part ?? nothing} style=${background || nothing}>
       <div class="kzr-label-container" style=${labelWidth || nothing}>${this.showsLabel ? this.renderLabel() : nothing}</div>
       ${content}
-      <div class="kzr-error" role="alert" id="${this.id}_Error">${this.errorMessage}</div>
+      <div class="kzr-error" role="alert" id="${this.id}_Error">${this.shownError}</div>
     </div>`;
   }
 

@@ -1,5 +1,7 @@
 import { expect, onTestFinished, test } from "vitest";
-import { mountForm } from "../testing/mount-form.ts";
+import { userEvent } from "vitest/browser";
+import { field } from "../sample/sample-form.ts";
+import { inside, mountForm } from "../testing/mount-form.ts";
 import { PopupPlacer } from "./popup-placer.ts";
 
 test.each([
@@ -27,4 +29,20 @@ test.each([
   expect((rect.top - origin.top) / scale + root.scrollTop).toBeCloseTo(expected.top, 0);
   expect(rect.height / scale).toBeCloseTo(expected.height, 0);
   expect(rect.right).toBeCloseTo(input.getBoundingClientRect().right, 0);
+});
+
+test("a form that is only as high as its content makes room for a popup while that is open", async () => {
+  const { root, control } = await mountForm({
+    schema: { properties: { due: { type: "string" } } },
+    controls: [field("datetime", "due", "Due")],
+  });
+  root.style.height = "auto";
+  const before = root.offsetHeight;
+  const due = control("due");
+  await userEvent.click(inside(due, "button"));
+  const popup = inside(due, ".kzr-date-picker-container");
+  expect(popup.getBoundingClientRect().bottom).toBeLessThanOrEqual(root.getBoundingClientRect().bottom + 1);
+  expect(popup.scrollHeight).toBe(popup.clientHeight);
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => root.offsetHeight).toBe(before);
 });

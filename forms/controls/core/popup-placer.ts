@@ -1,6 +1,7 @@
 import type { ControlElement } from "./control-element.ts";
 import { getTopContainer } from "./control-tree.ts";
 import { anchorEdge, getRootBoundingClientRect } from "./geometry.ts";
+import { afterRelease, isButtonPressed } from "./pressed-button.ts";
 
 /** Dispatched on the document when an element inside a form has scrolled. */
 export const SCROLLED_EVENT = "qz5mc-ui-element-scrolled";
@@ -13,6 +14,9 @@ const settleDelay = 100;
 const isWebKitEngine = () => navigator.vendor.startsWith("Apple");
 const openerHiddenClass = "webkit-workaround-popup-opener-hidden";
 
+/** The contents of roots that have grown, with the placer whose popup needs the room. */
+const enlarged = new WeakMap<HTMLElement, PopupPlacer>();
+
 /**
  * Keeps a fixed-position popup below or above its input. It owns the popup's inline style and the class
  * "kzr-drop-up", so templates bind the popup's classes with `classMap` and leave its style alone.
@@ -24,6 +28,7 @@ export class PopupPlacer {
   #alignRight = false;
   #listeners: AbortController | undefined;
   #opener: HTMLElement | undefined;
+  #enlarged: HTMLElement | undefined;
   #frame = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -51,7 +56,10 @@ export class PopupPlacer {
 
     const spaceAbove = anchor.top;
     const spaceBelow = root.scrollHeight - anchor.top - anchor.height;
-    const dropsUp = spaceBelow < height && (spaceAbove > height || spaceAbove > spaceBelow);
+    const fits = spaceBelow >= height || spaceAbove > height;
+    const dropsUp =
+      spaceBelow < height &&
+      (fits || (spaceAbove > spaceBelow && !this.#makeRoom(root, anchor.top + anchor.height + height)));
     popup.classList.toggle("kzr-drop-up", dropsUp);
     if (dropsUp) {
       if (spaceAbove < height) popup.style.maxHeight = `${spaceAbove}px`;
@@ -79,12 +87,32 @@ export class PopupPlacer {
 
   closePopup(): void {
     this.#cancelPending();
+    if (isButtonPressed()) afterRelease(this.#giveRoomBack);
+    else this.#giveRoomBack();
     this.#listeners?.abort();
     this.#opener?.classList.add(openerHiddenClass);
     this.popupContainer?.classList.remove("kzr-drop-up");
     this.popupContainer?.style.removeProperty("inset");
     this.#listeners = this.#opener = this.popupContainer = this.popupInputField = undefined;
   }
+
+  /** A root that is only as high as its content grows as far as the popup needs. One of a fixed height can't. */
+  #makeRoom(root: ControlElement, height: number): boolean {
+    const content = root.find(".kzr-form-control");
+    if (!content) return false;
+    content.style.minHeight = `${Math.ceil(height)}px`;
+    enlarged.set(content, this);
+    this.#enlarged = content;
+    if (root.clientHeight >= Math.floor(height)) return true;
+    this.#giveRoomBack();
+    return false;
+  }
+
+  readonly #giveRoomBack = (): void => {
+    const content = this.#enlarged;
+    if (content && enlarged.get(content) === this) content.style.minHeight = "";
+    this.#enlarged = undefined;
+  };
 
   #listen(): void {
     if (this.#listeners) return;

@@ -98,7 +98,7 @@ export class Dialog extends ControlElement {
     // The focus that leaves the box at one end comes back at the other.
     return html`<div tabindex="0" class="kzr-focus-guard" @focus=${() => findFocusableElements(this.dialog).at(-1)?.focus()}></div>
       <div
-        class="kzr-popup-dialog kzr-slide-in kzr-slide-direction-${this.slideInFrom?.from ?? "none"} ${this.errorMessage ? "kzr-feedback-error" : ""}"
+        class="kzr-popup-dialog kzr-slide-in kzr-slide-direction-${this.slideInFrom?.from ?? "none"} ${this.shownError ? "kzr-feedback-error" : ""}"
         role="dialog"
         aria-modal="true"
         aria-label=${this.titleText || nothing}
@@ -110,7 +110,7 @@ export class Dialog extends ControlElement {
           <button type="button" class="kzr-dialog-close-button kzr-button-subtle" aria-label=${this.strings("dialog").close} @click=${() => this.close()}></button>
         </div>
         <div class="kzr-dialog-body">${form}</div>
-        <div class="kzr-error" role="alert">${this.errorMessage}</div>
+        <div class="kzr-error" role="alert">${this.shownError}</div>
         <div class="kzr-dialog-footer">${this.buttonConfig.map((button, index) => this.renderButton(button, index))}</div>
       </div>
       <div tabindex="0" class="kzr-focus-guard" @focus=${() => this.dialogCloseButton?.focus()}></div>`;

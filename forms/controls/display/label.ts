@@ -17,12 +17,12 @@ export class Label extends InputControlElement {
     const classes = classNames(
       "kzr-control-container kzr-label-column",
       this.isInGrid && "kzr-control-in-grid",
-      this.hasErrors() && "kzr-feedback-error",
+      this.shownError && "kzr-feedback-error",
     );
     const text = config.propertyPath ? String(this.value ?? "") : stripAllTags(config.label.text);
     return html`<div class=${classes} style=${this.qz5SingletonControlsRenderHelper.getBackgroundColor(config) || nothing}>
       <label class="kzr-label-component kzr-has-tooltip" part="qz5mc-label-css-part" style=${config.labelStyle || nothing}>${text}</label>
-      <div class="kzr-error" role="alert">${this.errorMessage}</div>
+      <div class="kzr-error" role="alert">${this.shownError}</div>
     </div>`;
   }
 }

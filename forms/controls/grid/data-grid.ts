@@ -200,7 +200,7 @@ export class DataGrid extends ControlElement<GridConfig> implements Grid, PagedC
       "kzr-control-table",
       config.variableHeightTable && "kzr-variable-height",
       this.isDisabled && "kzr-disabled",
-      this.errorMessage && "kzr-feedback-error",
+      this.shownError && "kzr-feedback-error",
     );
     return html`<div class=${classes}>
       <div class="kzr-control-table-frame">
@@ -209,7 +209,7 @@ export class DataGrid extends ControlElement<GridConfig> implements Grid, PagedC
         <div class="kzr-table-container">${this.layout.isMeasured ? renderTable(this, rows, strings) : nothing}</div>
         ${config.variableHeightTable ? nothing : pagination}
       </div>
-      <div class="kzr-error" role="alert" id="${this.id}_Error">${this.errorMessage}</div>
+      <div class="kzr-error" role="alert" id="${this.id}_Error">${this.shownError}</div>
     </div>`;
   }
 

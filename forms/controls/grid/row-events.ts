@@ -4,13 +4,8 @@ import { idOf } from "./columns.ts";
 import type { Grid } from "./grid.ts";
 import { keyOf } from "./row-move.ts";
 
-/** Pixels of movement before a press becomes a drag. */
-const dragThreshold = 3;
-
-const lastPresses = new WeakMap<Grid, { target: EventTarget | null; x: number; y: number }>();
-
 export function clickInRows(grid: Grid, event: MouseEvent): void {
-  const { target, row } = locate(getClickTarget(grid, event));
+  const { target, row } = locate(event.target);
   if (!row || grid.isDisabled) return;
   // These do their own work, without selecting the row.
   if (target.closest(".kzr-table-check, .kzr-table-expander-cell, qz5mc-row-dragger, qz5mc-image-button"))
@@ -26,8 +21,7 @@ export function clickInRows(grid: Grid, event: MouseEvent): void {
 }
 
 export function pointerDownInRows(grid: Grid, event: PointerEvent): void {
-  const { target, row, isOnHandle } = locate(event.target);
-  lastPresses.set(grid, { target, x: event.clientX, y: event.clientY });
+  const { row, isOnHandle } = locate(event.target);
   if (row && isOnHandle && event.button === 0) grid.move.rearrangeRow(row, event);
 }
 
@@ -58,16 +52,6 @@ export function keyDownInRows(grid: Grid, event: KeyboardEvent): void {
 export function keyDownInHeader(event: KeyboardEvent): void {
   const headers = (event.currentTarget as Element).querySelectorAll<HTMLElement>(".kzr-table-column");
   moveFocus(event, [...headers], "ArrowLeft", "ArrowRight");
-}
-
-/**
- * A press commits the cell that is being edited. If its error message then appears or goes, the rows shift before the
- * release, and the browser gives the click to their container.
- */
-function getClickTarget(grid: Grid, event: MouseEvent): EventTarget | null {
-  const press = event.target === event.currentTarget ? lastPresses.get(grid) : undefined;
-  const isInPlace = press && Math.hypot(event.clientX - press.x, event.clientY - press.y) <= dragThreshold;
-  return isInPlace ? press.target : event.target;
 }
 
 /** Events from a nested grid have no row, since it stands after its row, not inside it. */

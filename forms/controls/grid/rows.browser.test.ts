@@ -2,8 +2,9 @@ import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { ROW_ID } from "#forms/protocol";
 import { type ControlElement, ERRORS_CHANGED_EVENT, type ErrorsChangedDetail } from "../core/index.ts";
-import { focusedElement, inside, settle } from "../testing/mount-form.ts";
-import { mountGrid, order, orderColumns } from "../testing/mount-grid.ts";
+import { field } from "../sample/sample-form.ts";
+import { focusedElement, inside, settle, shownError } from "../testing/mount-form.ts";
+import { mountGrid, order, orderColumns, orderForm } from "../testing/mount-grid.ts";
 import type { DataGrid } from "./index.ts";
 import { column, rowsOf } from "./sample.ts";
 
@@ -27,6 +28,27 @@ test("a click reaches its cell although an error message moves the rows under th
   await userEvent.keyboard("long");
   await userEvent.click(cell("b", "paid"), { position: { x: 10, y: 5 }, delay: 200 });
   await expect.poll(() => stored()[1]?.paid).toBe(true);
+});
+
+test("one click adds a row, whatever the field above the grid holds", async () => {
+  const { properties } = orderForm().schema;
+  const { control, grid, stored } = await mountGrid(
+    {},
+    {
+      schema: { properties: { size: { type: "integer", qvMinimum: 5 }, ...properties } },
+      controls: [field("text-box", "size", "Size", { dataType: "integer" }), ...orderForm().controls],
+    },
+  );
+  for (const [text, error] of [
+    ["3", "Size must be greater than or equal to 5"],
+    ["6", ""],
+  ] as const) {
+    const { length } = stored();
+    await userEvent.fill(control("size").input as HTMLElement, text);
+    await userEvent.click(inside(grid, ".kzr-add-button"), { delay: 200 });
+    await expect.poll(() => stored().length).toBe(length + 1);
+    await expect.poll(() => shownError(control("size"))).toBe(error);
+  }
 });
 
 test("columns with the same id each edit their own property", async () => {

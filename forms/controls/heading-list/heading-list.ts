@@ -163,14 +163,14 @@ export class HeadingList extends SelectableList<ConfigOf<typeof defaults>> {
       config.display === "form"
         ? config.controls.map((_, index) => this.renderContent(index))
         : [this.#renderEntries(), this.#renderFolders()];
-    return html`<div class=${classNames("kzr-list-section", this.errorMessage && "kzr-feedback-error")} style=${renderer.getBackgroundColor(config) + renderer.getBorder(config) || nothing}>
+    return html`<div class=${classNames("kzr-list-section", this.shownError && "kzr-feedback-error")} style=${renderer.getBackgroundColor(config) + renderer.getBorder(config) || nothing}>
       ${this.#renderHeading()}
       <div class="kzr-list-body" ?hidden=${!this.isExpanded} @qz5mc-onchange-facets=${this.#filterChanged}>
         ${this.addSearchBox()}
         ${config.allowFacetedFiltering ? this.#renderFilter() : nothing}
         <div class="kzr-list-content">${content}</div>
       </div>
-      <div class="kzr-error" role="alert" id="${this.id}_Error">${this.errorMessage}</div>
+      <div class="kzr-error" role="alert" id="${this.id}_Error">${this.shownError}</div>
     </div>`;
   }
 
