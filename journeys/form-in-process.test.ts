@@ -44,7 +44,7 @@ async function designForm(): Promise<void> {
   await dialog().waitFor({ state: "detached" });
 
   await dropComponent(page, "Date", [0.37, 40], "due");
-  await dropComponent(page, "Select box", [0.62, 40], "work");
+  await dropComponent(page, "Selectbox", [0.62, 40], "work");
   await button("Add options").click();
   await addRow("glass", "Glass");
   await addRow("paint", "Paint");
@@ -90,7 +90,7 @@ test("a form is designed, published and chosen in a user task, and its entries a
 
   await textbox("Workshop").fill("7");
   await page.getByRole("combobox", { name: "Date" }).fill("3/4/2031");
-  await page.getByRole("combobox", { name: "Select box" }).fill("Pa");
+  await page.getByRole("combobox", { name: "Selectbox" }).fill("Pa");
   await option("Paint").click();
   await addRow("Door");
   await button("COMPLETE").click();

@@ -174,6 +174,9 @@ test("a rendered form takes entries and data, and keeps them in another locale",
   await expect(client.setFormData({ ...inHost, formData: { count: 9, other: 1 } })).rejects.toThrow(
     "no matching property",
   );
+  const message = page.getByText(/must NOT be longer than/);
+  await client.setRuntimeLocale({ ...inHost, locale: "de" });
+  await expect.element(message).toBeVisible();
   await client.setFormData({ ...inHost, formData: { title: "short" } });
   await client.setRuntimeLocale({ ...inHost, locale: "de-AT" });
   await expect.element(page.getByRole("textbox", { name: "Titel" })).toHaveValue("short");

@@ -134,7 +134,9 @@ export class RuntimeClient {
   /** Replaces the root element by one for another locale. The data stays. */
   async rebindRuntime(oldRoot: FormControl, parameters: RenderParameters): Promise<void> {
     const { schema = {}, additionalSchemas } = parameters.schemaDefinition;
+    const { errors } = this.itemManager;
     this.itemManager.initModelAndSchemas(this.#itemId, this.#model, schema, additionalSchemas);
+    this.itemManager.errors = errors;
     this.#options.forgetDictionarySearches();
     const root = await this.initializeRuntime(parameters);
     const { runtimeInstanceId, disabled, readOnly } = oldRoot.dataset;

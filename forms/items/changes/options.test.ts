@@ -44,6 +44,32 @@ test("the host's list replaces the options and is then valid; a dictionary is se
   expect(form.errors()).toEqual([]);
 });
 
+test("a value that the host adds to an enumeration is valid, in a grid too, and keeps its text", async () => {
+  const color: JsonSchema = { type: "string", qvEnum: ["red"], qvMinLength: 1 };
+  const row = { $id: "row", required: ["color"], properties: { color } };
+  const schema = {
+    required: ["color"],
+    properties: { color, rows: { type: "array", items: { $ref: "row" } } },
+  };
+  const form = createTestForm({
+    schema,
+    additionalSchemas: [row],
+    data: { rows: [{ [ROW_ID]: "r" }] },
+    hooks: {
+      beforeOpenDropdownInterceptor: (_request, _itemId, options) => [
+        ...options.filter(({ value }) => value !== "host"),
+        { value: "host", text: "Host" },
+      ],
+    },
+  });
+  for (const [path, place] of [["color"], ["rows.color", { rowIndex: "r" }]] as const) {
+    await optionsOf(form, path);
+    expect(await optionsOf(form, path)).toEqual(["red=red", "Host=host"]);
+    await form.commit(path, "host", place);
+    expect(form.errors()).toEqual([]);
+  }
+});
+
 test("relations list their candidates, report missing ones, and follow changes of other files", async () => {
   const target = { schemaId: "person" };
   const person = (id: string, name: string) => ({ id, schemaId: "person", data: { name } });

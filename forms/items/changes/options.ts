@@ -1,6 +1,6 @@
 /** Option lists: from `qvEnum`, `qvOptions`, the host's dictionaries and users, or a relation's candidates. */
 import { readText } from "#base/json";
-import { getNestedProperty, getSchemaProperty, isRequired, type JsonSchema } from "#forms/definition";
+import { getNestedProperty, isRequired, type JsonSchema } from "#forms/definition";
 import { EMPTY_OPTION_CLASS, lastSegment, type Option, type RuntimeRequest } from "#forms/protocol";
 import type { FormState } from "../form-state.ts";
 import type { Address } from "../records.ts";
@@ -23,7 +23,7 @@ export async function getOptions(
 export async function openDrop(state: FormState, request: RuntimeRequest, itemId: string): Promise<Option[]> {
   const { propertyPath, event, value: query } = request.data;
   const address = { itemId, propertyPath };
-  const property = getSchemaDefinitonByPropertyPath(state, propertyPath, itemId)?.schemaRoot;
+  const { schemaRoot: property, owner } = getSchemaDefinitonByPropertyPath(state, propertyPath, itemId) ?? {};
   const listed =
     enumOptions(property) ??
     (await getOptionsFromReference(state, address, event, readText(query))) ??
@@ -34,11 +34,11 @@ export async function openDrop(state: FormState, request: RuntimeRequest, itemId
   const replacement = await state.beforeOpenDropdownInterceptor?.(request, itemId, options);
   if (!Array.isArray(replacement)) return options;
   // The schema takes the host's list over, so that validation accepts what the user can choose.
-  const root = state.rootSchemas[itemId];
-  const topLevel = getSchemaProperty(root, propertyPath);
-  if (root?.properties && topLevel?.qvOptions) {
-    const qvOptions = replacement.filter((option) => option.class !== EMPTY_OPTION_CLASS);
-    root.properties[propertyPath] = { ...topLevel, qvOptions };
+  const qvOptions = replacement.filter((option) => option.class !== EMPTY_OPTION_CLASS);
+  const { qvEnum, ...others } = property ?? {};
+  const isWider = qvEnum && qvOptions.some(({ value }) => !qvEnum.includes(value));
+  if (owner?.properties && (isWider || (!qvEnum && others.qvOptions))) {
+    owner.properties[lastSegment(propertyPath)] = { ...others, qvOptions };
     schemaChanged(state, itemId);
   }
   return replacement;

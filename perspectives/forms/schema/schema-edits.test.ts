@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { dataOr } from "#base/result";
-import type { JsonSchema } from "#forms/definition";
+import { ControlTypeMapper, type JsonSchema } from "#forms/definition";
 import * as edits from "./schema-edits.ts";
 
 const schemasOf = (properties: Record<string, JsonSchema>, more?: JsonSchema): edits.Schemas => ({
@@ -29,6 +29,32 @@ test("a renamed grid keeps its place, its rows, its references and its required 
     ...schemasOf({ last: {} }, { required: ["last"] }),
     renames: [{ from: "lines", to: "rows" }, { from: "rows" }],
   });
+});
+
+test("what a property's choices come from reaches its control", () => {
+  const choice = { name: "choice" };
+  const list = { type: "array", items: { type: "string" } };
+  const typeOf = ({ schema }: edits.Schemas) => {
+    const property = schema.properties?.choice ?? {};
+    return ControlTypeMapper.getControlTypeAndDataType(property, property).type;
+  };
+  for (const [property, control] of [
+    [{ type: "string" }, "select-box"],
+    [{ type: "string", qvFormat: { presentationType: "radiogroup" } }, "radio-group"],
+    [list, "multi-select"],
+  ] as const) {
+    const plain = schemasOf({ choice: property });
+    const chosen = edits.setOptions(plain, choice, [], { dictionaryId: "d" });
+    expect(typeOf(chosen)).toBe(control);
+    expect(edits.setOptions(chosen, choice, [])).toEqual(plain);
+  }
+  for (const [type, dataSource] of Object.entries({ user: "users", group: "groups" })) {
+    const typed = edits.setType(schemasOf({ choice: list }), choice, type);
+    expect([typeOf(typed), edits.getReferenceTarget(typed, choice)]).toEqual([
+      "user-control",
+      { dataSource },
+    ]);
+  }
 });
 
 test("renames and deletions are told in their order, under the names of that moment", () => {

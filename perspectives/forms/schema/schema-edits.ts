@@ -8,6 +8,7 @@ import {
   findSchemaOfProperty,
   getSchemaProperty,
   isDataGrid,
+  isRepeating,
   isValidPattern,
   isValidPropertyName,
   type JsonSchema,
@@ -63,6 +64,9 @@ const storedKeywords: Record<string, string> = {
   maxItems: "qvMaxItems",
 };
 
+/** Where the choices of a property of that type come from. */
+const dataSources: Record<string, string> = { user: "users", group: "groups" };
+
 const itemKeywords = ["minLength", "maxLength", "minimum", "maximum", "pattern", "qvOptions"];
 
 export const createSchemas = (): Schemas => ({
@@ -89,9 +93,7 @@ export const getOptions = (property: JsonSchema): SchemaOption[] =>
   readList(property.items?.qvOptions ?? property.qvOptions).map(readRecord);
 
 export const getReferenceTarget = ({ schema }: Schemas, address: PropertyAddress): JsonRecord =>
-  readRecord(
-    schema.qvExternalReferences?.find(({ propertyPath }) => propertyPath === pathOf(address))?.target,
-  );
+  getTarget(schema, address);
 
 /** Adds a text property under the first free name. */
 export function addProperty(schemas: Schemas, grid?: string): Schemas {
@@ -154,6 +156,8 @@ export const setType = (schemas: Schemas, address: PropertyAddress, type: string
       next.additionalSchemas.push({ $id: property.items.$ref, type: "object", properties });
     }
     owner.properties = { ...owner.properties, [address.name]: property };
+    const dataSource = dataSources[type];
+    if (dataSource) setReference(next.schema, address, { dataSource });
   });
 
 /** Turns a single value into a list of such values, or back. */
@@ -204,10 +208,23 @@ export const setOptions = (
     delete property.qvOptions;
     delete property.items?.qvOptions;
     if (options.length > 0) holderOf(property, "qvOptions").qvOptions = options;
-    const propertyPath = pathOf(address);
-    const others = (schema.qvExternalReferences ?? []).filter((other) => other.propertyPath !== propertyPath);
-    setReferences(schema, target ? [...others, { propertyPath, target }] : others);
+    showAsDictionary(
+      property,
+      Boolean(getTarget(schema, address).dictionaryId),
+      Boolean(target?.dictionaryId),
+    );
+    setReference(schema, address, target);
   });
+
+/** Without options of its own, only its presentation makes a property a drop-down. One that was chosen stays. */
+function showAsDictionary(property: JsonSchema, was: boolean, is: boolean): void {
+  const presentation = property.type === "array" && !isRepeating(property) ? "multiselect" : "selectbox";
+  const { presentationType, ...format } = property.qvFormat ?? {};
+  if (is && !presentationType) property.qvFormat = { ...format, presentationType: presentation };
+  if (is || !was || presentationType !== presentation) return;
+  if (Object.keys(format).length > 0) property.qvFormat = format;
+  else delete property.qvFormat;
+}
 
 /** Reads a pair of `schema` and `additionalSchemas`, or a schema alone. */
 export function parseSchemas(text: string): Result<Schemas> {
@@ -267,6 +284,18 @@ function removeDependents(schemas: Schemas, address: PropertyAddress, property: 
     schemas.additionalSchemas = additionalSchemas.filter(
       ({ $id }) => $id !== gridSchemaPrefix + address.name,
     );
+}
+
+const getTarget = (schema: JsonSchema, address: PropertyAddress): JsonRecord =>
+  readRecord(
+    schema.qvExternalReferences?.find(({ propertyPath }) => propertyPath === pathOf(address))?.target,
+  );
+
+/** Replaces the property's reference; without a target it goes. */
+function setReference(schema: JsonSchema, address: PropertyAddress, target?: JsonRecord): void {
+  const propertyPath = pathOf(address);
+  const others = (schema.qvExternalReferences ?? []).filter((other) => other.propertyPath !== propertyPath);
+  setReferences(schema, target ? [...others, { propertyPath, target }] : others);
 }
 
 function setReferences(
