@@ -227,6 +227,18 @@ test("a broken schema or a taken name changes nothing", async () => {
   expect(await read(localReference)).toEqual(before);
 });
 
+test("damaged schemas can still be used and mended", async () => {
+  const definition = definitionOf({ title: text(), lines: grid("row") });
+  const additionalSchemas = [{ $id: "row", properties: { code: text(), gone: null as never } }];
+  Object.assign(definition.schema ?? {}, { required: "title" });
+  const localReference = await client.createForm(newForm("damaged", { ...definition, additionalSchemas }));
+  await client.updateForm({
+    localReference,
+    form: { schema: { ...definitionOf({ lines: grid("row") }), additionalSchemas } },
+  });
+  expect(Object.keys(boundControls(await read(localReference)))).toEqual(["lines", "lines.code"]);
+});
+
 test("an import gives the exported form; a broken file or a failed lookup changes nothing", async () => {
   const source = await client.createForm(newForm("source"));
   const form = JSON.parse(JSON.stringify(await client.exportForm({ localReference: source })));

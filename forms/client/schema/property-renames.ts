@@ -65,7 +65,8 @@ function renameMember(schema: JsonSchema | undefined, from: string, to: string):
       .filter(([name]) => name !== to)
       .map(([name, property]) => [rename(name), property]),
   );
-  schema.required &&= schema.required.filter((name) => name !== to).map(rename);
+  if (Array.isArray(schema.required))
+    schema.required = schema.required.filter((name) => name !== to).map(rename);
 }
 
 function renameInConstraints(schema: JsonSchema | undefined, getPath: (path: string) => string): void {

@@ -24,7 +24,11 @@ export abstract class SingleChoice<
   }
 
   override async getInitialData(isRebind: boolean): Promise<void> {
-    if (!isRebind && this.config.propertyPath) this.showLoadingIndicator();
+    if (!isRebind && this.config.propertyPath) {
+      this.showLoadingIndicator();
+      // The placeholder stands for the options, which come with the value.
+      this.undoHideBeforeRendering();
+    }
     await super.getInitialData(isRebind);
     this.hideLoadingIndicator();
   }

@@ -115,6 +115,16 @@ test.each(["repeater", "with-icon"])("the type %s in a definition shows nothing"
   expect(root.find("qz5mc-repeater-control, qz5mc-component-with-icon")).toBeUndefined();
 });
 
+test("text areas in a repeater are as high as a single one", async () => {
+  const area = (id: string, repeating: boolean) =>
+    field("text-area", id, id, { id, repeating, height: { value: 112, unit: "px" } });
+  const schema = { properties: { one: {}, many: { type: "array", items: { type: "string" } } } };
+  const controls = [area("one", false), area("many", true)];
+  const { control } = await mountForm({ schema, data: { one: "a", many: ["a", "b"] }, controls });
+  const heights = ["one", "many_0", "many_1"].map((id) => control(id).input?.offsetHeight);
+  expect(heights).toEqual([heights[0], heights[0], heights[0]]);
+});
+
 test("entries can change while the client still handles an added or removed one", async () => {
   const { control, host, delayAnswers } = await mountForm({ ...sample, data: { phones: ["a", "b"] } });
   const repeater = control<Repeater>("phones");

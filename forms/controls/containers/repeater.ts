@@ -88,6 +88,14 @@ export class Repeater extends InputControlElement<ConfigOf<typeof defaults>> imp
     return repeatIndex === "";
   }
 
+  /** Text areas take the height that was designed for the property, each of them whole. */
+  protected override updated(): void {
+    const entries = this.repeaterControlContainer;
+    const measured = this.config.label.position === "row" ? this.find(".kzr-control-container") : entries;
+    if (!entries || !measured?.offsetHeight || entries.style.getPropertyValue("--input-height")) return;
+    entries.style.setProperty("--input-height", `${measured.offsetHeight}px`);
+  }
+
   protected override render(): unknown {
     const { length } = this.value;
     this.#entryKeys = Array.from({ length }, (_, index) => this.#entryKeys[index] ?? Symbol());

@@ -193,8 +193,16 @@ export class DateControl extends TextEntry {
     else this.cancel();
   }
 
+  /** A field of twelve hours takes a 24-hour value too: 15 is 3 in the afternoon. */
   hoursChangedComplete(event: Event): void {
-    const [min, max] = this.dateLocalizationHelper.isMilitaryTime() ? [0, 23] : [1, 12];
+    const isMilitaryTime = this.dateLocalizationHelper.isMilitaryTime();
+    const [min, max] = isMilitaryTime ? [0, 23] : [1, 12];
+    const field = event.target as HTMLInputElement;
+    const hours = Number(readTimeField(field.value, 0, 23));
+    if (this.isPopupOpen && !isMilitaryTime && (hours === 0 || hours > 12)) {
+      field.value = String(hours % 12 || 12);
+      this.time = { ...this.time, AMPM: hours === 0 ? "AM" : "PM" };
+    }
     this.#timeFieldChanged(event, "hoursValue", min, max);
   }
 

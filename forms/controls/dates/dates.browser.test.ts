@@ -98,9 +98,11 @@ test("a date-time takes day and time in one opening, and Escape stores nothing",
   await open(reported);
   await press("{ArrowRight}{Enter}");
   expect(focusedElement()).toHaveClass("kzr-current-selected-day");
-  await press("{Tab}13{Enter}");
+  await press("{Tab}44{Enter}");
   expect(focusedElement()).toHaveValue("09");
-  await press("{Control>}a{/Control}12{Tab}5{Tab}{ArrowRight}");
+  await press("{Control>}a{/Control}13{Enter}");
+  expect(focusedElement()).toHaveValue("01");
+  await press("{Control>}a{/Control}12{Tab}5{Tab}");
   expect(focusedElement()).toHaveAttribute("aria-checked", "true");
   expect(host.getData().reported).toBe(new Date(2024, 4, 3, 12, 5).toISOString());
 

@@ -1,5 +1,5 @@
 import { html } from "lit-html";
-import { type ConfigOf, ContainerElement, cssLength, declaration } from "../core/index.ts";
+import { type ConfigOf, ContainerElement, cssLength, declaration, getDimensions } from "../core/index.ts";
 import base from "./responsive-form-grid.css?inline";
 
 /** The height in pixels of one row of the designer's canvas. */
@@ -73,7 +73,7 @@ export class ResponsiveFormGrid extends ContainerElement<ConfigOf<typeof default
       renderer.getFrameStyle(config),
     ];
     return html`<div class="kzr-responsive-form-grid" style=${style.join("")}>
-      ${placements.map((placement) => this.renderContent(placement.index, this.#getPosition(placement, columns, rows)))}
+      ${placements.map((placement) => this.renderContent(placement.index, this.#getStyle(placement, columns, rows)))}
     </div>`;
   }
 
@@ -99,11 +99,13 @@ export class ResponsiveFormGrid extends ContainerElement<ConfigOf<typeof default
     return [...new Set(rows)].sort((a, b) => a - b);
   }
 
-  #getPosition({ row, column, rowSpan, columnSpan }: Placement, columns: number, rows?: number[]): string {
+  #getStyle(placement: Placement, columns: number, rows?: number[]): string {
+    const { index, row, column, rowSpan, columnSpan } = placement;
     if (this.isNarrow) return rowSpan > 1 ? `min-height: ${rowSpan * rowHeight}px;` : "";
     const rowStart = rows ? rows.indexOf(row) + 1 : row;
     const span = Math.max(1, Math.min(columnSpan, columns - Math.max(column, 1) + 1));
-    return `grid-area: ${rowStart || "auto"} / ${column || "auto"} / span ${rowSpan} / span ${span};`;
+    const dimensions = getDimensions(this.config.controls[index] ?? {});
+    return `${dimensions}grid-area: ${rowStart || "auto"} / ${column || "auto"} / span ${rowSpan} / span ${span};`;
   }
 }
 

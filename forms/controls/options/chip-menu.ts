@@ -32,8 +32,8 @@ export const chipStyles: ControlStyles = { base: chip };
 
 /** Pixels of height at which the chips of a dictionary are cut off: two lines. */
 const dictionaryRowHeight = 55;
-/** More chips than this are only counted. */
-const chipLimit = 200;
+/** More chips of a dictionary than this are only counted. */
+const dictionaryChipLimit = 200;
 
 /** The selection of a multi-select, as removable chips or as one line. */
 export class ChipMenu extends ControlElement {
@@ -95,6 +95,10 @@ export class ChipMenu extends ControlElement {
     return this.showConciseChipMenu && !this.isDictionary;
   }
 
+  get #drawnCount(): number {
+    return this.isDictionary ? Math.min(this.#values.length, dictionaryChipLimit) : this.#values.length;
+  }
+
   get #chips(): HTMLElement[] {
     return [...this.shadowRoot.querySelectorAll<HTMLElement>(".kzr-chip")].slice(0, this.#shownChips);
   }
@@ -119,7 +123,7 @@ export class ChipMenu extends ControlElement {
   }
 
   applyChipOverflow(): void {
-    const count = Math.min(this.#values.length, chipLimit);
+    const count = this.#drawnCount;
     const show = (chips: number) => {
       this.#shownChips = chips;
       this.update();
@@ -184,7 +188,7 @@ export class ChipMenu extends ControlElement {
     if (this.#values.length === 0) return nothing;
     if (this.#values[0] === SELECT_ALL_VALUE)
       return ChipMenu.createChip(selectAll, clearAll, SELECT_ALL_VALUE, "flex", 0);
-    const chips = this.#labels.slice(0, chipLimit).map((label, index) => {
+    const chips = this.#labels.slice(0, this.#drawnCount).map((label, index) => {
       const display = index < this.#shownChips ? "flex" : "none";
       const name = removeChip.replace("{value}", () => label);
       return ChipMenu.createChip(label, name, this.#values[index], display, index === 0 ? 0 : -1);

@@ -92,6 +92,19 @@ test("a dictionary shows two lines of chips and counts the rest", async () => {
   expect(answer.input?.value).toMatch(/^Item 0, .* \+\d+$/);
 });
 
+test("select all after a search keeps the choices that the result lacks", async () => {
+  const hooks = {
+    fetchFromExternalReference: (...[, , , , query]: unknown[]) =>
+      numbered(40).filter(({ text }) => text.includes(String(query))),
+  };
+  const list = external({ type: "array", items: { type: "integer" } }, [], { dictionaryId: "d" });
+  const { answer, changes, click } = await open([5], {}, { ...list, hooks });
+  await userEvent.keyboard("Item 3");
+  await expect.poll(() => answer.options.length).toBe(11);
+  await click("__selectAll__");
+  expect(changes()).toEqual([[5, 3, ...Array.from({ length: 10 }, (_, index) => 30 + index)]]);
+});
+
 test("without a property it changes the list that its host has bound", async () => {
   const { answer, click } = await open([], { propertyPath: "", options: fruits });
   const bound = ["grape", "apple"];

@@ -174,7 +174,15 @@ export class MultiSelect extends OptionDropdown<ConfigOf<typeof multiSelectDefau
     if (!option) return;
     this.focusRow(index);
     if (option.value !== SELECT_ALL_VALUE) this.#select(toggleValue(this.selectedValues, option.value));
-    else this.#select(this.#selectAllState === true ? [] : this.options.map(({ value }) => value));
+    else this.#toggleAll();
+  }
+
+  /** A dictionary's page and the result of a search lack other choices, which stay as they are. */
+  #toggleAll(): void {
+    const listed = this.options.map(({ value }) => value);
+    const isPart = this.isDictionary || this.source.searchText !== "";
+    const kept = isPart ? this.selectedValues.filter((value) => !hasValue(this.options, value)) : [];
+    this.#select(this.#selectAllState === true ? kept : [...kept, ...listed]);
   }
 
   protected override handleKey(event: KeyboardEvent): boolean {

@@ -80,6 +80,8 @@ export class FileUploadProgressPanel extends ControlElement {
   }
 
   protected override render(): unknown {
+    // A definition that names this type has no upload control for it.
+    if (!this.fileUpload) return nothing;
     const { attachments } = this.fileUpload;
     const { collapse, expand } = this.strings("allControls");
     const entries = repeat(

@@ -3,7 +3,7 @@ import { textNumberDataTypes } from "#base/culture";
 import { ROW_ID } from "#forms/protocol";
 import { localizeControlFromDesign } from "../record/localized-design.ts";
 import { findSchemaOfProperty, isDataGrid, isRepeating, type JsonSchema } from "../schema.ts";
-import { isInArray, isValidPropertyName } from "../values.ts";
+import { isInArray, isValidObject, isValidPropertyName } from "../values.ts";
 import { type DesignControl, getNewControlConfigId } from "./design-control.ts";
 import { getConfigForDeleteColumn, type LocalizationService, requireControl } from "./palette.ts";
 
@@ -118,7 +118,8 @@ export function filterColumns(
   properties: Record<string, JsonSchema> | undefined,
 ): Record<string, JsonSchema> {
   const usable = Object.entries(properties ?? {}).filter(
-    ([name, property]) => isValidPropertyName(name) && name !== ROW_ID && !isDataGrid(property),
+    ([name, property]) =>
+      isValidPropertyName(name) && name !== ROW_ID && isValidObject(property) && !isDataGrid(property),
   );
   return Object.fromEntries(usable.slice(0, maxColumnCount));
 }

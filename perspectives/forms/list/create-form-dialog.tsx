@@ -66,7 +66,8 @@ export default function CreateFormDialog({ onCreated, onClose }: CreateFormDialo
 async function isNameTaken(identity: { namespace: string; name: string }): Promise<boolean> {
   const [local, remote] = await Promise.all([
     callForms("listLocalForms", identity, { quiet: true }),
-    callForms("listRemoteForms", identity, { quiet: true }),
+    // The service's filter may match more than the exact name.
+    callForms("listRemoteForms", { ...identity, size: 2_147_483_647 }, { quiet: true }),
   ]);
   return (
     (local.ok && local.data.some(({ metadata }) => metadata.hasUnsavedChanges)) ||
