@@ -204,8 +204,7 @@ function removeProperty(content: FormContent, path: string): void {
   );
   for (const schema of [owner, ...findFormSchemas(content, rowSchemaId), ...translations]) {
     delete schema.properties?.[name];
-    if (Array.isArray(schema.required))
-      schema.required = schema.required.filter((other) => other !== name);
+    if (Array.isArray(schema.required)) schema.required = schema.required.filter((other) => other !== name);
   }
   removeRowSettings(content, getReferencedSchemaId(property));
 }
