@@ -2,7 +2,7 @@
 import { Alert } from "@mui/material";
 import { useState } from "react";
 import { readText } from "#base/json";
-import { failure, mapResult, type Result } from "#base/result";
+import { failure, mapResult, type Result, success } from "#base/result";
 import {
   captureErrorText,
   listDocTypes,
@@ -25,7 +25,7 @@ import {
   useLoad,
 } from "#shell/widgets";
 import { UploadDialog } from "../upload/capture-upload-form.tsx";
-import { learningRequest, readDocument, type ValidationRecord } from "./extraction.ts";
+import { findProblems, learningRequest, readDocument, type ValidationRecord } from "./extraction.ts";
 import { buildDocumentTypeDefinition } from "./payloads.ts";
 import type { ValidationSession } from "./validation-session.ts";
 
@@ -102,7 +102,7 @@ export function EventsDialog({ onClose }: Pick<DialogProps, "onClose">) {
 /** Hands the corrected values to the service, which learns from them. */
 export async function sendCorrections(
   session: ValidationSession,
-  record = session.state.record,
+  record: ValidationRecord | undefined,
 ): Promise<Result<unknown>> {
   const request = record && learningRequest(record);
   if (!request) return failure("The document has no extraction id, so its values can't be sent.");
@@ -139,6 +139,13 @@ export function InvalidValuesDialog({ problems, onSend, onClose }: InvalidValues
   );
 }
 
+async function sendValidValues(session: ValidationSession): Promise<Result<unknown>> {
+  const { record } = session.state;
+  const problems = record ? await findProblems(record) : success([]);
+  if (!problems.ok) return problems;
+  return problems.data.length > 0 ? failure(problems.data.join(" ")) : sendCorrections(session, record);
+}
+
 /** Stores the document type, with the open document as its example. */
 export function SaveTypeDialog({ session, record, onClose }: DialogProps & { record: ValidationRecord }) {
   const form = useForm({ name: record.documentTypeName }, { name: requiredText("Name") });
@@ -149,7 +156,7 @@ export function SaveTypeDialog({ session, record, onClose }: DialogProps & { rec
     const definition = buildDocumentTypeDefinition(record.scalarFields, record.arrayFields, name);
     const saved = await saveDocumentTypes(definition, { isAction: true });
     if (saved.ok) session.markTypeStored(name);
-    const result = saved.ok ? await sendCorrections(session) : saved;
+    const result = saved.ok ? await sendValidValues(session) : saved;
     setProblem(
       result.ok ? "" : `${saved.ok ? "The type is saved, but not the values. " : ""}${result.reason}`,
     );
