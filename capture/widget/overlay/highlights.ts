@@ -4,6 +4,8 @@ import {
   type DocumentFieldValue,
   type FieldError,
   ImageFile,
+  type OcrCharacter,
+  type OcrWord,
   type PageNode,
   PageRectangle,
   serviceInjector,
@@ -45,6 +47,7 @@ export function findSuggestions(
   document: CaptureDocument,
   selected: SelectedField | undefined,
   controls: PageControls,
+  words: readonly OcrWord[],
 ): OverlayHighlight[] {
   const ocr = page.classifyResults?.fullPageOcrData;
   if (!ocr || !selected || !controls.suggestHighlight) return [];
@@ -64,10 +67,40 @@ export function findSuggestions(
     .filter(({ value }) => !selected.errorOf(value)?.message)
     .map(({ value, rawValue, rectangle }) => ({
       ocrRect: new PageRectangle(rectangle),
-      colorCode,
       // The value library reads more ways of writing than the field does.
       word: selected.errorOf(rawValue)?.message ? value : rawValue,
-    }));
+    }))
+    .flatMap((found) => wholeWords(found, words, selected) ?? [])
+    .filter(({ ocrRect }, index, all) => all.findIndex((one) => one.ocrRect === ocrRect) === index)
+    .map((found) => ({ ...found, colorCode }));
+}
+
+type FoundText = Pick<OverlayHighlight, "ocrRect" | "word">;
+
+/**
+ * What a click on a found value may write. The value library also finds numbers within a word, such as 38 in "38.50" or
+ * 12.50 in "(12.50)". Then the whole word counts, or nothing if the field can't take it.
+ */
+function wholeWords(
+  found: FoundText,
+  words: readonly OcrWord[],
+  selected: SelectedField,
+): FoundText | undefined {
+  // Boxes of neighboring characters may overlap a little.
+  const isCovered = ({ rectangle: { left, top, width, height } }: OcrCharacter) =>
+    found.ocrRect.contains(left + width / 2, top + height / 2);
+  const touched = words.filter(
+    ({ rectangle, characters }) => rectangle.overlaps(found.ocrRect) && characters.some(isCovered),
+  );
+  const rest = touched
+    .flatMap(({ characters }) => characters)
+    .filter((character) => !isCovered(character))
+    .map(({ value }) => value)
+    .join("");
+  if (/^[.,;:]*$/.test(rest)) return found;
+  const [word] = touched;
+  if (!word || touched.length > 1 || selected.errorOf(word.value)?.message) return undefined;
+  return { ocrRect: word.rectangle, word: word.value };
 }
 
 export interface HighlightSources {

@@ -152,12 +152,16 @@ export class ZROCROverlayComponent {
   candidateAt({ x, y }: Point): Candidate | undefined {
     const suggestion = this.suggestions.find(({ ocrRect }) => ocrRect.contains(x, y));
     const word = suggestion ? undefined : this.words.find(({ rectangle }) => rectangle.contains(x, y));
-    return suggestion ?? (word && { word: word.value, ocrRect: word.rectangle });
+    return suggestion ?? (word && { word: this.#trim(word.value), ocrRect: word.rectangle });
   }
 
   candidateOf(picked: PickedText): Candidate | undefined {
-    const word = joinLines(picked, this.selected?.definition.control.multiLine ?? false);
+    const word = this.#trim(joinLines(picked, this.selected?.definition.control.multiLine ?? false));
     return word ? { word, ocrRect: picked.rectangle, boxes: picked.boxes } : undefined;
+  }
+
+  #trim(text: string): string {
+    return this.selected?.trim(text) ?? text;
   }
 
   /** Shows what the selected field would get. Without a candidate, the tooltip shows the field's own error. */
@@ -282,7 +286,8 @@ export class ZROCROverlayComponent {
   }
 
   #findSuggestions(): void {
-    this.suggestions = findSuggestions(this.page, this.document, this.selected, this.controls.state);
+    const { page, document, selected, controls, words } = this;
+    this.suggestions = findSuggestions(page, document, selected, controls.state, words);
     this.setHighlights();
   }
 }

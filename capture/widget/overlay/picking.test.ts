@@ -60,6 +60,24 @@ describe("picking", () => {
     expect(boxes("selected")).toEqual([rectangle]);
   });
 
+  test.each([
+    ["1,200", 1200, 1200],
+    ["38.50", "", 38.5],
+    ["38.50,", "", 38.5],
+    ["(12.50)", "", -12.5],
+    ["$12.50", "", 12.5],
+    ["2024-03-05", "", ""],
+    ["R-20417", "", ""],
+  ])("a click anywhere on %s writes the whole word's value or nothing", (word, count, total) => {
+    for (const [field, value] of Object.entries({ Count: count, Total: total })) {
+      for (const column of [0, word.length - 2, word.length - 1]) {
+        const clicked = open(field, sampleDocument({}, [imagePage(word)]));
+        clicked.drag([10 * column + 5, 5]);
+        expect(clicked.value()).toBe(value);
+      }
+    }
+  });
+
   test("blank paper, a text of the wrong kind and a read-only field change nothing", () => {
     const { drag, events, overlay } = open("Date");
     drag([500, 500], [600, 600]);

@@ -55,6 +55,11 @@ export class SelectedField {
     return !error?.message || error.isOutOfRange;
   }
 
+  /** A text of the page without what ends its sentence, which a number would take for a separator: "38.50,". */
+  trim(text: string): string {
+    return this.definition.indexFieldType === "Number" ? text.replace(/(?<=\d)[.,;:]+$/, "") : text;
+  }
+
   /** The text as the field would show it. */
   _getFormatValue(text: unknown): string {
     const { viewFormat, locale, indexFieldSubtype } = this.definition;

@@ -28,6 +28,7 @@ const fields = [
   { name: "Address", uiControlInfo: { multiLine: true } },
   { name: "Date", indexFieldType: "DateTime" },
   { name: "Total", ...amount },
+  { name: "Count", indexFieldType: "Number", indexFieldSubtype: "Integer" },
   { name: "Item", ...column },
   { name: "Price", ...column, ...amount },
 ].map((field) => ({ isArray: false, isReadOnly: false, isRequired: false, ...field }));
