@@ -10,6 +10,7 @@ import {
   open,
   openTab,
   select,
+  selectById,
   shape,
   undo,
 } from "./testing/modeler-page.ts";
@@ -96,6 +97,33 @@ describe("the form of a user task", () => {
     await vi.waitFor(() => expect(find("#messageInfo")?.textContent).toContain("payout couldn't be loaded"));
     expect([ofShape("first").formversionid, ofShape("second").formversionid]).toEqual(["refusal|1", ""]);
   });
+});
+
+test("editing a text keeps what belongs to it: addresses, markup and its line breaks", async () => {
+  const mail = { mailtaskcc: "Anna <anna@x.com>", mailtaskheaders: "X-A: 1\nX-B: 2" };
+  const note = { text: "Ask\nthe garage" };
+  const file = { category: "file", operation: "CREATE", filecontent: "<a>1</a>\n<b>2</b>" };
+  await open({
+    childShapes: [
+      shape("mail", "MailTask", 100, mail),
+      shape("note", "TextAnnotation", 300, note),
+      shape("file", "CMSContentTask", 500, file),
+      shape("task", "UserTask", 700, { name: "Check" }),
+    ],
+  });
+  const append = async (id: string, property: string, text: string) => {
+    selectById(id);
+    await vi.waitFor(() => expect(field(property, "textarea")).toBeVisible());
+    const area = field(property, "textarea") as HTMLTextAreaElement;
+    await userEvent.fill(area, area.value + text);
+    area.blur();
+    return ofShape(id)[property];
+  };
+  expect(await append("mail", "mailtaskcc", ", <bo@x.com>")).toBe(`${mail.mailtaskcc}, <bo@x.com>`);
+  expect(await append("mail", "mailtaskheaders", "0")).toBe(`${mail.mailtaskheaders}0`);
+  expect(await append("note", "text", "!")).toBe(`${note.text}!`);
+  expect(await append("file", "filecontent", "<c/>")).toBe(`${file.filecontent}<c/>`);
+  expect(await append("task", "name", "\nthe <b>claim</b>")).toBe("Check the claim");
 });
 
 test("a failed host list can be retried, and the value is kept", async () => {

@@ -18,7 +18,19 @@ function preview({ editor, shape, property }: FieldProps["entry"], text: string 
   else editor.diagram.preview("Type", (edit) => edit.setProperty(shape, property.key, text));
 }
 
-const toSingleLine = (text: string) => stripTags(text.replace(/\s*\n\s*/g, " "));
+const toSingleLine = (text: string) => text.replace(/\s*\n\s*/g, " ");
+
+/** Addresses are written as "Anna <anna@nw.example>". */
+const mailProperties = new Set(["mailtaskto", "mailtaskfrom", "mailtaskcc", "mailtaskbcc", "mailtasksubject"]);
+
+/** How a text is stored that was edited in a field of one line. The canvas lets users type names of several lines. */
+const normalizeString = ({ value, property }: FieldProps["entry"]) => {
+  const keepsLines = asText(value).includes("\n");
+  return (text: string) => {
+    const lines = keepsLines ? text : toSingleLine(text);
+    return mailProperties.has(property.id) ? lines : stripTags(lines);
+  };
+};
 
 interface PlainTextProps extends FieldProps {
   normalize(text: string): string;
@@ -37,11 +49,20 @@ const PlainText = ({ entry, id, normalize }: PlainTextProps) => (
   />
 );
 
-export const StringField = (props: FieldProps) => <PlainText {...props} normalize={toSingleLine} />;
+export const StringField = (props: FieldProps) => (
+  <PlainText {...props} normalize={normalizeString(props.entry)} />
+);
 
 const TextAreaField = (props: FieldProps) => <PlainText {...props} normalize={stripTags} />;
 
-const codeProperties = new Set(["script", "mailtaskhtml", "httptaskrequestheaders", "httptaskrequestbody"]);
+const codeProperties = new Set([
+  "script",
+  "mailtaskheaders",
+  "mailtaskhtml",
+  "httptaskrequestheaders",
+  "httptaskrequestbody",
+  "filecontent",
+]);
 
 /** Scripts and messages: stored verbatim, without stripping tags. */
 function MultilineField({ entry, id }: FieldProps) {
