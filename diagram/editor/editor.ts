@@ -5,6 +5,7 @@ import { CanvasView } from "#diagram/view";
 import { type Command, isTyping } from "./command.ts";
 import { EventQueue } from "./event-queue.ts";
 import type { EditorEvents } from "./events.ts";
+import { keepTouches } from "./keep-touches.ts";
 import type { Plugin } from "./plugin.ts";
 import { PluginHost } from "./plugin-host.ts";
 import {
@@ -209,6 +210,7 @@ export class Editor {
       };
       element.addEventListener(type, raise, { signal });
     }
+    keepTouches(element, this.host, signal);
     this.host.addEventListener("scroll", () => this.events.raiseEvent("canvas.scroll", {}), {
       signal,
       passive: true,

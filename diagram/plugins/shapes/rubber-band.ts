@@ -12,6 +12,8 @@ export const rubberBand: Plugin = {
     events.registerOnEvent("mousedown", ({ event, shape, point: start }) => {
       if (!(event instanceof PointerEvent) || event.button !== 0 || event.defaultPrevented) return;
       if (shape && !event.shiftKey && !isBackground(shape, start)) return;
+      // A finger scrolls here.
+      if (event.pointerType === "touch") return;
       const frame = document.createElement("div");
       frame.className = "Diagram_SelectionFrame";
       trackPointer(editor, event, {

@@ -1,11 +1,11 @@
-import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import type { Editor } from "#diagram/editor";
 import { newShapes } from "#diagram/plugins";
 import type { Edge, Node, Shape } from "#diagram/shapes";
 import { flow, model, node, start, task } from "#diagram/testing";
 import { mountEditor } from "../testing/mount-editor.ts";
-import { dragMouse, unscaleViewport } from "../testing/mouse.ts";
+import { dragFinger, dragMouse, unscaleViewport } from "../testing/mouse.ts";
 
 let host: HTMLElement;
 let editor: Editor;
@@ -44,6 +44,15 @@ beforeEach(async () => {
   editor.view.element.focus();
 });
 afterEach(() => editor.dispose());
+
+test("a finger moves a shape, and scrolls where there is none", async () => {
+  const [{ x, y }, { scrollLeft }] = [find("a").absoluteXY, host];
+  await dragFinger(host, { x: x + 20, y: y + 20 }, { x: x + 60, y: y + 170 });
+  expect(places([find("a")])).toEqual([[x + 40, y + 150]]);
+  expect(host.scrollLeft).toBe(scrollLeft);
+  await dragFinger(host, { x: 300, y: 20 }, { x: 100, y: 20 });
+  await vi.waitFor(() => expect(host.scrollLeft).toBeGreaterThan(scrollLeft));
+});
 
 describe("the clipboard", () => {
   test("gives copies ever further off, in the same container, and what was cut in its place", () => {

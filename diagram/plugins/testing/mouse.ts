@@ -29,6 +29,22 @@ export async function dragMouse(source: Element, from: Point, to: Point, target 
   await send("mouseReleased", 1);
 }
 
+/** Drags with a finger, between places in pixels from the element's upper left corner. */
+export async function dragFinger(element: Element, from: Point, to: Point): Promise<void> {
+  const [start, end] = [inWindow(element, from), inWindow(element, to)];
+  const send = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: Point[]) =>
+    cdp().send("Input.dispatchTouchEvent", { type, touchPoints });
+  await send("touchStart", start);
+  for (let step = 1; step <= steps; step++) {
+    const share = step / steps;
+    await send("touchMove", {
+      x: start.x + (end.x - start.x) * share,
+      y: start.y + (end.y - start.y) * share,
+    });
+  }
+  await send("touchEnd");
+}
+
 function inWindow(element: Element, { x, y }: Point): Point {
   const frame = window.frameElement?.getBoundingClientRect() ?? new DOMRect();
   const { left, top } = element.getBoundingClientRect();

@@ -21,7 +21,13 @@ function preview({ editor, shape, property }: FieldProps["entry"], text: string 
 const toSingleLine = (text: string) => text.replace(/\s*\n\s*/g, " ");
 
 /** Addresses are written as "Anna <anna@nw.example>". */
-const mailProperties = new Set(["mailtaskto", "mailtaskfrom", "mailtaskcc", "mailtaskbcc", "mailtasksubject"]);
+const mailProperties = new Set([
+  "mailtaskto",
+  "mailtaskfrom",
+  "mailtaskcc",
+  "mailtaskbcc",
+  "mailtasksubject",
+]);
 
 /** How a text is stored that was edited in a field of one line. The canvas lets users type names of several lines. */
 const normalizeString = ({ value, property }: FieldProps["entry"]) => {
