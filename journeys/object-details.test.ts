@@ -47,6 +47,16 @@ test("a JSON rendition is added, shows as a tree, gets another name and goes", a
   await row("chapters.json").waitFor({ state: "detached" });
 });
 
+test("who locks a file can still edit it, and unlock it", async () => {
+  const page = await openDetails("Claims handbook.pdf", "Properties");
+  const action = (name: string) => details(page).getByRole("button", { name, exact: true });
+  await action("Lock").click();
+  await action("Unlock").waitFor();
+  expect(await action("Edit").isEnabled()).toBe(true);
+  await action("Unlock").click();
+  await action("Lock").waitFor();
+});
+
 test("a relation shows on both objects, and leads from one to the other", async () => {
   const page = await openDetails("Claims handbook.pdf", "Relations");
   await details(page).getByRole("button", { name: "New relation" }).click();

@@ -2,7 +2,6 @@ import { type JsonRecord, readList, readNumber, readRecord, readText } from "#ba
 
 /** Someone who did something: a person by e-mail address, or a service account. */
 export interface Principal {
-  id: string;
   email: string;
   service_account: boolean;
 }
@@ -52,8 +51,8 @@ export interface ContentObject {
 }
 
 export const readPrincipal = (value: unknown): Principal => {
-  const { id, email, service_account } = readRecord(value);
-  return { id: readText(id), email: readText(email), service_account: service_account === true };
+  const { email, service_account } = readRecord(value);
+  return { email: readText(email), service_account: service_account === true };
 };
 
 export const principalName = ({ service_account, email }: Principal): string =>

@@ -183,7 +183,7 @@ test("a change merges values, and refuses what doesn't fit the type", async () =
   expect(changed).toMatchObject({
     properties: { workshop: "Voss", mileage: 5, net_amount: 12.5, valid_until: "2025-07-31" },
     traits: { nw_review: { first: {} }, nw_fraud: { june: { score: 3 } } },
-    owner: { id: "a.okafor" },
+    owner: { email: "a.okafor@nw.example" },
   });
   for (const [body, errorCode] of [
     [{ properties: { mileage: "many" } }, "INVALID_ATTRIBUTE_VALUE"],

@@ -22,3 +22,9 @@ export function findPerson(identity: string): Principal | undefined {
 export function principal(id: string): Principal {
   return known.get(id) ?? { id, email: id, service_account: true };
 }
+
+/** The same as objects and definitions name who did something. */
+export function actor(id: string): Omit<Principal, "id"> {
+  const { email, service_account } = principal(id);
+  return { email, service_account };
+}

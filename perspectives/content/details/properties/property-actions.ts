@@ -5,7 +5,7 @@ import {
   LockSimpleOpenIcon,
   PencilSimpleIcon,
 } from "@phosphor-icons/react";
-import { changeRefusal, isFile, lockObject, objectPath, unlockObject } from "#content/objects";
+import { isFile, lockObject, objectPath, unlockObject } from "#content/objects";
 import type { ObjectAction } from "#perspectives/content/actions";
 import { openDetailsTab } from "#perspectives/content/details";
 import { notify } from "#shell/context";
@@ -45,8 +45,8 @@ export const unlockAction: ObjectAction = {
   label: "Unlock",
   icon: LockSimpleOpenIcon,
   place: "details",
+  // Whether someone may release another's lock is the service's decision.
   show: (object) => isFile(object) && object.lock_owner !== null,
-  off: changeRefusal,
   run: unlockObject,
 };
 

@@ -1,5 +1,5 @@
 import { plainFields } from "#sandbox/services/filter";
-import { principal } from "../principals.ts";
+import { actor } from "../principals.ts";
 import { type Attribute, searchName } from "./attribute.ts";
 import type { Definition, TraitDefinition, TypeDefinition } from "./definition.ts";
 
@@ -26,9 +26,9 @@ export function definitionView(definition: Definition, isWhole: boolean, owner =
   const { required_traits, ...short } = shown as typeof shown & { required_traits?: unknown };
   return {
     ...(isWhole ? shown : short),
-    created_by: principal(created_by),
-    owner: principal(ownerId),
-    updated_by: principal(updated_by),
+    created_by: actor(created_by),
+    owner: actor(ownerId),
+    updated_by: actor(updated_by),
     ...(isWhole && { attributes: attributes.map((attribute) => attributeView(attribute, owner)), indexes }),
   };
 }

@@ -1,7 +1,7 @@
 import type { Route } from "#sandbox/kernel";
 import { type Fields, readFilter, sort } from "#sandbox/services/filter";
 import { json, pageAnswer } from "../list.ts";
-import { principal } from "../principals.ts";
+import { actor } from "../principals.ts";
 import type { Subscription, Subscriptions } from "../subscription.ts";
 import type { DeletedObject } from "./bin.ts";
 import { objectFields } from "./object-fields.ts";
@@ -104,5 +104,5 @@ function view(
   { deleted_by, delete_time, ...object }: DeletedObject,
   origin: string,
 ) {
-  return { ...objectView(library, object, origin), deleted_by: principal(deleted_by), delete_time };
+  return { ...objectView(library, object, origin), deleted_by: actor(deleted_by), delete_time };
 }

@@ -1,5 +1,5 @@
 import { downloadPath, storageOrigin } from "#sandbox/services/storage";
-import { principal } from "../principals.ts";
+import { actor } from "../principals.ts";
 import { type ContentObject, primaryRendition } from "./content-object.ts";
 import type { Library } from "./library.ts";
 
@@ -18,10 +18,10 @@ export function objectView(library: Library, object: ContentObject, origin: stri
     ...(withNames && { ancestor_names: ancestors.map((path) => path.map((id) => library.find(id)?.name)) }),
     linked_parent_folder_ids: object.linked_parent_folder_ids ?? [],
     traits: object.traits ?? {},
-    created_by: principal(object.created_by),
-    owner: principal(object.owner),
-    updated_by: principal(object.updated_by),
-    ...(object.lock_owner && { lock_owner: principal(object.lock_owner) }),
+    created_by: actor(object.created_by),
+    owner: actor(object.owner),
+    updated_by: actor(object.updated_by),
+    ...(object.lock_owner && { lock_owner: actor(object.lock_owner) }),
     ...(primary && { mime_type: primary.mime_type, content_size: primary.content_size }),
     _links: {
       self: { href: `${origin}/cms/instances/${category}/${type}/${id}` },
