@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { success } from "#base/result";
 import {
   DateField,
   type DialogWidth,
@@ -11,8 +12,9 @@ import {
   SwitchInput,
   TextInput,
   useForm,
+  useLoad,
 } from "#shell/widgets";
-import { type Rule, type RuleKind, saveRule } from "./rules.ts";
+import { type Rule, type RuleKind, readStoredRule, saveRule } from "./rules.ts";
 
 const fields: FormFields<Rule> = {
   title: requiredText("Title"),
@@ -27,6 +29,7 @@ const fields: FormFields<Rule> = {
     label: "Delay enforcement",
     check: (days) => (/^\d*$/.test(days.trim()) ? undefined : "Enter a whole number of days."),
   },
+  phases: { label: "Phases" },
 };
 
 interface RuleDialogProps {
@@ -40,15 +43,19 @@ interface RuleDialogProps {
 
 /** Creates or edits a policy or a hold. */
 export function RuleDialog({ kind, rule, width, onClose, children }: RuleDialogProps) {
-  const form = useForm(rule, fields);
   const isNew = rule.id === "";
+  // The list may be old, so the form goes on to what is stored now.
+  const stored = useLoad(rule.id, async (signal) =>
+    isNew ? success(rule) : readStoredRule(kind, rule.id, { signal, quiet: true }),
+  );
+  const form = useForm(stored.data ?? rule, fields);
   return (
     <FormDialog
       form={form}
       width={width}
       title={isNew ? `Create ${kind.names.one}` : `Edit ${rule.title}`}
       verb={isNew ? "Create" : "Save"}
-      onSave={(values) => saveRule(kind, values)}
+      onSave={(values) => saveRule(kind, form.began, values, fields)}
       onClose={onClose}
     >
       <StackedRow form={form} name="title">

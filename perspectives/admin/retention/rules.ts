@@ -1,10 +1,11 @@
 import { type JsonRecord, readList, readNumber, readRecord, readText } from "#base/json";
+import { type Result, success } from "#base/result";
 import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
 import { contentChanged, sendChange, sendRemoval } from "#content/objects";
 import { notify } from "#shell/context";
 import { createListed, expectJson, request, serviceRequest } from "#shell/net";
 import type { PageQuery } from "#shell/perspective";
-import type { HeadCell } from "#shell/widgets";
+import { type FormFields, type HeadCell, saveChanges } from "#shell/widgets";
 import type { Phase } from "./phases.ts";
 
 /** A retention policy or a hold. Texts that it lacks are "". */
@@ -131,12 +132,50 @@ async function createRule(kind: RuleKind, rule: Rule): Promise<boolean> {
   return created;
 }
 
-/** Creates or changes a policy or a hold. True when it is stored. */
-export async function saveRule(kind: RuleKind, rule: Rule): Promise<boolean> {
+/** Rows that one request for a single rule looks through. */
+const lookupCount = 1000;
+
+/** A policy or hold as it is stored now, found in the list; null if it is gone. */
+export async function readStoredRule(
+  kind: RuleKind,
+  id: string,
+  options?: { signal?: AbortSignal; quiet?: boolean },
+): Promise<Result<Rule | null>> {
+  for (let offset = 0; ; offset += lookupCount) {
+    const page = await request(
+      serviceRequest("get", `${listPath(kind)}?offset=${offset}&count=${lookupCount}`, {
+        signal: options?.signal,
+      }),
+      expectJson((body) => rowsOf(kind, body)),
+      options,
+    );
+    if (!page.ok) return page;
+    const row = page.data.find((one) => readText(one[kind.idKey]) === id);
+    if (row) return success(readRule(kind, row));
+    if (page.data.length < lookupCount) return success(null);
+  }
+}
+
+/** Creates a policy or a hold, or stores what differs from what the user `began` with. True when it is stored. */
+export async function saveRule(
+  kind: RuleKind,
+  began: Rule,
+  rule: Rule,
+  fields: FormFields<Rule>,
+): Promise<boolean> {
   const isNew = rule.id === "";
   const saved = isNew
     ? await createRule(kind, rule)
-    : (await sendChange("put", rulePath(kind, rule), kind.body(rule), expected)).ok;
+    : await saveChanges({
+        name: began.title,
+        original: began,
+        edited: rule,
+        fields,
+        read: () => readStoredRule(kind, rule.id),
+        write: async (values) =>
+          (await sendChange("put", rulePath(kind, rule), kind.body(values), expected)).ok,
+        onGone: contentChanged,
+      });
   if (saved) notify("success", `${isNew ? "Created" : "Saved"} the ${kind.names.one} ${rule.title}.`);
   return saved;
 }

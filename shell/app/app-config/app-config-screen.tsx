@@ -5,12 +5,11 @@ import { isSameJson } from "#base/json";
 import { useAppContext } from "#shell/context";
 import { deleteSubscriptionConfig, saveSessionConfig, saveSubscriptionConfig, useStart } from "#shell/start";
 import { tokens } from "#shell/theme";
-import { ConfirmationDialog, openDialog, SaveBar, useForm } from "#shell/widgets";
+import { ConfirmationDialog, confirmReplacement, mergeEdits, SaveBar, useForm } from "#shell/widgets";
 import {
   type ConfigValues,
   checkDocument,
   checkSetting,
-  combineValues,
   listChanges,
   toConfig,
   toValues,
@@ -45,24 +44,6 @@ const sources = {
   browser: "Using this browser's configuration.",
   subscription: "Using the subscription's configuration.",
 };
-
-const confirmReplacement = (names: string[]): Promise<boolean> =>
-  new Promise((resolve) =>
-    openDialog((onClose) => (
-      <ConfirmationDialog
-        dialogOpen
-        title="Replace the subscription's settings"
-        buttonCaption="Replace"
-        onDialogClose={(isConfirmed) => {
-          onClose();
-          resolve(isConfirmed);
-        }}
-      >
-        Somebody else has changed these settings since this page read them: {names.join(", ")}. Yours would
-        replace them.
-      </ConfirmationDialog>
-    )),
-  );
 
 /** Edits the configuration, for this browser or for the whole subscription. */
 export default function AppConfigScreen({ onClose }: { onClose(): void }) {
@@ -106,9 +87,15 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
     form.submit((values) =>
       saveSubscriptionConfig(toConfig(values, baseConfig), async (latest, read) => {
         const edited = toValues(toConfig(values, baseConfig));
-        const combined = combineValues(read && toValues(read), edited, toValues(latest));
-        const mayStore = combined.contested.length === 0 || (await confirmReplacement(combined.contested));
-        return mayStore ? toConfig(combined.values, baseConfig) : null;
+        const theirs = toValues(latest);
+        const merged = mergeEdits(read && toValues(read), edited, theirs);
+        const rows = merged.contested.map((name) => ({
+          label: name,
+          theirs: theirs[name],
+          own: edited[name],
+        }));
+        const mayStore = rows.length === 0 || (await confirmReplacement("the subscription's settings", rows));
+        return mayStore ? toConfig(merged.values, baseConfig) : null;
       }),
     );
 

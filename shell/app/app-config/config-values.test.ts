@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { defaultConfig, mergeConfig } from "#shell/config";
-import { combineValues, listChanges, toConfig, toValues } from "./config-values.ts";
+import { listChanges, toConfig, toValues } from "./config-values.ts";
 
 const original = toValues(defaultConfig);
 const [browse, search, ...otherTabs] = defaultConfig.library.tabs;
@@ -17,17 +17,6 @@ test.each([
   ["a setting that the JSON takes back", { "admin.enabled": true, document: defaultConfig }, 0],
 ])("counts the changes of %s", (_, edits, count) => {
   expect(listChanges(original, { ...original, ...edits }, defaultConfig)).toHaveLength(count);
-});
-
-test("what one has edited joins what another has stored; the same setting is contested", () => {
-  const read = { a: 1, b: 1, c: 1, d: 1 };
-  const latest = { a: 2, b: 2, c: 2, d: 1 };
-  const edited = { a: 1, b: 2, c: 3, d: 3 };
-  expect(combineValues(read, edited, latest)).toEqual({
-    values: { a: 2, b: 2, c: 3, d: 3 },
-    contested: ["c"],
-  });
-  expect(combineValues(null, edited, latest)).toEqual({ values: edited, contested: ["a", "c", "d"] });
 });
 
 test("entries that are no perspectives are kept, and not listed", () => {

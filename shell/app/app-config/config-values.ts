@@ -49,26 +49,6 @@ export function toConfig(values: ConfigValues, base: AppConfig): AppConfig {
   return { ...Object.fromEntries(entries), ...(values.others as object) };
 }
 
-/**
- * The edited values on top of the latest ones, which somebody else has stored since `original` was read. The contested
- * settings are those that both have changed, each in another way; without an original, all that differ.
- */
-export function combineValues(
-  original: ConfigValues | null,
-  edited: ConfigValues,
-  latest: ConfigValues,
-): { values: ConfigValues; contested: string[] } {
-  const differs = (one: ConfigValues | null, other: ConfigValues) => (name: string) =>
-    !one || !isSameJson(one[name], other[name]);
-  const own = Object.keys({ ...latest, ...edited })
-    .filter(differs(original, edited))
-    .filter(differs(latest, edited));
-  return {
-    values: { ...latest, ...Object.fromEntries(own.map((name) => [name, edited[name]])) },
-    contested: own.filter(differs(original, latest)),
-  };
-}
-
 /** One name for each changed setting, edited tab and changed order, in whichever view they were changed. */
 export function listChanges(original: ConfigValues, edited: ConfigValues, base: AppConfig): string[] {
   if (checkDocument(edited.document, base)) return ["document"];

@@ -36,7 +36,10 @@ export function originalText(value: unknown): string {
     return "empty";
   }
   if (typeof value === "boolean") return value ? "True" : "False";
-  return typeof value === "object" && !Array.isArray(value) ? JSON.stringify(value) : String(value);
+  const isPlain = Array.isArray(value)
+    ? value.every((entry) => typeof entry !== "object")
+    : typeof value !== "object";
+  return isPlain ? String(value) : JSON.stringify(value);
 }
 
 /** A text field that must be filled in. */

@@ -6,6 +6,8 @@ export interface Form<Values extends object> {
   fields: FormFields<Values>;
   /** As stored. */
   original: Values;
+  /** What the user has seen before editing: as `original`, but an edited field keeps what it held at first. */
+  began: Values;
   values: Values;
   changed: readonly NameOf<Values>[];
   /** Errors that show: those of fields that were left, and all after a first try to save. */
@@ -22,21 +24,27 @@ export interface Form<Values extends object> {
 export function useForm<Values extends object>(original: Values, fields: FormFields<Values>): Form<Values> {
   const formId = useId();
   const [edits, setEdits] = useState<Partial<Values>>({});
+  const [began, setBegan] = useState<Partial<Values>>({});
   const [left, setLeft] = useState<readonly string[]>([]);
   const values = { ...original, ...edits };
   const allErrors = findErrors(fields, values);
   const idOf = (name: NameOf<Values>) => `${formId}${name}`;
   const discard = () => {
     setEdits({});
+    setBegan({});
     setLeft([]);
   };
   return {
     fields,
     original,
+    began: { ...original, ...began },
     values,
     changed: changedNames(original, values),
     errors: new Map([...allErrors].filter(([name]) => left.includes(name))),
-    set: (name, value) => setEdits((present) => ({ ...present, [name]: value })),
+    set(name, value) {
+      setEdits((present) => ({ ...present, [name]: value }));
+      setBegan((present) => ({ [name]: original[name], ...present }));
+    },
     leave: (name) =>
       afterClick(() => setLeft((present) => (present.includes(name) ? present : [...present, name]))),
     discard,

@@ -1,0 +1,70 @@
+import { expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { success } from "#base/result";
+import { useNotification } from "#shell/context";
+import { OpenDialog, openDialog } from "../dialog/open-dialog.tsx";
+import { FormDialog } from "../form/form-dialog.tsx";
+import { StackedRow } from "../form/stacked-row.tsx";
+import { TextInput } from "../form/text-input.tsx";
+import { useForm } from "../form/use-form.ts";
+import { render } from "../testing/render.tsx";
+import { saveChanges } from "./save-changes.tsx";
+
+interface Policy {
+  mandate: string;
+  scope: string;
+}
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+
+/** Edits a policy that was read as { mandate: "old", scope: "old" }. */
+function edit(stored: Policy | null) {
+  const write = vi.fn(async (_policy: Policy) => true);
+  function Editor({ onClose }: { onClose(): void }) {
+    const form = useForm<Policy>({ mandate: "old", scope: "old" }, { mandate: { label: "Mandate" } });
+    const save = (edited: Policy) =>
+      saveChanges({
+        name: "Motor",
+        original: form.began,
+        edited,
+        fields: form.fields,
+        read: async () => success(stored),
+        write,
+      });
+    return (
+      <FormDialog form={form} title="Edit Motor" verb="Save" onSave={save} onClose={onClose}>
+        <StackedRow form={form} name="mandate">
+          {(field) => <TextInput {...field} />}
+        </StackedRow>
+      </FormDialog>
+    );
+  }
+  render(<OpenDialog />);
+  openDialog((onClose) => <Editor onClose={onClose} />);
+  return write;
+}
+
+test("a value that somebody else has changed too is replaced only with the user's consent", async () => {
+  const write = edit({ mandate: "theirs", scope: "theirs" });
+  await page.getByLabelText("Mandate").fill("mine");
+  await button("Save").click();
+  await expect.element(page.getByRole("row", { name: "Mandate theirs mine" })).toBeVisible();
+  await button("Cancel").last().click();
+  await expect.element(page.getByLabelText("Mandate")).toHaveValue("mine");
+  expect(write).not.toHaveBeenCalled();
+  await button("Save").click();
+  await button("Replace").click();
+  await vi.waitFor(() => expect(write).toHaveBeenCalledWith({ mandate: "mine", scope: "theirs" }));
+  await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
+});
+
+test("a record that was deleted meanwhile isn't written, and the entries stay", async () => {
+  const write = edit(null);
+  await page.getByLabelText("Mandate").fill("mine");
+  await button("Save").click();
+  await vi.waitFor(() =>
+    expect(useNotification.getState().current?.text).toBe("Motor was deleted meanwhile."),
+  );
+  await expect.element(page.getByLabelText("Mandate")).toHaveValue("mine");
+  expect(write).not.toHaveBeenCalled();
+});

@@ -1,0 +1,108 @@
+import { Box } from "@mui/material";
+import type { Result } from "#base/result";
+import { success } from "#base/result";
+import { notify } from "#shell/context";
+import { type ApiRequest, type Expected, notifyFailure, request } from "#shell/net";
+import { askToConfirm } from "../dialog/ask-to-confirm.tsx";
+import { originalText } from "../form/form-state.ts";
+import { mergeEdits } from "./merge-edits.ts";
+
+/** Labels of values; a form's fields fit. */
+type Labels<Values> = { [Name in keyof Values]?: { label: string } };
+
+interface Changes<Values extends object> {
+  /** What the user calls the record, such as its title. */
+  name: string;
+  /** The values that the user began with: what the form has shown, however old. */
+  original: Values;
+  edited: Values;
+  fields: Labels<Values>;
+  /** Reads the record as it is now; null if it is gone. It reports a failure itself, as `readStored` does. */
+  read(): Promise<Result<Values | null>>;
+  /** Stores the values. They hold what others have changed meanwhile. */
+  write(values: Values): Promise<boolean>;
+  /** The record is gone, so lists that show it need a reload. */
+  onGone?(): void;
+}
+
+/**
+ * Saves edits of a record that a service replaces as a whole, or whose values are single units, without taking back what
+ * others have stored since it was read. Where somebody else has changed the same value, the user decides. False if
+ * nothing was stored; the reason was shown, and the entries should stay.
+ */
+export async function saveChanges<Values extends object>(changes: Changes<Values>): Promise<boolean> {
+  const { name, original, edited, fields, read, write, onGone } = changes;
+  const latest = await read();
+  if (!latest.ok) return false;
+  if (latest.data === null) {
+    notify("error", `${name} was deleted meanwhile.`);
+    onGone?.();
+    return false;
+  }
+  const { values, contested } = mergeEdits(original, edited, latest.data);
+  const stored = latest.data;
+  const rows = contested.map((key) => ({
+    label: fields[key]?.label ?? key,
+    theirs: stored[key],
+    own: edited[key],
+  }));
+  return (rows.length === 0 || (await confirmReplacement(name, rows))) && write(values);
+}
+
+/** Reads one record for `saveChanges`. */
+export async function readStored<Data>(
+  call: ApiRequest,
+  expected: Expected<Data>,
+): Promise<Result<Data | null>> {
+  const answer = await request(call, expected, { quiet: true });
+  if (answer.ok) return answer;
+  if (answer.status === 404) return success(null);
+  notifyFailure(answer);
+  return answer;
+}
+
+interface ContestedValue {
+  label: string;
+  theirs: unknown;
+  own: unknown;
+}
+
+/** Asks whether the user's values may replace those that somebody else has stored. */
+export const confirmReplacement = (name: string, rows: readonly ContestedValue[]): Promise<boolean> =>
+  askToConfirm({
+    title: `Replace changes to ${name}`,
+    verb: "Replace",
+    width: "medium",
+    content: (
+      <>
+        <p>Somebody else has changed the same since you began.</p>
+        <Box
+          component="table"
+          sx={{
+            width: 1,
+            mt: 1,
+            tableLayout: "fixed",
+            "& th": { textAlign: "start", typography: "caption", color: "soft" },
+            "& :is(th, td)": { p: "4px 8px 4px 0", verticalAlign: "top", overflowWrap: "anywhere" },
+          }}
+        >
+          <thead>
+            <tr>
+              <th scope="col">Value</th>
+              <th scope="col">Stored now</th>
+              <th scope="col">Yours</th>
+            </tr>
+          </thead>
+          <tbody>
+            {rows.map(({ label, theirs, own }) => (
+              <tr key={label}>
+                <th scope="row">{label}</th>
+                <td>{originalText(theirs)}</td>
+                <td>{originalText(own)}</td>
+              </tr>
+            ))}
+          </tbody>
+        </Box>
+      </>
+    ),
+  });
