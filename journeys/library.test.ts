@@ -61,7 +61,7 @@ test("up from a folder leads to the page that holds it, and a link to an object 
   await page.getByRole("tab", { name: "Browse", selected: true }).waitFor();
 });
 
-test("what was recycled comes back by key", async () => {
+test("what was recycled comes back by key, while its list is on the screen", async () => {
   const page = await app.signIn();
   await enter(page, "Internal", "Training");
   const handbook = row(page, "Claims handbook.pdf");
@@ -69,6 +69,12 @@ test("what was recycled comes back by key", async () => {
   await page.keyboard.press("Delete");
   await page.getByRole("dialog").getByRole("button", { name: "Recycle", exact: true }).click();
   await handbook.waitFor({ state: "detached" });
+  await row(page, "Fraud patterns.pdf").dblclick();
+  await page.getByRole("button", { name: "Back to Library" }).waitFor();
+  await page.keyboard.press("Control+z");
+  await page.getByRole("button", { name: "Back to Library" }).click();
+  await row(page, "Fraud patterns.pdf").waitFor();
+  expect(await handbook.count()).toBe(0);
   await page.keyboard.press("Control+z");
   await handbook.waitFor();
 });

@@ -73,28 +73,36 @@ export async function sendChange<Data>(
   return result;
 }
 
-const isConfirmed = async (method: Method, path: string, data?: unknown): Promise<boolean> =>
-  (await sendChange(method, path, data, expectConfirmation)).ok;
+const sendConfirmed = (method: Method, path: string, data: unknown) =>
+  sendChange(method, path, data, expectConfirmation);
+
+/** Whether a change was made, and the status of a failed one. */
+export interface Outcome {
+  ok: boolean;
+  status?: number;
+}
 
 /** Paths of removals that may have been carried out although no confirmation arrived. */
 const unconfirmedRemovals = new Set<string>();
 
 /** Sends a change after which nothing is left at `path`. When it is repeated after a lost response, 404 means done. */
-export async function sendRemoval(path: string, method: Method = "delete"): Promise<boolean> {
+export const sendRemoval = async (path: string): Promise<boolean> => (await takeAway("delete", path)).ok;
+
+async function takeAway(method: Method, path: string): Promise<Outcome> {
   const result = await request(serviceRequest(method, path, { isAction: true }), expectConfirmation, {
     quiet: true,
   });
   if (result.ok || (result.status === 404 && unconfirmedRemovals.has(path))) {
     unconfirmedRemovals.delete(path);
     contentChanged();
-    return true;
+    return { ok: true };
   }
   notifyFailure(result);
   if (isUnconfirmed(result)) {
     unconfirmedRemovals.add(path);
     contentChanged();
   }
-  return false;
+  return result;
 }
 
 /** Changes the given members: `name`, `description`, `owner`, `properties`, `traits`. */
@@ -119,15 +127,15 @@ export const emptyFolder = (folder: ObjectRef) => sendRemoval(`${objectPath(fold
 export const unlinkObject = (object: ObjectRef, folderId: string) =>
   sendRemoval(`${objectPath(object)}/links/${encodeURIComponent(folderId)}`);
 
-export const linkObject = (object: ObjectRef, folderId: string) =>
-  isConfirmed("post", `${objectPath(object)}/links`, { link: folderId });
+export const linkObject = (object: ObjectRef, folderId: string): Promise<Outcome> =>
+  sendConfirmed("post", `${objectPath(object)}/links`, { link: folderId });
 
-export const lockObject = (object: ObjectRef) => isConfirmed("put", `${objectPath(object)}/lock`, {});
+export const lockObject = (object: ObjectRef) => sendConfirmed("put", `${objectPath(object)}/lock`, {});
 
-export const unlockObject = (object: ObjectRef) => isConfirmed("delete", `${objectPath(object)}/lock`, {});
+export const unlockObject = (object: ObjectRef) => sendConfirmed("delete", `${objectPath(object)}/lock`, {});
 
 /** Brings an object back from the recycle bin: a file with all its versions, a folder with its content. */
-export const restoreObject = ({ id, category }: ObjectRef, whole: boolean) => {
+export const restoreObject = ({ id, category }: ObjectRef, whole: boolean): Promise<Outcome> => {
   const option = { file: "?all-version=true", folder: "?recursive=true" }[category] ?? "";
-  return sendRemoval(`/cms/deleted/${encodeURIComponent(id)}/restore${whole ? option : ""}`, "put");
+  return takeAway("put", `/cms/deleted/${encodeURIComponent(id)}/restore${whole ? option : ""}`);
 };

@@ -1,7 +1,6 @@
 import { Box } from "@mui/material";
 import { useLayoutEffect } from "react";
 import { type PerspectiveProps, TabScreen } from "#shell/perspective";
-import { useUndoKey } from "./actions/undo.ts";
 import { hasLinkedObject } from "./library/start-place.ts";
 import { openLibraryTab } from "./library-tab.ts";
 import { screens } from "./screens.ts";
@@ -16,7 +15,6 @@ function openLinkedTab(): void {
 /** The content library: the screen of the open tab, and the dialog that an action opened. */
 export default function Content({ value }: PerspectiveProps) {
   useLayoutEffect(openLinkedTab, []);
-  useUndoKey();
   return (
     <Box sx={{ position: "relative", display: "flex", flex: 1, minWidth: 0 }}>
       <TabScreen perspective="library" screens={screens} value={value} />

@@ -34,6 +34,7 @@ export default function DeleteDialog({ object, recycle, onClose }: DeleteDialogP
     if (!recycle) return notify("success", `Deleted ${name}.`);
     recordUndoable(`${name} is in the recycle bin.`, {
       name,
+      objectId: object.id,
       undo: () => restoreObject(object, allVersions || category === "folder"),
     });
   };

@@ -1,12 +1,14 @@
-import { useEffect } from "react";
+import { type RefObject, useEffect } from "react";
 import { keysOf } from "#base/keys";
+import type { Outcome } from "#content/objects";
 import { notify } from "#shell/context";
 
 interface Step {
   /** What the step brings back, such as "Accident report.pdf". */
   name: string;
-  /** True if it was undone. */
-  undo(): Promise<boolean>;
+  /** Set if an object was recycled. */
+  objectId?: string;
+  undo(): Promise<Outcome>;
 }
 
 const steps: Step[] = [];
@@ -17,12 +19,19 @@ export function recordUndoable(text: string, step: Step): void {
   notify("success", `${text}|Press Ctrl Z to undo.`);
 }
 
-/** Undoes the most recent step. */
+/** Drops the step of a recycled object that has left the recycle bin by another way. */
+export function forgetUndoable(objectId: string): void {
+  const index = steps.findIndex((step) => step.objectId === objectId);
+  if (index >= 0) steps.splice(index, 1);
+}
+
+/** Undoes the most recent step. One that failed can be tried again, unless its object is gone. */
 async function undoLast(): Promise<void> {
   const step = steps.pop();
   if (!step) return notify("warning", "There is nothing to undo.");
-  if (await step.undo()) notify("success", `${step.name} was restored.`);
-  else steps.push(step);
+  const { ok, status } = await step.undo();
+  if (ok) notify("success", `${step.name} was restored.`);
+  else if (status !== 404) steps.push(step);
 }
 
 /** Whether the key event comes from a field, a dialog or a menu. */
@@ -30,19 +39,20 @@ const isHandledElsewhere = ({ target }: KeyboardEvent): boolean =>
   target instanceof Element &&
   target.closest("input, textarea, [contenteditable=true], [role=dialog], [role=menu]") !== null;
 
-/** Ctrl Z undoes while the library is open. */
-export function useUndoKey(): void {
+/** Ctrl Z undoes while the `list` of objects is on the screen, not behind a document or an editor. */
+export function useUndoKey(list: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     const abort = new AbortController();
     window.addEventListener(
       "keydown",
       (event) => {
-        if (keysOf(event) !== "mod+Z" || isHandledElsewhere(event)) return;
+        if (keysOf(event) !== "mod+Z" || isHandledElsewhere(event) || !list.current?.checkVisibility())
+          return;
         event.preventDefault();
         undoLast();
       },
       abort,
     );
     return () => abort.abort();
-  }, []);
+  }, [list]);
 }

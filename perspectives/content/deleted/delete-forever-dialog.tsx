@@ -2,6 +2,7 @@ import { Typography } from "@mui/material";
 import { type ContentObject, sendRemoval } from "#content/objects";
 import { notify } from "#shell/context";
 import { DeletionDialog } from "#shell/widgets";
+import { forgetUndoable } from "../actions/undo.ts";
 
 interface DeleteForeverDialogProps {
   object: ContentObject;
@@ -15,7 +16,10 @@ export default function DeleteForeverDialog({
 }: DeleteForeverDialogProps) {
   const remove = async () => {
     const succeeded = await sendRemoval(`/cms/deleted/${encodeURIComponent(id)}`);
-    if (succeeded) notify("success", `Deleted ${name}.`);
+    if (succeeded) {
+      forgetUndoable(id);
+      notify("success", `Deleted ${name}.`);
+    }
     return succeeded;
   };
   return (

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { type ContentObject, restoreObject } from "#content/objects";
 import { notify } from "#shell/context";
 import { ConfirmationDialog } from "#shell/widgets";
+import { forgetUndoable } from "../actions/undo.ts";
 
 /** What can come back with an object, by its category. */
 const options: Record<string, string> = { file: "All versions", folder: "Recursive" };
@@ -20,9 +21,12 @@ export default function RestoreDialog({ object, recursive, onClose }: RestoreDia
   const [whole, setWhole] = useState(recursive);
   const option = options[category];
   const restore = async (done: (succeeded: boolean) => void) => {
-    const succeeded = await restoreObject(object, whole);
-    if (succeeded) notify("success", `${name} was restored.`);
-    done(succeeded);
+    const { ok } = await restoreObject(object, whole);
+    if (ok) {
+      forgetUndoable(object.id);
+      notify("success", `${name} was restored.`);
+    }
+    done(ok);
   };
   return (
     <ConfirmationDialog

@@ -1,8 +1,9 @@
 import { Box } from "@mui/material";
-import { type ReactNode, useEffect, useState } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import type { ContentObject } from "#content/objects";
 import { tokens } from "#shell/theme";
 import { confirmLeave, EditorGroupContext, type List } from "#shell/widgets";
+import { useUndoKey } from "../actions/undo.ts";
 import { ObjectDetails } from "./object-details.tsx";
 import { endEditing, useDetailsPanel } from "./panel-store.ts";
 
@@ -19,6 +20,8 @@ export function WithDetails<Scope>({ list, folder, children }: WithDetailsProps<
   const selected = list.useState((state) => state.selectedRow);
   const { wide } = useDetailsPanel();
   useEffect(() => endEditing, []);
+  const box = useRef<HTMLDivElement>(null);
+  useUndoKey(box);
   const [stays, setStays] = useState(false);
   if (selected && !stays) setStays(true);
   const object = selected ?? (stays ? folder : null);
@@ -32,7 +35,7 @@ export function WithDetails<Scope>({ list, folder, children }: WithDetailsProps<
     if (list.state().selectedRow?.id === object?.id) list.select(next);
   };
   return (
-    <Box sx={{ display: "flex", flex: 1, minWidth: 0, minHeight: 0 }}>
+    <Box ref={box} sx={{ display: "flex", flex: 1, minWidth: 0, minHeight: 0 }}>
       <Box
         sx={{
           display: "flex",

@@ -86,7 +86,7 @@ function recordReplaced(before: Search, text: string, wasRun: boolean): void {
     async undo() {
       useSearch.setState(before);
       if (wasRun) void runSearch();
-      return true;
+      return { ok: true };
     },
   });
 }
