@@ -17,30 +17,37 @@ interface Policy {
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 
+interface EditorProps {
+  stored: Policy | null;
+  write(policy: Policy): Promise<boolean>;
+  onClose(): void;
+}
+
+function Editor({ stored, write, onClose }: EditorProps) {
+  const form = useForm<Policy>({ mandate: "old", scope: "old" }, { mandate: { label: "Mandate" } });
+  const save = (edited: Policy) =>
+    saveChanges({
+      name: "Motor",
+      original: form.began,
+      edited,
+      fields: form.fields,
+      read: async () => success(stored),
+      write,
+    });
+  return (
+    <FormDialog form={form} title="Edit Motor" verb="Save" onSave={save} onClose={onClose}>
+      <StackedRow form={form} name="mandate">
+        {(field) => <TextInput {...field} />}
+      </StackedRow>
+    </FormDialog>
+  );
+}
+
 /** Edits a policy that was read as { mandate: "old", scope: "old" }. */
 function edit(stored: Policy | null) {
   const write = vi.fn(async (_policy: Policy) => true);
-  function Editor({ onClose }: { onClose(): void }) {
-    const form = useForm<Policy>({ mandate: "old", scope: "old" }, { mandate: { label: "Mandate" } });
-    const save = (edited: Policy) =>
-      saveChanges({
-        name: "Motor",
-        original: form.began,
-        edited,
-        fields: form.fields,
-        read: async () => success(stored),
-        write,
-      });
-    return (
-      <FormDialog form={form} title="Edit Motor" verb="Save" onSave={save} onClose={onClose}>
-        <StackedRow form={form} name="mandate">
-          {(field) => <TextInput {...field} />}
-        </StackedRow>
-      </FormDialog>
-    );
-  }
   render(<OpenDialog />);
-  openDialog((onClose) => <Editor onClose={onClose} />);
+  openDialog((onClose) => <Editor stored={stored} write={write} onClose={onClose} />);
   return write;
 }
 
