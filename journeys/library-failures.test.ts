@@ -2,6 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { cutConnection, failNext, loseResponse, sendWebPage } from "./failures.ts";
 import { type RunningApp, startApp } from "./running-app.ts";
+import { openPerspective } from "./screens.ts";
 
 let app: RunningApp;
 
@@ -46,7 +47,8 @@ test("a creation whose response is lost isn't repeated, and a failed read doesn'
   await failNext(page, /^POST/, loseResponse);
   await failNext(page, /^GET .*Drafts/, cutConnection);
   await button(page, "Create").click();
-  await page.getByText("Network Error").waitFor();
+  // Screen readers get it too, although the dialog is open.
+  await page.getByRole("alert").getByText("Network Error").waitFor();
 
   await failNext(page, /^GET .*cms_any\//, cutConnection);
   await button(page, "Create").click();
@@ -118,6 +120,17 @@ test("a new version keeps what was changed while its dialog was open", async () 
   );
   await button(page, "Create").click();
   expect((await sent).postDataJSON()).toMatchObject({ name: "Audit.pdf", description: "Final" });
+});
+
+test("a perspective that is opened while the host is away says so in its place, and can be tried again", async () => {
+  const page = await openInternal();
+  const host = `${app.address}/**`;
+  await page.route(host, (route) => route.abort());
+  await openPerspective(page, "Retention");
+  await page.getByText("The screen could not be loaded.").waitFor();
+  await page.unroute(host);
+  await button(page, "Try again").click();
+  await page.getByText("Insurance policies, end of contract").waitFor();
 });
 
 test("signing out asks while a file is uploaded, and then stops the upload", async () => {

@@ -12,6 +12,9 @@ export const readList = (value: unknown): unknown[] => (Array.isArray(value) ? v
 export const readText = (value: unknown): string =>
   typeof value === "string" || typeof value === "number" ? String(value) : "";
 
+/** A name without the marks that reverse what follows them: they would show "exe.jpg" for a file "gpj.exe". */
+export const readName = (value: unknown): string => readText(value).replace(/[\u202d\u202e]/g, "");
+
 /** The number that a text stands for. Digits that a number would round stay text. */
 export const exactNumber = (value: unknown): unknown =>
   /^[+-]?\d+$/.test(String(value)) && !Number.isSafeInteger(Number(value)) ? value : Number(value);

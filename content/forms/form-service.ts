@@ -54,10 +54,14 @@ export async function callForms<Name extends keyof Operations>(
   });
 }
 
-/** Adds the tenant's published themes to those that the designer offers. */
+/** Adds the tenant's published themes to those that the designer offers. Without them it opens all the same. */
 export async function offerServiceThemes(): Promise<void> {
   const listed = await callForms("listThemes", { status: "PUBLISHED", size: 100 }, { quiet: true });
-  if (!listed.ok || !formService.current) return;
+  if (!listed.ok) {
+    const advice = "Go back to the list and open the form again to try again.";
+    return notify("warning", `The designer lacks the tenant's themes.|${listed.reason}|${advice}`);
+  }
+  if (!formService.current) return;
   formService.current.config.themes = Object.fromEntries(
     listed.data.themes.map(({ name = "", displayName, namespace }) => [
       name,

@@ -1,4 +1,4 @@
-import { type JsonRecord, readList, readNumber, readRecord, readText } from "#base/json";
+import { type JsonRecord, readList, readName, readNumber, readRecord, readText } from "#base/json";
 
 /** Someone who did something: a person by e-mail address, or a service account. */
 export interface Principal {
@@ -81,7 +81,7 @@ export function readContentObject(answer: unknown): ContentObject | null {
     id,
     category: readText(object.category),
     type: readText(object.type),
-    name: readText(object.name),
+    name: readName(object.name),
     description: readText(object.description),
     parent_folder_id: readText(object.parent_folder_id),
     ancestor_ids: readList(object.ancestor_ids).map(readTexts),

@@ -1,4 +1,4 @@
-import { readNumber, readRecord, readText } from "#base/json";
+import { readName, readNumber, readRecord, readText } from "#base/json";
 import type { Result } from "#base/result";
 import {
   type ContentObject,
@@ -30,7 +30,7 @@ function readRendition(row: unknown): Rendition | null {
   if (id === "") return null;
   return {
     id,
-    name: readText(rendition.name),
+    name: readName(rendition.name),
     blob_id: readText(rendition.blob_id),
     source: rendition.source === "FILE_ID" ? "FILE_ID" : undefined,
     mime_type: readText(rendition.mime_type),

@@ -1,8 +1,8 @@
-import { lazy, Suspense, useState } from "react";
-import { OpenDialog } from "#shell/widgets";
+import { Suspense, useState } from "react";
+import { OpenDialog, onDemand } from "#shell/widgets";
 import { FormsModelerList } from "./list/forms-list.tsx";
 
-const FormModeler = lazy(() => import("./modeler/form-modeler.tsx"));
+const FormModeler = onDemand(() => import("./modeler/form-modeler.tsx"));
 
 /** The forms perspective: the list, or the draft that is open in its place. */
 export default function Forms() {

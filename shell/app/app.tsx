@@ -1,15 +1,16 @@
-import { lazy, Suspense, useState } from "react";
+import { Suspense, useState } from "react";
 import { useAppContext } from "#shell/context";
 import { Frame } from "#shell/frame";
 import { openPanel } from "#shell/perspective";
 import { regionOf } from "#shell/settings";
+import { onDemandDialog } from "#shell/widgets";
 import { appConfigPanel } from "./app-config-panel.ts";
 import { ReleaseNotes } from "./release-notes.tsx";
 import { ServiceProblem } from "./service-problem.tsx";
 import { SessionExpired, SessionReplaced, SignInFailed } from "./session-dialogs.tsx";
 import { UserPanel } from "./user-panel.tsx";
 
-const LoginDialog = lazy(() => import("./login-dialog.tsx"));
+const LoginDialog = onDemandDialog(() => import("./login-dialog.tsx"));
 
 /** The name of the region, or the host where the platform runs elsewhere. */
 function placeName(baseUrl: string): string {

@@ -1,6 +1,7 @@
 import { styled, useMediaQuery } from "@mui/material";
-import { type KeyboardEvent, lazy, type PointerEvent, Suspense, useEffect, useRef } from "react";
+import { type KeyboardEvent, type PointerEvent, Suspense, useEffect, useRef } from "react";
 import { tokens } from "#shell/theme";
+import { onDemand } from "#shell/widgets";
 import { CallDetail } from "./call-detail.tsx";
 import { CallList } from "./call-list.tsx";
 import { closeLast, minScreenHeight, resizeDrawer, useDrawer } from "./drawer-store.ts";
@@ -10,7 +11,7 @@ import { SettingsPanel } from "./settings-panel.tsx";
 import { Strip } from "./strip.tsx";
 
 /** The export formats and the credentials' cipher load on first use. */
-const ExportPanel = lazy(async () => ({ default: (await import("./export-panel.tsx")).ExportPanel }));
+const ExportPanel = onDemand(async () => ({ default: (await import("./export-panel.tsx")).ExportPanel }));
 
 const Panel = styled("section")(({ theme }) => ({
   position: "relative",

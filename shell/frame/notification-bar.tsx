@@ -1,8 +1,10 @@
 import { IconButton, styled } from "@mui/material";
 import { CheckCircleIcon, WarningCircleIcon, WarningIcon, XIcon } from "@phosphor-icons/react";
 import { useEffect } from "react";
+import { createPortal } from "react-dom";
 import { dismissNotification, type Severity, useNotification } from "#shell/context";
 import { tokens } from "#shell/theme";
+import { useFrontDialog } from "#shell/widgets";
 
 const successDuration = 5000;
 
@@ -23,6 +25,7 @@ const Bar = styled("div")<{ severity: Severity }>(({ theme, severity }) => ({
   maxWidth: "calc(100% - 8px)",
   // Leaves room for a perspective's overlay at the right, such as the transfer tray.
   "&:not(:only-child)": { maxWidth: `max(50%, 100% - ${tokens.width.dialogSmall + 20}px)` },
+  "&.inDialog": { position: "fixed", left: 8, maxWidth: "calc(100% - 16px)" },
   maxHeight: 240,
   padding: "9px 8px 9px 14px",
   borderRadius: tokens.radius.panel,
@@ -37,6 +40,7 @@ const Bar = styled("div")<{ severity: Severity }>(({ theme, severity }) => ({
 /** One notification at a time. Successes disappear after a while; errors and warnings stay until closed. */
 export function NotificationBar() {
   const notification = useNotification(({ current }) => current);
+  const dialog = useFrontDialog();
   useEffect(() => {
     if (notification?.severity !== "success") return;
     const timer = setTimeout(dismissNotification, successDuration);
@@ -46,8 +50,12 @@ export function NotificationBar() {
   const { severity, text } = notification;
   const SeverityIcon = looks[severity].icon;
   const [title, ...details] = text.split("|").filter((line) => line !== "");
-  return (
-    <Bar severity={severity} role={severity === "success" ? "status" : "alert"}>
+  const bar = (
+    <Bar
+      className={dialog && "inDialog"}
+      severity={severity}
+      role={severity === "success" ? "status" : "alert"}
+    >
       <SeverityIcon size={18} weight="fill" />
       <div className="text">
         {details.length > 0 ? <strong>{title}</strong> : title}
@@ -60,4 +68,5 @@ export function NotificationBar() {
       </IconButton>
     </Bar>
   );
+  return dialog ? createPortal(bar, dialog) : bar;
 }

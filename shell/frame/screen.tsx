@@ -1,4 +1,4 @@
-import { type ComponentType, lazy, Suspense, useMemo } from "react";
+import { type ComponentType, Suspense, useMemo } from "react";
 import { shownTabs } from "#shell/config";
 import { useAppContext } from "#shell/context";
 import {
@@ -9,7 +9,7 @@ import {
   type PerspectiveProps,
   useNavigation,
 } from "#shell/perspective";
-import { getPerspectiveTabId, TabPanel } from "#shell/widgets";
+import { getPerspectiveTabId, onDemand, TabPanel } from "#shell/widgets";
 import { TabBar } from "./tab-bar.tsx";
 
 const loaded = new Map<string, ComponentType<PerspectiveProps>>();
@@ -18,7 +18,7 @@ const loaded = new Map<string, ComponentType<PerspectiveProps>>();
 function screenOf(perspective: Perspective): ComponentType<PerspectiveProps> {
   const known = loaded.get(perspective.id);
   if (known) return known;
-  const screen = lazy(perspective.load);
+  const screen = onDemand(perspective.load);
   loaded.set(perspective.id, screen);
   return screen;
 }

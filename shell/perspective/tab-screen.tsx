@@ -1,7 +1,7 @@
-import { type ComponentType, lazy, Suspense, useLayoutEffect } from "react";
+import { type ComponentType, Suspense, useLayoutEffect } from "react";
 import type { PerspectiveKey } from "#shell/config";
 import { useAppContext } from "#shell/context";
-import { OpenDialog } from "#shell/widgets";
+import { OpenDialog, onDemand } from "#shell/widgets";
 import { openTab, useNavigation } from "./navigation.ts";
 import type { PerspectiveProps } from "./perspective.ts";
 
@@ -13,7 +13,7 @@ export type Screens = Record<string, LoadScreen>;
 const components = new Map<LoadScreen, ComponentType>();
 
 function componentOf(load: LoadScreen): ComponentType {
-  const component = components.get(load) ?? lazy(load);
+  const component = components.get(load) ?? onDemand(load);
   components.set(load, component);
   return component;
 }

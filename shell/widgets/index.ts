@@ -12,6 +12,7 @@ export { ConfirmationDialog } from "./dialog/confirmation-dialog.tsx";
 export { DeletionDialog } from "./dialog/deletion-dialog.tsx";
 export { DialogFrame, type DialogWidth } from "./dialog/dialog-frame.tsx";
 export { DialogList } from "./dialog/dialog-list.ts";
+export { useFrontDialog } from "./dialog/front-dialog.ts";
 export { ImportJsonDialog } from "./dialog/import-json-dialog.tsx";
 export { OpenDialog, openDialog } from "./dialog/open-dialog.tsx";
 export { focusIfLost } from "./focus.ts";
@@ -56,6 +57,7 @@ export { buildQueryFilter, dayFilter, type FilterRules, nameFilter } from "./lis
 export { ListScreen } from "./list-screen.tsx";
 export { LoadStatus } from "./load/load-status.tsx";
 export { LoadedChoice } from "./load/loaded-choice.tsx";
+export { onDemand, onDemandDialog } from "./load/on-demand.tsx";
 export { type Load, useLoad } from "./load/use-load.ts";
 export { ModeSwitch } from "./mode-switch.tsx";
 export { ModelerWarningBanner } from "./modeler-warning-banner.tsx";

@@ -1,5 +1,4 @@
 import { ShieldCheckIcon } from "@phosphor-icons/react";
-import { lazy } from "react";
 import { type AccessList, Permits, readAccessList } from "#content/acls";
 import { AclDeleteDialog, importAction } from "#content/definitions";
 import { loadPages, useContentChange } from "#content/objects";
@@ -10,10 +9,11 @@ import {
   type HeadCell,
   type ListAction,
   ListScreen,
+  onDemandDialog,
   openDialog,
 } from "#shell/widgets";
 
-const AssignToDialog = lazy(() => import("./assign-to-dialog.tsx"));
+const AssignToDialog = onDemandDialog(() => import("./assign-to-dialog.tsx"));
 
 const columns: HeadCell<AccessList>[] = [
   { id: "name", label: "Name", sorting: true, filter: true },

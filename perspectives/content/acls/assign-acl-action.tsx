@@ -1,12 +1,11 @@
 import { ShieldCheckIcon } from "@phosphor-icons/react";
-import { lazy } from "react";
 import { changeRefusal } from "#content/objects";
 import type { ObjectAction } from "#perspectives/content/actions";
-import { openDialog } from "#shell/widgets";
+import { onDemandDialog, openDialog } from "#shell/widgets";
 
-const AclAssignDialog = lazy(() =>
-  import("#content/acls").then((acls) => ({ default: acls.AclAssignDialog })),
-);
+const AclAssignDialog = onDemandDialog(async () => ({
+  default: (await import("#content/acls")).AclAssignDialog,
+}));
 
 export const assignAclAction: ObjectAction = {
   id: "assignAcl",

@@ -1,12 +1,11 @@
 import { LinkBreakIcon, RecycleIcon, TrashIcon } from "@phosphor-icons/react";
-import { lazy } from "react";
 import { deleteRefusal, linkObject, unlinkObject } from "#content/objects";
-import { openDialog } from "#shell/widgets";
+import { onDemandDialog, openDialog } from "#shell/widgets";
 import type { BrowseAction, ObjectAction } from "./object-action.ts";
 import { recordUndoable } from "./undo.ts";
 
-const DeleteDialog = lazy(() => import("./delete-dialog.tsx"));
-const DeleteAllDialog = lazy(() => import("./delete-all-dialog.tsx"));
+const DeleteDialog = onDemandDialog(() => import("./delete-dialog.tsx"));
+const DeleteAllDialog = onDemandDialog(() => import("./delete-all-dialog.tsx"));
 
 export const recycleAction: ObjectAction = {
   id: "recycleObject",

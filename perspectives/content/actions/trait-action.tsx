@@ -1,10 +1,9 @@
 import { StampIcon } from "@phosphor-icons/react";
-import { lazy } from "react";
 import { changeRefusal } from "#content/objects";
 import type { ObjectAction } from "#perspectives/content/actions";
-import { openDialog } from "#shell/widgets";
+import { onDemandDialog, openDialog } from "#shell/widgets";
 
-const CreateTraitInstanceDialog = lazy(() => import("./create-trait-dialog.tsx"));
+const CreateTraitInstanceDialog = onDemandDialog(() => import("./create-trait-dialog.tsx"));
 
 export const newTraitAction: ObjectAction = {
   id: "newTrait",

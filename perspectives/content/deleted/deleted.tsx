@@ -1,5 +1,4 @@
 import { ArrowUUpLeftIcon, RecycleIcon, TrashIcon } from "@phosphor-icons/react";
-import { lazy } from "react";
 import { loadPages, ObjectIcon, objectIcon, principalName, useContentChange } from "#content/objects";
 import {
   createList,
@@ -7,14 +6,15 @@ import {
   type ListAction,
   ListScreen,
   LoadStatus,
+  onDemandDialog,
   openDialog,
 } from "#shell/widgets";
 import { ObjectFacts } from "../details/properties/object-facts.tsx";
 import { useWholeObject } from "../details/properties/use-whole-object.ts";
 import { type DeletedObject, readDeletedObject } from "./deleted-object.ts";
 
-const RestoreDialog = lazy(() => import("./restore-dialog.tsx"));
-const DeleteForeverDialog = lazy(() => import("./delete-forever-dialog.tsx"));
+const RestoreDialog = onDemandDialog(() => import("./restore-dialog.tsx"));
+const DeleteForeverDialog = onDemandDialog(() => import("./delete-forever-dialog.tsx"));
 
 const columns: HeadCell<DeletedObject>[] = [
   {

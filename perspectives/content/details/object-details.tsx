@@ -1,14 +1,14 @@
 import { LockSimpleIcon } from "@phosphor-icons/react";
-import { type ComponentType, lazy, Suspense } from "react";
+import { type ComponentType, Suspense } from "react";
 import { isLockedByOther, objectIcon, principalName } from "#content/objects";
-import { DetailsPanel, Tag } from "#shell/widgets";
+import { DetailsPanel, onDemand, Tag } from "#shell/widgets";
 import { detailsTabs } from "../details-tabs.ts";
 import { DetailsActions } from "./details-actions.tsx";
 import type { DetailsTabProps } from "./details-tab.ts";
 import { openDetailsTab, useDetailsPanel } from "./panel-store.ts";
 
 const contents = new Map<string, ComponentType<DetailsTabProps>>(
-  detailsTabs.map(({ id, load }) => [id, lazy(load)]),
+  detailsTabs.map(({ id, load }) => [id, onDemand(load)]),
 );
 
 interface ObjectDetailsProps extends Pick<DetailsTabProps, "object" | "succeed"> {

@@ -1,10 +1,9 @@
 import { CalendarPlusIcon, ClockCounterClockwiseIcon } from "@phosphor-icons/react";
-import { lazy } from "react";
 import type { ObjectAction } from "#perspectives/content/actions";
-import { openDialog } from "#shell/widgets";
+import { onDemandDialog, openDialog } from "#shell/widgets";
 
-const HistoryDialog = lazy(() => import("./history-dialog.tsx"));
-const AddEventDialog = lazy(() => import("./add-event-dialog.tsx"));
+const HistoryDialog = onDemandDialog(() => import("./history-dialog.tsx"));
+const AddEventDialog = onDemandDialog(() => import("./add-event-dialog.tsx"));
 
 export const historyAction: ObjectAction = {
   id: "viewHistory",

@@ -1,9 +1,8 @@
 import { CubeIcon, FolderPlusIcon } from "@phosphor-icons/react";
-import { lazy } from "react";
 import type { BrowseAction } from "#perspectives/content/actions";
-import { openDialog } from "#shell/widgets";
+import { onDemandDialog, openDialog } from "#shell/widgets";
 
-const NewObjectDialog = lazy(() => import("./new-object-dialog.tsx"));
+const NewObjectDialog = onDemandDialog(() => import("./new-object-dialog.tsx"));
 
 export const newFolderAction: BrowseAction = {
   id: "newFolder",

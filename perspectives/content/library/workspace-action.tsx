@@ -1,9 +1,8 @@
 import { BriefcaseIcon } from "@phosphor-icons/react";
-import { lazy } from "react";
 import type { ObjectAction } from "#perspectives/content/actions";
-import { openDialog } from "#shell/widgets";
+import { onDemandDialog, openDialog } from "#shell/widgets";
 
-const WorkspaceDialog = lazy(() => import("./workspace-dialog.tsx"));
+const WorkspaceDialog = onDemandDialog(() => import("./workspace-dialog.tsx"));
 
 export const viewWorkspaceAction: ObjectAction = {
   id: "viewWorkspace",

@@ -10,11 +10,11 @@ import {
   SlidersHorizontalIcon,
   StopIcon,
 } from "@phosphor-icons/react";
-import { lazy, useRef } from "react";
+import { useRef } from "react";
 import { useShallow } from "zustand/react/shallow";
 import { rootFolderId } from "#content/objects";
 import { tokens } from "#shell/theme";
-import { ConfirmationDialog, openDialog, StackedField, TextInput } from "#shell/widgets";
+import { ConfirmationDialog, onDemandDialog, openDialog, StackedField, TextInput } from "#shell/widgets";
 import { ConnectionDialog } from "./connection-dialog.tsx";
 import { isFinished } from "./engine/index.ts";
 import {
@@ -29,7 +29,7 @@ import {
 } from "./migration-store.ts";
 import { OptionsDialog } from "./options-dialog.tsx";
 
-const SelectFolderDialog = lazy(() => import("../search/select-folder-dialog.tsx"));
+const SelectFolderDialog = onDemandDialog(() => import("../search/select-folder-dialog.tsx"));
 
 const Bar = styled("div")(({ theme }) => ({
   display: "flex",

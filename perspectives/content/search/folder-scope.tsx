@@ -1,11 +1,11 @@
 import { Button, Checkbox, FormControlLabel, IconButton, Tooltip } from "@mui/material";
 import { FolderIcon, XIcon } from "@phosphor-icons/react";
-import { lazy, useEffect } from "react";
-import { openDialog } from "#shell/widgets";
+import { useEffect } from "react";
+import { onDemandDialog, openDialog } from "#shell/widgets";
 import { loadFolderNames, loadPathNames, useFolderNames } from "../library/folder-names.ts";
 import { changeSearch, useShownSearch } from "./search-store.ts";
 
-const SelectFolderDialog = lazy(() => import("./select-folder-dialog.tsx"));
+const SelectFolderDialog = onDemandDialog(() => import("./select-folder-dialog.tsx"));
 
 /** The folder that is searched, with or without the folders in it. */
 export function FolderScope() {

@@ -1,9 +1,8 @@
 import { BriefcaseIcon } from "@phosphor-icons/react";
-import { lazy } from "react";
 import type { BrowseAction } from "#perspectives/content/actions";
-import { openDialog } from "#shell/widgets";
+import { onDemandDialog, openDialog } from "#shell/widgets";
 
-const CreateWorkspaceDialog = lazy(() => import("./create-workspace-dialog.tsx"));
+const CreateWorkspaceDialog = onDemandDialog(() => import("./create-workspace-dialog.tsx"));
 
 export const newWorkspaceAction: BrowseAction = {
   id: "newWorkspace",

@@ -8,7 +8,6 @@ import {
   TextboxIcon,
   TrashIcon,
 } from "@phosphor-icons/react";
-import { lazy } from "react";
 import { readRecord } from "#base/json";
 import { mapResult } from "#base/result";
 import { callForms } from "#content/forms";
@@ -21,6 +20,7 @@ import {
   importToolbar,
   type ListAction,
   ListTable,
+  onDemandDialog,
   openDialog,
   type RowAction,
   readJsonFile,
@@ -32,7 +32,7 @@ import { DeleteFormDialog, FormJsonDialog, InstantiateDialog, type JsonView } fr
 import { toListParameters } from "./parameters.ts";
 import { UnsavedDrafts } from "./unsaved-drafts.tsx";
 
-const CreateFormDialog = lazy(() => import("./create-form-dialog.tsx"));
+const CreateFormDialog = onDemandDialog(() => import("./create-form-dialog.tsx"));
 
 /** With the members of its version beside its own, where the columns find them. */
 type FormRow = FormMetadata & Omit<FormMetadata["version"], "id">;

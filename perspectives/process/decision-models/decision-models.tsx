@@ -1,5 +1,4 @@
 import { PlayIcon, PlusIcon, TreeStructureIcon } from "@phosphor-icons/react";
-import { lazy } from "react";
 import { getDefaultDecisionModel } from "#modelers/decision";
 import { DefaultDrdModel } from "#modelers/drd";
 import {
@@ -12,11 +11,11 @@ import {
   readModel,
 } from "#perspectives/process/models";
 import { appContext } from "#shell/context";
-import { openDialog, type RowAction, type ToolbarAction } from "#shell/widgets";
+import { onDemandDialog, openDialog, type RowAction, type ToolbarAction } from "#shell/widgets";
 import { decisionKind, decisionList, editedDecision } from "./decision-kind.ts";
 import { decisionEditor } from "./modelers.ts";
 
-const TestDialog = lazy(() => import("./test-dialog.tsx"));
+const TestDialog = onDemandDialog(() => import("./test-dialog.tsx"));
 
 const canSave = () => decisionEditor.canSave(appContext().config);
 

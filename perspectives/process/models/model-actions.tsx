@@ -1,5 +1,5 @@
 import { ArrowSquareOutIcon, BracketsCurlyIcon, PlusIcon, TrashIcon } from "@phosphor-icons/react";
-import { lazy, type ReactNode } from "react";
+import type { ReactNode } from "react";
 import { type JsonRecord, readRecord } from "#base/json";
 import { type Result, success } from "#base/result";
 import type { AppConfig } from "#shell/config";
@@ -7,6 +7,7 @@ import { appContext } from "#shell/context";
 import {
   type Conversion,
   importToolbar,
+  onDemandDialog,
   openDialog,
   type RowAction,
   readJsonFile,
@@ -17,9 +18,9 @@ import type { ModelKind, ModelVersion } from "./model-kind.ts";
 import { importTarget, type ModelList } from "./model-list.ts";
 import { findModel, readStoredJson, storeModel } from "./model-requests.ts";
 
-const DeleteDialog = lazy(() => import("./delete-dialog.tsx"));
-const NewModelDialog = lazy(() => import("./new-model-dialog.tsx"));
-const JsonDialog = lazy(() => import("./json-dialog.tsx"));
+const DeleteDialog = onDemandDialog(() => import("./delete-dialog.tsx"));
+const NewModelDialog = onDemandDialog(() => import("./new-model-dialog.tsx"));
+const JsonDialog = onDemandDialog(() => import("./json-dialog.tsx"));
 
 /** Imports models into a list. */
 export function importActions(kind: ModelKind, list: ModelList): ToolbarAction[] {

@@ -1,5 +1,5 @@
 import type { Icon } from "@phosphor-icons/react";
-import { type JsonRecord, readRecord, readText } from "#base/json";
+import { type JsonRecord, readName, readRecord, readText } from "#base/json";
 import type { Result } from "#base/result";
 import type { AppConfig } from "#shell/config";
 import type { Conversion, FilterRules, HeadCell } from "#shell/widgets";
@@ -65,7 +65,7 @@ export function readModelVersion(value: unknown): ModelVersion | null {
   return {
     id,
     key,
-    name: readText(model.name) || key,
+    name: readName(model.name) || key,
     version: Number(readText(model.version)) || null,
     category: readText(model.category),
     deploymentSpace: readText(model.deploymentSpace) || "TENANT",

@@ -1,11 +1,11 @@
 import { Box, styled } from "@mui/material";
-import { lazy, Suspense, useEffect } from "react";
+import { Suspense, useEffect } from "react";
 import { defineWorkflowModeler } from "#modelers/workflow";
 import { WorkflowDebugger } from "#perspectives/process/debugger";
 import { ModelBar } from "#perspectives/process/models";
 import { useAppContext } from "#shell/context";
 import { setCanvasOpen } from "#shell/perspective";
-import { ConfirmationDialog, ModelerWarningBanner, openDialog } from "#shell/widgets";
+import { ConfirmationDialog, ModelerWarningBanner, onDemand, openDialog } from "#shell/widgets";
 import {
   hasChanges,
   leaveModel,
@@ -28,7 +28,7 @@ const Place = styled("div")({
   "& > workflow-modeler": { flex: 1, minWidth: 0 },
 });
 
-const ModelerPlace = lazy(async () => {
+const ModelerPlace = onDemand(async () => {
   await defineWorkflowModeler();
   return { default: () => <Place ref={placeModeler} /> };
 });

@@ -1,16 +1,15 @@
 import { BugIcon } from "@phosphor-icons/react";
-import { lazy } from "react";
 import { readRecord } from "#base/json";
 import { defineWorkflowModeler } from "#modelers/workflow";
 import { addModelAction, type ModelVersion, openModelAction, readModel } from "#perspectives/process/models";
 import { appContext } from "#shell/context";
 import type { RowAction, ToolbarAction } from "#shell/widgets";
-import { openDialog } from "#shell/widgets";
+import { onDemandDialog, openDialog } from "#shell/widgets";
 import { openModel } from "./open-model.ts";
 import { processKind } from "./process-kind.ts";
 import type { OpenModel } from "./stored-model.ts";
 
-const DebugInstanceDialog = lazy(() => import("./debug-instance-dialog.tsx"));
+const DebugInstanceDialog = onDemandDialog(() => import("./debug-instance-dialog.tsx"));
 
 export const debugInstanceAction: ToolbarAction = {
   id: "debugInstance",

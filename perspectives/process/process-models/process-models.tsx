@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect } from "react";
+import { Suspense, useEffect } from "react";
 import { sweepLeftovers } from "#perspectives/process/debugger";
 import {
   deleteAction,
@@ -8,13 +8,14 @@ import {
   type ModelVersion,
 } from "#perspectives/process/models";
 import { processFamily } from "#perspectives/process/services";
+import { onDemand } from "#shell/widgets";
 import { useOpenModel } from "./open-model.ts";
 import { addAction, debugAction, debugInstanceAction, openAction } from "./process-actions.tsx";
 import { processKind, processList } from "./process-kind.ts";
 import { scriptAction, startAction } from "./run-actions.tsx";
 import { placeKey } from "./stored-model.ts";
 
-const ModelerPage = lazy(() => import("./modeler-page.tsx"));
+const ModelerPage = onDemand(() => import("./modeler-page.tsx"));
 
 interface WorkflowModelerProps {
   /** Turns on select mode, in which the page is a picker inside another screen. */

@@ -1,17 +1,16 @@
 import { CodeIcon, PlayIcon } from "@phosphor-icons/react";
-import { lazy } from "react";
 import { type ModelKind, type ModelVersion, readModel } from "#perspectives/process/models";
 import type { ServiceFamily } from "#perspectives/process/services";
 import { appContext } from "#shell/context";
-import { openDialog, type RowAction, type ToolbarAction } from "#shell/widgets";
+import { onDemandDialog, openDialog, type RowAction, type ToolbarAction } from "#shell/widgets";
 import { knownVariables } from "./known-variables.ts";
 
 /*
  * The actions that run something, in the lists of process models and of case models.
  */
 
-const TestRunDialog = lazy(() => import("./script-dialog.tsx"));
-const StartDialog = lazy(() => import("./start-dialog.tsx"));
+const TestRunDialog = onDemandDialog(() => import("./script-dialog.tsx"));
+const StartDialog = onDemandDialog(() => import("./start-dialog.tsx"));
 
 export const scriptAction = ({ wfService }: ServiceFamily): ToolbarAction => ({
   id: "debugScript",

@@ -14,6 +14,7 @@ import { BusyButton } from "../busy-button.tsx";
 import { reportPartialDate } from "../form/date-field.tsx";
 import { guardWindow } from "../guard/unsaved-work.ts";
 import { dragHandle } from "./drag-handle.ts";
+import { bringToFront } from "./front-dialog.ts";
 
 const widths = {
   small: tokens.width.dialogSmall,
@@ -28,7 +29,18 @@ const Panel = styled("div")(({ theme }) => ({
   flexDirection: "column",
   minHeight: 0,
   "& > header": { display: "flex", alignItems: "center", gap: 8, padding: "10px 12px 2px 20px" },
-  "& > header > h2": { ...theme.typography.h2, flex: 1, minWidth: 0, margin: 0, overflowWrap: "anywhere" },
+  "& > header > h2": {
+    ...theme.typography.h2,
+    flex: 1,
+    minWidth: 0,
+    margin: 0,
+    overflowWrap: "anywhere",
+    // A name in the title can be of any length.
+    display: "-webkit-box",
+    WebkitBoxOrient: "vertical",
+    WebkitLineClamp: 3,
+    overflow: "hidden",
+  },
   "& > .body": { padding: "6px 20px", overflow: "auto" },
   "& > .body > p": { margin: "0 0 4px" },
   "& > footer": { display: "flex", justifyContent: "flex-end", gap: 8, padding: "20px 20px 16px" },
@@ -94,6 +106,11 @@ export function DialogFrame({
 }: DialogFrameProps) {
   const titleId = useId();
   const body = useRef<HTMLDivElement>(null);
+  const [panel, setPanel] = useState<HTMLElement | null>(null);
+  useEffect(() => {
+    const dialog = panel?.closest("[role=dialog]");
+    return open && dialog ? bringToFront(dialog) : undefined;
+  }, [open, panel]);
   const [busy, setBusy] = useState(false);
   const [wasTyped, setWasTyped] = useState(false);
   const [isAsking, setIsAsking] = useState(false);
@@ -143,7 +160,7 @@ export function DialogFrame({
       aria-labelledby={titleId}
       slotProps={{ paper: { sx: { width: widths[width], maxWidth: "calc(100% - 32px)", m: 2 } } }}
     >
-      <Panel>
+      <Panel ref={setPanel}>
         <header {...(draggable && dragHandle)}>
           <h2 id={titleId}>{title}</h2>
           <IconButton aria-label="Close" onClick={dismiss}>

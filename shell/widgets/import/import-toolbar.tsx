@@ -1,11 +1,12 @@
 import { BracketsCurlyIcon, FolderOpenIcon } from "@phosphor-icons/react";
-import { lazy, type ReactNode } from "react";
+import type { ReactNode } from "react";
 import { chooseFiles } from "#base/file";
 import { openDialog } from "../dialog/open-dialog.tsx";
 import type { ToolbarAction } from "../list/list-action.ts";
+import { onDemandDialog } from "../load/on-demand.tsx";
 import { type FileImporter, startImport } from "./file-import.ts";
 
-const ImportFilesDialog = /* @__PURE__ */ lazy(() => import("./import-files-dialog.tsx"));
+const ImportFilesDialog = /* @__PURE__ */ onDemandDialog(() => import("./import-files-dialog.tsx"));
 
 interface Importer extends FileImporter {
   /** As the `accept` attribute of a file input lists them. */

@@ -1,13 +1,12 @@
 import { Button, styled, Typography } from "@mui/material";
 import { PlusIcon } from "@phosphor-icons/react";
-import { lazy } from "react";
 import { useContentChange } from "#content/objects";
-import { LoadStatus, openDialog, useLoad } from "#shell/widgets";
+import { LoadStatus, onDemandDialog, openDialog, useLoad } from "#shell/widgets";
 import type { DetailsTabProps } from "../details-tab.ts";
 import { loadPolicies, type PolicyKind } from "./policy.ts";
 import { PolicyPanel } from "./policy-panel.tsx";
 
-const AddPolicyDialog = lazy(() => import("./add-policy-dialog.tsx"));
+const AddPolicyDialog = onDemandDialog(() => import("./add-policy-dialog.tsx"));
 
 const Layout = styled("div")({
   display: "grid",

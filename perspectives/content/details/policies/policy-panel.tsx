@@ -1,14 +1,21 @@
 import { ArchiveIcon, ArrowUUpLeftIcon, CheckIcon, HandPalmIcon, TrashIcon } from "@phosphor-icons/react";
-import { lazy } from "react";
 import { formatDateTimes } from "#base/date";
 import type { ContentObject } from "#content/objects";
 import { useAppContext } from "#shell/context";
-import { BorderedPanel, divider, type FooterButton, NameValueRow, openDialog, Tag } from "#shell/widgets";
+import {
+  BorderedPanel,
+  divider,
+  type FooterButton,
+  NameValueRow,
+  onDemandDialog,
+  openDialog,
+  Tag,
+} from "#shell/widgets";
 import type { Policy } from "./policy.ts";
 import { nameWidth, PolicyDetails } from "./policy-details.tsx";
 
-const DeletePolicyDialog = lazy(() => import("./delete-policy-dialog.tsx"));
-const PolicyStatusDialog = lazy(() => import("./policy-status-dialog.tsx"));
+const DeletePolicyDialog = onDemandDialog(() => import("./delete-policy-dialog.tsx"));
+const PolicyStatusDialog = onDemandDialog(() => import("./policy-status-dialog.tsx"));
 
 const remove: FooterButton = { color: "error", title: "Delete", icon: TrashIcon };
 const approve: FooterButton = { color: "primary", title: "Approve", icon: CheckIcon };

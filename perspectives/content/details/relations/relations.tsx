@@ -6,16 +6,22 @@ import {
   ArrowsLeftRightIcon,
   PlusIcon,
 } from "@phosphor-icons/react";
-import { lazy } from "react";
 import { type ContentObject, ObjectIcon, useContentChange } from "#content/objects";
 import { deleteAction } from "#perspectives/content/actions";
 import { showObject } from "#perspectives/content/library";
-import { type HeadCell, type ListAction, openDialog, PanelList, useList } from "#shell/widgets";
+import {
+  type HeadCell,
+  type ListAction,
+  onDemandDialog,
+  openDialog,
+  PanelList,
+  useList,
+} from "#shell/widgets";
 import type { DetailsTabProps } from "../details-tab.ts";
 import { loadRelations, type Relation } from "./relation.ts";
 import { RelationFacts } from "./relation-facts.tsx";
 
-const CreateRelationDialog = lazy(() => import("./create-relation-dialog.tsx"));
+const CreateRelationDialog = onDemandDialog(() => import("./create-relation-dialog.tsx"));
 
 const Other = styled("span")(({ theme }) => ({
   display: "flex",

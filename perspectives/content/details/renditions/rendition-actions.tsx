@@ -8,19 +8,18 @@ import {
   StampIcon,
   TrashIcon,
 } from "@phosphor-icons/react";
-import { lazy } from "react";
 import { type ContentObject, changeRefusal } from "#content/objects";
 import { downloadAddress, fileName, type Rendition } from "#content/renditions";
 import { cancelDownload, downloadObject } from "#content/transfers";
 import { openPanel } from "#shell/perspective";
 import type { RowAction, ToolbarAction } from "#shell/widgets";
-import { openDialog } from "#shell/widgets";
+import { onDemandDialog, openDialog } from "#shell/widgets";
 import { previewKind } from "./preview-kind.ts";
 
-const AddRenditionDialog = lazy(() => import("./add-rendition-dialog.tsx"));
-const ImportRenditionDialog = lazy(() => import("./import-rendition-dialog.tsx"));
-const DeleteRenditionDialog = lazy(() => import("./delete-rendition-dialog.tsx"));
-const RenditionTraitsDialog = lazy(() => import("./rendition-traits-dialog.tsx"));
+const AddRenditionDialog = onDemandDialog(() => import("./add-rendition-dialog.tsx"));
+const ImportRenditionDialog = onDemandDialog(() => import("./import-rendition-dialog.tsx"));
+const DeleteRenditionDialog = onDemandDialog(() => import("./delete-rendition-dialog.tsx"));
+const RenditionTraitsDialog = onDemandDialog(() => import("./rendition-traits-dialog.tsx"));
 
 /** The actions that create a rendition. */
 export function newRenditionActions(object: ContentObject, primary: Rendition | undefined): ToolbarAction[] {

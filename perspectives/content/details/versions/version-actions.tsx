@@ -1,13 +1,12 @@
 import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
-import { lazy } from "react";
 import { type ContentObject, deleteRefusal } from "#content/objects";
 import { downloadAction } from "#perspectives/content/actions";
 import type { RowAction, ToolbarAction } from "#shell/widgets";
-import { openDialog } from "#shell/widgets";
+import { onDemandDialog, openDialog } from "#shell/widgets";
 import { editRefusal } from "../properties/edit-refusal.ts";
 
-const NewVersionDialog = lazy(() => import("./new-version-dialog.tsx"));
-const DeleteVersionDialog = lazy(() => import("./delete-version-dialog.tsx"));
+const NewVersionDialog = onDemandDialog(() => import("./new-version-dialog.tsx"));
+const DeleteVersionDialog = onDemandDialog(() => import("./delete-version-dialog.tsx"));
 
 export const newVersionAction = (
   object: ContentObject,

@@ -1,12 +1,12 @@
 import { Box, Button, styled } from "@mui/material";
 import { EyeIcon } from "@phosphor-icons/react";
-import { lazy, useEffect, useState } from "react";
+import { useEffect, useState } from "react";
 import { readRecord } from "#base/json";
 import type { ContentObject } from "#content/objects";
 import type { Publication } from "#content/publications";
 import { JsonViewer } from "#shell/json";
 import { tokens } from "#shell/theme";
-import { Choice, confirmLeave, DialogFrame, openDialog } from "#shell/widgets";
+import { Choice, confirmLeave, DialogFrame, onDemand, openDialog } from "#shell/widgets";
 import { layoutPresets, type PresetName } from "../layouts/presets.ts";
 import type { Viewer } from "../script/viewer.ts";
 import { Column, useViewer, ViewerArea } from "../script/viewer-area.tsx";
@@ -15,7 +15,7 @@ import { MarkupIdDialog, PublicationIdDialog } from "./id-dialogs.tsx";
 import { PublicationSelectDialog } from "./publication-select-dialog.tsx";
 import { ViewSession } from "./view-session.ts";
 
-const LayoutEditor = lazy(() => import("../editor/layout-editor.tsx"));
+const LayoutEditor = onDemand(() => import("../editor/layout-editor.tsx"));
 
 const layoutChoices = [...Object.keys(layoutPresets), "Custom"].map((val) => ({ val, label: val }));
 
