@@ -141,6 +141,21 @@ test.each([
   expect(await inkIn(source, { left: 0, top: 0, width: 100, height: 100 })).toBeGreaterThan(0.05);
 });
 
+test("a word in vertical writing is one word, downward", async () => {
+  const source = pdfOf(
+    "<</Type/Catalog/Pages 2 0 R>>",
+    "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 100 200]>>",
+    "<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1<</Type/Font/Subtype/Type0/BaseFont/A/Encoding/UniJIS-UCS2-V/DescendantFonts[6 0 R]>>>>>>>>",
+    streamOf("", "BT /F1 20 Tf 50 180 Td <30a430fc30cf30c8> Tj ET"),
+    "<</Type/FontDescriptor/FontName/A/Flags 4>>",
+    "<</Type/Font/Subtype/CIDFontType0/BaseFont/A/FontDescriptor 5 0 R/CIDSystemInfo<</Registry(Adobe)/Ordering(Japan1)/Supplement 2>>>>",
+  );
+  const [left, top, width, height] = [40, 20, 20, 80].map((side) => expect.closeTo(side, 0));
+  expect(await readLines(source, 0)).toMatchObject([
+    { rotation: 90, words: [{ text: "イーハト", box: { left, top, width, height } }] },
+  ]);
+});
+
 test("OCR finds the words of a skewed scan that lies upside down", async () => {
   const { bytes } = await renderPage(await turnedLetter(0), 0, { format: "jpeg", dpi: 150, rotation: 182 });
   const word = find(await readLines(bytes, 0), "Brightwater");
@@ -167,6 +182,15 @@ test("a fax with oblong pixels keeps its proportions", async () => {
   const blank = sharp({ create: { width: 200, height: 100, channels: 3, background: "#fff" } });
   const fax = await blank.tiff({ xres: 200 / 25.4, yres: 100 / 25.4 }).toBuffer();
   expect((await inspect(fax)).pages).toMatchObject([{ width: 72, height: expect.closeTo(72) }]);
+});
+
+test("a page of absurd size still shows", async () => {
+  const page = "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 9000000 5]>>";
+  const source = pdfOf("<</Type/Catalog/Pages 2 0 R>>", page, "<</Type/Page/Parent 2 0 R>>");
+  expect(await renderPage(source, 0, { format: "auto", dpi: 150 })).toMatchObject({
+    width: 30_000,
+    height: 1,
+  });
 });
 
 test("an unreadable file gives its reason, and the next one is read", async () => {

@@ -14,6 +14,7 @@ import { PageCache } from "./page-cache.ts";
 import { plainText, textLayer, withoutWords } from "./text.ts";
 import { runOnThread } from "./threads.ts";
 import type { Recognition } from "./worker/ocr.ts";
+import type { OwnText } from "./worker/page.ts";
 
 const recognitions = new PageCache<Recognition>(200);
 const texts = new PageCache<string>(5000);
@@ -27,15 +28,16 @@ export function renderPage(source: Source, index: number, options: RenderOptions
   return runOnThread("renderPage", source, index, options);
 }
 
-/** `isScan` says that the page shows text which only OCR can read. */
-export function readOwnText(source: Source, index: number): Promise<{ lines: Line[]; isScan: boolean }> {
+export function readOwnText(source: Source, index: number): Promise<OwnText> {
   return runOnThread("ownText", source, index);
 }
 
-/** The page's own text, after what OCR adds where the page is a scan. */
-export async function readLines(source: Source, index: number): Promise<Line[]> {
-  const { lines, isScan } = await readOwnText(source, index);
-  return isScan ? [...withoutWords((await recognize(source, index)).lines, lines), ...lines] : lines;
+/** The page's own text, after what OCR adds where the page is a scan, or with `readsPictures` has pictures. */
+export async function readLines(source: Source, index: number, readsPictures = false): Promise<Line[]> {
+  const { lines, isScan, hasPictures } = await readOwnText(source, index);
+  return isScan || (readsPictures && hasPictures)
+    ? [...withoutWords((await recognize(source, index)).lines, lines), ...lines]
+    : lines;
 }
 
 /** Reads a page by OCR, whichever way up it lies. */

@@ -28,7 +28,7 @@ export async function openImage(bytes: Uint8Array): Promise<OpenDocument> {
           .raw()
           .toBuffer()
           .catch(reportDamage),
-      ownText: () => ({ lines: [], isScan: true }),
+      ownText: () => ({ lines: [], isScan: true, hasPictures: false }),
     });
   }
   return { format: format as OpenDocument["format"], pages };

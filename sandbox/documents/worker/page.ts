@@ -2,6 +2,14 @@ import { readFile } from "node:fs/promises";
 import { createRequire } from "node:module";
 import type { DocumentInfo, Line, Link, PageInfo, Size } from "../model.ts";
 
+export interface OwnText {
+  lines: Line[];
+  /** The page shows text which only OCR can read. */
+  isScan: boolean;
+  /** Beside its own text, the page has pictures of some size, which may show more. */
+  hasPictures: boolean;
+}
+
 /** A document of any format, as the operations see it. */
 export interface OpenDocument {
   format: DocumentInfo["format"];
@@ -12,8 +20,7 @@ export interface OpenDocument {
 export interface Page extends PageInfo {
   /** The page on white in so many pixels, four bytes (RGBA) each. */
   pixels(size: Size): Promise<Uint8Array>;
-  /** `isScan` says that the page shows text which only OCR can read. */
-  ownText(): { lines: Line[]; isScan: boolean };
+  ownText(): OwnText;
   links?(): Link[];
   /** The handle of the PDF that holds the page, once the page is ready to be copied. */
   pdf?(): number;

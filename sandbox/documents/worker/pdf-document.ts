@@ -54,7 +54,12 @@ function pdfPage(file: PdfFile, index: number, size?: Size): Page {
         links: () => file.links(index),
         pdf: () => file.flatCopy(index),
       }
-    : { ...A4, pixels: refuse, ownText: () => ({ lines: [], isScan: false }), pdf: refuse };
+    : {
+        ...A4,
+        pixels: refuse,
+        ownText: () => ({ lines: [], isScan: false, hasPictures: false }),
+        pdf: refuse,
+      };
 }
 
 class PdfFile {

@@ -1,5 +1,6 @@
 import { type Box, boxAround, type Character, type Line, type Rotation, wordOf } from "../model.ts";
 import { foreignScriptOf, type Script } from "./fonts.ts";
+import type { OwnText } from "./page.ts";
 import { pdfium, readNumbers, sizeOf, userToShown } from "./pdfium.ts";
 
 const IMAGE_OBJECT = 3;
@@ -8,8 +9,13 @@ const FORM_OBJECT = 5;
 /** Shares of a scan's area. It may carry some words of its own, such as a received stamp or a footer. */
 const SCAN = { minImages: 0.25, maxWords: 0.03 };
 
+/** The share of a page from which a picture may hold words that matter. A letterhead's logo is smaller. */
+const PICTURE = 0.03;
+
+const isWrittenDownward = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー、。「」]/u;
+
 /** A page's text in the order of its content. Text outside the page is left out. */
-export function readPdfText(page: number): { lines: Line[]; isScan: boolean } {
+export function readPdfText(page: number): OwnText {
   const text = loadUpright(page);
   const lines = readLines(page, text);
   pdfium.FPDFText_ClosePage(text);
@@ -20,10 +26,11 @@ export function readPdfText(page: number): { lines: Line[]; isScan: boolean } {
   const wordArea = lines
     .flatMap(({ words }) => words)
     .reduce((sum, { box }) => sum + box.width * box.height, 0);
+  const pictures = imageArea(objects) / (width * height);
   const isScan = lines.length
-    ? wordArea < SCAN.maxWords * width * height && imageArea(objects) > SCAN.minImages * width * height
+    ? wordArea < SCAN.maxWords * width * height && pictures > SCAN.minImages
     : objects.length > 0;
-  return { lines, isScan };
+  return { lines, isScan, hasPictures: pictures > PICTURE };
 }
 
 /** The first script that the page writes in a font which neither the file nor PDFium has. */
@@ -62,7 +69,7 @@ function readLines(page: number, text: number): Line[] {
   const toShown = userToShown(page);
   const size = sizeOf(page);
   const pageRotation = pdfium.FPDFPage_GetRotation(page);
-  const lines: { rotation: Rotation; words: Character[][] }[] = [];
+  const lines: { rotation: Rotation; words: Character[][]; isVertical?: boolean }[] = [];
   let previous: Box | undefined;
   let isWordEnd = true;
   const count = pdfium.FPDFText_CountChars(text);
@@ -80,7 +87,13 @@ function readLines(page: number, text: number): Line[] {
       continue;
     const rotation = (((quarterTurnsOf(text, index) + pageRotation) % 4) * 90) as Rotation;
     const line = lines.at(-1);
-    if (line?.rotation !== rotation || !previous || !isSameLine(previous, box, rotation)) {
+    const [before] = line?.words.at(-1)?.slice(-1) ?? [];
+    if (line && before && isWrittenBelow({ value, box }, before)) {
+      // In vertical writing, PDFium takes each character for a line.
+      Object.assign(line, { rotation: 90, isVertical: true });
+      line.words.at(-1)?.push({ value, box });
+    } else if (line?.isVertical) lines.push({ rotation, words: [[{ value, box }]] });
+    else if (line?.rotation !== rotation || !previous || !isSameLine(previous, box, rotation)) {
       lines.push({ rotation, words: [[{ value, box }]] });
     } else if (isWordEnd) line.words.push([{ value, box }]);
     else line.words.at(-1)?.push({ value, box });
@@ -93,6 +106,18 @@ function readLines(page: number, text: number): Line[] {
 function characterAt(text: number, index: number): string {
   const code = pdfium.FPDFText_GetUnicode(text, index);
   return code >= 0 && code <= 0x10ffff ? String.fromCodePoint(code) : "\ufffd";
+}
+
+/** Whether a character of a script that is also written downward follows another in its column. */
+function isWrittenBelow(character: Character, before: Character): boolean {
+  if (!isWrittenDownward.test(character.value) || !isWrittenDownward.test(before.value)) return false;
+  const [a, b] = [before.box, character.box];
+  const step = b.top - a.top;
+  return (
+    Math.abs(b.left + b.width / 2 - a.left - a.width / 2) < a.width / 4 &&
+    step > 0.6 * a.height &&
+    step < 1.6 * a.height
+  );
 }
 
 /** PDFium's own line breaks are unreliable in rotated text, so the boxes decide. */

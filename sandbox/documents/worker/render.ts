@@ -48,7 +48,8 @@ export async function rasterOf(
   const width = Math.max(1, Math.round(page.width * scale));
   const height = Math.max(1, Math.round(page.height * scale));
   const data = await page.pixels({ width, height });
-  return { data, width, height, dpi: Math.round(scale * POINTS_PER_INCH * 1000) / 1000 };
+  // Image files name at least one pixel per inch, also for a page of many kilometers.
+  return { data, width, height, dpi: Math.max(1, Math.round(scale * POINTS_PER_INCH * 1000) / 1000) };
 }
 
 export function rgbOf(color = "#000000"): [red: number, green: number, blue: number] {

@@ -188,6 +188,21 @@ test("a term is found where it is hyphenated, and on a scan although its accent 
   expect(body.map(({ pageIndex }) => pageIndex)).toEqual([0, 0, 1, 1, 1, 1]);
 });
 
+test("a search without options, as for a redaction, also reads pictures beside the text", async () => {
+  const size = { width: 300, height: 80 };
+  const drawing = { kind: "text" as const, text: "Agent Falcon", x: 20, y: 50, size: 36 };
+  const { bytes } = await renderPage(await writePdf([{ base: size, drawings: [drawing] }]), 0, {
+    format: "png",
+  });
+  const [letter] = layOutText([{ text: "This is a letter of some length. ".repeat(60), size: 12 }]);
+  const picture = { kind: "image" as const, bytes, box: { left: 56, top: 700, ...size } };
+  const file = await writePdf([{ base: A4, drawings: [...(letter?.drawings ?? []), picture] }]);
+  const published = await finish(await publish(await upload(file), {}));
+  const { body } = await search(published, "term=Falcon&context=true");
+  expect(body[0]?.highlights[0]?.ll).toMatchObject({ y: expect.closeTo(842 - 750, -1) });
+  expect((await search(published, "term=Falcon&matchCase=false")).body).toEqual([]);
+});
+
 test.each(["pdfExport", "tiffExport"])(
   "%s removes a redacted search hit and draws the overlay",
   async (cantrixView) => {

@@ -1,5 +1,5 @@
 import { createContext, runInContext } from "node:vm";
-import { locateText, readLines, readOwnText, readPageText } from "#sandbox/documents";
+import { locateText, plainText, readLines, readOwnText, readPageText } from "#sandbox/documents";
 import { malformed, type Route, type Store } from "#sandbox/kernel";
 import { refuseUnreadable } from "./page-routes.ts";
 import { findPublication, locateDocument } from "./publication.ts";
@@ -21,6 +21,8 @@ export function searchRoute(store: Store): Route {
     path: "/highlight/search/api/v1/publications/:id/text",
     async answer(call) {
       const [expression, onScans] = [readExpression(call.query, false), readExpression(call.query, true)];
+      // A search without options looks for what is to be redacted, which may be in a picture beside the text.
+      const readsPictures = !call.query.has("matchCase");
       const withContext = call.query.get("context") !== "false";
       const { path, pages } = await locateDocument(store, findPublication(store, call));
       const hits = [];
@@ -28,12 +30,18 @@ export function searchRoute(store: Store): Route {
         if (call.request.socket.destroyed) break;
         // The next page is read meanwhile; its failure is reported in its turn.
         if (pages[pageIndex + 1]) readPageText(path, pageIndex + 1).catch(() => {});
-        const text = await readPageText(path, pageIndex).catch(refuseUnreadable);
+        const hasPictures = readsPictures && (await readOwnText(path, pageIndex)).hasPictures;
+        const text = await (hasPictures
+          ? readLines(path, pageIndex, true).then(plainText)
+          : readPageText(path, pageIndex)
+        ).catch(refuseUnreadable);
         let matches = matchAll(text, onScans);
         const mayBeTooMany = matches.length && onScans.source !== expression.source;
-        if (mayBeTooMany && !(await readOwnText(path, pageIndex)).isScan)
+        if (mayBeTooMany && !hasPictures && !(await readOwnText(path, pageIndex)).isScan)
           matches = matchAll(text, expression);
-        const lines = matches.length ? await readLines(path, pageIndex).catch(refuseUnreadable) : [];
+        const lines = matches.length
+          ? await readLines(path, pageIndex, hasPictures).catch(refuseUnreadable)
+          : [];
         for (const { index: start, 0: found } of matches) {
           const end = start + found.length;
           const highlights = locateText(lines, start, end).map(({ box, rotation }) =>

@@ -12,6 +12,8 @@ const renderFlags = 0x01 | 0x10;
 /** PDFium's device coordinates are whole numbers, so conversions use a fine grid. */
 const grid = 100_000;
 const longestAddress = 4096;
+/** Of a picture. Some files have pages of many kilometers. */
+const [maxPixels, longestSide] = [40_000_000, 16_000];
 const annotationTypes = { popup: 16, formField: 20 };
 /** Letter, for a page that tells no size. */
 const standardSize: Size = { width: 612, height: 792 };
@@ -66,7 +68,13 @@ class PdfRenderer implements Renderer {
     await this.missingScripts(index);
     const hasAnnotations = this.#complete(index);
     return this.#withPage(index, (page, size) => {
-      const [width, height] = [Math.ceil(size.width * scale), Math.ceil(size.height * scale)];
+      const limit = Math.min(
+        Math.sqrt(maxPixels / (size.width * size.height)),
+        longestSide / Math.max(size.width, size.height),
+      );
+      const [width = 1, height = 1] = [size.width, size.height].map((side) =>
+        Math.ceil(side * Math.min(scale, limit)),
+      );
       const start = this.#allocate(width * height * 4);
       const end = start + width * height * 4;
       this.#heap().fill(255, start, end);
