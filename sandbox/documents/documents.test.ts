@@ -193,6 +193,20 @@ test("a page of absurd size still shows", async () => {
   });
 });
 
+test("beside a damaged page, the others show, are found and are copied", async () => {
+  const text = "/Contents 4 0 R/Resources<</Font<</F1<</Type/Font/Subtype/Type1/BaseFont/Courier>>>>>>";
+  const source = pdfOf(
+    "<</Type/Catalog/Pages 2 0 R>>",
+    "<</Type/Pages/Count 2/Kids[5 0 R 3 0 R]/MediaBox[0 0 300 300]>>",
+    `<</Type/Page/Parent 2 0 R${text}/Annots[<</Type/Annot/Subtype/Link/Rect[0 0 9 9]>>]>>`,
+    streamOf("", "BT /F1 20 Tf 20 250 Td (Hello) Tj ET"),
+    "null",
+  );
+  await expect(renderPage(source, 0, { format: "png" })).rejects.toThrow("Page 1 is damaged");
+  expect(await readText(source)).toBe("\n\nHello");
+  expect(await readText(await writePdf([{ base: { source, index: 1 } }]))).toBe("Hello");
+});
+
 test("an unreadable file gives its reason, and the next one is read", async () => {
   const key = `<${"ab".repeat(32)}>`;
   const locked = `%PDF-1.4\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n2 0 obj <</Type/Pages/Count 0/Kids[]>> endobj

@@ -20,12 +20,12 @@ export function openPdf(bytes: Uint8Array): OpenDocument {
   const document = load();
   const isLocked = !document && pdfium.FPDF_GetLastError() === PASSWORD_ERROR;
   const length = document && pdfium.FPDF_GetPageCount(document);
-  const file = new PdfFile(document, length, load);
+  const sizes = Array.from({ length }, (_, index) => sizeOfPage(document, index));
+  const file = new PdfFile(document, sizes, load);
   const close = () => {
     if (document) file.close();
     free(pointer);
   };
-  const sizes = Array.from({ length }, (_, index) => sizeOfPage(document, index));
   if (sizes.some(Boolean)) {
     return { format: "pdf", pages: sizes.map((size, index) => pdfPage(file, index, size)), close };
   }
@@ -76,7 +76,8 @@ class PdfFile {
 
   constructor(
     private document: number,
-    private readonly length: number,
+    /** Undefined for damaged pages. */
+    private readonly sizes: (Size | undefined)[],
     private readonly load: () => number,
   ) {}
 
@@ -105,6 +106,15 @@ class PdfFile {
     });
   }
 
+  /** Blank pages stand for the damaged ones. */
+  #copyAll(): number {
+    const readable = this.sizes.flatMap((size, page) => (size ? page + 1 : []));
+    const copy = copyPages(this.document, readable.join());
+    for (const [page, size] of this.sizes.entries())
+      if (!size) pdfium.FPDF_ClosePage(pdfium.FPDFPage_New(copy, page, A4.width, A4.height));
+    return copy;
+  }
+
   links(index: number): Link[] {
     return withPage(this.document, index, (page) => readLinks(this.document, page));
   }
@@ -124,8 +134,8 @@ class PdfFile {
   /** A document in which the page is flat. Its pages share their fonts and images as those of the file do. */
   flatCopy(index: number): number {
     if (!this.#copy) {
-      const annotated = Array.from({ length: this.length }, (_, page) => this.#complete(page));
-      this.#copy = annotated.includes(true) ? copyPages(this.document) : this.document;
+      const annotated = this.sizes.map((_, page) => this.#complete(page));
+      this.#copy = annotated.includes(true) ? this.#copyAll() : this.document;
     }
     if (this.#copy !== this.document && !this.#flatPages.has(index)) withPage(this.#copy, index, flatten);
     this.#flatPages.add(index);
@@ -180,7 +190,7 @@ class PdfFile {
 }
 
 /** Copied pages have as their own what they inherit in the file, which flattening doesn't see. */
-function copyPages(source: number, range = ""): number {
+function copyPages(source: number, range: string): number {
   const copy = pdfium.FPDF_CreateNewDocument();
   if (pdfium.FPDF_ImportPages(copy, source, range, 0)) return copy;
   pdfium.FPDF_CloseDocument(copy);
