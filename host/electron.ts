@@ -1,7 +1,7 @@
 import { dirname, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
 import { app } from "electron";
-import { builtPages } from "#host/server";
+import { builtPages, logConsole } from "#host/server";
 import { runDesktopApp } from "./desktop/desktop-app.ts";
 import { createElectronRuntime } from "./desktop/electron/electron-runtime.ts";
 import { prepareHost } from "./prepare-host.ts";
@@ -27,6 +27,7 @@ const host = await prepareHost({
   // An installed app serves nothing of the folder that it happens to be started in.
   pages: builtPages(app.isPackaged ? [uiFolder] : [resolve("build"), uiFolder]),
 });
+logConsole(host.log);
 // `npm run package` builds its --update-url in; the setting UPDATE_URL overrides it.
 host.environment.updateUrl ||= import.meta.env.UPDATE_URL ?? "";
 const runtime = createElectronRuntime({

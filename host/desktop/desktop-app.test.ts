@@ -126,6 +126,21 @@ describe("links", () => {
     ]);
   });
 
+  test("a second start without a window does nothing, and an activation during the start opens no second one", async () => {
+    const runtime = new FakeRuntime("darwin");
+    const startServer = async () => {
+      runtime.events.activated();
+      return 5000;
+    };
+    await run(runtime, { startServer });
+    expect(runtime.windows).toHaveLength(1);
+    runtime.windows[0]?.close();
+    runtime.take();
+    runtime.events.secondInstance(["lumetry", "lumetry://open?id=7"]);
+    runtime.events.activated();
+    expect(runtime.take()).toEqual([expect.stringMatching(/^2 opens \S+version=1\.2 as/)]);
+  });
+
   test("a start beside a running app opens nothing", async () => {
     const runtime = new FakeRuntime();
     runtime.isFirst = false;
@@ -246,7 +261,14 @@ test("the app's own pages run the callback server and open the developer tools; 
   expect(runtime.take()).toEqual(["1 tools", "1 close"]);
 });
 
-test("shortcuts belong to the app while it has the focus", async () => {
+test("on port 80, which browsers leave out, the app knows its own pages", async () => {
+  const runtime = new FakeRuntime();
+  await run(runtime, { startServer: async () => 80 });
+  expect(runtime.events.isOwnPage("http://localhost/?version=1.2")).toBe(true);
+  expect(runtime.events.handleNewWindowHandler("http://localhost/?action=orgSelect")).toBeDefined();
+});
+
+test("shortcuts belong to the main window while it has the focus", async () => {
   const runtime = new FakeRuntime();
   await run(runtime);
   runtime.take();
@@ -257,9 +279,14 @@ test("shortcuts belong to the app while it has the focus", async () => {
     "1 maximize",
     "1 copy",
   ]);
-  runtime.focused = undefined;
-  runtime.events.focusChanged();
-  expect(runtime.shortcuts.size).toBe(0);
+  for (const focused of [undefined, { ...runtime.windows[0] } as AppWindow]) {
+    runtime.focused = runtime.windows[0];
+    runtime.events.focusChanged();
+    expect(runtime.shortcuts.size).toBe(2);
+    runtime.focused = focused;
+    runtime.events.focusChanged();
+    expect(runtime.shortcuts.size).toBe(0);
+  }
 });
 
 test("a right-click offers what the element allows", async () => {

@@ -34,14 +34,16 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
 
   /** What depends on the port, which is certain only when the local server has started. */
   const siteAt = (port: number) => {
-    const origin = `http://localhost:${port}`;
+    // As browsers write it: they drop the port 80.
+    const { origin } = new URL(`http://localhost:${port}`);
     return {
       origin,
-      rules: windowRules(port, environment.signHostPattern, title),
+      rules: windowRules(origin, environment.signHostPattern, title),
       callbacks: options.createCallbackServer(origin),
     };
   };
   let site = siteAt(environment.port);
+  let hasStarted = false;
   const isOwnPage = (url: string): boolean => url.startsWith(`${site.origin}/`);
   const appAddress = (query = ""): string => `${site.origin}?version=${version}${query && `&${query}`}`;
 
@@ -49,6 +51,7 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
   const findBar = frame && createFindBar(runtime, frame, () => `${site.origin}?action=search`, log);
   const focusChanged = createShortcuts(
     runtime,
+    () => mainWindow.current,
     {
       [reloadKeys](window) {
         log.info("Refresh back to localhost");
@@ -59,6 +62,12 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
     },
     log,
   );
+
+  async function openMainWindow(): Promise<void> {
+    await mainWindow.createWindow();
+    // It got the focus before it was known as the main window.
+    focusChanged();
+  }
 
   const events: DesktopEvents = {
     get windowRules() {
@@ -88,11 +97,13 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
       if (runtime.platform !== "darwin") runtime.quit();
     },
     activated() {
-      void mainWindow.createWindow();
+      // Until then, the first window is still to come.
+      if (hasStarted) void openMainWindow();
     },
     secondInstance(line) {
       log.info(`Received second-instance event! Command Line: ${line.map(withoutQuery).join(" ")}`);
-      mainWindow.current?.focus();
+      if (!mainWindow.current) return;
+      mainWindow.current.focus();
       mainWindow.followLink(line.at(-1) ?? "");
     },
     linkOpened(url) {
@@ -138,6 +149,7 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
     await mainWindow.printError(options.errorPage, error, options.logFolder);
     return true;
   }
-  await mainWindow.createWindow();
+  hasStarted = true;
+  await openMainWindow();
   return true;
 }

@@ -19,7 +19,8 @@ export function announceUpdate(
     title,
     body,
     buttons: action ? [action.label, "Close"] : ["Close"],
-    onBodyClick: () => log.info("Clicked notification body"),
+    onBodyClick: () =>
+      log.info(`Clicked ${event.kind === "available" ? "update available " : ""}notification body`),
     onButton(index) {
       log.info(`Clicked notification action ${index}`);
       if (index !== 0 || !action) return;

@@ -41,10 +41,10 @@ const signIn: WindowOptions = {
   hasBridge: false,
 };
 
-/** How the windows open that pages ask for. The first rule that matches an address decides. */
-export function windowRules(port: number, signHostPattern: string, title: string): WindowRule[] {
+/** How the windows open that pages of `origin` ask for. The first rule that matches an address decides. */
+export function windowRules(origin: string, signHostPattern: string, title: string): WindowRule[] {
   // Documents that the app made itself have addresses such as blob:http://localhost:5000/….
-  const ownPage = `^(blob:)?http://localhost:${port}(?=[/?#]|$)`;
+  const ownPage = `^(blob:)?${origin}(?=[/?#]|$)`;
   return [
     {
       matches: new RegExp(`${ownPage}.*orgSelect`),

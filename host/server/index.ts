@@ -5,4 +5,4 @@ export { developmentPages } from "./dev-pages.ts";
 export { defaultPort, type HostEnvironment, readEnvironment } from "./environment.ts";
 export { readEnvironmentFile } from "./environment-file.ts";
 export { type PageSource, startLocalServer } from "./local-server.ts";
-export { type Log, openLog } from "./log.ts";
+export { type Log, logConsole, openLog } from "./log.ts";

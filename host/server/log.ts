@@ -1,5 +1,6 @@
 import { mkdirSync, openSync, renameSync, statSync, writeSync } from "node:fs";
 import { join } from "node:path";
+import { format } from "node:util";
 
 export interface Log {
   debug(text: string): void;
@@ -34,11 +35,24 @@ export function openLog(folder: string): Log {
     info: (text) => write("info", text),
     warn: (text) => {
       write("warn", text);
-      console.error(text);
+      process.stderr.write(`${text}\n`);
     },
     error: (text) => {
       write("error", text);
-      console.error(text);
+      process.stderr.write(`${text}\n`);
     },
   };
+}
+
+/** Takes what packages and the runtime write to the console into the log, too. */
+export function logConsole(log: Log): void {
+  for (const method of ["log", "info", "debug"] as const) {
+    const show = console[method];
+    console[method] = (...values: unknown[]) => {
+      log.info(format(...values));
+      show(...values);
+    };
+  }
+  console.warn = (...values: unknown[]) => log.warn(format(...values));
+  console.error = (...values: unknown[]) => log.error(format(...values));
 }

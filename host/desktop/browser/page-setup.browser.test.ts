@@ -11,7 +11,7 @@ beforeAll(() => {
   window.lumetryHost = async (message) => void sent.push(message);
   setUpPage({
     origin: window.location.origin,
-    rules: windowRules(Number(window.location.port), "*.sign.example", "Title").map(
+    rules: windowRules(window.location.origin, "*.sign.example", "Title").map(
       ({ matches, windowOptions }) => ({
         pattern: matches.source,
         windowOptions,

@@ -125,7 +125,7 @@ export function createElectronRuntime({ preload, updateUrl, log }: ElectronRunti
       connect(events);
       await app.whenReady();
       app.setAppUserModelId(appTitle);
-      if (updateUrl) checkForUpdates(updateUrl, events.updateChanged);
+      if (updateUrl) checkForUpdates(updateUrl, log, events.updateChanged);
       return true;
     },
     async openWindow(url, windowOptions, parent) {
