@@ -1,4 +1,4 @@
-import type { FilterRow, HeadCell } from "#shell/widgets";
+import { type FilterRow, type HeadCell, rowValues } from "#shell/widgets";
 import { cmsCondition } from "./condition.ts";
 
 type FilterCell = Omit<HeadCell, "renderItem">;
@@ -23,20 +23,19 @@ function attributeName({ column, jsonPrefix = "" }: FilterRow, fieldFunction: st
 
 function rowExpression(row: FilterRow, cell: FilterCell): string {
   const alternatives = alternativesOf(row);
-  const values = row.filter.split("|");
+  const values = rowValues(row);
   const functions = (row.fieldFunction ?? "").split("|");
   let expression = "";
   alternatives.forEach(({ join, operator }, position) => {
     if (operator === "") return;
     const attribute = attributeName(row, functions[position] ?? "");
     const condition = (value: string) => cmsCondition(attribute, operator, value, cell);
-    if (cell.filterType === "checkBox" && values.length > 1) {
-      expression += `${expression && " and "}(${values.map(condition).join(" or ")})`;
+    const ticked = cell.filterType === "checkBox" ? row.filter.split("|") : [];
+    if (ticked.length > 1) {
+      expression += `${expression && " and "}(${ticked.map(condition).join(" or ")})`;
       return;
     }
-    // The only value of a row may hold a "|" of its own.
-    const value = alternatives.length === 1 ? row.filter : (values[position] ?? "");
-    expression += (expression && ` ${join} `) + condition(value);
+    expression += (expression && ` ${join} `) + condition(values[position] ?? "");
   });
   return expression && alternatives.length > 1 ? `(${expression})` : expression;
 }

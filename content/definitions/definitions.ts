@@ -44,7 +44,7 @@ export async function createCmsDefinition(
 
 /** True if the ACL was deleted. */
 export const deleteAcl = (id: string): Promise<boolean> =>
-  sendRemoval(`/cms/permissions/${encodeURIComponent(id)}`);
+  sendRemoval(`/cms/permissions/${encodeURIComponent(id)}`, 204);
 
 /** The definitions that have attributes. */
 export type SchemaKind = "type" | "trait";

@@ -5,6 +5,7 @@ import {
   type Expected,
   expectConfirmation,
   expectJson,
+  expectStatus,
   isUnconfirmed,
   type Method,
   notifyFailure,
@@ -85,13 +86,15 @@ export interface Outcome {
 /** Paths of removals that may have been carried out although no confirmation arrived. */
 const unconfirmedRemovals = new Set<string>();
 
-/** Sends a change after which nothing is left at `path`. When it is repeated after a lost response, 404 means done. */
-export const sendRemoval = async (path: string): Promise<boolean> => (await takeAway("delete", path)).ok;
+/**
+ * Sends a change after which nothing is left at `path`. When it is repeated after a lost response, 404 means done.
+ * @param statuses those that the service confirms it with; by default any, with a body if it is 200
+ */
+export const sendRemoval = async (path: string, ...statuses: number[]): Promise<boolean> =>
+  (await takeAway("delete", path, statuses.length > 0 ? expectStatus(...statuses) : undefined)).ok;
 
-async function takeAway(method: Method, path: string): Promise<Outcome> {
-  const result = await request(serviceRequest(method, path, { isAction: true }), expectConfirmation, {
-    quiet: true,
-  });
+async function takeAway(method: Method, path: string, expected = expectConfirmation): Promise<Outcome> {
+  const result = await request(serviceRequest(method, path, { isAction: true }), expected, { quiet: true });
   if (result.ok || (result.status === 404 && unconfirmedRemovals.has(path))) {
     unconfirmedRemovals.delete(path);
     contentChanged();

@@ -24,13 +24,22 @@ export function ScriptDetail({ record }: { record: ApiCallRecord }) {
   const [chosen, setChosen] = useState<string | null>(null);
   /** Shown while the configuration keeps the repeated call out of the log. */
   const [outcome, setOutcome] = useState<ScriptOutcome & { id: string }>();
+  /** The record whose call is running again. */
+  const [running, setRunning] = useState<string | null>(null);
   const isCall = record.method === "func";
-  const problem = edits.value.some(isInvalid) ? "Correct the arguments first." : "";
+  const isRunning = running === record.id;
+  const invalid = edits.value.some(isInvalid) ? "Correct the arguments first." : "";
+  const problem = isRunning ? "The call is running." : invalid;
 
   const run = () => {
     if (!isCall || problem) return;
     setChosen(null);
-    runScriptCallAgain(record, edits.value, (result) => setOutcome({ ...result, id: record.id }));
+    setOutcome(undefined);
+    setRunning(record.id);
+    runScriptCallAgain(record, edits.value, (result) => {
+      setRunning(null);
+      setOutcome({ ...result, id: record.id });
+    });
   };
   const onKeyDown = (event: KeyboardEvent) => {
     if ((!event.ctrlKey && !event.metaKey) || event.key !== "Enter") return;
@@ -41,7 +50,13 @@ export function ScriptDetail({ record }: { record: ApiCallRecord }) {
   const response: Section = {
     id: "response",
     label: isCall ? "Response" : "Detail",
-    content: outcome?.id === record.id ? <TextView text={outcome.text} /> : <ResponseView record={record} />,
+    content: isRunning ? (
+      <Note>The call is running …</Note>
+    ) : outcome?.id === record.id ? (
+      <TextView text={outcome.text} />
+    ) : (
+      <ResponseView record={record} />
+    ),
   };
   const request: Section = {
     id: "arguments",

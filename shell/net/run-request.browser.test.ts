@@ -77,7 +77,8 @@ describe("what stays in the log", () => {
 test("records a call from its start to its end", async () => {
   answerWith(Response.json({ id: 7 }, { status: 201 }));
   const data = { client_id: "a", client_secret: "s" };
-  const result = await request(call("/cms/instances/file/cms_file?x=1", { method: "post", data }));
+  const headers = { cookie: "a=1" };
+  const result = await request(call("/cms/instances/file/cms_file?x=1", { method: "post", data, headers }));
   expect(result).toMatchObject({ status: 201, data: { id: 7 } });
   expect(newest()).toMatchObject({
     status: "SUCCESS",
@@ -89,7 +90,10 @@ test("records a call from its start to its end", async () => {
     data: { client_id: "a", client_secret: "********" },
   });
   expect(sent[0]).toMatchObject({ line: "POST /proxy", body: data });
-  expect(sent[0]?.headers.qvProxyUrl).toBe(`${base}/cms/instances/file/cms_file?x=1`);
+  expect(sent[0]?.headers).toMatchObject({
+    qvProxyUrl: `${base}/cms/instances/file/cms_file?x=1`,
+    qvCookies: "a=1",
+  });
 });
 
 describe("a failure", () => {

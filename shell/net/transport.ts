@@ -70,8 +70,12 @@ export async function send(
  * The proxy sets the cookies that a page itself can't send. Pragma bypasses the browser's cache, which would queue
  * all GETs behind each other because they share one address.
  */
-function proxied({ Cookie, ...headers }: Record<string, string>, target: string): Record<string, string> {
-  return { ...headers, Pragma: "no-cache", qvProxyUrl: target, ...(Cookie && { qvCookies: Cookie }) };
+function proxied(headers: Record<string, string>, target: string): Record<string, string> {
+  const own = Object.entries(headers).map(([name, value]) => [
+    /^cookie$/i.test(name) ? "qvCookies" : name,
+    value,
+  ]);
+  return { ...Object.fromEntries(own), Pragma: "no-cache", qvProxyUrl: target };
 }
 
 /** Content that makes no sense as text. */

@@ -41,7 +41,7 @@ export { importToolbar } from "./import/import-toolbar.tsx";
 export { LabelledSwitch } from "./labelled-switch.tsx";
 export { cellValue } from "./list/cell-text.ts";
 export { addAction, deleteAction, editAction } from "./list/common-actions.ts";
-export { operatorLabel } from "./list/filter-condition.ts";
+export { operatorLabel, rowValues } from "./list/filter-condition.ts";
 export type { FilterChoice, FilterRow, HeadCell } from "./list/head-cell.ts";
 export type { ListAction, RowAction, ToolbarAction } from "./list/list-action.ts";
 export {

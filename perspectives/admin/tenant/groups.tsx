@@ -163,7 +163,7 @@ function DeleteGroupDialog({ level, group, onClose }: GroupDialogProps) {
   return (
     <DeletionDialog
       title={`Delete ${name}`}
-      onDelete={() => sendRemoval(entryPath(level, "groups", group))}
+      onDelete={() => sendRemoval(entryPath(level, "groups", group), 200, 204)}
       onClose={onClose}
     >
       <p>

@@ -48,7 +48,7 @@ function Users({ level }: { level: Level }) {
       <DeletionDialog
         title={`${verb} ${user.email}`}
         verb={verb}
-        onDelete={() => sendRemoval(entryPath(level, "users", user))}
+        onDelete={() => sendRemoval(entryPath(level, "users", user), 200, 204)}
         onClose={onClose}
       >
         <p>

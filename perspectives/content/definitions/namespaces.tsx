@@ -58,7 +58,7 @@ const actions: ListAction<Namespace>[] = [
   addAction((onClose) => <CreateNamespaceDialog onClose={onClose} />),
   {
     ...deleteAction(({ name, href }, onClose) => (
-      <DeletionDialog title={`Delete ${name}`} onDelete={() => sendRemoval(href)} onClose={onClose}>
+      <DeletionDialog title={`Delete ${name}`} onDelete={() => sendRemoval(href, 204)} onClose={onClose}>
         <p>Are you sure you want to delete the namespace: {name}?</p>
         <p>Its types and traits must be deleted first.</p>
       </DeletionDialog>

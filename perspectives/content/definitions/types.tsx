@@ -112,7 +112,7 @@ function DeleteTypeDialog({ type, onClose }: { type: Definition; onClose(): void
   return (
     <DeletionDialog
       title={`Delete ${name}`}
-      onDelete={() => sendRemoval(`${pathOf(type)}?force-delete-all-instances=${force}`)}
+      onDelete={() => sendRemoval(`${pathOf(type)}?force-delete-all-instances=${force}`, 204)}
       onClose={onClose}
     >
       <p>

@@ -38,7 +38,7 @@ test("conditions read back as they were set, and leave the filters of other colu
   const other = { column: "size", operator: "gt", filter: "1" };
   const conditions = [
     { join: "and", operator: "like", value: "a", fieldFunction: "lower", index: -1 },
-    { join: "or", operator: "eq", value: "b", fieldFunction: "", index: -1 },
+    { join: "or", operator: "eq", value: "b|c", fieldFunction: "", index: -1 },
   ] as const;
   const filters = withConditions([other], name, conditions);
   expect(filters).toHaveLength(2);

@@ -29,6 +29,16 @@ export function offeredOperators({
   return numeric ? ["eq", "lt", "le", "ge", "gt"] : ["like", "not like", "eq", "ne"];
 }
 
+/** Stands for a "|" within a value, since a "|" separates the values of a row. */
+const pipe = "\u001f";
+
+const joinValues = (values: readonly string[]): string =>
+  values.map((value) => value.replaceAll("|", pipe)).join("|");
+
+/** The values of a filter row, one for each of its operators. The only value of a row stands as it is. */
+export const rowValues = ({ operator, filter }: Pick<FilterRow, "operator" | "filter">): string[] =>
+  operator.includes("|") ? filter.split("|").map((value) => value.replaceAll(pipe, "|")) : [filter];
+
 const dateWords: Record<string, string> = { eq: "on", lt: "before", le: "until", ge: "from", gt: "after" };
 
 /** Dates are compared in words. */
@@ -49,7 +59,7 @@ export function conditionsOf(cell: FilterCell, filters: readonly FilterRow[]): F
     .filter((row) => row.operator !== "" && isFilterOf(cell, row))
     .flatMap((row) => {
       const alternatives = row.operator.split("|");
-      const values = alternatives.length === 1 ? [row.filter] : row.filter.split("|");
+      const values = rowValues(row);
       const functions = (row.fieldFunction ?? "").split("|");
       return alternatives.map((alternative, position) => ({
         join: alternative.startsWith("or_") || (position === 0 && row.joinOp === "or") ? "or" : "and",
@@ -102,7 +112,7 @@ export function buildFilterRows(
       {
         ...own,
         operator: operators.join("|"),
-        filter: applied.map(({ value }) => value).join("|"),
+        filter: joinValues(applied.map(({ value }) => value)),
         fieldFunction: applied.map(({ fieldFunction }) => fieldFunction).join("|"),
         index: -1,
       },

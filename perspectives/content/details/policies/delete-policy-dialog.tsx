@@ -15,7 +15,7 @@ export default function DeletePolicyDialog({ object, policy, onClose }: DeletePo
   return (
     <DeletionDialog
       title={`Delete ${kind}`}
-      onDelete={() => sendRemoval(policyPath(object, policy))}
+      onDelete={() => sendRemoval(policyPath(object, policy), 204)}
       onClose={onClose}
     >
       <p>

@@ -1,4 +1,4 @@
-import { dataTypeOf, type FilterRow, type HeadCell } from "#shell/widgets";
+import { dataTypeOf, type FilterRow, type HeadCell, rowValues } from "#shell/widgets";
 import { joinAfter, narrow, type Part, readGroups, replacePart, writeGroups } from "./groups.ts";
 import { operatorsOf } from "./operators.ts";
 import type { SearchColumn, SearchConfig, SearchFilter } from "./search-config.ts";
@@ -47,7 +47,7 @@ export const filterRows = (filters: readonly SearchFilter[]): FilterRow[] =>
 /** What a row says that was added in the head: one condition, or a group of alternatives. */
 function newPart(column: SearchColumn, row: FilterRow): Part {
   const operators = row.operator.split("|");
-  const values = operators.length === 1 ? [row.filter] : row.filter.split("|");
+  const values = rowValues(row);
   const functions = (row.fieldFunction ?? "").split("|");
   const filters = operators.map((text, position): SearchFilter => {
     const filter = buildFilter(column, {
