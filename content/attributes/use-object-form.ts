@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { ContentObject } from "#content/objects";
-import { type Form, type Load, useForm } from "#shell/widgets";
+import { changedNames, type Form, type Load, useForm } from "#shell/widgets";
 import type { Attribute } from "./attribute.ts";
 import {
   isPlainType,
@@ -45,8 +45,10 @@ export interface ObjectForm extends Form<FieldValues> {
   isReady: boolean;
   /** A load of definitions that failed. */
   failedLoad: Load<unknown> | undefined;
-  /** What a request must carry: all that is new, and what was changed. */
-  members(): ObjectMembers;
+  /** What the fields would hold for another state of the object. */
+  valuesOf(object: ContentObject): FieldValues;
+  /** What a request must carry: all that is new, and what was changed, or else how `values` differ from `latest`. */
+  members(values?: FieldValues, latest?: FieldValues): ObjectMembers;
 }
 
 const none: readonly never[] = [];
@@ -131,7 +133,15 @@ export function useObjectForm({
         if (saved) forgetTraits();
         return saved;
       }),
-    members: () => editedMembers({ model, values: form.values, changed, traits, removedTraits: removed }),
+    valuesOf: (latest) => storedValues(model, latest),
+    members: (values = form.values, latest) =>
+      editedMembers({
+        model,
+        values,
+        changed: latest ? changedNames(latest, values) : changed,
+        traits,
+        removedTraits: removed,
+      }),
   };
 }
 

@@ -40,8 +40,9 @@ export async function createOnce<Data>({
     key: `${path} ${lookup.path}`,
     find: findInList(lookup.path, expectCollection(readRecord), lookup.read),
   });
-  // Without a status, the failure is about an earlier attempt, which may have changed the content.
-  if (result.ok || !("status" in result)) contentChanged();
+  // Without a status, the failure is about an earlier attempt, which may have changed the content. With 404, the folder
+  // may have been deleted.
+  if (result.ok || !("status" in result) || result.status === 404) contentChanged();
   return result;
 }
 

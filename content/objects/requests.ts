@@ -12,6 +12,7 @@ import {
   request,
   serviceRequest,
 } from "#shell/net";
+import { readStored } from "#shell/widgets";
 import { contentChanged } from "./changes.ts";
 import { expectCollection, joinFilters } from "./content-list.ts";
 import { type ContentObject, readContentObject } from "./content-object.ts";
@@ -45,6 +46,10 @@ export const fetchObject = (path: string, options: Options = {}) =>
 export const readObject = (id: string, kind: "folder" | "case" | "any" = "any", options: Options = {}) =>
   fetchObject(objectPath({ category: kind, type: `cms_${kind}`, id }), options);
 
+/** The same before a change is stored; null if the object is gone. */
+export const readStoredObject = (object: ObjectRef): Promise<Result<ContentObject | null>> =>
+  readStored(serviceRequest("get", objectPath(object)), expectObject);
+
 export const idFilter = (ids: readonly string[]): string =>
   `id=(${ids.map((id) => `'${encodeURIComponent(id)}'`).join(",")})`;
 
@@ -62,6 +67,9 @@ export async function readObjects(
   });
 }
 
+/** Whether the content may differ from what the lists show: the change was made, or somebody else has deleted its object. */
+const isStale = (result: ApiResult): boolean => result.ok || isUnconfirmed(result) || result.status === 404;
+
 /** Sends a change that the user asked for. */
 export async function sendChange<Data>(
   method: Method,
@@ -70,7 +78,7 @@ export async function sendChange<Data>(
   expected: Expected<Data>,
 ): Promise<ApiResult<Data>> {
   const result = await request(serviceRequest(method, path, { data, isAction: true }), expected);
-  if (result.ok || isUnconfirmed(result)) contentChanged();
+  if (isStale(result)) contentChanged();
   return result;
 }
 
@@ -101,10 +109,8 @@ async function takeAway(method: Method, path: string, expected = expectConfirmat
     return { ok: true };
   }
   notifyFailure(result);
-  if (isUnconfirmed(result)) {
-    unconfirmedRemovals.add(path);
-    contentChanged();
-  }
+  if (isUnconfirmed(result)) unconfirmedRemovals.add(path);
+  if (isStale(result)) contentChanged();
   return result;
 }
 

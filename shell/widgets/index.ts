@@ -24,7 +24,7 @@ export { FieldGrid, FormDialog } from "./form/form-dialog.tsx";
 export { FormRow } from "./form/form-row.tsx";
 export { FormScreen } from "./form/form-screen.tsx";
 export type { FormFields } from "./form/form-state.ts";
-export { requiredText, webAddress } from "./form/form-state.ts";
+export { changedNames, requiredText, webAddress } from "./form/form-state.ts";
 export { LinesInput } from "./form/lines-input.tsx";
 export { SaveBar } from "./form/save-bar.tsx";
 export { StackedField } from "./form/stacked-field.tsx";

@@ -20,16 +20,17 @@ export function DefinitionEditor({ row, icon, onClose }: DefinitionEditorProps) 
   const form = useForm(definition, generalFields);
   const [open, setOpen] = useState(0);
   const save = async (changed: Definition) => {
-    if (form.changed.length > 0 && !(await changeDefinition(definition, changed))) return false;
+    if (form.changed.length > 0 && !(await changeDefinition(form.began, changed, generalFields)))
+      return false;
     onClose();
     return true;
   };
-  const partTab = <Row extends { id: string }>(part: Part<Row>, rows: readonly Row[]) => ({
+  const partTab = <Row extends { id: string }>(part: Part<Row>) => ({
     label: part.title,
     content: (
       <>
         <LoadStatus load={load} name="definition" skeleton />
-        {load.data && <PartList part={part} definition={definition} rows={rows} />}
+        {load.data && <PartList part={part} definition={definition} />}
       </>
     ),
   });
@@ -46,9 +47,9 @@ export function DefinitionEditor({ row, icon, onClose }: DefinitionEditorProps) 
       title={definition.name}
       tabs={[
         { label: "General", content: general },
-        partTab(attributePart, definition.attributes),
-        ...(row.kind === "type" ? [partTab(requiredTraitPart, definition.required_traits)] : []),
-        partTab(indexPart, definition.indexes),
+        partTab(attributePart),
+        ...(row.kind === "type" ? [partTab(requiredTraitPart)] : []),
+        partTab(indexPart),
       ]}
       open={open}
       onOpen={setOpen}

@@ -1,8 +1,10 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import type { Result } from "#base/result";
 import { createCmsDefinition, definitionPath, type SchemaKind } from "#content/definitions";
-import { principalName, readPrincipal, sendChange } from "#content/objects";
+import { contentChanged, principalName, readPrincipal, sendChange } from "#content/objects";
 import { notify } from "#shell/context";
-import { expectJson, request, serviceRequest } from "#shell/net";
+import { type ApiRequest, expectJson, request, serviceRequest } from "#shell/net";
+import { type FormFields, readStored, saveChanges } from "#shell/widgets";
 import { type AttributeRow, attributeDefinition, readAttributeRow } from "./attribute-row.ts";
 
 export interface RequiredTrait {
@@ -110,16 +112,22 @@ export const indexBody = ({ name, unique, columns }: IndexDefinition) => ({ name
 
 export const pathOf = ({ kind, system_name }: Definition): string => definitionPath(kind, system_name);
 
+const callFor = (definition: Definition, signal?: AbortSignal): ApiRequest =>
+  serviceRequest("get", `${pathOf(definition)}?expandAll=true`, {
+    signal,
+    isAction: definition.kind === "trait",
+  });
+
 const expectDefinition = (kind: SchemaKind) =>
   expectJson((body) => (readText(body.name) ? readDefinition(kind, body) : null));
 
 /** Reads a definition with its attributes, required traits and indexes. The caller reports a failure. */
 export const loadDefinition = (row: Definition, signal: AbortSignal) =>
-  request(
-    serviceRequest("get", `${pathOf(row)}?expandAll=true`, { signal, isAction: row.kind === "trait" }),
-    expectDefinition(row.kind),
-    { quiet: true },
-  );
+  request(callFor(row, signal), expectDefinition(row.kind), { quiet: true });
+
+/** The same before a change is stored; null if the definition is gone. */
+export const readStoredDefinition = (row: Definition): Promise<Result<Definition | null>> =>
+  readStored(callFor(row), expectDefinition(row.kind));
 
 /** What both the creation and a change send. */
 const generalMembers = (definition: Definition): JsonRecord => ({
@@ -147,12 +155,30 @@ export async function createDefinition(definition: Definition): Promise<boolean>
   return created;
 }
 
-/** Stores the names, the description, and a trait's flags or a relation type's settings. */
-export async function changeDefinition(stored: Definition, changed: Definition): Promise<boolean> {
-  // A description that is left out stays, so one that was emptied is sent as "".
-  const data = { ...(stored.description && { description: "" }), ...generalMembers(changed) };
-  const method = stored.kind === "type" ? "put" : "patch";
-  const { ok } = await sendChange(method, pathOf(stored), data, expectDefinition(stored.kind));
-  if (ok) notify("success", "Successfully updated");
-  return ok;
+/**
+ * Stores what differs from what the user `began` with: the names, the description, and a trait's flags or a relation
+ * type's settings.
+ */
+export async function changeDefinition(
+  began: Definition,
+  changed: Definition,
+  fields: FormFields<Definition>,
+): Promise<boolean> {
+  const saved = await saveChanges<Definition>({
+    name: began.name,
+    original: began,
+    edited: changed,
+    fields,
+    read: () => readStoredDefinition(began),
+    async write(definition) {
+      // A description that is left out stays, so one that was emptied is sent as "".
+      const data = { ...(began.description && { description: "" }), ...generalMembers(definition) };
+      // Of a type, the service may answer with no more than the id.
+      const expected = expectJson(({ id, name }) => readText(id) || readText(name) || null);
+      return (await sendChange(began.kind === "type" ? "put" : "patch", pathOf(began), data, expected)).ok;
+    },
+    onGone: contentChanged,
+  });
+  if (saved) notify("success", "Successfully updated");
+  return saved;
 }

@@ -1,11 +1,11 @@
 import { FormHelperText } from "@mui/material";
 import { ListBulletsIcon } from "@phosphor-icons/react";
 import { useEffect, useRef } from "react";
-import { readText } from "#base/json";
-import { success } from "#base/result";
-import { createOnce, sendChange, sendRemoval } from "#content/objects";
+import { type JsonRecord, readText } from "#base/json";
+import { mapResult, success } from "#base/result";
+import { contentChanged, createOnce, sendChange, sendRemoval } from "#content/objects";
 import { notify } from "#shell/context";
-import { expectJson } from "#shell/net";
+import { type Expected, expectJson } from "#shell/net";
 import {
   addAction,
   DeletionDialog,
@@ -14,10 +14,11 @@ import {
   FormDialog,
   type ListAction,
   PanelList,
+  saveChanges,
   useForm,
   useList,
 } from "#shell/widgets";
-import { type Definition, pathOf } from "./definition.ts";
+import { type Definition, pathOf, readStoredDefinition } from "./definition.ts";
 import { type Part, problemOf } from "./parts.ts";
 
 interface Entry {
@@ -27,12 +28,12 @@ interface Entry {
 interface PartListProps<Row> {
   part: Part<Row>;
   definition: Definition;
-  rows: readonly Row[];
 }
 
 /** The attributes, required traits or indexes of a stored definition. Each change is stored at once. */
 export function PartList<Row extends Entry>(props: PartListProps<Row>) {
-  const { part, rows } = props;
+  const { part, definition } = props;
+  const rows = part.rowsOf(definition);
   const shown = useRef(rows);
   const list = useList<Row>({ load: async () => success({ rows: shown.current }) });
   useEffect(() => {
@@ -69,8 +70,8 @@ export function PartList<Row extends Entry>(props: PartListProps<Row>) {
 }
 
 function PartDialog<Row extends Entry>(props: PartListProps<Row> & { row: Row; onClose(): void }) {
-  const { part, definition, rows, row, onClose } = props;
-  const others = rows.filter(({ id }) => id !== row.id);
+  const { part, definition, row, onClose } = props;
+  const others = part.rowsOf(definition).filter(({ id }) => id !== row.id);
   const form = useForm(
     { row },
     { row: { label: part.title, check: (edited) => problemOf(part, edited, others) } },
@@ -82,7 +83,7 @@ function PartDialog<Row extends Entry>(props: PartListProps<Row> & { row: Row; o
       width="large"
       title={isNew ? `Add ${part.names.one} to ${definition.name}` : `Edit ${part.nameOf(row)}`}
       verb={isNew ? "Add" : "Save"}
-      onSave={(values) => saveRow(props, values.row)}
+      onSave={(values) => saveRow(props, row, values.row)}
       onClose={onClose}
     >
       <div className="whole">
@@ -105,21 +106,57 @@ const listPath = <Row,>({ part, definition }: PartListProps<Row>): string =>
 const report = <Row,>(part: Part<Row>, verb: string, row: Row): void =>
   notify("success", `Successfully ${verb} ${part.names.one} ${part.nameOf(row)}`);
 
-async function saveRow<Row extends Entry>(props: PartListProps<Row>, row: Row): Promise<boolean> {
-  const { part } = props;
+/** Members such as "display_name" as the fields call them. */
+const labelsOf = (body: JsonRecord) =>
+  Object.fromEntries(
+    Object.keys(body).map((name) => [
+      name,
+      { label: name.charAt(0).toUpperCase() + name.slice(1).replaceAll("_", " ") },
+    ]),
+  );
+
+/** Adds the edited row, or stores what differs from what the user `began` with. */
+async function saveRow<Row extends Entry>(
+  props: PartListProps<Row>,
+  began: Row,
+  edited: Row,
+): Promise<boolean> {
+  const { part, definition } = props;
   const path = listPath(props);
-  const data = part.body(row);
-  const expected = expectJson((body) => (readText(body.id) ? part.read(body) : null));
-  const sameName = (found: Row) => (part.nameOf(found) === part.nameOf(row) ? found : null);
-  const lookup = {
-    path: `${path}?page=1&items-per-page=1000`,
-    read: (found: unknown) => sameName(part.read(found)),
+  const withId = expectJson((body) => (readText(body.id) ? part.read(body) : null));
+  // The service may also confirm with the status 204 alone.
+  const expected: Expected<Row> = {
+    read: (answer) => (answer.status === 204 ? edited : withId.read(answer)),
   };
-  const result = await (row.id === ""
-    ? createOnce({ path, data, expected, lookup })
-    : sendChange("put", `${path}/${encodeURIComponent(row.id)}`, data, expected));
-  if (result.ok) report(part, row.id === "" ? "added" : "updated", result.data);
-  return result.ok;
+  if (began.id === "") {
+    const sameName = (found: Row) => (part.nameOf(found) === part.nameOf(edited) ? found : null);
+    const lookup = {
+      path: `${path}?page=1&items-per-page=1000`,
+      read: (found: unknown) => sameName(part.read(found)),
+    };
+    const added = await createOnce({ path, data: part.body(edited), expected, lookup });
+    if (added.ok) report(part, "added", added.data);
+    return added.ok;
+  }
+  return saveChanges({
+    name: part.nameOf(began),
+    original: part.body(began),
+    edited: part.body(edited),
+    fields: labelsOf(part.body(edited)),
+    async read() {
+      const latest = await readStoredDefinition(definition);
+      return mapResult(latest, (stored) => {
+        const row = stored && part.rowsOf(stored).find(({ id }) => id === began.id);
+        return row ? part.body(row) : null;
+      });
+    },
+    async write(data) {
+      const changed = await sendChange("put", `${path}/${encodeURIComponent(began.id)}`, data, expected);
+      if (changed.ok) report(part, "updated", changed.data);
+      return changed.ok;
+    },
+    onGone: contentChanged,
+  });
 }
 
 async function deleteRow<Row extends Entry>(props: PartListProps<Row>, row: Row): Promise<boolean> {

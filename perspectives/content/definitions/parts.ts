@@ -10,6 +10,7 @@ import {
   validatorsProblem,
 } from "./attribute-row.ts";
 import {
+  type Definition,
   type IndexDefinition,
   indexBody,
   type RequiredTrait,
@@ -28,6 +29,7 @@ export interface Part<Row> {
   newRow: Row;
   Fields: ComponentType<PartFieldsProps<Row>>;
   headCells: HeadCell<Row>[];
+  rowsOf(definition: Definition): readonly Row[];
   read(row: unknown): Row;
   body(row: Row): JsonRecord;
   /** Unique among the rows. */
@@ -59,6 +61,7 @@ export const attributePart: Part<AttributeRow> = {
     { id: "repeating", label: "Repeating", boolean: true },
     { id: "required", label: "Required", boolean: true },
   ],
+  rowsOf: ({ attributes }) => attributes,
   read: readAttributeRow,
   body: attributeDefinition,
   nameOf: ({ name }) => name,
@@ -78,6 +81,7 @@ export const requiredTraitPart: Part<RequiredTrait> = {
     { id: "display_name", label: "Display name" },
     { id: "trait_name", label: "Trait", code: true },
   ],
+  rowsOf: ({ required_traits }) => required_traits,
   read: readRequiredTrait,
   body: requiredTraitBody,
   nameOf: ({ trait_name, instance_name }) => `${trait_name} / ${instance_name}`,
@@ -99,6 +103,7 @@ export const indexPart: Part<IndexDefinition> = {
     { id: "unique", label: "Unique", boolean: true },
     { id: "columns", label: "Columns", code: true },
   ],
+  rowsOf: ({ indexes }) => indexes,
   read: readIndex,
   body: indexBody,
   nameOf: ({ name }) => name,

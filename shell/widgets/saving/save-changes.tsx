@@ -19,8 +19,8 @@ interface Changes<Values extends object> {
   fields: Labels<Values>;
   /** Reads the record as it is now; null if it is gone. It reports a failure itself, as `readStored` does. */
   read(): Promise<Result<Values | null>>;
-  /** Stores the values. They hold what others have changed meanwhile. */
-  write(values: Values): Promise<boolean>;
+  /** Stores the values. They hold what others have changed meanwhile, which is in `latest`. */
+  write(values: Values, latest: Values): Promise<boolean>;
   /** The record is gone, so lists that show it need a reload. */
   onGone?(): void;
 }
@@ -46,7 +46,7 @@ export async function saveChanges<Values extends object>(changes: Changes<Values
     theirs: stored[key],
     own: edited[key],
   }));
-  return (rows.length === 0 || (await confirmReplacement(name, rows))) && write(values);
+  return (rows.length === 0 || (await confirmReplacement(name, rows))) && write(values, stored);
 }
 
 /** Reads one record for `saveChanges`. */

@@ -1,10 +1,11 @@
 import { styled } from "@mui/material";
 import { LockSimpleIcon } from "@phosphor-icons/react";
-import { ObjectFields, textAttribute, useObjectForm } from "#content/attributes";
-import { type ContentObject, changeObject } from "#content/objects";
+import { mapResult } from "#base/result";
+import { ObjectFields, type ObjectMembers, textAttribute, useObjectForm } from "#content/attributes";
+import { type ContentObject, changeObject, contentChanged, readStoredObject } from "#content/objects";
 import { notify } from "#shell/context";
 import { tokens } from "#shell/theme";
-import { SaveBar } from "#shell/widgets";
+import { SaveBar, saveChanges } from "#shell/widgets";
 import { endEditing } from "../panel-store.ts";
 import { editRefusal } from "./edit-refusal.ts";
 import { ObjectFacts } from "./object-facts.tsx";
@@ -67,12 +68,31 @@ interface PropertiesFormProps {
 export function PropertiesForm({ object, onSaved }: PropertiesFormProps) {
   const own = describedCategories.includes(object.category) ? [name, description] : [name];
   const form = useObjectForm({ type: object.type, own, object, isNew: false });
+  const store = async (members: ObjectMembers) => {
+    // Somebody else has made the same changes.
+    if (Object.keys(members).length === 0) {
+      contentChanged();
+      return true;
+    }
+    const saved = await changeObject(object, members);
+    if (!saved.ok) return false;
+    notify("success", `Saved ${saved.data.name}.`);
+    onSaved(saved.data);
+    return true;
+  };
   const save = async () => {
     if (form.changed.length > 0) {
-      const saved = await changeObject(object, form.members());
-      if (!saved.ok) return false;
-      notify("success", `Saved ${saved.data.name}.`);
-      onSaved(saved.data);
+      const saved = await saveChanges({
+        name: object.name,
+        original: form.began,
+        edited: form.values,
+        fields: form.fields,
+        read: async () =>
+          mapResult(await readStoredObject(object), (latest) => latest && form.valuesOf(latest)),
+        write: (values, latest) => store(form.members(values, latest)),
+        onGone: contentChanged,
+      });
+      if (!saved) return false;
     }
     endEditing();
     return true;
