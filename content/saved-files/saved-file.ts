@@ -1,6 +1,7 @@
 import type { Icon } from "@phosphor-icons/react";
+import { formatDateTimes } from "#base/date";
 import { readJson } from "#base/json";
-import { mapResult, type Result, success } from "#base/result";
+import { failure, mapResult, type Result, success } from "#base/result";
 import {
   type ContentObject,
   createObject,
@@ -8,11 +9,14 @@ import {
   expectCollection,
   fetchObject,
   latestVersionPath,
+  principalName,
   readContentObject,
+  readStoredObject,
 } from "#content/objects";
 import { storeContent } from "#content/upload";
 import { notify } from "#shell/context";
 import { expectFile, request, serviceRequest } from "#shell/net";
+import { askToConfirm } from "#shell/widgets";
 
 /** Something that the app keeps as JSON files in the library, such as searches. */
 export interface SavedKind {
@@ -46,6 +50,26 @@ export async function downloadJson(url: string, signal?: AbortSignal): Promise<R
   return success(readJson(await content.data.text()) ?? null);
 }
 
+/** The version to go on from; null if the file is gone, or the user keeps what somebody else has saved since. */
+async function findLatest(target: ContentObject): Promise<Result<ContentObject | null>> {
+  const stored = await readStoredObject(target);
+  if (!stored.ok) return stored;
+  if (!stored.data) {
+    notify("error", `${target.name} was deleted meanwhile.|Save it under a new name.`);
+    return success(null);
+  }
+  if (stored.data.latest) return success(stored.data);
+  const latest = await readLatestVersion(target.id);
+  if (!latest.ok) return latest;
+  const { name, updated_by, update_time } = latest.data;
+  const mayReplace = await askToConfirm({
+    title: `Replace ${name}`,
+    verb: "Replace",
+    content: `${principalName(updated_by)} has saved it at ${formatDateTimes(update_time, false)}, after you opened it. Yours becomes the latest version.`,
+  });
+  return success(mayReplace ? latest.data : null);
+}
+
 /** Saves a value as the next version of `target`, else in a new file. The outcome shows in the notification bar. */
 export async function saveJson(
   { description }: SavedKind,
@@ -53,6 +77,9 @@ export async function saveJson(
   value: unknown,
   target: ContentObject | null,
 ): Promise<Result<ContentObject>> {
+  const latest = target && (await findLatest(target));
+  if (latest && !latest.ok) return latest;
+  if (latest && !latest.data) return failure("Nothing was saved.");
   const fileName = `${name}.json`;
   const text = new Blob([JSON.stringify(value, null, 2)], { type: "application/json" });
   const content = await storeContent(text, fileName);
@@ -65,7 +92,9 @@ export async function saveJson(
     description,
     renditions: [{ name: fileName, rendition_type: "primary", ...content.data }],
   };
-  const file = await (target ? createVersion(target, members) : createObject("file", "cms_file", members));
+  const file = await (latest?.data
+    ? createVersion(latest.data, members)
+    : createObject("file", "cms_file", members));
   if (file.ok) notify("success", `${name} is saved.`);
   return file;
 }
