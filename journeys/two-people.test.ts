@@ -36,7 +36,7 @@ test("both edit one object: different attributes stay apart, and the second is a
   await dialog(second).getByRole("row", { name: "Net amount 1111 2222" }).waitFor();
   await button(second, "Replace").click();
   await second.getByText("Saved Estimate.pdf.").waitFor();
-  expect(await details(second).innerText()).toMatch(/2,222[^]*\b5\b/);
+  expect(await details(second).innerText()).toMatch(/2,222.*\b5\b/s);
 });
 
 test("both edit one attribute of a type, and what each has changed stays", async () => {
