@@ -126,6 +126,16 @@ describe("text", () => {
     expect(textLines("a  b\n\nc\n\n", undefined, measure)).toEqual(["a b", "", "c"]);
   });
 
+  test.each(["word ", "x"])("a long text of %j is wrapped in time by its length", (part) => {
+    let measured = 0;
+    const lines = textLines(part.repeat(20_000), 200, (text) => {
+      measured += text.length;
+      return measure(text);
+    });
+    expect(lines.join("").length).toBeGreaterThanOrEqual(20_000);
+    expect(measured).toBeLessThan(100 * 20_000 * part.length);
+  });
+
   test("hangs from, stands on, or surrounds its place", () => {
     const offsets = (align: "top" | "middle" | "bottom") =>
       [0, 1, 2].map((index) => lineOffset(index, 3, align, 12));

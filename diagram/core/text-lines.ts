@@ -27,14 +27,28 @@ export function textLines(text: string, width: number | undefined, measure: Meas
 function wrapLine(line: string, width: number, measure: Measure): string[] {
   const lines: string[] = [];
   let rest = line;
-  while (rest.length > 1 && measure(rest) > width) {
-    const end = fittingLength(rest, width - wrapMargin, measure);
-    const separator = lastSeparator(rest, end);
-    const cut = separator > 0 ? separator + 1 : graphemeBoundary(rest, end);
+  while (rest.length > 1) {
+    const start = startWiderThan(width, rest, measure);
+    if (start === undefined) break;
+    const end = fittingLength(start, width - wrapMargin, measure);
+    const separator = lastSeparator(start, end);
+    const cut = separator > 0 ? separator + 1 : graphemeBoundary(start, end);
     lines.push(rest.slice(0, cut).trim());
     rest = rest.slice(cut).trim();
   }
   return lines.length > 0 && rest === "" ? lines : [...lines, rest];
+}
+
+/**
+ * A short beginning of the text that is too wide already, or `undefined` if the whole text fits. Measuring all the rest
+ * for each line would take time by the square of the text's length.
+ */
+function startWiderThan(width: number, text: string, measure: Measure): string | undefined {
+  for (let length = 64; ; length *= 2) {
+    const start = text.slice(0, length);
+    if (measure(start) > width) return start;
+    if (length >= text.length) return undefined;
+  }
 }
 
 /** How many characters fit, at least one. */
@@ -49,9 +63,11 @@ function fittingLength(text: string, width: number, measure: Measure): number {
   return fits;
 }
 
+const graphemes = new Intl.Segmenter();
+
 /** The nearest index up to `end` that splits no emoji or accented letter; behind the first one at least. */
 function graphemeBoundary(text: string, end: number): number {
-  const { index = end, segment = "" } = new Intl.Segmenter().segment(text).containing(end) ?? {};
+  const { index = end, segment = "" } = graphemes.segment(text).containing(end) ?? {};
   return index > 0 ? index : segment.length;
 }
 

@@ -36,7 +36,14 @@ export function labelText(
 }
 
 const display = (id: string, value: boolean): ViewEffect => ({ id, kind: "display", value });
-const text = (id: string, value: unknown): ViewEffect => ({ id, kind: "text", value: `${value || ""}` });
+
+/** Characters of a text that are drawn. More would cover the whole canvas, and take seconds to lay out. */
+const longestText = 10_000;
+
+function text(id: string, value: unknown): ViewEffect {
+  const whole = `${value || ""}`;
+  return { id, kind: "text", value: whole.length > longestText ? `${whole.slice(0, longestText)}…` : whole };
+}
 
 function choiceEffects({ refToView, items }: Property, value: unknown): ViewEffect[] {
   const chosen = items.find((item) => item.value.toLowerCase() === `${value}`.toLowerCase());
