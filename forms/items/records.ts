@@ -84,6 +84,8 @@ export interface UndoEntry {
   transactionId: string;
   rowId?: string;
   preventRebind?: boolean;
+  /** For a text that a host shows in several languages: the one in which it was changed. */
+  locale?: string;
   /** For a masked property: which parts of `value` are hidden forms. */
   maskState?: MaskEntry | MaskEntry[];
 }

@@ -134,6 +134,32 @@ test("a section takes controls in its pane, but not on its header, and a table t
   expect(configOf(context, "s").runtime.parentId).toBe("grid");
 });
 
+test("a drop on a resize handle of the selection lands in the cell below it", async () => {
+  const { designer, at, place } = await mountCanvas(buildForm([box("a", 1, 1), box("b", 3, 2)]));
+  await click(at("a"));
+  await drag(at("b"), centerOf(findDeep(designer, ".kzrd-element-resizer-east")));
+  expect(place("b")).not.toBe("3,2");
+});
+
+test("dragging a splitter shares the width between two children, in one step of the history", async () => {
+  const { context, element, helper } = await mountCanvas(
+    buildForm([
+      { id: "f", type: "h-flex", cell: [1, 1, 4, 2] },
+      { id: "a", parentId: "f" },
+      { id: "b", parentId: "f" },
+    ]),
+  );
+  const widths = () => ["a", "b"].map((id) => element(id).offsetWidth);
+  const [before = 0] = widths();
+  const splitter = centerOf(findDeep(element("f"), ".kzrd-flex-splitter"));
+  await drag(splitter, { x: splitter.x - before / 2, y: splitter.y });
+  await expect.poll(() => configOf(context, "b").runtime.width).toEqual({ unit: "%", value: "75" });
+  const [a = 0, b = 0] = widths();
+  expect(b / a).toBeCloseTo(3, 0);
+  await helper.undo();
+  expect([widths(), helper.canUndo]).toEqual([[before, before], false]);
+});
+
 test("a drag that rests at the edge scrolls, and lands where the pointer is by then", async () => {
   const { designer, at, place } = await mountCanvas(buildForm([box("a", 1, 1), box("far", 14, 2)]));
   const canvas = findDeep(designer, ".kzrd-canvas");

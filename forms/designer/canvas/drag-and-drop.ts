@@ -178,9 +178,11 @@ function wasScrollBarClicked({ clientX, clientY }: PointerEvent, part: HTMLEleme
   return x < 0 || x > part.clientWidth || clientY - top - part.clientTop > part.clientHeight;
 }
 
-/** The element at a point and the hosts around it, outermost first. */
+/** The element at a point and the hosts around it, outermost first. The selection's resize handles are no place to drop. */
 function getElementsAt(root: ShadowRoot | null | undefined, point: MouseEvent): HTMLElement[] {
-  const element = root?.elementFromPoint(point.clientX, point.clientY);
+  const element = root
+    ?.elementsFromPoint(point.clientX, point.clientY)
+    .find((candidate) => candidate.localName !== "kzrd-designer-resizer");
   if (!(element instanceof HTMLElement) || element.getRootNode() !== root) return [];
   return [element, ...getElementsAt(element.shadowRoot, point)];
 }

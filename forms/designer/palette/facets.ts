@@ -12,7 +12,7 @@ export function addFacetFilterProperties(
   values: Partial<Record<FacetName, unknown>>,
 ): FacetValues {
   const enabled = Object.entries(values).filter(
-    ([name]) => configurationManager.getModelsFacets()[name as FacetName].enabled,
+    ([name]) => configurationManager.getModelsFacets()[name as FacetName].enabled === true,
   );
   return Object.fromEntries(enabled.map(([name, value]) => [toPropertyName(name), value]));
 }
@@ -35,7 +35,7 @@ export function buildFacets(
     controlType: [texts.controlType, (value) => getControlName(context, String(value))],
   };
   return Object.entries(definitions).flatMap(([name, [title, getText]]) => {
-    if (!context.configurationManager.getModelsFacets()[name as FacetName].enabled) return [];
+    if (context.configurationManager.getModelsFacets()[name as FacetName].enabled !== true) return [];
     const propertyName = toPropertyName(name);
     const values = items.flatMap((item) => item[propertyName] ?? []);
     const chosen: unknown[] = [selected[propertyName] ?? []].flat();

@@ -152,6 +152,10 @@ async function storeSetting(
     default:
       // A number format can't do without its digits: the emptied field gets its value back.
       if (value === null && (key === "precision" || key === "scale")) return;
-      return formSchemaManager.updateProperty(control, { [key]: value }, transactionId);
+      await formSchemaManager.updateProperty(control, { [key]: value }, transactionId);
+      if ((key === "precision" || key === "scale") && control.runtime.useDefaultPlaceholder) {
+        const placeholder = helper.getDefaultPlaceholder(control);
+        await helper.change("runtime.placeholder", placeholder, control.id, transactionId);
+      }
   }
 }

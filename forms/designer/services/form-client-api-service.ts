@@ -244,10 +244,40 @@ export class FormClientAPIService {
   buildDefaultLocaleLocalizationObject(models: readonly ControlModel[]): void {
     const locale = this.getDefaultLocale();
     for (const { data } of models) {
-      const { propertyPath, type } = data.runtime;
+      const { propertyPath, type, useDefaultPlaceholder } = data.runtime;
+      if (useDefaultPlaceholder) this.#forgetComputedPlaceholders(data);
       for (const [key, text] of this.getLocalizableTexts(data))
         if (this.getLocalizedPropertyValue(locale, propertyPath, data.id, type, key) === undefined)
-          this.updateLocalizableProperty(key, data.id, text, locale);
+          this.recordText(data, key, text, locale);
+    }
+  }
+
+  /**
+   * Records a text that the control shows in the current locale as its text in `locale`. A pattern for dates or
+   * numbers, which a control keeps when it no longer uses the default placeholder, is another one in each locale.
+   */
+  recordText(control: DesignControl, key: TextKey, text: string, locale: string): void {
+    const helper = this.#context.itemManagerHelper;
+    const isComputed =
+      key === "placeholder" && text !== "" && text === helper.getComputedPlaceholder(control);
+    if (!isComputed) this.updateLocalizableProperty(key, control.id, text, locale);
+    else
+      for (const each of [locale, this.getCurrentFormLocale(), ...Object.keys(this.designLocalizations)]) {
+        if (this.designLocalizations[each]?.[control.id]?.placeholder !== undefined) continue;
+        const pattern = helper.getComputedPlaceholder(control, each) ?? text;
+        this.updateLocalizableProperty(key, control.id, pattern, each);
+      }
+  }
+
+  /** The control uses the default placeholder again, so patterns and empty texts are none of its own. */
+  #forgetComputedPlaceholders(control: DesignControl): void {
+    for (const [locale, texts] of Object.entries(this.designLocalizations)) {
+      const own = texts[control.id];
+      const computed = this.#context.itemManagerHelper.getComputedPlaceholder(control, locale);
+      if (own?.placeholder === undefined || (own.placeholder !== "" && own.placeholder !== computed))
+        continue;
+      delete own.placeholder;
+      if (Object.keys(own).length === 0) delete texts[control.id];
     }
   }
 

@@ -6,7 +6,7 @@ import {
   type JsonSchema,
   type QvFormat,
 } from "#forms/definition";
-import type { ValueChange } from "#forms/items";
+import type { UndoEntry, ValueChange } from "#forms/items";
 import { joinPath, lastSegment, parentPath } from "#forms/protocol";
 import type { DesignerContext } from "./context.ts";
 import { doesControlSupportsPrecision, doesControlSupportsScale } from "./control-types.ts";
@@ -34,6 +34,9 @@ export interface PropertySchemas {
  * concerns controls: it tells their elements of changes, and keeps their texts in step with the form locale.
  */
 export class ItemManagerHelper extends FormChannel {
+  /** Quick presses of undo wait for each other. */
+  #lastStep: Promise<void> = Promise.resolve();
+
   constructor(context: DesignerContext) {
     super(context);
     this.addHooks({
@@ -136,27 +139,41 @@ export class ItemManagerHelper extends FormChannel {
   }
 
   getPlaceholderForNumerics(config: DesignControl, precision?: number, scale?: number): string {
-    const { propertyPath, dataType } = config.runtime;
-    const schemas = this.getSchemasForPropertyFromAnyWhere(propertyPath, config);
-    const saved = { ...schemas.modelSchemaProperty?.qvFormat, ...schemas.formSchemaProperty?.qvFormat };
-    return this.#getDefaultPlaceholder({
-      dataType,
-      precision: precision ?? saved.precision,
-      scale: scale ?? (doesControlSupportsScale(dataType) ? saved.scale : undefined),
-    });
+    const locale = this.context.formClientAPIService.getCurrentFormLocale();
+    return this.#buildPlaceholder(locale, this.#getNumericFormat(config, precision, scale));
   }
 
   /** The placeholder that a control with `useDefaultPlaceholder` shows; nothing for the others. */
   getDefaultPlaceholder(config: DesignControl): string | undefined {
-    const { useDefaultPlaceholder, type, dataType } = config.runtime;
-    if (useDefaultPlaceholder !== true) return undefined;
-    if (doesControlSupportsPrecision(dataType)) return this.getPlaceholderForNumerics(config);
-    const isDate = type === "date" || type === "datetime";
-    return isDate ? this.#getDefaultPlaceholder({ dataType: (dataType ?? type).toLowerCase() }) : undefined;
+    return config.runtime.useDefaultPlaceholder === true ? this.getComputedPlaceholder(config) : undefined;
   }
 
-  #getDefaultPlaceholder(qvFormat: QvFormat): string {
-    const locale = this.context.formClientAPIService.getCurrentFormLocale();
+  /** The pattern of a date or number in a form locale, whether or not the control shows it. */
+  getComputedPlaceholder(
+    config: DesignControl,
+    locale = this.context.formClientAPIService.getCurrentFormLocale(),
+  ): string | undefined {
+    const { type, dataType } = config.runtime;
+    if (doesControlSupportsPrecision(dataType))
+      return this.#buildPlaceholder(locale, this.#getNumericFormat(config));
+    const isDate = type === "date" || type === "datetime";
+    return isDate
+      ? this.#buildPlaceholder(locale, { dataType: (dataType ?? type).toLowerCase() })
+      : undefined;
+  }
+
+  #getNumericFormat(config: DesignControl, precision?: number, scale?: number): QvFormat {
+    const { propertyPath, dataType } = config.runtime;
+    const schemas = this.getSchemasForPropertyFromAnyWhere(propertyPath, config);
+    const saved = { ...schemas.modelSchemaProperty?.qvFormat, ...schemas.formSchemaProperty?.qvFormat };
+    return {
+      dataType,
+      precision: precision ?? saved.precision,
+      scale: scale ?? (doesControlSupportsScale(dataType) ? saved.scale : undefined),
+    };
+  }
+
+  #buildPlaceholder(locale: string, qvFormat: QvFormat): string {
     return this.itemManager.getDefaultPlaceholder(locale, { schemaRoot: { qvFormat } });
   }
 
@@ -167,11 +184,32 @@ export class ItemManagerHelper extends FormChannel {
     const service = this.context.formClientAPIService;
     if (!service.activeFormData) return;
     service.buildDefaultLocaleLocalizationObject(FormsCommon.getAllControlModels(this.getModels()));
+    const { undoCache, redoCache } = this.itemManager;
+    for (const entry of [...undoCache, ...redoCache])
+      if (getTextKey(entry.propertyPath)) entry.locale ??= service.getCurrentFormLocale();
     service.activeFormData.currentLocale = locale;
-    // Undoing an earlier edit of a text would write it into the wrong locale.
-    for (const history of [this.itemManager.undoCache, this.itemManager.redoCache])
-      history.splice(0, history.length, ...history.filter((entry) => !getTextKey(entry.propertyPath)));
     await this.updateLocalisableStrings();
+  }
+
+  override undo(): Promise<void> {
+    return this.#step(this.itemManager.undoCache, () => super.undo());
+  }
+
+  override redo(): Promise<void> {
+    return this.#step(this.itemManager.redoCache, () => super.redo());
+  }
+
+  /** The edit of a text is taken back in the form locale in which it was made, where the user sees it. */
+  #step(history: readonly UndoEntry[], run: () => Promise<void>): Promise<void> {
+    this.#lastStep = Promise.allSettled([this.#lastStep]).then(async () => {
+      const transactionId = history.at(-1)?.transactionId;
+      const { locale } =
+        history.findLast((entry) => entry.transactionId === transactionId && entry.locale) ?? {};
+      if (locale && locale !== this.context.formClientAPIService.getCurrentFormLocale())
+        await (this.context.designer?.notifyFormLocaleChanged(locale) ?? this.changeFormLocale(locale));
+      await run();
+    });
+    return this.#lastStep;
   }
 
   /** Includes the deleted controls, which undo may bring back. */
@@ -231,7 +269,7 @@ export class ItemManagerHelper extends FormChannel {
     const defaultLocale = service.getDefaultLocale();
     // A new control that is translated at once keeps its first text for the default locale.
     if (service.getLocalizedPropertyValue(defaultLocale, propertyPath, config.id, type, key) === undefined)
-      service.updateLocalizableProperty(key, config.id, String(oldText ?? ""), defaultLocale);
+      service.recordText(config, key, String(oldText ?? ""), defaultLocale);
     // An emptied field arrives as null.
     const text = String(getNestedProperty(config.runtime, key) ?? "");
     setLocalizedDesignProperty(key, config.runtime, text);

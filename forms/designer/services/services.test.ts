@@ -74,7 +74,7 @@ describe("texts by form locale", () => {
     expect(labels(context)).toEqual(["a", "b", "c"]);
   });
 
-  test("a translation is stored beside the default text, and undo can't put it into another locale", async () => {
+  test("a translation is stored beside the default text, and undo takes it back in its own locale", async () => {
     const context = createTestContext({ ...form, currentLocale: "de" });
     const helper = context.itemManagerHelper;
     context.availableComponents.getControlByType("label").id("new").parentId("grid").addModelToItemState();
@@ -83,12 +83,37 @@ describe("texts by form locale", () => {
     await helper.change("runtime.label.text", "Eins", "a");
     await helper.changeFormLocale("en");
     await helper.undo();
+    expect(context.formClientAPIService.getCurrentFormLocale()).toBe("de");
     const stored = store(context);
     expect(["a", "c", "new"].map((id) => labelIn(stored, id))).toEqual(["a", "c", "Label"]);
     const reloaded = createTestContext({ ...(stored as FormDefinition), currentLocale: "de" });
-    expect(labels(reloaded)).toEqual(["Eins", "", "Zeh"]);
+    expect(labels(reloaded)).toEqual(["Titel", "", "c"]);
     expect(labelIn(store(reloaded), "c")).toBe("c");
   });
+});
+
+test("a date's pattern is that of each locale, and goes when the control shows the default one again", async () => {
+  const due = { id: "due", type: "datetime", runtime: { dataType: "date", useDefaultPlaceholder: true } };
+  const localizations = { de: { design: { due: { label: { text: "Fällig" } } } } };
+  const context = createTestContext(buildForm([due], { localizations }, { currentLocale: "de" }));
+  const helper = context.itemManagerHelper;
+  const placeholder = () => helper.getConfig("due")?.runtime.placeholder;
+  await helper.updateLocalisableStrings();
+  const before = store(context);
+  helper.beginTransaction();
+  await helper.change("runtime.useDefaultPlaceholder", false, "due");
+  const german = placeholder();
+  await helper.changeFormLocale("en");
+  const english = placeholder();
+  expect([german, english]).toEqual(["D.M.YYYY", "M/D/YYYY"]);
+  const stored = store(context) as FormDefinition;
+  for (const [currentLocale, expected] of Object.entries({ de: german, en: english })) {
+    const reloaded = createTestContext({ ...stored, currentLocale });
+    expect(reloaded.itemManagerHelper.getConfig("due")?.runtime.placeholder).toBe(expected);
+  }
+  await helper.undo();
+  await helper.changeFormLocale("de");
+  expect(store(context)).toEqual(before);
 });
 
 test("a rename to a name in use is refused", async () => {

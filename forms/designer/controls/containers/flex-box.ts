@@ -7,6 +7,9 @@ import { DropContainer } from "../base/drop-container.ts";
 import { recordOrder } from "../edits/panes.ts";
 import base from "./flex-box.css?inline";
 
+/** The least size in pixels of a child beside a splitter. */
+const minimumSize = 32;
+
 /** Children in a row or a column. A drop position is the index of the child before which the controls land. */
 export class FlexBox extends DropContainer<number> {
   static override styles = [...DropContainer.styles, { base }];
@@ -52,7 +55,7 @@ export class FlexBox extends DropContainer<number> {
       index === this.#dropIndex ? html`<div class="kzrd-drop-indicator"></div>` : nothing;
     const renderChild = (child: DesignControl, index: number) => {
       const style = this.#isActionBar ? "" : getDimensions(ExportJsonToRuntime.getFlexSize(child));
-      const splitter = index > 0 && showSplitters ? html`<div class="kzrd-flex-splitter"></div>` : nothing;
+      const splitter = index > 0 && showSplitters ? this.#renderSplitter(index) : nothing;
       return html`${splitter}${renderIndicator(index)}${this.renderControl(child, { style })}`;
     };
     const kind = this.#isActionBar
@@ -64,6 +67,55 @@ export class FlexBox extends DropContainer<number> {
       class=${classNames("kzrd-drop-zone", kind)}
       style=${this.frameStyle + declaration("align-items", alignItems) + declaration("justify-content", justifyContent)}
     >${repeat(children, ({ id }) => id, renderChild)}${renderIndicator(children.length)}</div>`;
+  }
+
+  #renderSplitter(index: number): unknown {
+    return html`<div
+      class="kzrd-flex-splitter kzrd-cannot-initiate-move"
+      @pointerdown=${(event: PointerEvent) => this.#moveSplitter(event, index)}
+    ></div>`;
+  }
+
+  /** Moves the border before the child `index`. Widths are stored as shares of the row, heights in pixels. */
+  #moveSplitter(down: PointerEvent, index: number): void {
+    const [side, direction] = this.#isColumn
+      ? (["height", "clientY"] as const)
+      : (["width", "clientX"] as const);
+    const pair = this.getChildControls().slice(index - 1, index + 1);
+    if (
+      down.button !== 0 ||
+      (this.#isColumn && !pair.every(({ designer }) => designer.allowHeightToBeResized))
+    )
+      return;
+    const splitter = down.currentTarget as HTMLElement;
+    const elements = [...this.shadowRoot.querySelectorAll<HTMLElement>(".kzrd-form-control")];
+    const shown = elements.slice(index - 1, index + 1);
+    const [before = 0, after = 0] = shown.map((element) => element.getBoundingClientRect()[side]);
+    const sign = !this.#isColumn && this.matches(":dir(rtl)") ? -1 : 1;
+    const drag = new AbortController();
+    let sizes = [before, after];
+    splitter.setPointerCapture(down.pointerId);
+    const move = (event: PointerEvent) => {
+      const distance = sign * (event[direction] - down[direction]);
+      const shift = Math.max(minimumSize - before, Math.min(distance, after - minimumSize));
+      sizes = [before + shift, after - shift];
+      for (const [at, element] of shown.entries()) element.style[side] = `${sizes[at]}px`;
+    };
+    const store = () => {
+      drag.abort();
+      if (sizes[0] === before) return;
+      const total = elements.reduce((sum, element) => sum + element.getBoundingClientRect()[side], 0);
+      const transactionId = this.helper.beginTransaction();
+      for (const [at, { id }] of pair.entries()) {
+        const size = sizes[at] ?? 0;
+        const value = this.#isColumn
+          ? { unit: "px", value: String(Math.round(size)) }
+          : { unit: "%", value: String(Math.round((100 * size) / total)) };
+        void this.helper.change(`runtime.${side}`, value, id, transactionId);
+      }
+    };
+    splitter.addEventListener("pointermove", move, { signal: drag.signal });
+    splitter.addEventListener("lostpointercapture", store, { signal: drag.signal });
   }
 
   get #isColumn(): boolean {

@@ -72,8 +72,11 @@ export async function handleNumericTypeChange(
   const { type, dataType, input } = config.runtime;
   if (!isNumericControlType(dataType)) return;
   const change = (path: string, value: unknown) => helper.change(path, value, config.id, transactionId);
-  await change("runtime.useDefaultPlaceholder", doesControlSupportsPrecision(dataType));
-  await change("runtime.placeholder", helper.getDefaultPlaceholder(config) ?? "");
+  const usesDefault = doesControlSupportsPrecision(dataType);
+  // The computed placeholder must go before it could pass for a text of the user's.
+  if (!usesDefault) await change("runtime.placeholder", "");
+  await change("runtime.useDefaultPlaceholder", usesDefault);
+  if (usesDefault) await change("runtime.placeholder", helper.getDefaultPlaceholder(config) ?? "");
   if (input)
     await change("runtime.input.alignment", configurationManager.getNumericInputAlignment(type, dataType));
 }
