@@ -111,8 +111,8 @@ test.each([
   expect(new TableExportService().exportToCSV(table).replaceAll("\n", " / ")).toBe(csv);
 });
 
-test("merged cells take the room of the cells that they replace, also after reopening", async () => {
-  const editor = createTableEditor("#A|B|C / a|b|c / d|e|f");
+test.each(modes)("merged cells take the room of those that they replace, in mode %s", async (mode) => {
+  const editor = createTableEditor("#A|B|C / a|b|c / d|e|f", mode);
   choose(editor, "a", "Cell Operations", "Merge Cells", "Merge Horizontally");
   choose(editor, "c", "Cell Operations", "Merge Cells", "Merge Vertically");
   for (const _ of ["edited", "reopened"]) {
