@@ -12,7 +12,7 @@ import { type CursorPosition, positionOf, rangeAt } from "./cursor.ts";
 import type { EditorDomContext } from "./dom-context.ts";
 import { addEdgeLine } from "./edge-lines.ts";
 import { EventBus } from "./event-bus.ts";
-import { deleteAcrossLines } from "./line-deletion.ts";
+import { deleteAcrossLines, deleteAll } from "./line-deletion.ts";
 import { leaveCodeBlock } from "./line-extraction.ts";
 import { breakLine, insertNodes, insertText, normalizeLines } from "./lines.ts";
 import { EditorLocaleManager, fillPlaceholders, type TextValues } from "./locale-manager.ts";
@@ -270,14 +270,17 @@ export class HtmlEditor extends EventBus {
       event.preventDefault();
     const range = this.getRange();
     const isCaret = range?.collapsed ?? true;
-    const isDeletion = event.inputType.startsWith("delete");
+    const isDeletion = event.inputType.startsWith("delete") && event.inputType !== "deleteByDrag";
     if (!range || !(isDeletion || (event.inputType === "insertText" && !isCaret))) return;
     const [target] = event.getTargetRanges();
     if (target) {
       range.setStart(target.startContainer, target.startOffset);
       range.setEnd(target.endContainer, target.endOffset);
     }
-    if (!deleteAcrossLines(range, isCaret)) return;
+    const isDone = isDeletion
+      ? deleteAll(this.#container, range) || deleteAcrossLines(range, isCaret)
+      : deleteAcrossLines(range, isCaret) || deleteAll(this.#container, range);
+    if (!isDone) return;
     this.#selector.select(range);
     if (isDeletion) event.preventDefault();
   }

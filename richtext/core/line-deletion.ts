@@ -1,4 +1,4 @@
-import { closestElement, hasContent, isBlockElement } from "#richtext/html";
+import { closestElement, hasContent, isBlank, isBlockElement } from "#richtext/html";
 import { keepBlanksAt } from "./blanks.ts";
 import { hasOnlyFormatClasses } from "./style-classes.ts";
 
@@ -48,6 +48,40 @@ export function deleteAcrossLines(range: Range, isCaret: boolean): boolean {
   range.collapse(true);
   joinTexts(range);
   return true;
+}
+
+/** Deletes a document that is selected whole, unless it is a single line, which keeps its look. */
+export function deleteAll(container: HTMLElement, range: Range): boolean {
+  const [first] = container.children;
+  const isLine = container.childNodes.length === 1 && first && isTextLine(first as HTMLElement);
+  if (isLine || !holdsAll(container, range)) return false;
+  const line = document.createElement("div");
+  line.append(document.createElement("br"));
+  container.replaceChildren(line);
+  range.setStart(line, 0);
+  range.collapse(true);
+  return true;
+}
+
+/** Whether the range leaves out nothing that shows. */
+export function holdsAll(container: HTMLElement, range: Range): boolean {
+  const { startContainer, startOffset, endContainer, endOffset } = range;
+  // A quick look first, so that only the ends of a long document are copied.
+  const isAtEnds =
+    container.firstChild?.contains(startContainer) && container.lastChild?.contains(endContainer);
+  if (range.collapsed || !(isAtEnds || startContainer === container || endContainer === container))
+    return false;
+  const [before, after] = [range.cloneRange(), range.cloneRange()];
+  before.setStart(container, 0);
+  before.setEnd(startContainer, startOffset);
+  after.setStart(endContainer, endOffset);
+  after.setEnd(container, container.childNodes.length);
+  return [before, after].every((rest) => {
+    const content = rest.cloneContents();
+    return (
+      isBlank(content.textContent) && !content.querySelector("img, hr, canvas, [contenteditable='false']")
+    );
+  });
 }
 
 /** Browsers don't always show a blank that is a text node of its own. The range moves along. */

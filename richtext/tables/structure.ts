@@ -1,6 +1,5 @@
 // A table is a tree of `div` elements whose class names are part of the stored format.
 
-import { keepBlanksAt } from "#richtext/core";
 import {
   type CellArea,
   closestElement,
@@ -138,29 +137,6 @@ export function setCellText(cell: HTMLElement, text: string): void {
 /** The children that the user wrote. */
 export function cellContent(cell: HTMLElement): ChildNode[] {
   return [...cell.childNodes].filter((node) => !isResizeHandle(node));
-}
-
-/** If the range leaves a cell or enters one, deletes its content but no cell of that table, collapses it and returns true. */
-export function deleteAcrossCells(range: Range): boolean {
-  const { startContainer, endContainer, commonAncestorContainer } = range;
-  const [startTable, endTable] = [startContainer, endContainer]
-    .map(cellOf)
-    .map((cell) => (cell?.contains(commonAncestorContainer) ? null : tableOf(cell)));
-  if (!startTable && !endTable) return false;
-  const outside = range.cloneRange();
-  if (startTable) outside.setStartAfter(startTable);
-  if (endTable) outside.setEndBefore(endTable);
-  const cells = [...new Set([startTable, endTable])].flatMap((table) => cellsOf(table));
-  for (const cell of cells.filter((other) => range.intersectsNode(other))) {
-    const part = range.cloneRange();
-    if (!cell.contains(startContainer)) part.setStart(cell, 0);
-    if (!cell.contains(endContainer)) part.setEnd(cell, cell.childNodes.length);
-    part.deleteContents();
-    keepBlanksAt(part);
-  }
-  outside.deleteContents();
-  range.collapse(true);
-  return true;
 }
 
 function isResizeHandle(node: Node): boolean {

@@ -222,6 +222,28 @@ test.each(["", ' data-colspan="2"'])("keys in a table with cells%s keep to their
   expect(document.activeElement).not.toBe(editor.getContainer());
 });
 
+test("everything selected and deleted leaves the empty document, also where it starts with a table", async () => {
+  const editor = createTableEditor("a|b");
+  editor.getContainer().append("c");
+  for (const [keys, expected] of [
+    ["{Delete}", "<div><br></div>"],
+    ["x", "<div>x</div>"],
+  ] as const) {
+    editor.getContainer().focus();
+    await pressKeys(`{Control>}a{/Control}${keys}`);
+    expect(contentOf(editor)).toBe(expected);
+  }
+});
+
+test("cells of a merged table are copied in columns", () => {
+  const editor = createTableEditor("#H|I|J / a|b|c");
+  choose(editor, "a", "Cell Operations", "Merge Cells", "Merge Horizontally");
+  selectText(editor, "Ja bc");
+  const clipboardData = new DataTransfer();
+  findCell(editor, "c").dispatchEvent(new ClipboardEvent("copy", { bubbles: true, clipboardData }));
+  expect(clipboardData.getData("text/plain")).toBe("J\na b\t\tc");
+});
+
 test("keys sent to a cell move to its neighbors without wrapping", () => {
   const editor = createTableEditor("#H|I / a|b");
   const press = (text: string, key: string) => {

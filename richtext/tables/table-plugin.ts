@@ -1,8 +1,8 @@
 import tableIcon from "@phosphor-icons/core/regular/table.svg?raw";
 import { arrowSteps } from "#base/keys";
-import type { HotkeyRecord } from "#richtext/core";
-import { closestElement, hasContent } from "#richtext/html";
-import { BasePlugin, ElementResizer } from "#richtext/ui";
+import { type HotkeyRecord, holdsAll } from "#richtext/core";
+import { BasePlugin, createDivElement, ElementResizer } from "#richtext/ui";
+import { deleteAcrossCells, isInEmptyLine, textOfMergedCells } from "./cell-selection.ts";
 import { ClearCellCommand, CopyCellCommand, CutCellCommand, PasteCellCommand } from "./commands/content.ts";
 import { SelectAllCellsCommand } from "./commands/selection.ts";
 import { AutoResizeColumnsCommand } from "./commands/sizing.ts";
@@ -20,16 +20,7 @@ import { LazyTableLoader } from "./lazy/loader.ts";
 import type { LazyTableSettings } from "./lazy/settings.ts";
 import { FormatCellCommand } from "./look/cell-format-popup.ts";
 import { TablePropertiesCommand } from "./look/table-properties-popup.ts";
-import {
-  cellOf,
-  cellSelector,
-  cellsOf,
-  deleteAcrossCells,
-  indexOfCell,
-  locate,
-  rowOf,
-  tableOf,
-} from "./structure.ts";
+import { cellOf, cellSelector, cellsOf, indexOfCell, locate, rowOf, tableOf } from "./structure.ts";
 import { tableStyles } from "./styles/table-styles.ts";
 import {
   EditableCell,
@@ -205,30 +196,43 @@ export class TablePlugin extends BasePlugin {
     // Enter and paste replace the selected nodes, which would take whole cells out of their rows.
     const keepCells = () => {
       const range = editor.getRange();
-      if (!range || range.collapsed) return;
+      if (!range || !deleteAcrossCells(range)) return;
+      editor.getSelector().select(range);
       // What the key or paste then adds is the same change.
       editor.disableObserver();
-      if (deleteAcrossCells(range)) editor.getSelector().select(range);
       queueMicrotask(() => editor.enableObserver());
     };
     this.listen("keydown", ({ key }) => key === "Enter" && keepCells(), { capture: true });
     this.listen("paste", (event) => event.clipboardData?.getData("text/plain") && keepCells(), {
       capture: true,
     });
+    for (const type of ["copy", "cut"] as const) this.listen(type, (event) => this.#copyCells(event));
+  }
+
+  #copyCells(event: ClipboardEvent): void {
+    const range = this.editor.getRange();
+    const text = range ? textOfMergedCells(range) : undefined;
+    if (!range || text === undefined || !event.clipboardData) return;
+    event.preventDefault();
+    const holder = createDivElement();
+    holder.append(range.cloneContents());
+    event.clipboardData.setData("text/plain", text);
+    event.clipboardData.setData("text/html", holder.innerHTML);
+    if (event.type === "cut" && deleteAcrossCells(range)) this.editor.getSelector().select(range);
   }
 
   /** A deletion never takes a cell out of its row, nor joins it with another or with the line beside the table. */
   #keepEdges(event: InputEvent): void {
     const range = this.editor.getRange();
     const isDeletion = event.inputType.startsWith("delete");
-    if (!range || event.isComposing) return;
+    if (!range || event.isComposing || event.inputType === "deleteByDrag") return;
     if (range.collapsed) {
       const [target] = isDeletion ? event.getTargetRanges() : [];
       if (target && cellOf(target.startContainer) !== cellOf(target.endContainer) && !isInEmptyLine(range))
         event.preventDefault();
       return;
     }
-    if (!deleteAcrossCells(range)) return;
+    if (holdsAll(this.editor.getContainer(), range) || !deleteAcrossCells(range)) return;
     this.editor.getSelector().select(range);
     if (isDeletion) event.preventDefault();
   }
@@ -271,10 +275,4 @@ export class TablePlugin extends BasePlugin {
     onCell("mouseover", (cell) => cell.classList.add("hover"));
     onCell("mouseout", (cell) => cell.classList.remove("hover"));
   }
-}
-
-/** Beside a table, such a line can be deleted. */
-function isInEmptyLine({ startContainer }: Range): boolean {
-  const line = closestElement(startContainer, "div, p");
-  return !cellOf(startContainer) && line !== null && !hasContent(line);
 }
