@@ -80,7 +80,7 @@ export const valuesOf = ({ data }: ChartSeries) => data.map(({ value = 0 }) => v
 export const labelsOf = ([first]: ChartSeries[]) => first?.data.map(({ label = "" }) => label) ?? [];
 
 /** Never below 0. */
-export function largest(series: ChartSeries[], field: "value" | "x" | "y" | "r"): number {
+function largest(series: ChartSeries[], field: "value" | "x" | "y" | "r"): number {
   return series.flatMap(({ data }) => data).reduce((max, point) => Math.max(max, point[field] ?? 0), 0);
 }
 

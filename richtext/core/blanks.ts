@@ -17,11 +17,11 @@ export function textWithBlanks(text: string): ChildNode[] {
 
 /** Keeps the blanks where two texts meet, or where the one that is given meets the edge of its line. */
 export function keepBlanks(before: Text | undefined, after: Text | undefined): void {
-  const startsBlank = after && collapsesBlanks(after) && /^[ \t\n\f\r]/.test(after.data);
-  if (before && (!after || startsBlank) && collapsesBlanks(before)) {
+  const startsBlank = after && /^[ \t\n\f\r]/.test(after.data) && collapsesBlanks(after);
+  if (before && (!after || startsBlank)) {
     // Blanks that start a line didn't show before either.
     if (!isBlank(before.data) || textBeside(before, "previousSibling")) hold(before, /[ \t\n\f\r]+$/);
-  } else if (!before && startsBlank) hold(after, /^[ \t\n\f\r]+/);
+  } else if (startsBlank) hold(after, /^[ \t\n\f\r]+/);
 }
 
 /** The same at a caret, after something was deleted there. */
@@ -53,7 +53,7 @@ export function collapsesBlanks(node: Node): boolean {
 
 function hold(text: Text, blanks: RegExp): void {
   const found = blanks.exec(text.data);
-  if (!found) return;
+  if (!found || !collapsesBlanks(text)) return;
   // Replacing them at once would move a caret behind them to their front.
   text.insertData(found.index, "\u00a0");
   text.deleteData(found.index + 1, found[0].length);

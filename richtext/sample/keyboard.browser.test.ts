@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { EditorMode } from "#richtext/core";
 import { contentOf, createEditor, modes, openPopup, pressKeys, setCaretAfter } from "#richtext/testing";
-import { loadPlugins } from "../define.ts";
+import { bindHotkeys, loadPlugins } from "../define.ts";
 
 async function open(html: string, mode?: EditorMode) {
   const editor = createEditor({ mode, html });
@@ -68,4 +68,15 @@ test.each<[string, string, EditorMode]>([
   setCaretAfter(editor, "a");
   await pressKeys("{Enter}");
   expect(openPopup(editor)).toBeUndefined();
+});
+
+test("Ctrl+Shift+Z redoes, although the table plugin lists it for a command of its own", async () => {
+  const editor = createEditor({ html: "<div>a</div>" });
+  await loadPlugins(editor, ["table", "history"]);
+  const lifetime = new AbortController();
+  bindHotkeys(editor, editor.getHotkeys(), lifetime.signal);
+  setCaretAfter(editor, "a");
+  await pressKeys("b{Control>}z{Shift>}z{/Shift}{/Control}");
+  lifetime.abort();
+  expect([contentOf(editor), openPopup(editor)]).toEqual(["<div>ab</div>", undefined]);
 });
