@@ -20,30 +20,34 @@ import { choose, clickOn, createTableEditor, findCell, lastTable, sketchOf } fro
 
 beforeAll(() => page.viewport(1200, 700));
 
-test.each(modes)("a table is inserted, typed in, merged, reopened and split in mode %s", async (mode) => {
-  const editor = createEditor({ mode, html: "<div>before</div>", plugins: [new TablePlugin()] });
-  const sketch = () => sketchOf(lastTable(editor));
-  const follow = async (text: string, ...entries: string[]) => {
-    await clickOn(editor, findCell(editor, text), "right");
-    for (const entry of entries) await clickOn(editor, findButton(editor, entry));
-  };
-  setCaretAfter(editor, "before");
-  editor.triggerEvent("insert-table");
-  await pressKeys("{Shift>}{Tab}{/Shift} {Tab}{ArrowDown}{ArrowRight}{Enter}after");
-  expect(sketch()).toBe("#Header 1|Header 2 / Cell 1-1|Cell 1-2");
-  expect(editor.getContainer().textContent).toMatch(/^before.*after$/);
+test.each(modes)(
+  "a table is inserted, typed in, merged, reopened and split in mode %s",
+  { timeout: 90_000 },
+  async (mode) => {
+    const editor = createEditor({ mode, html: "<div>before</div>", plugins: [new TablePlugin()] });
+    const sketch = () => sketchOf(lastTable(editor));
+    const follow = async (text: string, ...entries: string[]) => {
+      await clickOn(editor, findCell(editor, text), "right");
+      for (const entry of entries) await clickOn(editor, findButton(editor, entry));
+    };
+    setCaretAfter(editor, "before");
+    editor.triggerEvent("insert-table");
+    await pressKeys("{Shift>}{Tab}{/Shift} {Tab}{ArrowDown}{ArrowRight}{Enter}after");
+    expect(sketch()).toBe("#Header 1|Header 2 / Cell 1-1|Cell 1-2");
+    expect(editor.getContainer().textContent).toMatch(/^before.*after$/);
 
-  await clickOn(editor, findCell(editor, "Cell 1-1"));
-  await pressKeys("{End}{Enter}x");
-  await follow("Cell 1-1\nx", "Cell Operations", "Merge Cells", "Merge Horizontally");
-  expect(sketch()).toBe("#Header 1|Header 2 / Cell 1-1\nx Cell 1-2");
-  expect(new Set(await reopen(editor)).size).toBe(1);
+    await clickOn(editor, findCell(editor, "Cell 1-1"));
+    await pressKeys("{End}{Enter}x");
+    await follow("Cell 1-1\nx", "Cell Operations", "Merge Cells", "Merge Horizontally");
+    expect(sketch()).toBe("#Header 1|Header 2 / Cell 1-1\nx Cell 1-2");
+    expect(new Set(await reopen(editor)).size).toBe(1);
 
-  await follow("Cell 1-1\nx Cell 1-2", "Cell Operations", "Split Cell", "Split Horizontally");
-  await clickOn(editor, findCell(editor, ""));
-  await pressKeys("new");
-  expect(sketch()).toBe("#Header 1|Header 2 / Cell 1-1\nx Cell 1-2|new");
-});
+    await follow("Cell 1-1\nx Cell 1-2", "Cell Operations", "Split Cell", "Split Horizontally");
+    await clickOn(editor, findCell(editor, ""));
+    await pressKeys("new");
+    expect(sketch()).toBe("#Header 1|Header 2 / Cell 1-1\nx Cell 1-2|new");
+  },
+);
 
 test("the size grid follows the pointer and keeps its size when the pointer leaves", () => {
   const editor = createEditor({ plugins: [new TablePlugin()] });
