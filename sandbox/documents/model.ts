@@ -89,7 +89,7 @@ export interface PageImage {
   dpi: number;
 }
 
-/** The standard PDF fonts. They have the Western European characters; others are written as "?". */
+/** The standard PDF fonts. A text with letters that they lack is written in another font. */
 export type Font = "Helvetica" | "Helvetica-Bold" | "Times-Roman" | "Times-Italic" | "Courier";
 
 /** Colors are "#rrggbb", black by default. */

@@ -37,9 +37,23 @@ const PATTERNS: [Script, RegExp][] = [
 /** What PDFium's own fonts can draw. */
 const WESTERN = /[\0-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸŁłı]/;
 
+const scriptOf = (character: string): Script | undefined =>
+  PATTERNS.find(([, pattern]) => pattern.test(character))?.[0];
+
+/** The font that has a character, with the others of its script. */
+export function fontFileWith(character: string): string | undefined {
+  const script = scriptOf(character);
+  return script && pathOf(script, false);
+}
+
+function pathOf(script: Script, isBold: boolean): string {
+  const [name, regular, bold] = FONTS[script];
+  return join(dirname(packagePath(`@embedpdf/fonts-${name}`)), "../fonts", isBold ? bold : regular);
+}
+
 /** The script of a character that PDFium can't draw by itself, if there is a font for it. */
 export const foreignScriptOf = (character: string): Script | undefined =>
-  WESTERN.test(character) ? undefined : PATTERNS.find(([, pattern]) => pattern.test(character))?.[0];
+  WESTERN.test(character) ? undefined : scriptOf(character);
 
 /** Hands PDFium the fonts, and gives the place of the script whose letters any other font may lack. */
 export function provideFonts({ pdfium, FPDF_SetSystemFontInfo }: WrappedPdfiumModule): { script?: Script } {
@@ -55,12 +69,7 @@ export function provideFonts({ pdfium, FPDF_SetSystemFontInfo }: WrappedPdfiumMo
       SCRIPTS_BY_CHARSET[charset] ??
       (/^(?:Times|Courier|Symbol|Zapf)/.test(face) ? undefined : wanted.script);
     if (!script) return 0;
-    const [name, regular, bold] = FONTS[script];
-    const path = join(
-      dirname(packagePath(`@embedpdf/fonts-${name}`)),
-      "../fonts",
-      weight > 500 ? bold : regular,
-    );
+    const path = pathOf(script, weight > 500);
     return files.includes(path) ? files.indexOf(path) + 1 : files.push(path);
   }
 

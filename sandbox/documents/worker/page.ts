@@ -8,6 +8,8 @@ export interface OwnText {
   isScan: boolean;
   /** Beside its own text, the page has pictures of some size, which may show more. */
   hasPictures: boolean;
+  /** Text outside the page, which nobody sees but a copy keeps. */
+  hidden: Line[];
 }
 
 /** A document of any format, as the operations see it. */

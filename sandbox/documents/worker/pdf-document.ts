@@ -57,7 +57,7 @@ function pdfPage(file: PdfFile, index: number, size?: Size): Page {
     : {
         ...A4,
         pixels: refuse,
-        ownText: () => ({ lines: [], isScan: false, hasPictures: false }),
+        ownText: () => ({ lines: [], isScan: false, hasPictures: false, hidden: [] }),
         pdf: refuse,
       };
 }

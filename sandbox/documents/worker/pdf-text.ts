@@ -17,7 +17,8 @@ const isWrittenDownward = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}
 /** A page's text in the order of its content. Text outside the page is left out. */
 export function readPdfText(page: number): OwnText {
   const text = loadUpright(page);
-  const lines = readLines(page, text);
+  const { lines, hasOthers } = readLines(page, text);
+  const hidden = hasOthers ? readLines(page, text, true).lines : [];
   pdfium.FPDFText_ClosePage(text);
   const { width, height } = sizeOf(page);
   const objects = Array.from({ length: pdfium.FPDFPage_CountObjects(page) }, (_, index) =>
@@ -30,7 +31,7 @@ export function readPdfText(page: number): OwnText {
   const isScan = lines.length
     ? wordArea < SCAN.maxWords * width * height && pictures > SCAN.minImages
     : objects.length > 0;
-  return { lines, isScan, hasPictures: pictures > PICTURE };
+  return { lines, isScan, hasPictures: pictures > PICTURE, hidden };
 }
 
 /** The first script that the page writes in a font which neither the file nor PDFium has. */
@@ -65,13 +66,15 @@ function quarterTurnsOf(text: number, index: number): number {
   return Math.round(pdfium.FPDFText_GetCharAngle(text, index) / (Math.PI / 2)) % 4;
 }
 
-function readLines(page: number, text: number): Line[] {
+/** The text on the page, or what lies outside of it. */
+function readLines(page: number, text: number, isHidden = false): { lines: Line[]; hasOthers: boolean } {
   const toShown = userToShown(page);
   const size = sizeOf(page);
   const pageRotation = pdfium.FPDFPage_GetRotation(page);
   const lines: { rotation: Rotation; words: Character[][]; isVertical?: boolean }[] = [];
   let previous: Box | undefined;
   let isWordEnd = true;
+  let hasOthers = false;
   const count = pdfium.FPDFText_CountChars(text);
   for (let index = 0; index < count; index++) {
     const value = pdfium.FPDFText_IsHyphen(text, index) === 1 ? "-" : characterAt(text, index);
@@ -83,8 +86,12 @@ function readLines(page: number, text: number): Line[] {
       pdfium.FPDFText_GetLooseCharBox(text, index, out),
     );
     const box = boxAround([toShown(left, top), toShown(right, bottom)]);
-    if (box.left > size.width || box.top > size.height || box.left < -box.width || box.top < -box.height)
+    const isOutside =
+      box.left > size.width || box.top > size.height || box.left < -box.width || box.top < -box.height;
+    if (isOutside !== isHidden) {
+      hasOthers = true;
       continue;
+    }
     const rotation = (((quarterTurnsOf(text, index) + pageRotation) % 4) * 90) as Rotation;
     const line = lines.at(-1);
     const [before] = line?.words.at(-1)?.slice(-1) ?? [];
@@ -100,7 +107,7 @@ function readLines(page: number, text: number): Line[] {
     previous = box;
     isWordEnd = false;
   }
-  return lines.map(({ rotation, words }) => ({ rotation, words: words.map(wordOf) }));
+  return { lines: lines.map(({ rotation, words }) => ({ rotation, words: words.map(wordOf) })), hasOthers };
 }
 
 function characterAt(text: number, index: number): string {

@@ -1,3 +1,4 @@
+import { readFileSync } from "node:fs";
 import sharp from "sharp";
 import {
   type Box,
@@ -8,6 +9,7 @@ import {
   type Size,
   type Source,
 } from "../model.ts";
+import { fontFileWith } from "./fonts.ts";
 import { reportDamage } from "./image-document.ts";
 import type { Page } from "./page.ts";
 import {
@@ -31,6 +33,7 @@ type Placed = [object: number, matrix: Matrix];
 /** Writing a page takes longer the more objects its document has, so long documents are written in parts. */
 const PAGES_PER_PART = 50;
 
+const TRUE_TYPE = 2;
 const INVISIBLE = 3;
 const FILL_WINDING = 2;
 const STAMP_PIXELS_PER_POINT = 3;
@@ -39,6 +42,10 @@ const MAX_STAMP_SIDE = 5000;
 /** Height of a text's box in font sizes, and the part of it below the baseline. */
 const TEXT_BOX = { height: 1.15, descent: 0.22 };
 
+/** By document and path. */
+const embeddedFonts = new Map<number, Map<string, number>>();
+
+/** What the standard fonts lack. */
 const UNENCODABLE = /[^\x20-\x7e\xa0-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ]/gu;
 
 /** Redactions apply only to a page that is rasterized. */
@@ -62,6 +69,8 @@ async function withNewDocument<T>(use: (document: number) => Promise<T>): Promis
   try {
     return await use(document);
   } finally {
+    for (const font of embeddedFonts.get(document)?.values() ?? []) pdfium.FPDFFont_Close(font);
+    embeddedFonts.delete(document);
     pdfium.FPDF_CloseDocument(document);
   }
 }
@@ -174,10 +183,32 @@ async function place(document: number, drawing: Drawing): Promise<Placed> {
 }
 
 function textObject(document: number, text: string, font: Font, size: number): number {
-  const object = pdfium.FPDFPageObj_NewTextObj(document, font, size);
-  const encoded = Buffer.from(`${text.normalize().replace(UNENCODABLE, "?") || " "}\0`, "utf16le");
+  const normal = text.normalize() || " ";
+  const [foreign] = normal.match(UNENCODABLE) ?? [];
+  const embedded = foreign && embedFont(document, foreign);
+  const object = embedded
+    ? pdfium.FPDFPageObj_CreateTextObj(document, embedded, size)
+    : pdfium.FPDFPageObj_NewTextObj(document, font, size);
+  const encoded = Buffer.from(`${embedded ? normal : normal.replace(UNENCODABLE, "?")}\0`, "utf16le");
   withBytes(encoded, (pointer) => pdfium.FPDFText_SetText(object, pointer));
   return object;
+}
+
+/** A font of the document with letters that the standard fonts lack. Undefined if there is none. */
+function embedFont(document: number, character: string): number | undefined {
+  const path = fontFileWith(character);
+  if (!path) return undefined;
+  const fonts = embeddedFonts.get(document) ?? new Map<string, number>();
+  embeddedFonts.set(document, fonts);
+  const bytes = fonts.has(path) ? undefined : readFileSync(path);
+  if (bytes)
+    fonts.set(
+      path,
+      withBytes(bytes, (pointer) =>
+        pdfium.FPDFText_LoadFont(document, pointer, bytes.length, TRUE_TYPE, true),
+      ),
+    );
+  return fonts.get(path);
 }
 
 /** Stretches the text over its box. */

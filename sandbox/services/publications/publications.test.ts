@@ -188,7 +188,7 @@ test("a term is found where it is hyphenated, and on a scan although its accent 
   expect(body.map(({ pageIndex }) => pageIndex)).toEqual([0, 0, 1, 1, 1, 1]);
 });
 
-test("a search without options, as for a redaction, also reads pictures beside the text", async () => {
+test("a search without options, as for a redaction, also finds what is in pictures or outside the page", async () => {
   const size = { width: 300, height: 80 };
   const drawing = { kind: "text" as const, text: "Agent Falcon", x: 20, y: 50, size: 36 };
   const { bytes } = await renderPage(await writePdf([{ base: size, drawings: [drawing] }]), 0, {
@@ -196,10 +196,14 @@ test("a search without options, as for a redaction, also reads pictures beside t
   });
   const [letter] = layOutText([{ text: "This is a letter of some length. ".repeat(60), size: 12 }]);
   const picture = { kind: "image" as const, bytes, box: { left: 56, top: 700, ...size } };
-  const file = await writePdf([{ base: A4, drawings: [...(letter?.drawings ?? []), picture] }]);
+  const outside = { kind: "text" as const, text: "Falcon's file", x: 50, y: 900 };
+  const file = await writePdf([{ base: A4, drawings: [...(letter?.drawings ?? []), picture, outside] }]);
   const published = await finish(await publish(await upload(file), {}));
   const { body } = await search(published, "term=Falcon&context=true");
-  expect(body[0]?.highlights[0]?.ll).toMatchObject({ y: expect.closeTo(842 - 750, -1) });
+  expect(body.map(({ highlights }) => highlights[0]?.ll.y)).toEqual([
+    expect.closeTo(842 - 750, -1),
+    expect.closeTo(842 - 900, -1),
+  ]);
   expect((await search(published, "term=Falcon&matchCase=false")).body).toEqual([]);
 });
 

@@ -1,11 +1,18 @@
 import { createContext, runInContext } from "node:vm";
-import { locateText, plainText, readLines, readOwnText, readPageText } from "#sandbox/documents";
+import { type Line, locateText, plainText, readLines, readOwnText, readPageText } from "#sandbox/documents";
 import { malformed, type Route, type Store } from "#sandbox/kernel";
 import { refuseUnreadable } from "./page-routes.ts";
 import { findPublication, locateDocument } from "./publication.ts";
 import { toQuad } from "./world.ts";
 
 const CONTEXT_LENGTH = 40;
+
+/** With those in pictures and outside the page. Undefined where there are none. */
+async function readAllLines(path: string, index: number): Promise<Line[] | undefined> {
+  const { hasPictures, hidden } = await readOwnText(path, index);
+  if (!hasPictures && hidden.length === 0) return undefined;
+  return [...(await readLines(path, index, hasPictures)), ...hidden];
+}
 
 /** For one page. It ends an expression that backtracks without end, which would stall the sandbox. */
 const MATCH_TIME_LIMIT_MS = 1000;
@@ -21,8 +28,8 @@ export function searchRoute(store: Store): Route {
     path: "/highlight/search/api/v1/publications/:id/text",
     async answer(call) {
       const [expression, onScans] = [readExpression(call.query, false), readExpression(call.query, true)];
-      // A search without options looks for what is to be redacted, which may be in a picture beside the text.
-      const readsPictures = !call.query.has("matchCase");
+      // A search without options looks for what is to be redacted, and must not miss what an export would hold.
+      const readsAll = !call.query.has("matchCase");
       const withContext = call.query.get("context") !== "false";
       const { path, pages } = await locateDocument(store, findPublication(store, call));
       const hits = [];
@@ -30,18 +37,13 @@ export function searchRoute(store: Store): Route {
         if (call.request.socket.destroyed) break;
         // The next page is read meanwhile; its failure is reported in its turn.
         if (pages[pageIndex + 1]) readPageText(path, pageIndex + 1).catch(() => {});
-        const hasPictures = readsPictures && (await readOwnText(path, pageIndex)).hasPictures;
-        const text = await (hasPictures
-          ? readLines(path, pageIndex, true).then(plainText)
-          : readPageText(path, pageIndex)
-        ).catch(refuseUnreadable);
+        const all = readsAll ? await readAllLines(path, pageIndex).catch(refuseUnreadable) : undefined;
+        const text = all ? plainText(all) : await readPageText(path, pageIndex).catch(refuseUnreadable);
         let matches = matchAll(text, onScans);
         const mayBeTooMany = matches.length && onScans.source !== expression.source;
-        if (mayBeTooMany && !hasPictures && !(await readOwnText(path, pageIndex)).isScan)
+        if (mayBeTooMany && !all && !(await readOwnText(path, pageIndex)).isScan)
           matches = matchAll(text, expression);
-        const lines = matches.length
-          ? await readLines(path, pageIndex, hasPictures).catch(refuseUnreadable)
-          : [];
+        const lines = all ?? (matches.length ? await readLines(path, pageIndex).catch(refuseUnreadable) : []);
         for (const { index: start, 0: found } of matches) {
           const end = start + found.length;
           const highlights = locateText(lines, start, end).map(({ box, rotation }) =>
