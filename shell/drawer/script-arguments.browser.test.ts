@@ -14,6 +14,12 @@ test.each([
   expect(toArguments(parameters)).toEqual(args);
 });
 
+test("a JSON argument that was missing can be sent again", () => {
+  const record = { service: "viewer", url: "compare", data: [{}, null, "text"] };
+  const parameters = readParameters(record as unknown as ApiCallRecord);
+  expect(toArguments(parameters)).toEqual([{}, null, "text"]);
+});
+
 test("names and types recorded arguments after the catalogue, else after their values", () => {
   const record = { service: "capture", url: "activateCell", data: ["total", 2, true, { a: 1 }] };
   expect(readParameters(record as unknown as ApiCallRecord)).toEqual([

@@ -21,8 +21,14 @@ export function readParameters({ service, url, data }: ApiCallRecord): ScriptPar
   return (Array.isArray(data) ? data : []).map((value: unknown, index) => ({
     name: known[index]?.name ?? "unknown",
     paramType: known[index]?.paramType ?? typeOf(value),
-    value: typeOf(value) === "json" ? JSON.stringify(value, null, 2) : String(value ?? ""),
+    value: fieldText(value, known[index]?.paramType),
   }));
+}
+
+/** A JSON argument that was missing or null is null again. */
+function fieldText(value: unknown, paramType?: ParameterType): string {
+  const isJson = typeOf(value) === "json" || (paramType === "json" && (value ?? null) === null);
+  return isJson ? JSON.stringify(value ?? null, null, 2) : String(value ?? "");
 }
 
 export const isInvalid = ({ paramType, value }: ScriptParameter): boolean =>

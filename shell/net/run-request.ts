@@ -125,7 +125,7 @@ export async function request<Data>(
 
 /** The callback form of a request function. It accepts any 2xx response and reports exceptions of `onResult`. */
 export const withCallback =
-  (sendRequest: typeof request) =>
+  (sendRequest: typeof request, { hasPatterns = false, errorLabel = "" } = {}) =>
   async (
     apiRequest: ApiRequest,
     ...[onResult, successMessage, replacements = [], onProgress, progressKind, quiet]: RunOptions
@@ -137,7 +137,8 @@ export const withCallback =
     });
     if (successMessage && result.ok) {
       const text = replacements.reduce(
-        (message, { name, node }) => message.replaceAll(name, () => memberText(result.data, node)),
+        (message, { name, node }) =>
+          message.replaceAll(hasPatterns ? new RegExp(name, "g") : name, () => memberText(result.data, node)),
         successMessage,
       );
       notify("success", text);
@@ -145,7 +146,7 @@ export const withCallback =
     try {
       onResult?.(result);
     } catch (error) {
-      console.error(error);
+      console.error(...(errorLabel ? [errorLabel] : []), error);
       notify("error", `POSTPROCESSING ERROR: ${messageOf(error)}`);
     }
   };

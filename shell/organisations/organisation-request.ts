@@ -24,5 +24,8 @@ export async function organisationRequest<Data>(
   return result;
 }
 
-/** @public The same with a callback, in the form of `runRequest`. */
-export const runOrganisationRequest = withCallback(organisationRequest);
+/** @public The same with a callback, in the form of `runRequest`. The names of replacements are patterns. */
+export const runOrganisationRequest = withCallback(organisationRequest, {
+  hasPatterns: true,
+  errorLabel: "Res processing error",
+});

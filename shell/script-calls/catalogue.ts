@@ -130,7 +130,9 @@ const catalogue: Record<ScriptService["key"], Record<string, ScriptOperation>> =
       json("first"),
       json("second"),
       text("mode"),
+      json("markupIds"),
     ),
+    search: operation("Searches the open documents, and shows the hits.", text("term")),
   },
   capture: {
     init: operation("Prepares the widget for a language.", text("culture")),

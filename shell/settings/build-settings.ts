@@ -21,8 +21,8 @@ const defaults = {
   REACT_APP_AUTH_HANDLER: "",
   REACT_APP_AUTH_NAME: "",
   REACT_APP_CONFIG_FILE: "lib_app_config_file",
-  REACT_APP_UPDATE_URL: "",
-  REACT_APP_API_URL: "",
+  REACT_APP_UPDATE_URL: "https://forum.kzr.example/lumetry",
+  REACT_APP_API_URL: "https://kzr.example/demo/exchange-token",
   REACT_APP_PARENT_ORIGIN: "http://localhost:5013",
   REACT_APP_COMMS_ALLOWED:
     "application/pdf,application/vnd.openxmlformats-officedocument.wordprocessingml.document,text/html,text/plain;charset=UTF-8",
@@ -32,7 +32,7 @@ const defaults = {
   REACT_APP_QVCONNECT_CLIENT: "MIRN",
   REACT_APP_QVCONNECT_REDIRECT: "http://localhost:22682/kzr-cli/auth-callback",
   REACT_APP_VARO_REST_URL: "",
-  REACT_APP_DEV_URL: "",
+  REACT_APP_DEV_URL: "https://developer.kzr.example",
   REACT_APP_USERNAME: "",
   /** The platform's domain with its scheme. A region's address puts "<region>.api." in front of the domain. */
   REACT_APP_PLATFORM_DOMAIN: "https://kzr.example",

@@ -30,10 +30,13 @@ const signatureAddresses = new Map(
     .map((entry) => entry.split(/=(.*)/, 2) as [string, string]),
 );
 
+/** Regions that share the signature service of another one. */
+const sharedSignatures: Record<string, string> = { eu: "eu-1", "na-1": "na-1-dev" };
+
 export const regions: Region[] = places.map(([name, region, type]) => ({
   name,
   base_url: regionAddress(region),
-  sign_url: signatureAddresses.get(region) ?? "",
+  sign_url: signatureAddresses.get(region) ?? signatureAddresses.get(sharedSignatures[region] ?? "") ?? "",
   region,
   type,
 }));

@@ -64,18 +64,20 @@ export function useLoginDraft() {
     },
 
     async importSettingsFile(file: File) {
-      const text = await file.text();
+      let text: string | undefined;
       try {
+        text = await file.text();
         const read = readSettingsFile(text, appContext().baseConfig);
         setSettings(read.settings);
         setConfiguration(read.configuration);
         setErrors({});
         setImported({ name: file.name, problem: null });
-      } catch {
-        console.log("Not a valid JSON", text);
+      } catch (error) {
+        const isRead = text !== undefined;
+        console.log(...(isRead ? ["Not a valid JSON", text] : ["Error: ", error]));
         const problem = {
-          reason: `${file.name} is no settings file.`,
-          advice: "It must contain a JSON document. The form is unchanged.",
+          reason: isRead ? `${file.name} is no settings file.` : `${file.name} can't be read.`,
+          advice: `${isRead ? "It must contain a JSON document." : "Choose it again."} The form is unchanged.`,
         };
         setImported({ name: file.name, problem });
       }
