@@ -1,6 +1,6 @@
 import type { CellChange, DecisionChange } from "../changes.ts";
 import { cellText, isOperatorDisabled, operatorOf } from "../model/cells.ts";
-import type { Input, Output } from "../model/columns.ts";
+import type { ColumnDefinition, Input, Output } from "../model/columns.ts";
 import type { RuleRecord } from "../model/decision-table-json.ts";
 import type { Model } from "../model/model.ts";
 import { notApplicable } from "../model/operators.ts";
@@ -21,11 +21,12 @@ export function writeCells(model: Model, writes: readonly CellWrite[]): Decision
   const wasEmpty = model.rules.length === 0;
   const values: CellChange[] = [];
   const operators: CellChange[] = [];
-  for (const { row, col, text, language } of writes) {
+  for (const { row, col, text, language: given } of writes) {
     const shown = model.getTableRowData()[row];
     const definition = model.columnDefinitions[col];
     if (!shown || !definition) continue;
     const { key, ref } = definition;
+    const language = given ?? languageOfChoice(definition, text);
     const previous = cellText(shown, key);
     const keepsLanguage = language === undefined || language === cellText(shown, ref.languageKey);
     if (text === previous && keepsLanguage) continue;
@@ -46,6 +47,10 @@ export function writeCells(model: Model, writes: readonly CellWrite[]): Decision
   // The first edit makes the row that an empty table shows a rule.
   return wasEmpty && changes.length > 0 ? [{ change: "addedNewRule", at: 0 }, ...changes] : changes;
 }
+
+/** An option of a dropdown is a fixed value, also where an expression was before. Typed text keeps the cell's mark. */
+const languageOfChoice = ({ key, ref, choices }: ColumnDefinition, text: string): "" | undefined =>
+  key === ref.valueKey && choices && (text === "" || choices.includes(text)) ? "" : undefined;
 
 /** Inserts a rule with the default values. @returns the changes to announce */
 export function insertRule(model: Model, at: number): DecisionChange[] {

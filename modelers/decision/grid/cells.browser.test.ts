@@ -144,6 +144,23 @@ test("the expression popup sets the value and its language", async () => {
   expect(changes).toHaveLength(2);
 });
 
+test("an allowed value that replaces an expression is a fixed value, and frees the operator", async () => {
+  const decisionModel = table([column("in", "string", ["Low", "High"])], out, ["-- NA --", '"Low","High"']);
+  const [rule = {}] = decisionModel.rules;
+  rule.in_expressionLanguage = "FEEL";
+  const { element, cell } = await mountModeler({ decisionModel });
+  await userEvent.click(cell(0, 1));
+  await userEvent.keyboard("other{Enter}");
+  expect(element.decisionModel?.rules[0]).toMatchObject({ in_expressionLanguage: "FEEL" });
+  await userEvent.click(cell(0, 1));
+  await userEvent.keyboard("Low{Enter}");
+  expect(element.decisionModel?.rules[0]).toMatchObject({
+    in_operator: "==",
+    in_expression: "Low",
+    in_expressionLanguage: "",
+  });
+});
+
 test("an expression that isn't applied yet survives scrolling, and is stored by a menu or the host", async () => {
   const many = Array.from({ length: 200 }, (_, row) => ["==", `${row}`]);
   const { element, cell, cells, find } = await mountModeler({
