@@ -163,6 +163,24 @@ test("the model is read anew when `render` goes off and on, and edits go on afte
   await expect.poll(() => all(".drd-main")).toEqual([]);
 });
 
+test.each([null, { id: "a" }])(
+  "after a model with the node %j, a good one is shown again",
+  async (damaged) => {
+    vi.spyOn(console, "error").mockReturnValue();
+    const { element, find, node } = await open();
+    const restart = () => {
+      for (const render of [false, true]) dispatchEvent(new CustomEvent("render", { detail: { render } }));
+    };
+    element.drdModel = { ...diagram([]), drd: { nodes: [damaged as never], edges: [] } };
+    restart();
+    expect((await find("[role=alert]")).textContent).toContain("can't be shown");
+    expect(element.drdModel.drd.nodes).toEqual([damaged]);
+    element.drdModel = diagram([decision("b", 10, 10)]);
+    restart();
+    await node("b");
+  },
+);
+
 test("the panel marks missing values at once, and stores the chosen entry also among equal names", async () => {
   const entries = ["1", "2"].map((id) => ({ id, name: "Same", display_name: `Table ${id}` }));
   const { element, changes, all, node, drd } = await open({

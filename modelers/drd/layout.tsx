@@ -1,5 +1,5 @@
 import { ReactFlowProvider } from "@xyflow/react";
-import { useLayoutEffect, useRef, useState } from "react";
+import { Component, type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { useStore } from "zustand";
 import { classNames } from "#base/class-names";
 import { readRecord } from "#base/json";
@@ -32,7 +32,29 @@ export function DrdModeler(props: Props) {
     addEventListener("render", listener);
     return () => removeEventListener("render", listener);
   }, []);
-  return isOn && <FlowComponent key={cycle} {...props} />;
+  return (
+    isOn && (
+      <DamagedModelBoundary key={cycle}>
+        <FlowComponent {...props} />
+      </DamagedModelBoundary>
+    )
+  );
+}
+
+/** Says that the host's model can't be drawn. The next cycle tries again, with whatever the host has then. */
+class DamagedModelBoundary extends Component<{ children: ReactNode }, { hasFailed: boolean }> {
+  static getDerivedStateFromError = () => ({ hasFailed: true });
+
+  override state = { hasFailed: false };
+
+  override render() {
+    if (!this.state.hasFailed) return this.props.children;
+    return (
+      <p className="damaged-model" role="alert">
+        This diagram can't be shown, since its model is damaged.
+      </p>
+    );
+  }
 }
 
 function FlowComponent({ host, root }: Props) {
