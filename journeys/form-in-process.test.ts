@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { addForm, dropComponent, publishForm, setProperty } from "./form-designs.ts";
-import { addModel, ask, modeler, row, saveButton, startInstance } from "./process-models.ts";
+import { addModel, ask, deployButton, modeler, row, startInstance } from "./process-models.ts";
 import { type RunningApp, startApp } from "./running-app.ts";
 
 let app: RunningApp;
@@ -67,7 +67,7 @@ async function drawProcess(): Promise<void> {
   await option("repair").click();
   await expect.poll(readModel).toContain('{"name":"workshop","type":"string"');
   await button("Append end event").click();
-  await saveButton(page).click();
+  await deployButton(page).click();
 }
 
 test("a form is designed, published and chosen in a user task, and its entries arrive in the process", async () => {

@@ -2,10 +2,10 @@ import type { Locator, Page } from "playwright-core";
 import type { RunningApp } from "./running-app.ts";
 
 export const modeler = (page: Page) => page.locator("workflow-modeler");
-export const saveButton = (page: Page) => page.getByRole("button", { name: "Save", exact: true });
+export const deployButton = (page: Page) => page.getByRole("button", { name: "Deploy", exact: true });
 export const row = (page: Page, text: string) => page.locator("tr[aria-rowindex]").filter({ hasText: text });
 
-export const isOpen = (page: Page) => saveButton(page).and(page.locator(":enabled")).waitFor();
+export const isOpen = (page: Page) => deployButton(page).and(page.locator(":enabled")).waitFor();
 
 export async function middleOf(target: Locator): Promise<[x: number, y: number]> {
   const box = await target.boundingBox();

@@ -4,13 +4,13 @@ import { exportCalls, runCollection } from "./exported-collection.ts";
 import {
   addModel,
   ask,
+  deployButton,
   drag,
   isOpen,
   middleOf,
   modeler,
   openProcesses,
   row,
-  saveButton,
   startInstance,
 } from "./process-models.ts";
 import { type RunningApp, startApp } from "./running-app.ts";
@@ -40,7 +40,7 @@ test("a process goes from a drawing to a finished instance, and its calls run ag
   await page.getByRole("button", { name: "Validate" }).click();
   await page.getByText("Model is valid").waitFor();
   expect(await page.title()).toMatch(/^\*/);
-  await saveButton(page).click();
+  await deployButton(page).click();
   await row(page, "greeting").hover();
   expect(await page.title()).not.toMatch(/^\*/);
 
@@ -67,7 +67,10 @@ test("an edited model survives a reload and other screens, and nothing asks for 
   await turnPage(page);
   await row(page, "nw-payout").dblclick();
   await isOpen(page);
-  await modeler(page).getByLabel("Name", { exact: true }).fill("Payout of claims");
+  await page.keyboard.press("Control+s");
+  await page.getByText("has no changes to deploy").waitFor();
+  const name = modeler(page).getByLabel("Name", { exact: true });
+  await name.fill("Payout of claims");
   await page.getByRole("tab", { name: "Process Instances" }).click();
   await page.getByRole("tab", { name: "Process Models" }).click();
   await modeler(page).getByRole("button", { name: "Undo" }).and(page.locator(":enabled")).waitFor();
@@ -76,8 +79,10 @@ test("an edited model survives a reload and other screens, and nothing asks for 
   await isOpen(page);
   expect(await page.title()).toMatch(/^\*/);
   expect(questions.splice(0)).toEqual(["beforeunload"]);
-  await saveButton(page).click();
-  await row(page, "nw-payout").getByText("Payout of claims").waitFor();
+  // The text is still being typed.
+  await name.fill("Payouts");
+  await page.keyboard.press("Control+s");
+  await row(page, "nw-payout").getByText("Payouts").waitFor();
   expect(await page.title()).not.toMatch(/^\*/);
   const closed = page.waitForEvent("close");
   await page.close({ runBeforeUnload: true });

@@ -10,12 +10,12 @@ import {
   addModel,
   appendStep,
   ask,
+  deployButton,
   editInPopup,
   middleOf,
   modeler,
   property,
   row,
-  saveButton,
   startInstance,
 } from "./process-models.ts";
 import { type RunningApp, requestToken, startApp } from "./running-app.ts";
@@ -130,7 +130,7 @@ async function drawProcess(): Promise<void> {
   await (await property(page, "fileid")).fill(expression("invoice"));
   await (await property(page, "filename")).fill(`${expression("desk")}.pdf`);
   await modeler(page).getByRole("button", { name: "Append end event" }).click();
-  await saveButton(page).click();
+  await deployButton(page).click();
 }
 
 async function approveTask(instance: string): Promise<void> {

@@ -6,13 +6,13 @@ import {
   addModel,
   appendStep,
   ask,
+  deployButton,
   editInPopup,
   middleOf,
   modeler,
   openProcesses,
   property,
   row,
-  saveButton,
   startInstance,
 } from "./process-models.ts";
 import { type RunningApp, startApp } from "./running-app.ts";
@@ -108,7 +108,7 @@ test("what is set in the property panel survives export and import, and takes ef
   });
   await start.click();
   await press("Append end event");
-  await saveButton(page).click();
+  await deployButton(page).click();
   await row(page, "acknowledge").waitFor();
 
   await addModel(page, "Application");
@@ -123,7 +123,7 @@ test("what is set in the property panel survives export and import, and takes ef
   const drawn = await shapes();
   await exportAndImport();
   expect(await shapes()).toEqual(drawn);
-  await saveButton(page).click();
+  await deployButton(page).click();
 
   const id = await startInstance(page, "application", { name: "Jens Friis" });
   const { _embedded } = await ask(page, `/workflow/v1/tasks?processInstanceId=${id}`);

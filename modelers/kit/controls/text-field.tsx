@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useCallback, useContext, useLayoutEffect, useRef, useState } from "react";
 import { classNames } from "#base/class-names";
+import { keysOf } from "#base/keys";
 import { FieldError } from "./form-field.tsx";
 import { PendingEditsContext } from "./pending-edits.ts";
 
@@ -73,8 +74,8 @@ export function TextField(props: Props) {
       setText(value);
       onInput?.(undefined);
     }
-    // Uncommitted text uses the browser's undo, not the diagram's.
-    if (hasModifier && isDirty.current) event.stopPropagation();
+    // Uncommitted text uses the browser's undo, not the diagram's. Saving is the host's, which reads the text too.
+    if (hasModifier && isDirty.current && keysOf(event) !== "mod+S") event.stopPropagation();
   };
   return (
     <>

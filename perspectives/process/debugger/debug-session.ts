@@ -97,6 +97,12 @@ export class DebugSession {
     );
   }
 
+  /** Brings the element at which the run stands into view. */
+  revealCurrent(): void {
+    const [element] = this.run.store.getState().current;
+    if (element) this.#modeler.centerShape(element.resourceId, { ifNeeded: true });
+  }
+
   /** Shows an element in the middle of the canvas, and chooses it. */
   centreActivity(resourceId: string): void {
     this.#modeler.centerShape(resourceId);

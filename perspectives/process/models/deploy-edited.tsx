@@ -66,5 +66,5 @@ export const confirmReplacement = (latest: ModelVersion): Promise<boolean> =>
 
 /** For places that can't ask. Rejects with the reason. */
 export async function refuseReplacement(latest: ModelVersion): Promise<never> {
-  throw new Error(`${describe(latest)} To replace it, save the model from the bar above.`);
+  throw new Error(`${describe(latest)} To replace it, deploy the model from the bar above.`);
 }

@@ -139,7 +139,6 @@ export function EditorPage({
         isChanged={isChanged}
         isReady={modeler !== undefined}
         canSave={canSave}
-        saveLabel="Deploy"
         onValidate={async () =>
           modeler && checkModel(editor.validationPath, modeler.read(), modeler.showIssues)
         }

@@ -16,7 +16,6 @@ interface ModelBarProps {
   /** False while there is nothing on the canvas. */
   isReady: boolean;
   canSave: boolean;
-  saveLabel?: string;
   onValidate(): Promise<void>;
   onSave(): Promise<void>;
   onClose(): void;
@@ -30,7 +29,6 @@ export function ModelBar({
   isChanged,
   isReady,
   canSave,
-  saveLabel = "Save",
   onValidate,
   onSave,
   onClose,
@@ -75,7 +73,7 @@ export function ModelBar({
         <Button onClick={onClose}>{isChanged ? "Discard changes" : "Close"}</Button>
         {canSave && (
           <BusyButton variant="contained" color="primary" busy={isSaving} disabled={!isReady} onClick={save}>
-            {saveLabel}
+            Deploy
           </BusyButton>
         )}
       </Buttons>

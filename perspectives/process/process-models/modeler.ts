@@ -15,6 +15,9 @@ import type { OpenModel, Place } from "./stored-model.ts";
  * and the view are as they were.
  */
 
+/** Pixels of window width below which the modeler's panels would leave too little of the canvas beside the debugger's. */
+const wideWithDebugger = 1800;
+
 interface Shown {
   modeler: WorkflowModelerElement | null;
   /** Where its model was opened. */
@@ -140,6 +143,7 @@ function startModeler(modeler: WorkflowModelerElement, model: OpenModel): void {
     showExport: true,
     showImport: true,
     showFormsList: true,
+    showSidePanels: model.openIn !== "debug" || window.innerWidth >= wideWithDebugger,
     // There is no help document for processes.
     showHelp: false,
     showTargetNameSpaceAsDropdown: appContext().config.process.namespaces_dropdown === true,

@@ -1,10 +1,11 @@
 import { readRecord } from "#base/json";
-import { checkModel, confirmReplacement } from "#perspectives/process/models";
+import { checkModel, confirmReplacement, findModel } from "#perspectives/process/models";
 import { toRuntimeModelJson, validationErrorsOf } from "#perspectives/process/services";
 import { notify } from "#shell/context";
 import { leaveModel, shownModeler } from "./modeler.ts";
 import { nameOf, openedModel } from "./open-model.ts";
-import { deployProcess, validationPath } from "./process-kind.ts";
+import { deployProcess, processKind, validationPath } from "./process-kind.ts";
+import type { OpenModel } from "./stored-model.ts";
 
 /** Stores and deploys the open model, and goes back to the list. */
 export async function saveModel(): Promise<void> {
@@ -13,6 +14,7 @@ export async function saveModel(): Promise<void> {
   const json = readRecord(modeler.processModelJSON);
   const model = openedModel();
   if (!model) return;
+  if (await isLatestVersion(model)) return notify("warning", `${nameOf(model)} has no changes to deploy.`);
   // Edits made during the request would be lost.
   modeler.inert = true;
   const stored = await deployProcess(model, json, confirmReplacement);
@@ -21,12 +23,19 @@ export async function saveModel(): Promise<void> {
   if (!stored.ok) {
     const issues = validationErrorsOf(stored);
     if (issues.length) modeler.showErrors({ validationErrors: issues });
-    else notify("error", `${nameOf(model)} could not be saved.|${stored.reason}`);
+    else notify("error", `${nameOf(model)} could not be deployed.|${stored.reason}`);
     return;
   }
-  notify("success", `${nameOf(model)} is saved and deployed.`);
+  notify("success", `${nameOf(model)} is deployed.`);
   modeler.resetUndoRedo();
   leaveModel(model);
+}
+
+/** An unchanged older version can be deployed, which makes it the latest one again. */
+async function isLatestVersion({ id, isChanged, json }: OpenModel): Promise<boolean> {
+  if (isChanged || id === null) return false;
+  const latest = await findModel(processKind, processKind.keyOf(json), true);
+  return latest.ok && latest.data?.id === id;
 }
 
 /** Validates the open model and shows the result. */

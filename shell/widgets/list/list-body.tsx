@@ -29,17 +29,22 @@ export function ListBody<Row extends object, Scope>({
     actions: RowActions<Row>;
     at: { top: number; left: number };
   } | null>(null);
-  const isTabStop = Math.max(
-    rows.findIndex((row) => row[list.rowKey] === selectedKey),
-    0,
-  );
+  const isSelected = (row: Row) => row[list.rowKey] === selectedKey;
+  const isTabStop = Math.max(rows.findIndex(isSelected), 0);
 
   const body = useRef<HTMLTableSectionElement>(null);
   const hadFocus = useRef(false);
-  // Restores the focus after the focused row was removed.
+  const lastRows = useRef(rows);
+  // Restores the focus after the focused row was removed. A row that was selected before it was loaded, such as a new
+  // one, takes the focus from the row that stood in for it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the focus is looked after whenever other rows show.
   useEffect(() => {
-    if (hadFocus.current && document.activeElement === document.body)
+    const { activeElement } = document;
+    const hasArrived = rows.some(isSelected) && !lastRows.current.some(isSelected);
+    lastRows.current = rows;
+    const mayMove =
+      activeElement === document.body || (hasArrived && activeElement?.parentElement === body.current);
+    if (hadFocus.current && mayMove)
       body.current?.querySelector<HTMLElement>(':scope > tr[tabindex="0"]')?.focus();
   }, [rows]);
 
@@ -94,7 +99,7 @@ export function ListBody<Row extends object, Scope>({
           position={index + 2}
           columns={columns}
           actions={rowActions(actions, row)}
-          selected={row[list.rowKey] === selectedKey}
+          selected={isSelected(row)}
           isTabStop={index === isTabStop}
           rowCollapseChildren={rowCollapseChildren}
           onOpen={open}

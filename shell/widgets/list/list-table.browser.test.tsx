@@ -139,6 +139,22 @@ test("the row has the focus again after an action that was chosen by keyboard", 
   await expect.element(row).toHaveFocus();
 });
 
+test("a new row that was selected before it was loaded takes the focus", async () => {
+  let count = 2;
+  const shown = list(() => ({ rows: files(count), total: count }));
+  show(shown);
+  const row = (name: string) => page.getByRole("row", { name });
+  await expect.element(row("File 1")).toHaveAttribute("tabindex", "0");
+  (row("File 1").element() as HTMLElement).focus();
+  shown.select(files(3)[2] ?? null);
+  count = 3;
+  await shown.reload();
+  await expect.element(row("File 3")).toHaveFocus();
+  (row("File 2").element() as HTMLElement).focus();
+  await shown.reload();
+  await expect.element(row("File 2")).toHaveFocus();
+});
+
 test("the focus stays in the list when the focused row goes", async () => {
   let left = files(3);
   const shown = list(() => ({ rows: left, total: left.length }));

@@ -46,6 +46,8 @@ export default function WorkflowDebugger(target: DebugTarget) {
     // Nobody would see where the run goes.
     return () => own.run.stop();
   }, [target.modeler]);
+  // The panel has narrowed the canvas by then.
+  useEffect(() => session?.revealCurrent(), [session]);
   if (!session) return null;
   const { run } = session;
   return (
