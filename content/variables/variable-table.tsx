@@ -1,5 +1,5 @@
 import { IconButton, styled, Tooltip, Typography } from "@mui/material";
-import { CaretDownIcon, CaretRightIcon, PencilSimpleIcon } from "@phosphor-icons/react";
+import { CaretDownIcon, CaretRightIcon, PencilSimpleIcon, PlusIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { formatDateTimes } from "#base/date";
 import { JsonViewer } from "#shell/json";
@@ -16,7 +16,7 @@ const Table = styled("table")(({ theme }) => ({
   "& td:nth-of-type(3)": { paddingRight: 0 },
   "& td:last-of-type": { position: "relative" },
   "& .unfold": { width: 16, height: 20, marginLeft: -16 },
-  "& .edit": {
+  "& .tool": {
     width: 20,
     height: 20,
     position: "absolute",
@@ -25,7 +25,7 @@ const Table = styled("table")(({ theme }) => ({
     opacity: 0,
     background: theme.vars.palette.surface,
   },
-  "& tr:hover .edit, & .edit:focus-visible": { opacity: 1 },
+  "& tr:hover .tool, & .tool:focus-visible": { opacity: 1 },
   "& .more > td": { padding: 0 },
   "& .more > td > div": {
     margin: "2px 0 6px",
@@ -40,32 +40,37 @@ interface VariableTableProps {
   variables: readonly WorkflowVariable[];
   /** Offers to change each of them. */
   onEdit?(variable: WorkflowVariable): void;
+  /** Offers to use each of them elsewhere. */
+  onUse?(variable: WorkflowVariable): void;
 }
 
 /** Variables with their types and values. */
-export function VariableTable({ variables, onEdit }: VariableTableProps) {
+export function VariableTable({ variables, ...tools }: VariableTableProps) {
   if (variables.length === 0) return <Typography sx={{ color: "faint", pl: 4 }}>No variables</Typography>;
   return (
     <Table aria-label="Variables">
       <tbody>
         {variables.map((variable) => (
-          <VariableRow key={variable.name} row={variable} onEdit={onEdit} />
+          <VariableRow key={variable.name} row={variable} {...tools} />
         ))}
       </tbody>
     </Table>
   );
 }
 
-interface VariableRowProps extends Pick<VariableTableProps, "onEdit"> {
+interface VariableRowProps extends Omit<VariableTableProps, "variables"> {
   row: WorkflowVariable;
 }
 
 /** One variable; a JSON value unfolds below. */
-function VariableRow({ row, onEdit }: VariableRowProps) {
+function VariableRow({ row, onEdit, onUse }: VariableRowProps) {
   const [open, setOpen] = useState(false);
   const { name, type, value } = row;
   const isJson = type === "json";
   const FoldIcon = open ? CaretDownIcon : CaretRightIcon;
+  const [label, run, ToolIcon] = onUse
+    ? [`Use ${name}`, onUse, PlusIcon]
+    : [`Change ${name}`, onEdit, PencilSimpleIcon];
   return (
     <>
       <tr>
@@ -85,10 +90,10 @@ function VariableRow({ row, onEdit }: VariableRowProps) {
         <td>{type}</td>
         <td>
           {valueText(type, value)}
-          {onEdit && (
-            <Tooltip title={`Change ${name}`}>
-              <IconButton className="edit" aria-label={`Change ${name}`} onClick={() => onEdit(row)}>
-                <PencilSimpleIcon size={14} />
+          {run && (
+            <Tooltip title={label}>
+              <IconButton className="tool" aria-label={label} onClick={() => run(row)}>
+                <ToolIcon size={14} />
               </IconButton>
             </Tooltip>
           )}

@@ -20,6 +20,7 @@ export const caseKind: ModelKind = {
   filters: { name: nameFilter("name"), key: nameFilter("key") },
   canImport: (config) => config.case.allow_case_model_import !== false,
   fileTypes: ".json,.cmmn,.xml",
+  recordsDeletion: true,
   keyOf: ({ properties }) => readText(readRecord(properties).case_id),
   open: (model) => model,
   import: (model) => model,

@@ -16,7 +16,7 @@ export const validationPath = "/decision/v1/decision-models/validation";
 
 export const isDiagram = (model: JsonRecord): boolean => "drd" in model;
 
-const categoryOperators = { ...nameFilter("category"), ne: "categoryNotEquals" };
+const categoryOperators = { eq: "category", ne: "categoryNotEquals", like: "categoryLike" };
 
 export const decisionKind: ModelKind = {
   names: { one: "decision model", many: "decision models" },

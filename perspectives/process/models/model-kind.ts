@@ -25,6 +25,8 @@ export interface ModelKind extends ModelSource {
   describe?(model: ModelVersion): Record<string, string>;
   /** The service takes no deployment space. */
   isTenantWide?: boolean;
+  /** Requests that delete versions count as user actions. */
+  recordsDeletion?: boolean;
   /** Nothing runs for longer on such a model, so that a deletion could end it. */
   hasNoInstances?: boolean;
   canImport(config: AppConfig): boolean;

@@ -131,7 +131,10 @@ export interface Deletion {
 /** Deletes versions in parallel. The caller reports the result. */
 export async function deleteVersions(kind: ModelKind, ids: readonly string[]): Promise<Deletion> {
   const answers = await Promise.all(
-    ids.map((id) => request(serviceRequest("delete", pathOf(kind, id)), expectConfirmation, { quiet: true })),
+    ids.map((id) => {
+      const deletion = serviceRequest("delete", pathOf(kind, id), { isAction: kind.recordsDeletion });
+      return request(deletion, expectConfirmation, { quiet: true });
+    }),
   );
   // 404 means that the version is gone already.
   const failed = answers.filter((answer) => !answer.ok).filter(({ status }) => status !== 404);
@@ -145,16 +148,16 @@ export async function deleteVersions(kind: ModelKind, ids: readonly string[]): P
 export async function readAllVersions(
   kind: ModelKind,
   key: string,
-  quiet = false,
+  options?: ReadAllOptions,
 ): Promise<Result<ModelVersion[]>> {
   const path = `${listPath(kind, false)}&offset=0&count=1000&key=${encodeURIComponent(key)}`;
-  const versions = await readAll(path, kind.listName, readModelVersion, { quiet });
+  const versions = await readAll(path, kind.listName, readModelVersion, options);
   return versions.ok ? success(versions.data.filter((version) => version.key === key)) : versions;
 }
 
 /** Deletes all versions of the key; null when the service doesn't list them. */
 export async function deleteAllVersions(kind: ModelKind, key: string): Promise<Deletion | null> {
-  const versions = await readAllVersions(kind, key);
+  const versions = await readAllVersions(kind, key, { isAction: kind.recordsDeletion });
   return versions.ok
     ? deleteVersions(
         kind,

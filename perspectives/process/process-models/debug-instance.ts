@@ -20,7 +20,7 @@ export async function openInstanceModel({
     getHistoricInstance(id, true),
     getHistoricActivities(id, true),
     readFailedJobs(id, { quiet: true }),
-    readAllVersions(processKind, definitionKey, true),
+    readAllVersions(processKind, definitionKey, { quiet: true }),
   ]);
   if (!instance.ok) return instance;
   if (instance.data.endTime) return failure("It has ended.");

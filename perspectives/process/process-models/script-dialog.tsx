@@ -71,10 +71,10 @@ export default function TestRunDialog({ onClose }: { onClose(): void }) {
         </div>
         <div aria-live="polite">
           <h3>Variables after</h3>
-          <ScriptResult result={result} />
+          <ScriptResult result={result} onUse={(variable) => append([variable])} />
           {result?.ok && result.data.variables.length > 0 && (
             <Button variant="text" onClick={() => append(result.data.variables)}>
-              Use in the next run
+              Use all in the next run
             </Button>
           )}
         </div>
@@ -83,7 +83,13 @@ export default function TestRunDialog({ onClose }: { onClose(): void }) {
   );
 }
 
-function ScriptResult({ result }: { result: Result<ProcessInstance> | undefined }) {
+interface ScriptResultProps {
+  result: Result<ProcessInstance> | undefined;
+  /** Gives the next run a variable of this one. */
+  onUse(variable: WorkflowVariable): void;
+}
+
+function ScriptResult({ result, onUse }: ScriptResultProps) {
   if (!result) return <p className="none">Run the script to see its variables.</p>;
   if (!result.ok)
     return (
@@ -95,7 +101,11 @@ function ScriptResult({ result }: { result: Result<ProcessInstance> | undefined 
   return (
     <>
       <p className="none">Instance {id}</p>
-      <VariableTable variables={variables.length > 0 ? variables : [noVariable]} />
+      {variables.length > 0 ? (
+        <VariableTable variables={variables} onUse={onUse} />
+      ) : (
+        <VariableTable variables={[noVariable]} />
+      )}
     </>
   );
 }

@@ -18,14 +18,14 @@ export async function runScript(
   variables: readonly WorkflowVariable[],
 ): Promise<Result<ProcessInstance>> {
   const model = scriptModel("script-test", "Script test", script);
-  const deployed = await deployWorkflowModel(model);
+  const deployed = await deployWorkflowModel(model, false);
   if (!deployed.ok) {
     const stored = isUnconfirmed(deployed) && dataOr(await findStoredModel(processKind, model), null);
     if (stored) await removeModel(stored);
     return deployed;
   }
   const { id, processDefinitionId } = deployed.data;
-  const started = await startInstanceById(processDefinitionId, variables);
+  const started = await startInstanceById(processDefinitionId, variables, undefined, false);
   const [job] = started.ok ? dataOr(await readFailedJobs(started.data.id), []) : [];
   await removeModel(id);
   return job ? failure(job.exceptionMessage) : started;

@@ -83,13 +83,14 @@ export const countEndedTasks = async (id: string): Promise<Result<number>> =>
 
 /** The activities of one execution, the oldest first, or the record of one plan item. */
 export function readExecutionActivities(executionId: string, family = processFamily) {
-  const [listName, parameter] =
-    family.wfService === "case"
-      ? ["historic-plan-item-instances", "planItemInstanceId"]
-      : ["historic-activity-instances", "executionId"];
+  const isCase = family.wfService === "case";
+  const [listName, parameter] = isCase
+    ? ["historic-plan-item-instances", "planItemInstanceId"]
+    : ["historic-activity-instances", "executionId"];
   return readAll(
     `${family.history.root}/${listName}?offset=0&count=1000&includeUserIds=false&includeGroupIds=false&sort=startTime&order=asc&${parameter}=${encodeURIComponent(executionId)}`,
     listName,
     readHistoricActivity,
+    { isAction: isCase },
   );
 }

@@ -16,9 +16,9 @@ export interface DeployedModel {
   key: string;
 }
 
-export function deployWorkflowModel(model: JsonRecord): Promise<ApiResult<DeployedModel>> {
+export function deployWorkflowModel(model: JsonRecord, isAction = true): Promise<ApiResult<DeployedModel>> {
   const data = { modelType: "json", modelContent: toRuntimeModelJson(model) };
-  const deploy = serviceRequest("post", "/workflow/v1/runtime/models", { data, isAction: true });
+  const deploy = serviceRequest("post", "/workflow/v1/runtime/models", { data, isAction });
   return request(deploy, expectJson(readDeployedModel, 201), { quiet: true });
 }
 
@@ -36,10 +36,11 @@ export function startInstanceById(
   processDefinitionId: string,
   variables: readonly WorkflowVariable[],
   token?: string,
+  isAction = true,
 ): Promise<Result<ProcessInstance>> {
   const data = { processDefinitionId, name: "temp", variables: variables.map(unencrypted) };
   const headers = token ? { Authorization: `Bearer ${token}` } : undefined;
-  const start = serviceRequest("post", "/workflow/v1/process-instances", { data, headers, isAction: true });
+  const start = serviceRequest("post", "/workflow/v1/process-instances", { data, headers, isAction });
   return request(start, expectJson(readInstance, 201), { quiet: true });
 }
 
