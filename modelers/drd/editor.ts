@@ -28,6 +28,8 @@ export interface EditorState extends Drd {
   readonly isDragging?: boolean;
   /** The edge that was clicked after the last node was selected. */
   readonly clickedEdgeId?: string | undefined;
+  /** The decision that the panel showed when the pointer was last pressed. A click on an edge leaves it there. */
+  readonly panelDecisionId?: string | undefined;
   /** The decision whose label editor is open. */
   readonly editedId?: string | undefined;
   /** The node that a palette item is dragged over. */
@@ -47,9 +49,16 @@ export interface DecisionProperties {
   readonly decisiondecisiontablereference?: string;
 }
 
-/** The decision that the panel and the inline actions work on. */
+/** The decision that the inline actions work on. */
 export const selectedNode = ({ nodes }: EditorState): DrdNode | undefined =>
   nodes.find(edits.isSelectedDecision);
+
+/** The decision that the panel works on. */
+export function panelDecision(state: EditorState): DrdNode | undefined {
+  const isEdgeClicked = state.edges.some(({ id, selected }) => selected && id === state.clickedEdgeId);
+  const kept = isEdgeClicked ? state.nodes.find(({ id }) => id === state.panelDecisionId) : undefined;
+  return selectedNode(state) ?? kept;
+}
 
 /** What the Delete key acts on, together with the other selected elements of its kind. */
 export const selectedElement = (state: EditorState): DrdNode | DrdEdge | undefined =>
@@ -181,7 +190,7 @@ export class DrdEditor {
   }
 
   updateSelectedNodeProps({ name, decisiondecisiontablereference: resourceId }: DecisionProperties): void {
-    const node = selectedNode(this.state);
+    const node = panelDecision(this.state);
     if (!node || (name === undefined && resourceId === undefined)) return;
     const changed: DrdNode = {
       ...node,

@@ -81,7 +81,9 @@ test("a diagram is drawn by mouse", async () => {
   expect(changes.splice(0)).toEqual([{ change: "node label update", value: "Risk" }]);
   expect(all(".edit_textArea, .decision-inline-actions")).toEqual([]);
 
+  await userEvent.click(await node(top?.id));
   await userEvent.click(await find(".edge-hit-area"), { force: true });
+  expect(all("[name='Decision table reference']")).toHaveLength(1);
   await userEvent.click(await find(".edge-actions"));
   expect(drd().nodes.at(-1)).not.toHaveProperty("outgoing");
   await userEvent.click(await node(top?.id));
@@ -184,7 +186,11 @@ test.each([null, { id: "a" }])(
 test("the panel marks missing values at once, and stores the chosen entry also among equal names", async () => {
   const entries = ["1", "2"].map((id) => ({ id, name: "Same", display_name: `Table ${id}` }));
   const { element, changes, all, node, drd } = await open({
-    drdModel: { ...diagram([decision("a", 10, 10)]), namespace: "gone", key: "k" },
+    drdModel: {
+      ...diagram([decision("a", 10, 10, { resourceId: "deleted" })]),
+      namespace: "gone",
+      key: "k",
+    },
     configuration: { modelProperties: { showNamespaceAsDropdown: true, showDecisionAsDropdown: true } },
     registerNameSpaceProvider: async () => entries,
     registerDecisionTableProvider: async () => entries,
@@ -206,8 +212,12 @@ test("the panel marks missing values at once, and stores the chosen entry also a
   ]);
 
   await userEvent.click(await node("a"));
+  await page.getByRole("combobox").click();
+  await userEvent.keyboard("{Escape}{Tab}");
+  await expect.poll(() => errors(all)).toEqual(["This is a required field"]);
   await choose(1);
   await choose(0);
+  expect(errors(all)).toEqual([]);
   await userEvent.type(field("Display name"), "{End}{Delete}!");
   expect(drd().nodes.at(-1)).toMatchObject({
     resourceId: "1",
@@ -241,7 +251,7 @@ test("import, export and validation use the services", async () => {
   const { element, all, find } = await open({ configuration });
 
   await button("Import Process").click();
-  await userEvent.upload(await find("input[type=file]"), new File(["€"], "price.dmn"));
+  await userEvent.upload(await find("input[type=file]"), new File(["€"], "price.xml"));
   await expect.element(page.getByText("Prämie €")).toBeVisible();
   await expect.element(page.getByText("The annotations are left out.")).toBeVisible();
   await userEvent.keyboard("{Escape}");

@@ -4,7 +4,7 @@ import { classNames } from "#base/class-names";
 import { readList, readRecord, readText } from "#base/json";
 import { Combobox, Icon } from "#modelers/kit";
 import type { DrdModelerConfig, ProviderEntry } from "./configuration.ts";
-import { selectedNode, useEditor, useEditorState } from "./editor.ts";
+import { panelDecision, useEditor, useEditorState } from "./editor.ts";
 import type { ModelerProperties } from "./model/drd-json.ts";
 
 /** The entries of a drop-down; `undefined` for a text field. */
@@ -17,7 +17,7 @@ export function Property(props: { readonly configuration: DrdModelerConfig; read
   const { showNamespaceAsDropdown, showDecisionAsDropdown } = props.configuration.modelProperties ?? {};
   const namespaces = useEntries("registerNameSpaceProvider", Boolean(showNamespaceAsDropdown));
   const tables = useEntries("registerDecisionTableProvider", Boolean(showDecisionAsDropdown));
-  const decisionId = useEditorState((state) => selectedNode(state)?.id);
+  const decisionId = useEditorState((state) => panelDecision(state)?.id);
   return (
     <section
       className={classNames("properties-wrapper", !props.isOpen && "displayNone")}
@@ -68,10 +68,14 @@ function DecisionFields({ tables }: { readonly tables: Entries }) {
   const editor = useEditor();
   const [displayName, resourceId] = useEditorState(
     useShallow((state) => {
-      const node = selectedNode(state);
+      const node = panelDecision(state);
       return node?.isNewNode ? [] : [node?.displayName, node?.resourceId];
     }),
   );
+  const included = readList(readRecord(editor.model).decisionTables).map((table) =>
+    readText(readRecord(table).key),
+  );
+  const isKnown = tables?.some(({ id }) => id === resourceId) || included.includes(resourceId ?? "");
   const setReference = (id: string) => {
     const name = displayName ? undefined : tables?.find((table) => table.id === id)?.display_name;
     editor.updateSelectedNodeProps({ decisiondecisiontablereference: id, ...(name && { name }) });
@@ -82,6 +86,7 @@ function DecisionFields({ tables }: { readonly tables: Entries }) {
         label="Decision table reference"
         required="on leaving"
         entries={tables}
+        isUnknown={tables && !isKnown}
         value={resourceId ?? ""}
         onChange={setReference}
       />
@@ -101,18 +106,21 @@ interface FieldProps {
   /** When an empty value is first marked. */
   readonly required?: "at once" | "on leaving";
   readonly entries?: Entries;
+  /** The value stands for nothing, and counts as missing. */
+  readonly isUnknown?: boolean | undefined;
   readonly isMultiline?: boolean;
   readonly error?: string | undefined;
   onChange(value: string): void;
 }
 
 /** A mark never blocks an edit: an empty value is written like any other. */
-function Field({ label, required, entries, isMultiline, onChange, ...props }: FieldProps) {
+function Field({ label, required, entries, isUnknown, isMultiline, onChange, ...props }: FieldProps) {
   const id = useId();
   const value = props.value ?? "";
+  const isEmpty = value === "" || isUnknown === true;
   const [isMissing, setMissing] = useState(required === "at once" && props.value === "");
-  const error = props.error ?? (isMissing && value === "" ? requiredText : undefined);
-  const onBlur = () => setMissing(required !== undefined && value === "");
+  const error = props.error ?? (isMissing && isEmpty ? requiredText : undefined);
+  const onBlur = () => setMissing(required !== undefined && isEmpty);
   const text = {
     id,
     name: label,

@@ -80,7 +80,8 @@ export function ToolbarComponent({
         return (
           <DmnImportDialog
             {...common}
-            texts={{ title: "Import a modal", close: "Close" }}
+            texts={{ title: "Import a modal", close: "Close", fileLabel: "Import modal" }}
+            takesXml
             isModel={isDrdJson}
             onImport={(model) => editor.importModel(model)}
           />

@@ -6,7 +6,7 @@ import {
   useReactFlow,
 } from "@xyflow/react";
 import { type DragEvent, type KeyboardEvent, useEffect, useMemo, useState } from "react";
-import { type DrdEditor, useEditor, useEditorState } from "../editor.ts";
+import { type DrdEditor, panelDecision, useEditor, useEditorState } from "../editor.ts";
 import { decisionSize, type Point } from "../model/drd-json.ts";
 import { paletteDragType } from "../palette.tsx";
 import { CustomConnectionLine, FloatingEdge } from "./edge-views.tsx";
@@ -85,7 +85,10 @@ export function Canvas({ onInlineDelete }: { onInlineDelete(): void }) {
         onDragLeave={() => state.dropTargetId && editor.setView({ dropTargetId: undefined })}
         onDrop={onDrop}
         onKeyDownCapture={onKeyDown}
-        onPointerDownCapture={() => state.connection && editor.endConnection()}
+        onPointerDownCapture={() => {
+          if (state.connection) editor.endConnection();
+          editor.setView({ panelDecisionId: panelDecision(state)?.id });
+        }}
         onFocus={({ target }) => {
           const id = nodeIdOf(target);
           if (id) editor.aimConnection(id);

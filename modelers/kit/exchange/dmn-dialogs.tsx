@@ -30,6 +30,11 @@ interface OwnTexts {
   readonly close: string;
 }
 
+interface OwnImportTexts extends OwnTexts {
+  /** The label of the button that chooses a file. */
+  readonly fileLabel: string;
+}
+
 interface ExportProps extends Props {
   readonly model: { readonly key: string };
   /** Shown as JSON in place of `model`. */
@@ -38,7 +43,9 @@ interface ExportProps extends Props {
 }
 
 interface ImportProps<Model> extends Props {
-  readonly texts?: OwnTexts;
+  readonly texts?: OwnImportTexts;
+  /** Also takes files that end with .xml alone. */
+  readonly takesXml?: boolean;
   /** Whether the converted model is one that the modeler can show. */
   isModel(content: unknown): content is Model;
   /** Called before `onClose`. */
@@ -71,7 +78,8 @@ export const DmnExportDialog = (props: ExportProps) => (
 
 /** After an import, lists what the converter left out or changed, if anything. */
 export function DmnImportDialog<Model>(props: ImportProps<Model>) {
-  const { configuration, isModel, onImport, onClose } = props;
+  const { configuration, takesXml, isModel, onImport, onClose } = props;
+  const extensions = takesXml ? ".dmn or .xml" : ".dmn or .dmn.xml";
   const [warnings, setWarnings] = useState<string[]>([]);
   const readAnswer: BodyReader<Result<{ model: Model; warnings: string[] }>> = (body, ok, text) => {
     if (!ok) return text === "" ? undefined : failure(describeRefusal(text));
@@ -100,17 +108,17 @@ export function DmnImportDialog<Model>(props: ImportProps<Model>) {
       hasAddIcon
       texts={{
         title: "Import a decision model",
-        prompt: "Please browse for or drop a DMN XML definition with an .dmn or .dmn.xml extension",
-        note: "Drag and drop .dmn or .dmn.xml files to upload or click on the icon below",
+        prompt: `Please browse for or drop a DMN XML definition with an ${extensions} extension`,
+        note: `Drag and drop ${extensions} files to upload or click on the icon below`,
         fileLabel: "Upload files",
         errorHeading: ERROR_MSG,
         close: "Cancel",
         ...props.texts,
       }}
       check={async (_envelope, { name }) =>
-        /\.dmn(\.xml)?$/i.test(name)
+        (takesXml ? /\.(dmn|xml)$/i : /\.dmn(\.xml)?$/i).test(name)
           ? undefined
-          : "Invalid file name, only .dmn or .dmn.xml files are supported"
+          : `Invalid file name, only ${extensions} files are supported`
       }
       onImport={(answer) => {
         if (!answer.ok) return answer.reason;

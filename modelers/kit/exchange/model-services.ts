@@ -43,9 +43,13 @@ export async function postModel<Value>(
   if (value !== undefined) return success(value);
   const reason = response.ok
     ? "The service's answer can't be read."
-    : `The service answered ${response.status}.`;
+    : reasonIn(text) || `The service answered ${response.status}.`;
   return failure(readText(readRecord(body).message) || reason);
 }
+
+/** Some services refuse a model in plain text. A gateway's page isn't meant for the user. */
+const reasonIn = (text: string): string =>
+  readJson(text) === undefined && !text.trimStart().startsWith("<") ? text.trim() : "";
 
 export interface XmlDocument {
   readonly text: string;

@@ -94,7 +94,8 @@ async function mountTable(
   // An import raises no event. It shows in the id and key when its dialog returns the focus to the toolbar.
   element.shadowRoot?.addEventListener(
     "focusin",
-    ({ target }) => target instanceof HTMLButtonElement && identityOf() !== opened && onChange(true),
+    ({ target }) =>
+      target instanceof HTMLButtonElement && identityOf() !== opened && onChange(true, current()),
     { signal },
   );
   const current = () => readRecord(element.decisionModel);

@@ -6,13 +6,13 @@ import { blankCell, type Cell, type Column, isBlank, isJuel, noOperator } from "
  */
 
 /** The unary tests of an input cell that isn't JUEL. */
-export function inputText({ type }: Column, cell: Cell): string {
+export function inputText({ type, entries }: Column, cell: Cell): string {
   if (isBlank(cell)) return "-";
   if (cell.language) return cell.text;
   if (type === "json") return `? = ${literal(type, cell.text)}`;
   const form = formsOf(type).find(({ operator }) => operator === cell.operator);
   if (!form) throw new Problem(`The operator "${cell.operator}" doesn't apply to the type ${type}`);
-  const items = form.isList ? splitList(cell.text) : [cell.text];
+  const items = form.isList && !entries.includes(cell.text) ? splitList(cell.text) : [cell.text];
   return form.before + items.map((item) => literal(type, item)).join(", ") + form.after;
 }
 
@@ -29,7 +29,12 @@ export const entriesText = ({ type, entries }: Column): string =>
 export function inputCell(column: Column, text: string): Cell {
   if (text === "" || text === "-") return blankCell;
   // Some tools write equality with an operator.
-  const test = text.replace(/^==?\s*/, "").replace(/^!=\s*(.*)$/s, "not($1)");
+  const test = text
+    .replace(/^==?\s*/, "")
+    // In "!= 5, 6" only the first value is excluded.
+    .replace(/^!=\s*(.*)$/s, (all, rest) =>
+      plainValues(column.type, rest)?.length === 1 ? `not(${rest})` : all,
+    );
   for (const { operator, before, after, isList } of formsOf(column.type)) {
     if (!test.startsWith(before) || !test.endsWith(after)) continue;
     const values = plainValues(column.type, test.slice(before.length, test.length - after.length));
@@ -142,7 +147,10 @@ export function literal(type: string, value: string): string {
 function literalOrNone(type: string, value: string): string | undefined {
   switch (type) {
     case "number":
-      return /^[+-]?(\d+(\.\d*)?|\.\d+)$/.test(value) ? value.replace(/^\+|\.$/g, "") : undefined;
+      // Allowed values may be written with a decimal comma.
+      return /^[+-]?(\d+([.,]\d*)?|[.,]\d+)$/.test(value)
+        ? value.replace(/^\+|[.,]$/g, "").replace(",", ".")
+        : undefined;
     case "boolean":
       return /^(true|false)$/.test(value) ? value : undefined;
     case "date":

@@ -125,6 +125,14 @@ test("an allowed value that replaced an expression counts as a value", async () 
   await expect(run(model, { x: "other" })).rejects.toThrow("must be one of low, high");
 });
 
+test("an allowed number may have a decimal comma, also where its cell has a list operator", async () => {
+  const model = oneRule("", "", "", {
+    inputExpressions: [{ id: "1", type: "number", variableId: "x", entries: ["4,25", "5"] }],
+    rules: [{ "1_operator": "IS IN", "1_expression": "4,25", 2: "true" }],
+  });
+  expect([await run(model, { x: 4.25 }), await run(model, { x: 5 })]).toEqual([{ y: true }, { y: null }]);
+});
+
 test("an entry gets an operator only if that means the same", () => {
   const cell = (type: string, entry: string) => {
     const column = { variable: "x", label: "", type, entries: [] };
@@ -137,7 +145,9 @@ test("an entry gets an operator only if that means the same", () => {
   for (const entry of ['"a,b", "c"', '"-"', '""', '" a"', '"a" + "b"', `"$\{a}"`, "5", "null", '< "m"']) {
     expect(cell("string", entry)).toBe(entry);
   }
-  for (const entry of ["[1..5]", "<1, >5", '"5"', "1e3", "limit"]) expect(cell("number", entry)).toBe(entry);
+  expect(cell("number", "!= 5")).toEqual(["!=", "5"]);
+  for (const entry of ["!= 5, 6", "[1..5]", "<1, >5", '"5"', "1e3", "limit"])
+    expect(cell("number", entry)).toBe(entry);
 });
 
 test.each([
