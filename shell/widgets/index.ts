@@ -53,7 +53,7 @@ export {
   useList,
 } from "./list/list-store.ts";
 export { ListTable } from "./list/list-table.tsx";
-export { buildQueryFilter, dayFilter, type FilterRules, nameFilter } from "./list/query-filter.ts";
+export { buildListFilterQuery, dayFilter, type FilterRules, nameFilter } from "./list/query-filter.ts";
 export { ListScreen } from "./list-screen.tsx";
 export { LoadStatus } from "./load/load-status.tsx";
 export { LoadedChoice } from "./load/loaded-choice.tsx";

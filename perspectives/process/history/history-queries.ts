@@ -9,7 +9,7 @@ import {
   type ServiceFamily,
 } from "#perspectives/process/services";
 import {
-  buildQueryFilter,
+  buildListFilterQuery,
   dayFilter,
   type FilterRules,
   type ListOptions,
@@ -45,7 +45,7 @@ export const auditListOptions = (
     readPage(
       [
         `${family.history.root}/${collections[auditType]}?${pageQuery(query)}${sortQuery(query)}`,
-        buildQueryFilter(filters, historyFilters),
+        buildListFilterQuery(filters, historyFilters),
         optionalQuery(family.instanceId, instanceId),
         "&includeTaskAssignments=true&includeUserIds=false&includeTaskLocalVariables=true&includeGroupIds=false",
       ].join(""),
@@ -77,7 +77,7 @@ export function historicListOptions(
       optionalQuery(family.instanceId, scope.instanceId),
       optionalQuery("finished", scope.finishedOnly),
       optionalQuery(family.definitionKey, scope.definitionKey),
-      buildQueryFilter(filters, historyFilters),
+      buildListFilterQuery(filters, historyFilters),
       includes,
       optionalQuery("filterByCurrentSubscription", scope.currentOnly),
     ].join("");

@@ -7,7 +7,7 @@ import {
   readInstance,
   type ServiceFamily,
 } from "#perspectives/process/services";
-import { buildQueryFilter, createList, dayFilter, type FilterRules } from "#shell/widgets";
+import { buildListFilterQuery, createList, dayFilter, type FilterRules } from "#shell/widgets";
 
 export interface InstanceScope {
   /** Leaves out the instances of other subscriptions of the tenant. */
@@ -34,7 +34,7 @@ export const instanceListOptions = ({
     readPage(
       [
         `${instances.path}?${pageQuery(query)}${sortQuery(query)}`,
-        buildQueryFilter(filters, instanceFilters),
+        buildListFilterQuery(filters, instanceFilters),
         optionalQuery(instances.includeVariables, scope.withVariables),
         optionalQuery("filterByCurrentSubscription", scope.currentOnly),
       ].join(""),

@@ -2,7 +2,7 @@ import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
 import { pageQuery, type ReadAllOptions, readAll, readPage, sortQuery } from "#content/workflow";
 import { createOnce, expectConfirmation, expectJson, request, serviceRequest } from "#shell/net";
-import { buildQueryFilter, type ListQuery } from "#shell/widgets";
+import { buildListFilterQuery, type ListQuery } from "#shell/widgets";
 import { type ModelKind, type ModelSource, type ModelVersion, readModelVersion } from "./model-kind.ts";
 
 /*
@@ -24,7 +24,7 @@ const listPath = ({ path, latestParameter = "latestVersion" }: ModelSource, isLa
 /** A page of the models, each in its latest version. */
 export const readModels = (kind: ModelSource, { signal, filters, scope, ...query }: Query<ModelScope>) =>
   readPage(
-    `${listPath(kind, true)}&${pageQuery(query)}${buildQueryFilter(filters, kind.filters)}${sortQuery(query)}${scope.currentOnly ? "&filterByCurrentSubscription=true" : ""}`,
+    `${listPath(kind, true)}&${pageQuery(query)}${buildListFilterQuery(filters, kind.filters)}${sortQuery(query)}${scope.currentOnly ? "&filterByCurrentSubscription=true" : ""}`,
     kind.listName,
     readModelVersion,
     signal,

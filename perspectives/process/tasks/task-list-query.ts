@@ -3,7 +3,7 @@ import { optionalQuery, pageQuery, readAll, readPage, sortQuery } from "#content
 import { readTask, type ServiceFamily, type Task } from "#perspectives/process/services";
 import { followingLink, type PageQuery } from "#shell/perspective";
 import {
-  buildQueryFilter,
+  buildListFilterQuery,
   dayFilter,
   type FilterRow,
   type FilterRules,
@@ -64,7 +64,7 @@ const pathOf = (family: ServiceFamily, { scope, filters }: Query, paging: string
     scope.unassignedOnly ? "unassigned=true&" : "",
     paging,
     optionalQuery(family.instanceId, scope.instanceId),
-    buildQueryFilter(filters.map(inclusive), taskFilters),
+    buildListFilterQuery(filters.map(inclusive), taskFilters),
     optionalQuery("filterByCurrentSubscription", scope.currentOnly),
   ].join("");
 

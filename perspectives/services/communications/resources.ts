@@ -8,7 +8,7 @@ import {
 import { appContext } from "#shell/context";
 import { readCommunicationsSettings } from "#shell/credentials";
 import { type Expected, expectJson, expectStatus } from "#shell/net";
-import { buildQueryFilter, type FilterRow, type ListPage, type ListQuery } from "#shell/widgets";
+import { buildListFilterQuery, type FilterRow, type ListPage, type ListQuery } from "#shell/widgets";
 
 /** A communication, or something that it is made of: sample data, a data source, an output. */
 export interface DesignResource {
@@ -51,7 +51,7 @@ export const resourcePath = (domain: string, id: string): string =>
 const filterParameters: Record<string, string> = { type: "types", id: "ids", state: "states" };
 
 const buildResourceFilter = (filters: readonly FilterRow[]): string =>
-  buildQueryFilter(
+  buildListFilterQuery(
     filters,
     Object.fromEntries(
       filters.map(({ column }) => [column, { eq: `filter.${filterParameters[column] ?? column}` }]),

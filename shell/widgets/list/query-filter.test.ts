@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from "vitest";
-import { buildQueryFilter, dayFilter, nameFilter } from "./query-filter.ts";
+import { buildListFilterQuery, dayFilter, nameFilter } from "./query-filter.ts";
 
 const rules = { name: nameFilter("name") };
 
@@ -10,7 +10,7 @@ test.each<[column: string, operator: string, filter: string, query: string]>([
   ["version", "eq", "3", "&version=3"],
   ["version", "", "3", ""],
 ])("%s %s %s", (column, operator, filter, query) => {
-  expect(buildQueryFilter([{ column, operator, filter }], rules)).toBe(query);
+  expect(buildListFilterQuery([{ column, operator, filter }], rules)).toBe(query);
 });
 
 test("what a column can't be asked for is left out, and the log says what it can", () => {
@@ -20,7 +20,7 @@ test("what a column can't be asked for is left out, and the log says what it can
     { column: "name", operator: "ne", filter: "a" },
     { column: "key", operator: "eq", filter: "b" },
   ];
-  expect(buildQueryFilter(filters, rules)).toBe("&key=b");
+  expect(buildListFilterQuery(filters, rules)).toBe("&key=b");
   expect(warn.mock.calls.flat()).toEqual([
     "Filter operator like on column version is not supported. Only supports eq.",
     "Filter operator ne on column name is not supported. Only supports eq and like.",
@@ -36,7 +36,7 @@ test.each(["America/New_York", "Europe/Berlin", "Asia/Tokyo"])("a day is one of 
   const due = dayFilter("due", ["gt", "ge", "lt", "le", "eq"]);
   const shownFor = (operator: string) => {
     const row = { column: "dueDate", operator, filter: "2025-12-28" };
-    const query = new URLSearchParams(buildQueryFilter([row], { dueDate: due }));
+    const query = new URLSearchParams(buildListFilterQuery([row], { dueDate: due }));
     const moment = (name: string, missing: number) => Date.parse(query.get(name) ?? "") || missing;
     return times
       .filter((time) => Date.parse(time) > moment("dueAfter", Number.NEGATIVE_INFINITY))

@@ -37,7 +37,11 @@ export function dayFilter(name: string, operators: readonly ("gt" | "ge" | "lt" 
  * The query parameters for a list's filters. A column without rules supports only "eq". `wildcard` goes around the
  * value of a "like"; it is "" for a service that matches parts by itself.
  */
-export function buildQueryFilter(filters: readonly FilterRow[], rules: FilterRules, wildcard = "%"): string {
+export function buildListFilterQuery(
+  filters: readonly FilterRow[],
+  rules: FilterRules,
+  wildcard = "%",
+): string {
   return filters
     .filter(({ operator }) => operator !== "")
     .map(({ column, operator, filter }) => {

@@ -20,7 +20,7 @@ import {
 } from "#perspectives/services/clients/capture";
 import { appContext, notify } from "#shell/context";
 import { createOnce, expectConfirmation, serviceRequest } from "#shell/net";
-import { buildQueryFilter, type ListPage, type ListQuery, nameFilter } from "#shell/widgets";
+import { buildListFilterQuery, type ListPage, type ListQuery, nameFilter } from "#shell/widgets";
 
 export interface CaptureTask {
   id: string;
@@ -55,7 +55,7 @@ export async function listTasks({
   ...query
 }: ListQuery<undefined> & { signal: AbortSignal }): Promise<Result<ListPage<CaptureTask>>> {
   const path = `/workflow/v1/tasks?processDefinitionKey=${encodeURIComponent(captureProcessKey())}`;
-  const filter = buildQueryFilter(query.filters, filterRules);
+  const filter = buildListFilterQuery(query.filters, filterRules);
   const page = await readPage(
     `${path}&includeProcessVariables=true&${pageQuery(query)}${sortQuery(query)}${filter}`,
     "tasks",

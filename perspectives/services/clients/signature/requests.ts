@@ -24,7 +24,7 @@ import {
   request,
 } from "#shell/net";
 import type { PageQuery } from "#shell/perspective";
-import { buildQueryFilter, type FilterRow, type ListPage } from "#shell/widgets";
+import { buildListFilterQuery, type FilterRow, type ListPage } from "#shell/widgets";
 import { readDocument, type SignatureDocument } from "./document.ts";
 import { isSameAddress, type Signer, toServiceSigner } from "./signer.ts";
 
@@ -90,7 +90,7 @@ export const loadRows = (list: string) =>
   );
 
 export const buildDocumentFilter = (filters: readonly FilterRow[]): string =>
-  buildQueryFilter(
+  buildListFilterQuery(
     filters,
     { uuid: { eq: "q" }, name: { eq: "name", like: "q" }, signer_emails: { eq: "signer_emails", like: "q" } },
     "",
