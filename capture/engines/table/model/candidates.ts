@@ -7,6 +7,7 @@ import type { FulltextContainer } from "../page/fulltext.ts";
 import { type Geoword, SelectGeowordsInZone } from "../page/geoword.ts";
 import type { GeowordStore } from "../page/geoword-store.ts";
 import { Rectangle } from "../page/rectangle.ts";
+import { wholeNumbers } from "../page/whole-numbers.ts";
 import type { TableParams } from "../params.ts";
 import { GetCell } from "./cell-search.ts";
 import type { ColumnDescription } from "./column-description.ts";
@@ -97,7 +98,7 @@ export function FindStartCells(
   const firsts = anchors.map((word) =>
     params.UseExternalCells
       ? GetCellFromExternalCells(page, word.Zone, column, params)
-      : cellOfWords(page, [word], column, params),
+      : cellOfWords(page, column.HoldsNumbers ? numberOf(word, page, params) : [word], column, params),
   );
   // A word that stands alone can't be part of a larger cell.
   const seconds = anchors
@@ -114,6 +115,9 @@ export function FindStartCells(
         zones.size < zones.add(`${Left} ${Top} ${Right} ${Bottom}`).size,
     );
 }
+
+const numberOf = (word: Geoword, page: GeowordStore, params: TableParams) =>
+  wholeNumbers(page.completeShortline([word]), params).find((number) => number.includes(word)) ?? [word];
 
 function ConstructSecondStartCell(
   model: TableModel,

@@ -6,6 +6,7 @@ import { TableCellCosts } from "../cells/costs.ts";
 import { type Geoword, GetCircumscribingZoneFromGeowords, splitIntoTextLines } from "../page/geoword.ts";
 import type { GeowordStore } from "../page/geoword-store.ts";
 import { Rectangle } from "../page/rectangle.ts";
+import { wholeNumbers } from "../page/whole-numbers.ts";
 import type { TableParams } from "../params.ts";
 import { type ColumnModel, measureCell } from "./column-model.ts";
 import { GetLikelihood } from "./statistics.ts";
@@ -60,7 +61,12 @@ export function GetCell(
   if (params.UseExternalCells)
     return GetCellFromExternalCells(page, at(words, 0).Zone, column.Description, params);
 
-  const combinations = GetAllGeowordCombinations(page.completeShortline(words), search);
+  const shortline = page.completeShortline(words);
+  const number = column.Description.HoldsNumbers && nearestNumber(shortline, search);
+  const combinations = CreateResultArray(
+    (number ? [number] : likelyRuns(shortline, search)).map((run) => combine(run, search)),
+    expected,
+  );
   const { Cell } = at(combinations, 0);
   // There is nothing to choose and nothing to cut.
   if (combinations.length === 1 && (Cell.IsNormalizable || column.Description.Type === "Description"))
@@ -85,8 +91,20 @@ function FilterGeowordCandidates(candidates: readonly Geoword[], expected: Recta
   );
 }
 
+/** The number that is in line with the expected zone at an edge or in the middle. */
+function nearestNumber(words: readonly Geoword[], { expected, params }: CellSearch): Geoword[] | undefined {
+  return minBy(wholeNumbers(words, params), (number) => {
+    const { Left, Right, HorCenter } = GetCircumscribingZoneFromGeowords(number);
+    return Math.min(
+      Math.abs(Left - expected.Left),
+      Math.abs(Right - expected.Right),
+      Math.abs(HorCenter - expected.HorCenter),
+    );
+  });
+}
+
 /** Runs of neighboring words. Of a longer line, only those that begin and end at a likely place are tried. */
-function GetAllGeowordCombinations(words: readonly Geoword[], search: CellSearch): GeowordCombination[] {
+function likelyRuns(words: readonly Geoword[], search: CellSearch): Geoword[][] {
   const indices = [...words.keys()];
   const isOneShortline = words
     .slice(1)
@@ -103,12 +121,8 @@ function GetAllGeowordCombinations(words: readonly Geoword[], search: CellSearch
     return [...new Set([outermost, nearest ?? outermost])];
   };
   const ends = borders("Right", words.length - 1);
-  const runs = borders("Left", 0).flatMap((start) =>
+  return borders("Left", 0).flatMap((start) =>
     ends.filter((end) => end >= start).map((end) => words.slice(start, end + 1)),
-  );
-  return CreateResultArray(
-    runs.map((run) => combine(run, search)),
-    search.expected,
   );
 }
 

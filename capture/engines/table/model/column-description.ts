@@ -1,4 +1,4 @@
-import { sum } from "../arithmetic.ts";
+import { largest, smallest } from "../arithmetic.ts";
 import type { Rectangle } from "../page/rectangle.ts";
 import { TableParams } from "../params.ts";
 import { BooleanModelParam, StatisticsNumber } from "./statistics.ts";
@@ -19,6 +19,12 @@ export class ColumnDescription {
   /** The column takes part in the current pass of an extraction. */
   Active = true;
   Alignment: Alignment = "Undetermined";
+  /** The column is for short texts, though it may be searched as a description. */
+  IsOneLine: boolean;
+  /** How far words beside the cells reach, such as units, which displace a number by their length. */
+  UnitWidth = 0;
+  /** All cells are plain numbers, without units or currencies. */
+  HoldsNumbers = false;
   /** 0 for the column that is searched first. */
   SearchOrder = 0;
   /** The page positions of the cells' left and right edges. */
@@ -42,6 +48,7 @@ export class ColumnDescription {
     public Shared = false,
     private readonly params = new TableParams(),
   ) {
+    this.IsOneLine = Type === "Generic";
     this.HorOffsetL = new StatisticsNumber(params.StartDeviationVectorHor);
     this.HorOffsetR = new StatisticsNumber(params.StartDeviationVectorHor);
   }
@@ -74,6 +81,9 @@ export class ColumnDescription {
       if (this[edge].Any) clone[edge] = this[edge].Clone();
     for (const side of expansions) clone[side] = this[side].Clone();
     clone.Alignment = this.Alignment;
+    clone.UnitWidth = this.UnitWidth;
+    clone.HoldsNumbers = this.HoldsNumbers;
+    clone.IsOneLine = this.IsOneLine;
     clone.Regex = this.Regex;
     clone.RegExpReplacement = this.RegExpReplacement;
     return clone;
@@ -81,13 +91,13 @@ export class ColumnDescription {
 
   /** How far cells stray to either side in a column that has neither a steady edge nor a steady center. */
   get raggedness(): number {
-    const { HorOffsetL: left, HorOffsetR: right } = this;
-    const edgeSpread = Math.min(left.StdDev, right.StdDev);
-    if (edgeSpread <= left.StartDeviation) return 0;
-    const center = (left.Average + right.Average) / 2;
-    const squares = left.history.map((x, index) => ((x + (right.history[index] ?? x)) / 2 - center) ** 2);
-    const centerSpread = Math.sqrt(sum(squares) / (left.Count - 1));
-    return 3 * Math.max(0, Math.min(edgeSpread, centerSpread) - left.StartDeviation);
+    return Math.max(this.UnitWidth, this.spread);
+  }
+
+  private get spread(): number {
+    const [lefts, rights] = [this.HorOffsetL.samples, this.HorOffsetR.samples];
+    const centers = lefts.map((left, index) => (left + (rights[index] ?? left)) / 2);
+    return Math.min(...[lefts, rights, centers].map((places) => largest(places) - smallest(places)));
   }
 
   /** How far a zone lies to the right of the column, by the edge or center that agrees best. */

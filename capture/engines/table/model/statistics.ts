@@ -56,6 +56,11 @@ export class StatisticsNumber {
     return this.Count > 0;
   }
 
+  /** The last values without the companions of the first one. */
+  get samples(): number[] {
+    return this.StartDeviation > 0 && this.Count < HistorySize ? this.history.toSpliced(1, 2) : this.history;
+  }
+
   /** The first value enters with two companions at the start deviation. Call `Update` when all are added. */
   Add(value: number): void {
     if (this.inverted) throw new Error("No add allowed on inverted statistics number.");
