@@ -4,7 +4,12 @@ import type { TableCell } from "../cells/cell.ts";
 import type { TableLine } from "../cells/line.ts";
 import type { TableModel } from "../model/table-model.ts";
 import type { FulltextContainer } from "../page/fulltext.ts";
-import { type Geoword, GetCircumscribingZoneFromGeowords, splitIntoTextLines } from "../page/geoword.ts";
+import {
+  type Geoword,
+  GetCircumscribingZoneFromGeowords,
+  SelectGeowordsInZone,
+  splitIntoTextLines,
+} from "../page/geoword.ts";
 import type { GeowordStore } from "../page/geoword-store.ts";
 import { Rectangle } from "../page/rectangle.ts";
 import type { TableParams } from "../params.ts";
@@ -68,6 +73,7 @@ export function findSurroundings(
     ({ Cells, Confirmed }) => (Confirmed ? Cells[index] : Cells[index]?.Expanded)?.Zone.Right ?? 0,
   );
   const right = largest(widest, HorOffsetR.Average);
+  const start = findStart(index, lines, container, params);
   const anchors = lines.map((line) => anchorOf(line, index, model, params));
 
   return lines.flatMap((line, position) => {
@@ -79,11 +85,11 @@ export function findSurroundings(
     const neighborAt = (step: number) =>
       lines[position + step]?.PageNumber === line.PageNumber ? anchors[position + step]?.y : undefined;
     const [previous, next] = [neighborAt(-1), neighborAt(1)];
-    const left = HorOffsetL.Average + row.shift - raggedness - TextHeight / 2;
+    const left = Math.min(HorOffsetL.Average - raggedness, start.left) + row.shift - TextHeight / 2;
     const top = previous === undefined ? row.y - maxReach * TextHeight : previous + TextHeight / 2;
     const bottom = next === undefined ? row.y + maxReach * TextHeight : next - TextHeight / 2;
     const strip = Rectangle.FromEdges(left, top, Math.max(right, left + 2 * ShortlineGap), bottom);
-    const texts = findTexts(row, strip);
+    const texts = findTexts(row, strip, start);
 
     const isLevel = ({ zone }: FoundText) => Math.abs(zone.VerCenter - row.y) < TextHeight / 2;
     const side = (direction: -1 | 1, neighbor: number | undefined): Side => {
@@ -119,8 +125,49 @@ export function findSurroundings(
   });
 }
 
-/** The texts that begin in the strip. They may run on to its right, up to the next cell. */
-function findTexts({ page, others }: Row, strip: Rectangle): FoundText[] {
+/** Where the lines of a text column begin. */
+interface Start {
+  /** The leftmost place in the confirmed rows. */
+  left: number;
+  /** Where the entries before the column end. */
+  barrier: number;
+  /** A line may begin before all confirmed ones, unless these show that the text is aligned on the left. */
+  varies: boolean;
+}
+
+function findStart(
+  index: number,
+  lines: readonly TableLine[],
+  container: FulltextContainer,
+  { TextHeight }: TableParams,
+): Start {
+  const texts = lines.flatMap(({ Confirmed, Cells, PageNumber }) => {
+    const page = container.GetNthPage(PageNumber);
+    const zone = Confirmed && Cells[index]?.Zone;
+    if (!page || !zone) return [];
+    return splitIntoTextLines(SelectGeowordsInZone(page.GetGeowordCandidates(zone), zone, false)).map(
+      (words) => ({ page, zone: GetCircumscribingZoneFromGeowords(words) }),
+    );
+  });
+  const before = texts.flatMap(({ page, zone }) =>
+    page
+      .GetGeowordCandidates(Rectangle.FromEdges(page.Zone.Left, zone.Top, zone.Left, zone.Bottom))
+      .filter(({ Zone }) => Zone.VerticalOverlap(zone) && Zone.HorCenter < zone.Left)
+      .map(({ Zone }) => Zone.Right),
+  );
+  const agree = (edge: "Left" | "Right") => {
+    const places = texts.map(({ zone }) => zone[edge]);
+    return largest(places) - smallest(places) < TextHeight / 6;
+  };
+  return {
+    left: smallest(texts.map(({ zone }) => zone.Left)),
+    barrier: largest(before),
+    varies: !agree("Left") || agree("Right"),
+  };
+}
+
+/** The texts that begin in the strip, or before it if the column's texts do. They may run on up to the next cell. */
+function findTexts({ page, others }: Row, strip: Rectangle, { barrier, varies }: Start): FoundText[] {
   const isFree = ({ Zone }: Geoword) => !others.some((zone) => zone.Contains(Zone));
   const inStrip = page
     .GetGeowordCandidates(strip, others)
@@ -130,13 +177,20 @@ function findTexts({ page, others }: Row, strip: Rectangle): FoundText[] {
     );
   return splitIntoTextLines(inStrip).map((start) => {
     const run = page.completeShortline(start);
-    const first = run.indexOf(at(start, 0));
+    const inside = run.indexOf(at(start, 0));
+    const isBefore = (word: Geoword) => !isFree(word) || word.Zone.HorCenter < barrier;
+    const first = varies
+      ? run.findLastIndex((word, position) => position < inside && isBefore(word)) + 1
+      : inside;
     const end = run.findIndex((word, position) => position > first && !isFree(word));
     const words = run.slice(first, end < 0 ? undefined : end);
+    const before = run.slice(0, first).filter(isFree);
     return {
       words,
       zone: GetCircumscribingZoneFromGeowords(words),
-      beginsBefore: run.slice(0, first).some(isFree),
+      // A single number may stand close to the text, such as an article's.
+      beginsBefore:
+        before.length > 1 || before.some(({ Value, Zone }) => Zone.HorCenter > barrier || !/\d/.test(Value)),
     };
   });
 }
@@ -193,9 +247,10 @@ function anchorOf(
     Math.abs(Zone.HorCenter - x),
   );
   if (!nearest) return undefined;
-  const { Zone, ColumnDescription } = nearest;
+  const { Zone } = nearest;
   const y = numbers.length ? Zone.VerCenter : Zone.Top + TextHeight / 2;
   // The cell's own first line knows the skew better, if it stands beside the numbers.
   const isBeside = own && !own.Value.includes("\n") && Math.abs(own.Zone.VerCenter - y) < 0.6 * TextHeight;
-  return { y: isBeside ? own.Zone.VerCenter : y, shift: ColumnDescription.offsetOf(Zone) };
+  const offsets = line.presentCells.map((cell) => cell.ColumnDescription.offsetOf(cell.Zone));
+  return { y: isBeside ? own.Zone.VerCenter : y, shift: minBy(offsets, Math.abs) ?? 0 };
 }

@@ -2,7 +2,7 @@
  * Gives text cells their further lines. Tables differ in how they wrap text, so the rule is chosen by trial:
  * the one that would have given the confirmed values wins.
  */
-import { at, largest, minBy, sum } from "../arithmetic.ts";
+import { at, largest, minBy, smallest, sum } from "../arithmetic.ts";
 import { cellOfWords } from "../cells/construct-cell.ts";
 import type { TableLine } from "../cells/line.ts";
 import type { TableModel } from "../model/table-model.ts";
@@ -20,10 +20,15 @@ interface WrapRule {
   /** A line with entries in other columns, such as a subtotal, ends the cell. */
   endsAtOtherColumns: boolean;
   maxLines: number;
+  /** The first words of lines that belong to no cell. */
+  leftOut: ReadonlySet<string>;
 }
 
 const usualGap = 1.5;
 const paragraphGap = 3.5;
+
+/** Smaller differences between two gaps come from rounding and skew. */
+const leastGapDifference = 0.2;
 
 /** Where the confirmed rows leave it open, another place of the numbers must fit the page this much better. */
 const requiredLead = 1.15;
@@ -39,7 +44,7 @@ export function growTextCells(
     if (!column.isText) continue;
     const rows = findSurroundings(model, index, lines, container, params);
     const mayWrap = column.Description.ExpandBottom.cntFalse <= column.Description.ExpandBottom.cntTrue;
-    const rule = chooseRule(rows, index, mayWrap, params);
+    const rule = chooseRule(rows, index, mayWrap, column.Description.IsOneLine, params);
     if (!rule) continue;
     for (const row of rows) {
       const words = linesOf(row, rule, params).flatMap((line) => line.words);
@@ -55,60 +60,92 @@ function chooseRule(
   rows: readonly Surroundings[],
   column: number,
   mayWrap: boolean,
+  isOneLine: boolean,
   params: TableParams,
 ): WrapRule | undefined {
   const examples = rows.flatMap((row) => {
     const value = row.line.Confirmed ? row.line.Cells[column]?.Value : undefined;
-    return value ? { row, value } : [];
+    return value ? { row, value: value.replace(/\s/g, "") } : [];
   });
   const mostLines = largest(
-    examples.map(({ value }) => value.split("\n").length),
+    rows.map(({ line }) => (line.Confirmed ? line.Cells[column]?.Value.split("\n").length : 0) ?? 0),
     1,
   );
-  const rules = allRules(examples.length || mayWrap ? [Number.POSITIVE_INFINITY, mostLines] : [1]);
-  const textOf = (lines: TextLine[]) =>
-    lines.flatMap(({ words }) => words.map(({ Value }) => Value)).join("");
+  // A field for one line probably takes the first one, if the user left others out.
+  const takesOneLine =
+    isOneLine && mostLines === 1 && examples.slice(0, -1).some(({ row }) => leavesOutLine(row, params));
+  const lineLimits = takesOneLine
+    ? [1]
+    : examples.length || mayWrap
+      ? [Number.POSITIVE_INFINITY, mostLines]
+      : [1];
+  const rules = allRules(gapLimits(rows, params), lineLimits, leftOutOpenings(examples));
   const hits = rules.map(
-    (rule) =>
-      examples.filter(({ row, value }) => textOf(linesOf(row, rule, params)) === value.replace(/\s/g, ""))
-        .length,
+    (rule) => examples.filter(({ row, value }) => textOf(linesOf(row, rule, params)) === value).length,
   );
   const mostHits = largest(hits);
   if (examples.length && !mostHits && mostLines === 1) return undefined;
 
   const best = rules.filter((_, index) => hits[index] === mostHits);
   const first = at(best, 0);
-  const rivals = best.filter(
-    ({ maxGap, endsAtOtherColumns, maxLines }) =>
-      maxGap === first.maxGap &&
-      endsAtOtherColumns === first.endsAtOtherColumns &&
-      maxLines === first.maxLines,
-  );
-  /** Lines that stand close together belong together. */
-  const cohesion = (rule: WrapRule) =>
-    sum(
-      rows.flatMap((row) =>
-        linesOf(row, rule, params).map((line) =>
-          line.gap ? paragraphGap * params.TextHeight - 2 * line.gap : 0,
-        ),
-      ),
-    );
+  // Lines between the confirmed rows have already shown where they belong.
+  if (examples.slice(1).some(({ row }) => row.above.lines.some(({ isForeign }) => !isForeign))) return first;
+  const rivals = numberPlaces.flatMap((place) => best.find(({ numbersAt }) => numbersAt === place) ?? []);
+  /** Lines that stand close together belong together, whether the user takes them or not. */
+  const cohesion = (rule: WrapRule) => {
+    const unlimited = { ...rule, maxLines: Number.POSITIVE_INFINITY, leftOut: new Set<string>() };
+    const lines = rows.flatMap((row) => linesOf(row, unlimited, params));
+    return sum(lines.map(({ gap }) => (gap ? paragraphGap * params.TextHeight - 2 * gap : 0)));
+  };
   return rivals.length > 1
     ? minBy(rivals, (rule) => -cohesion(rule) * (rule === first ? requiredLead : 1))
     : first;
 }
 
+const leavesOutLine = ({ below }: Surroundings, { TextHeight }: TableParams) => {
+  const [next] = below.lines;
+  return !!next && !next.isForeign && next.gap < usualGap * TextHeight;
+};
+
+const textOf = (lines: readonly TextLine[]) =>
+  lines.flatMap(({ words }) => words.map(({ Value }) => Value)).join("");
+
+const openingOf = ({ words }: TextLine) => words[0]?.Value ?? "";
+
+/** How the lines after the given texts begin, where several do so alike: "Gross price 4.00" isn't part of a text. */
+function leftOutOpenings(examples: readonly { row: Surroundings; value: string }[]): Set<string> {
+  const openings = examples.flatMap(({ row: { level, below }, value }) => {
+    const end = below.lines.findIndex(
+      (_, index) => textOf([...level, ...below.lines.slice(0, index)]) === value,
+    );
+    return end < 0 ? [] : openingOf(at(below.lines, end));
+  });
+  return new Set(openings.filter((opening, index) => openings.indexOf(opening) < index));
+}
+
+/** In text heights: the usual limits, and those that the gaps around the confirmed texts suggest. */
+function gapLimits(rows: readonly Surroundings[], { TextHeight }: TableParams): number[] {
+  const gapsOf = ({ above, below }: Surroundings) =>
+    [...above.lines, ...below.lines].map(({ gap }) => gap / TextHeight);
+  const gaps = [smallest(rows.flatMap(gapsOf)), ...rows.filter(({ line }) => line.Confirmed).flatMap(gapsOf)];
+  const sorted = gaps.sort((a, b) => a - b);
+  const limits = sorted.flatMap((gap, index) => {
+    const previous = sorted[index - 1] ?? gap;
+    return gap - previous > leastGapDifference && gap < paragraphGap ? (previous + gap) / 2 : [];
+  });
+  return [usualGap, ...limits.reverse(), paragraphGap];
+}
+
 /** The most common ones first. */
-function allRules(lineLimits: readonly number[]): WrapRule[] {
-  return lineLimits.flatMap((maxLines) =>
-    [true, false].flatMap((endsAtOtherColumns) =>
-      [usualGap, paragraphGap].flatMap((maxGap) =>
-        numberPlaces.map((numbersAt) => ({
-          numbersAt,
-          maxGap,
-          endsAtOtherColumns,
-          maxLines,
-        })),
+function allRules(
+  gaps: readonly number[],
+  lineLimits: readonly number[],
+  leftOut: ReadonlySet<string>,
+): WrapRule[] {
+  return numberPlaces.flatMap((numbersAt) =>
+    lineLimits.flatMap((maxLines) =>
+      [true, false].flatMap((endsAtOtherColumns) =>
+        gaps.map((maxGap) => ({ numbersAt, maxGap, endsAtOtherColumns, maxLines, leftOut })),
       ),
     ),
   );
@@ -116,14 +153,17 @@ function allRules(lineLimits: readonly number[]): WrapRule[] {
 
 /** The lines of a row's cell under a rule, from the top. */
 function linesOf(row: Surroundings, rule: WrapRule, params: TableParams): TextLine[] {
-  const reach = (lines: readonly TextLine[]) => {
+  const reach = (lines: readonly TextLine[], isBelow = false) => {
     const end = lines.findIndex(
-      (line) => line.gap > rule.maxGap * params.TextHeight || (rule.endsAtOtherColumns && line.isForeign),
+      (line) =>
+        line.gap > rule.maxGap * params.TextHeight ||
+        (rule.endsAtOtherColumns && line.isForeign) ||
+        (isBelow && rule.leftOut.has(openingOf(line))),
     );
     return end < 0 ? lines.length : end;
   };
   let above = ["top", "before"].includes(rule.numbersAt) ? 0 : reach(row.above.lines);
-  let below = ["bottom", "after"].includes(rule.numbersAt) ? 0 : reach(row.below.lines);
+  let below = ["bottom", "after"].includes(rule.numbersAt) ? 0 : reach(row.below.lines, true);
   if (rule.numbersAt === "middle")
     above = below = Math.min(above, below, row.above.untilWidestGap, row.below.untilWidestGap);
   const level = ["before", "after"].includes(rule.numbersAt) ? [] : row.level;
