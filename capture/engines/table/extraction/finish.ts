@@ -8,6 +8,8 @@ import type { FulltextContainer } from "../page/fulltext.ts";
 import type { GeowordStore } from "../page/geoword-store.ts";
 import { Rectangle } from "../page/rectangle.ts";
 import type { TableParams } from "../params.ts";
+import { addMissingNumbers } from "./missing-numbers.ts";
+import { withoutOtherTables } from "./other-tables.ts";
 import { RemoveOverlappingLines } from "./overlaps.ts";
 import { RemoveLineOutliers, SelectBestCluster, TryToFillInSomeDubiousLines } from "./row-filters.ts";
 import { reconcileWithSums } from "./short-rows.ts";
@@ -36,6 +38,7 @@ export function FinishExtractLines(
     };
     if (model.PageBreak !== "False") return own.found;
     const lines = selectRows(model, own, container, model.NumColumns === 1 ? params.OneColumnMode() : params);
+    addMissingNumbers(model, lines, container, params);
     growTextCells(model, lines, container, params);
     return lines;
   });
@@ -59,9 +62,13 @@ function selectRows(
   );
   const allowed = model.allowedDefects(otherColumns.length);
   const defects = (line: TableLine) => (line.Confirmed ? 0 : Math.floor(countDefects(line, model, params)));
-  // A line that lacks its amount and something else tells more about the row above, such as its parts.
+  // A line that lacks its amount and something else tells more about the row above, such as its parts, and one
+  // with a word for an amount is a heading.
   const amounts = model.amountColumn;
-  const isDetail = (line: TableLine) => amounts >= 0 && !line.Cells[amounts] && defects(line) > 1;
+  const isDetail = (line: TableLine) => {
+    const amount = line.Cells[amounts];
+    return !line.Confirmed && amounts >= 0 && (amount ? !/\d/.test(amount.Value) : defects(line) > 1);
+  };
   const wasAccepted = new Set(found);
 
   const rows = [
@@ -105,9 +112,10 @@ function selectRows(
     const page = line.presentCells.length <= 2 && container.GetNthPage(line.PageNumber);
     return !!page && countEmptyColumns(line, otherColumns, page) === otherColumns.length;
   };
-  return params.UseExternalCells || model.Shared
-    ? rows
-    : reconcileWithSums(model, rows.sort(TableLineComparerByVerPos), isBare, container, params);
+  if (params.UseExternalCells || model.Shared) return rows;
+  const isSound = (line: TableLine) => defects(line) === 0;
+  const own = withoutOtherTables(rows.sort(TableLineComparerByVerPos), isSound, container, params);
+  return reconcileWithSums(model, own, isBare, container, params);
 }
 
 /** Whatever cells it lacks, the row resembles the true rows more than the false ones. */
@@ -123,12 +131,19 @@ const alignedColumns = ({ Positive }: TableModel) =>
     Alignment: isText && Description.Alignment === "Undetermined" ? ("Left" as const) : Description.Alignment,
   }));
 
-/** Where all confirmed rows have entries that the user left out. A total line has none there. */
+/** A place where all confirmed rows have entries that the user left out. A total line has none there. */
+interface OtherColumn {
+  zone: Rectangle;
+  holdsNumbers: boolean;
+}
+
+const hasDigit = ({ Value }: { Value: string }) => /\d/.test(Value);
+
 function unconfirmedColumns(
   confirmed: readonly TableLine[],
   container: FulltextContainer,
   params: TableParams,
-): Rectangle[] {
+): OtherColumn[] {
   const [first = [], ...others] = confirmed.slice(-5).map((line) => {
     const page = container.GetNthPage(line.PageNumber);
     if (!page) return [];
@@ -139,17 +154,19 @@ function unconfirmedColumns(
     const captured = page.ExpandHorizontallyUntilGaps(zones);
     return page
       .GetGeowordCandidates(page.band(level.Top, level.Bottom))
-      .map(({ Zone }) => Zone)
       .filter(
-        (word) =>
-          page.GetWhiteLeft(word) > params.ShortlineGap &&
-          !captured.some((zone) => zone.IntersectsWith(word)),
+        ({ Zone }) =>
+          page.GetWhiteLeft(Zone) > params.ShortlineGap &&
+          !captured.some((zone) => zone.IntersectsWith(Zone)),
       );
   });
-  const isSameColumn = (a: Rectangle, b: Rectangle) => a.widen(params.TextHeight).HorizontalOverlap(b) > 0;
-  return others.length
-    ? first.filter((word) => others.every((words) => words.some((other) => isSameColumn(word, other))))
-    : [];
+  if (!others.length) return [];
+  return first.flatMap((word) => {
+    const column = word.Zone.widen(params.TextHeight);
+    const entries = others.map((words) => words.find(({ Zone }) => column.HorizontalOverlap(Zone) > 0));
+    if (!entries.every((entry) => entry !== undefined)) return [];
+    return { zone: word.Zone, holdsNumbers: [word, ...entries].every(hasDigit) };
+  });
 }
 
 /** The line of the row's last cell, which is usually its amount, with room for skew. */
@@ -159,16 +176,15 @@ function levelOf({ presentCells }: TableLine): Rectangle {
   return Rectangle.UnionAll([Zone, ...beside.map((cell) => cell.Zone)]);
 }
 
-function countEmptyColumns(line: TableLine, columns: readonly Rectangle[], page: GeowordStore): number {
+function countEmptyColumns(line: TableLine, columns: readonly OtherColumn[], page: GeowordStore): number {
   if (!columns.length) return 0;
   const own = line.presentCells.map(({ Zone }) => Zone);
   const { Top, Height } = levelOf(line);
-  const wordsAt = (column: Rectangle) =>
-    page.GetGeowordCandidates(
-      new Rectangle(column.Left, Top, column.Width, Height).widen(column.Height),
-      own,
-    );
-  return columns.filter((column) => !wordsAt(column).length).length;
+  const hasEntry = ({ zone, holdsNumbers }: OtherColumn) =>
+    page
+      .GetGeowordCandidates(new Rectangle(zone.Left, Top, zone.Width, Height).widen(zone.Height), own)
+      .some((word) => !holdsNumbers || hasDigit(word));
+  return columns.filter((column) => !hasEntry(column)).length;
 }
 
 /**

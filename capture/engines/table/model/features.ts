@@ -186,7 +186,5 @@ function isOfWrongKind(value: string, { DigitPercentage }: ColumnModel): boolean
   const digits = value.replace(/\D/g, "").length;
   const letters = value.replace(/\P{L}/gu, "").length;
   if (DigitPercentage.Average >= 90) return letters > digits + 1 || digits === 0;
-  return DigitPercentage.Average >= 40
-    ? digits === 0
-    : DigitPercentage.Average < 15 && letters === 0 && digits > 1;
+  return DigitPercentage.Average >= 40 ? digits === 0 : letters === 0 && digits > 1;
 }
