@@ -11,6 +11,7 @@ import {
   TableLine,
   TableParams,
 } from "./index.ts";
+import { generateDetailedInvoice } from "./testing/detailed-invoices.ts";
 import { hostilePages } from "./testing/hostile-pages.ts";
 import { generateInvoice } from "./testing/invoices.ts";
 import { picked, pickedRow, typed } from "./testing/pages.ts";
@@ -88,6 +89,18 @@ describe("completing a table", () => {
     expect(noRows).toBeLessThan(2);
   });
 
+  it.each(["full", "first", "numbers", "few"] as const)(
+    "completes invoices with details and further tables: %s",
+    (capture) => {
+      const invoices = Array.from({ length: 25 }, (_, index) =>
+        generateDetailedInvoice(2000 + index, capture),
+      );
+      const { right, noRows } = scoreAll(invoices);
+      expect(right).toBeGreaterThan(90);
+      expect(noRows).toBeLessThan(2);
+    },
+  );
+
   it("leaves the parameters unchanged, and returns nothing without confirmed rows", () => {
     const params = new TableParams();
     TableAutoCompletionJS(firstTwo().slice(0, 1), [typed(...invoice)], params);
@@ -149,6 +162,86 @@ describe("completing a table", () => {
     const columns = page[0]?.includes(" 2 ") ? ["text", "quantity", "amount"] : ["text", "amount"];
     const confirmed = [0, 1].map((row) => pickedRow(page, row, columns));
     expect(added(TableAutoCompletionJS(confirmed, [typed(...page)]))).toEqual(expected);
+  });
+
+  it.each([
+    {
+      finds: "the first lines of texts, if the user took only those",
+      page: [
+        "Lawn green         3    12.00",
+        "from Wales",
+        "Steak              5    27.50",
+        "frozen",
+        "Water medium      20   109.80",
+        "12 x 1 l",
+        "Deposit           20    55.40",
+      ],
+      confirmed: [
+        [0, "Lawn green", "3", "12.00"],
+        [2, "Steak", "5", "27.50"],
+      ],
+      expected: ["Water medium | 20 | 109.80", "Deposit | 20 | 55.40"],
+    },
+    {
+      finds: "right-aligned texts from their first words on",
+      page: [
+        "                EQ, 30 TB     3     12.00",
+        "        address, server B     5     27.50",
+        "additional address, server   20    109.80",
+        "                 A4 paper     7      5.40",
+      ],
+      confirmed: [
+        [0, "EQ, 30 TB", "3 ", "12.00"],
+        [1, "address, server B", "5", "27.50"],
+      ],
+      expected: ["additional address, server | 20 | 109.80", "A4 paper | 7 | 5.40"],
+    },
+    {
+      finds: "no taxes behind headings of their own",
+      page: [
+        "Cream 100ml       10    20.00",
+        "Sugar extra       50    72.50",
+        "Beer 20/0500      15   180.00",
+        "",
+        "Goods       Discount      Tax",
+        "200.00         -5.00    37.05",
+        "119.00         -2.00     8.19",
+        "Sum of rows            272.50",
+      ],
+      confirmed: [
+        [0, "Cream 100ml", "10 ", "20.00"],
+        [1, "Sugar extra", "50", "72.50"],
+      ],
+      expected: ["Beer 20/0500 | 15 | 180.00"],
+    },
+    {
+      finds: "quantities without what stands beside them",
+      page: [
+        "Nuts          2 pcs   19 % VAT   12.50",
+        "Bolts     10000 pcs 19 % VAT     13.75",
+        "Pins           28 h 19 % VAT     10.00",
+        "Rings        3500 g   7 % VAT     9.00",
+      ],
+      confirmed: [
+        [0, "Nuts", "2", "12.50"],
+        [1, "Bolts", "10000", "13.75"],
+      ],
+      expected: ["Pins | 28 | 10.00", "Rings | 3500 | 9.00"],
+    },
+  ])("finds $finds", ({ page, confirmed, expected }) => {
+    const columns = [
+      "text",
+      new ColumnDescription("quantity", "Number"),
+      new ColumnDescription("amount", "Amount"),
+    ];
+    const lines = confirmed.map(([row, ...texts]) => {
+      const start = (text: string) => page[Number(row)]?.indexOf(text);
+      const cells = texts
+        .map(String)
+        .map((text, index) => picked(page, Number(row), text.trim(), columns[index] ?? "", start(text)));
+      return new TableLine(cells, 0);
+    });
+    expect(added(TableAutoCompletionJS(lines, [typed(...page)]))).toEqual(expected);
   });
 
   it("learns a found row that the user deleted as a false one", () => {

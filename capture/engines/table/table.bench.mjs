@@ -4,6 +4,7 @@ const {
   AlgorithmEnum,
   TableAutoCompletionJS,
   TableParams,
+  generateDetailedInvoice,
   generateInvoice,
   hostilePages,
   scoreAll,
@@ -15,6 +16,16 @@ const invoices = Array.from({ length: 400 }, (_, index) => generateInvoice(10_00
 const { right, noRows } = scoreAll(invoices);
 report("Rows completed from the first two with every cell right", right, "%", { atLeast: 95 });
 report("Returned rows that are no rows", noRows, "%", { below: 2 });
+for (const capture of ["full", "first", "numbers", "few"]) {
+  const detailed = Array.from({ length: 200 }, (_, index) =>
+    generateDetailedInvoice(10_000 + index, capture),
+  );
+  const score = scoreAll(detailed);
+  report(`Rows between details and other tables, ${capture}`, score.right, "%", {
+    atLeast: capture === "first" ? 90 : 95,
+  });
+  report("  and returned rows that are no rows", score.noRows, "%", { below: 2 });
+}
 for (const name of ["TopDown", "Both"]) {
   const score = scoreAll(
     invoices.slice(0, 100),
