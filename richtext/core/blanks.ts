@@ -1,4 +1,4 @@
-import { closestElement, isBlank, isBlockElement, isText } from "#richtext/html";
+import { closestElement, isBlank, isBlockElement, isElement, isText } from "#richtext/html";
 
 // Where white space collapses, a blank at the edge of a line or beside another doesn't show, and the browser drops it
 // on the next edit. So it is written as a no-break space, as browsers do.
@@ -42,8 +42,8 @@ export function textBeside(node: Node, side: "previousSibling" | "nextSibling"):
   }
   if (isBlockElement(next)) return undefined;
   while (next.firstChild && next.lastChild) next = side === "nextSibling" ? next.firstChild : next.lastChild;
-  if (!isText(next)) return undefined;
-  return next.length > 0 ? next : textBeside(next, side);
+  if (isText(next) && next.length > 0) return next;
+  return isElement(next) && next.matches("br, img, svg, canvas") ? undefined : textBeside(next, side);
 }
 
 export function collapsesBlanks(node: Node): boolean {

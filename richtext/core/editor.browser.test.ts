@@ -100,6 +100,7 @@ test.each([
 test.each<[line: string, caretAfter: string, keysAndPastes: string[], shown: string[]]>([
   ["hello world", "hello ", ["{Enter}{Backspace}"], ["hello world"]],
   ["hello world", "hello", ["{Enter}{Backspace}"], ["hello world"]],
+  ["six<i> seven </i>eight", "seven", ["{Enter}{Backspace}"], ["six seven eight"]],
   ["hello world", "hello ", ["{Enter}{ArrowUp}{End}y{Delete}"], ["hello yworld"]],
   ["hello", "hello", ["", "  a  word ", "next"], ["hello  a  word next"]],
   [

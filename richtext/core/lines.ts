@@ -184,7 +184,7 @@ function tidyHalves(cut: HTMLElement[], line: HTMLElement): HTMLElement {
   const innermost = tidyHalves(inner, tail);
   for (const half of [head, tail].filter((half) => !hasContent(half) && !half.querySelector("br"))) {
     if (isBlockElement(half)) half.append(document.createElement("br"));
-    else half.remove();
+    else if (half.textContent === "") half.remove();
   }
   if (head.parentNode) tail.removeAttribute("id");
   return isBlockElement(innermost) ? innermost : line;
