@@ -84,6 +84,8 @@ test.each([
 
 test.each<[string, string, string[]]>([
   ["AmountGroup1a", "1,234,567.89 -12.5 1,234 EUR12.50 1.123456 12.-", ["1234567.89", "-12.5", "12.00"]],
+  ["AmountGroup1a", "(12.50) ($1,250.00) 12.50- 1-2.50", ["-12.50", "-1250.00", "-12.50"]],
+  ["AmountGroup2b", "3    1 234,50- (12,50 EUR)", ["-1234.50", "-12.50"]],
   ["AmountGroup1b", "1,23,456.78 12", ["123456.78", "12.00"]],
   ["AmountGroup1c", "1,2345,6789.10", ["123456789.10"]],
   ["AmountGroup2b", "3    120,00 and 3 120,00", ["120.00", "3120.00"]],
@@ -133,6 +135,7 @@ test.each<[string, string, string[], string | undefined]>([
   ["due 11/26/2025 net", "Date", ["de-DE", "en-US"], "26.11.2025"],
   ["01.02.2020", "Date", [" de-de "], "01.02.2020"],
   ["01/02/2020", "Date", ["en_us"], "02.01.2020"],
+  ["30.02.24", "Date", ["de-DE"], undefined],
   ["12€50", "Amount", ["fr-FR"], undefined],
   ["26.11.202", "Amount", ["de-DE"], undefined],
   ["Preis 12,-- EUR", "Amount", ["de-DE"], "12.00"],

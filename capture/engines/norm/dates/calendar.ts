@@ -52,7 +52,7 @@ export function CorrectSpecialCalendars({ name, language }: Culture, date: Calen
 function HijriToJulianDay({ year, month, day }: CalendarDate): number {
   let dayNumber = 1_948_439 + day;
   for (let past = 1; past < year; past++) dayNumber += hijriLeapYears.includes(past % 30) ? 355 : 354;
-  for (let past = 1; past < month; past++) dayNumber += past % 2 === 1 ? 29 : 30;
+  for (let past = 1; past < month; past++) dayNumber += past % 2 === 1 ? 30 : 29;
   return dayNumber;
 }
 

@@ -167,6 +167,15 @@ function readDate({ numbers, monthIndex }: Fields, culture: Culture): Reading | 
     const [day = "", month = "", year = ""] = [..."DMY"].map((letter) => parts[order.indexOf(letter)]);
     if (parts.length !== 3 || monthIndex === 2 || day.length > 2 || month.length > 2 || year.length < 2)
       continue;
+    // An impossible date stays one, unless its first number can only be the year.
+    if (
+      order === "YMD" &&
+      culture.order !== "YMD" &&
+      year.length === 2 &&
+      Number(year) > 0 &&
+      Number(year) < 32
+    )
+      continue;
     if (Number(month) < 1 || Number(month) > 12 || Number(day) < 1) continue;
     const date = CorrectSpecialCalendars(culture, {
       year: readYear(year, culture),

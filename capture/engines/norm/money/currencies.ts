@@ -1,7 +1,7 @@
 /** The written forms of currencies. A currency's value is its ISO 4217 code. */
 import { toLocale } from "../culture.ts";
 
-/** Each code with its other forms, in upper case and without blanks. */
+/** The codes and their forms that are currencies wherever they stand, in upper case and without blanks. */
 const forms: Record<string, string> = {
   AED: "",
   ARS: "",
@@ -46,6 +46,19 @@ const forms: Record<string, string> = {
   ZAR: "",
 };
 
+/** Forms that may mean something else in running text, as "FR" does in an IBAN. */
+const otherForms: Record<string, string> = {
+  CHF: "FR",
+  DEM: "DM",
+  GBP: "PFUND POUND POUNDS",
+  INR: "RS",
+  PLN: "ZŁOTY ZLOTY ZŁOTYCH",
+  SEK: "KRONA KRONE KRONEN KRONER KRONOR",
+  TRY: "TL",
+};
+
+const crowns = { DK: "DKK", IS: "ISK", NO: "NOK" };
+
 /** Forms that several currencies share, with their meaning by region where it isn't the usual one. */
 const regionalMeanings: Record<string, Record<string, string | undefined> | undefined> = {
   $: {
@@ -60,7 +73,11 @@ const regionalMeanings: Record<string, Record<string, string | undefined> | unde
     SG: "SGD",
     TW: "TWD",
   },
-  KR: { DK: "DKK", IS: "ISK", NO: "NOK" },
+  KR: crowns,
+  KRONE: crowns,
+  KRONEN: crowns,
+  KRONER: crowns,
+  RS: { LK: "LKR", MU: "MUR", NP: "NPR", PK: "PKR" },
   "¥": { CN: "CNY" },
   "￥": { CN: "CNY" },
 };
@@ -70,10 +87,18 @@ export interface Translation {
   To: string;
 }
 
-export const currencyCodes = Object.keys(forms);
+export const currencyCodes = [
+  ...new Set([...Object.keys(forms), ...Object.keys(otherForms), ...Intl.supportedValuesOf("currency")]),
+];
 
-const pairs = Object.entries(forms).flatMap(([To, others]) =>
-  [To, ...(others.match(/\S+/g) ?? [])].map((From) => ({ From, To })),
+const toPairs = (To: string, others = ""): Translation[] =>
+  [To, ...(others.match(/\S+/g) ?? [])].map((From) => ({ From, To }));
+
+/** Those to look for in running text. */
+export const commonTranslations = Object.entries(forms).flatMap(([code, others]) => toPairs(code, others));
+
+const pairs = currencyCodes.flatMap((code) =>
+  toPairs(code, `${forms[code] ?? ""} ${otherForms[code] ?? ""}`),
 );
 
 /** The list at index n holds the forms of n + 1 characters. */

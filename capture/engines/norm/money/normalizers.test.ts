@@ -37,6 +37,8 @@ test.each([
 test.each([
   ["e u r o", true, "EUR"],
   ["12,50 zł", true, "PLN"],
+  ["KES 1,250.50", true, "KES"],
+  ["Fr.", true, "CHF"],
   ["EUR 1x", false, "EUR"],
   ["a very long text", false, undefined],
   ["", false, undefined],

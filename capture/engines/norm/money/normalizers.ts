@@ -81,7 +81,8 @@ export function ParseCurrency(text: string, locales: readonly string[] = []): Cu
     const { Ok, Currency } = ParseAmount(plain, locales);
     return { Ok, Value: Currency };
   }
-  const form = plain.toUpperCase().replaceAll(" ", "");
+  // The point of an abbreviation such as "Fr."
+  const form = plain.toUpperCase().replaceAll(" ", "").replace(/\.$/, "");
   const found = Translations[form.length - 1]?.find(({ From }) => From === form);
   return found ? { Ok: true, Value: translate(found, locales) } : { Ok: false };
 }

@@ -97,11 +97,24 @@ function buildRules(groupings: Grouping[], ending: { decimals: string } | { suff
 const currencySign = "[$¢-¥฿₠-₿￥円元]";
 const currencyCode = `(?:${currencyCodes.join("|")})`;
 
+/** Writes "(12.50)" and "12.50-" as "-12.50". */
+function signReplacements({ groupings, decimalSign, hasWholeAmounts }: Convention): Action[] {
+  const decimals = decimalSign ? String.raw`${decimalSign}\d{1,5}` : "";
+  const groups = groupings.map((grouping) => grouping.replaceAll("(", "(?:")).join("|");
+  const number = String.raw`\d+(?:${groups})?${decimals && hasWholeAmounts ? `(?:${decimals})?` : decimals}`;
+  const currency = `(?:[A-Z]{0,3}${currencySign}|${currencyCode})`;
+  return regExActions(
+    [String.raw`\(((?:${currency} ?)?${number}(?: ?${currency})?)\)`, "-$1"],
+    [String.raw`(?<![\d.,-])(${number})-(?=\s|$)`, "-$1"],
+  );
+}
+
 /** Sets a number free of the currency signs and punctuation that touch it. */
-const amountReplacements = [
+const amountReplacements = (convention: Convention) => [
   ReplaceTypographyActionSetup,
+  ...regExActions([/(?<=\d)['’](?=\d{3})/, ""]),
+  ...signReplacements(convention),
   ...regExActions(
-    [/(?<=\d)['’](?=\d{3})/, ""],
     // Zero has no sign.
     [/(?<!\S)-(?=0[.,]0+(?!\d))/, ""],
     // A minus before the currency belongs to the number.
@@ -112,7 +125,8 @@ const amountReplacements = [
 ];
 
 export function AmountNormSequenceSetup(countryGroup: CountryGroup): NormSequenceSetup {
-  const { groupings, decimalSign, hasWholeAmounts } = amountConventions[countryGroup];
+  const convention = amountConventions[countryGroup];
+  const { groupings, decimalSign, hasWholeAmounts } = convention;
   const locateActions = [
     ...(decimalSign ? buildRules(groupings, { decimals: String.raw`${decimalSign}(\d{1,5})` }) : []),
     ...(hasWholeAmounts ? buildRules(groupings, { suffix: ".00" }) : []),
@@ -120,7 +134,10 @@ export function AmountNormSequenceSetup(countryGroup: CountryGroup): NormSequenc
   const dashAsDecimals = !decimalSign ? "$1" : decimalSign === point ? "$1.00" : "$1,00";
   const normalForm = ReplaceRegExActionSetup(/(?<!\d[.,]?)(-?([1-9]\d*|0)\.\d{2})([^.%0-9]|$)/, "$1");
   return {
-    replacementActions: [...amountReplacements, ReplaceRegExActionSetup(/(\d)[,.:]--?/, dashAsDecimals)],
+    replacementActions: [
+      ...amountReplacements(convention),
+      ReplaceRegExActionSetup(/(\d)[,.:]--?/, dashAsDecimals),
+    ],
     normActions: [...locateActions, normalForm],
     locateActions,
   };

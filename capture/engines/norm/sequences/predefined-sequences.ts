@@ -1,5 +1,5 @@
 /** The sequences by name, and the internal norm ids that select them. */
-import { Translations, translate } from "../money/currencies.ts";
+import { commonTranslations, translate } from "../money/currencies.ts";
 import {
   type Action,
   type NormSequenceSetup,
@@ -72,7 +72,7 @@ function CurrenciesNormSequenceSetup(locales: readonly string[]): NormSequenceSe
     ],
     normActions: [
       PhraseActionSetup(
-        Translations.flat().map((pair) => ({ phrase: pair.From, value: translate(pair, locales) })),
+        commonTranslations.map((pair) => ({ phrase: pair.From, value: translate(pair, locales) })),
       ),
     ],
     // "try" and "Ron" are words; only in capitals are they codes. "ft" is a length, "Ft" the forint.
