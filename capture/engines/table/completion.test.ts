@@ -197,6 +197,20 @@ describe("completing a table", () => {
       expected: ["additional address, server | 20 | 109.80", "A4 paper | 7 | 5.40"],
     },
     {
+      finds: "texts without the dots that lead to their amounts",
+      page: [
+        "Nuts ............ 2    12.50",
+        "Long bolts ...... 4    13.75",
+        "Rings of rubber . 5    14.00",
+        "Pins . . . . . .  1    10.00",
+      ],
+      confirmed: [
+        [0, "Nuts", "2", "12.50"],
+        [1, "Long bolts", "4", "13.75"],
+      ],
+      expected: ["Rings of rubber | 5 | 14.00", "Pins | 1 | 10.00"],
+    },
+    {
       finds: "no taxes behind headings of their own",
       page: [
         "Cream 100ml       10    20.00",

@@ -81,14 +81,23 @@ export class FulltextContainerSimple extends FulltextContainer {
 const squareSize = 4;
 const maxWordsPerSquare = 64;
 
-/** Leaves out blank words, and words that cover earlier ones: a pile of words would make every search slow. */
+/** A run of dots that leads from a text to its amount. */
+const isLeader = (text: string) => /^[.…·]+$/.test(text);
+
+/** Leaves out blank words, leaders, and words that cover earlier ones: a pile of words would make every search slow. */
 function readable(words: readonly OcrWord[], textHeight: number): OcrWord[] {
   const squares = new Map<number, Rectangle[]>();
   const step = (coordinate: number) => Math.floor(coordinate / (squareSize * textHeight));
   const covers = (a: Rectangle, b: Rectangle) => a.VertOverlap(b) > 0.4 && a.HorizontalOverlap(b) > 0.4;
   return words.filter((word) => {
     const zone = toRectangle(word);
-    if (!word.text.trim() || zone.IsEmpty || !Number.isFinite(zone.Right + zone.Bottom)) return false;
+    if (
+      !word.text.trim() ||
+      isLeader(word.text) ||
+      zone.IsEmpty ||
+      !Number.isFinite(zone.Right + zone.Bottom)
+    )
+      return false;
     const keys: number[] = [];
     for (let row = step(zone.Top); row <= step(zone.Bottom) && keys.length < maxWordsPerSquare; row++) {
       for (
