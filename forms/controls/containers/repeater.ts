@@ -68,6 +68,7 @@ export class Repeater extends InputControlElement<ConfigOf<typeof defaults>> imp
 
   async removeEntry(index: number): Promise<void> {
     if (!this.isEditable || index < 0 || index >= this.value.length) return;
+    this.getChildByIndex(index)?.valueRemoved();
     this.#entryKeys.splice(index, 1);
     await this.updateValue("repeatingEntryRemoved", index, this.value.toSpliced(index, 1));
   }

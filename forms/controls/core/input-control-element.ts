@@ -107,6 +107,9 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
     if (mayKeepError) await this.getInitialData(true);
   }
 
+  /** Ends what is under way for a value that goes with its repeat entry or grid row. */
+  valueRemoved(): void {}
+
   async getPlaceholderText(): Promise<string> {
     const { placeholder, useDefaultPlaceholder, propertyPath } = this.config;
     if (!useDefaultPlaceholder || !propertyPath) return stripAllTags(placeholder);

@@ -3,7 +3,13 @@ import { classNames } from "#base/class-names";
 import { readText } from "#base/json";
 import { stripAllTags } from "#base/sanitize";
 import { type CommandData, type ControlDefinition, lastSegment, type RuntimeCommand } from "#forms/protocol";
-import { ControlElement, ERRORS_CHANGED_EVENT, getHostControl } from "../core/index.ts";
+import {
+  ControlElement,
+  descendantControls,
+  ERRORS_CHANGED_EVENT,
+  getHostControl,
+  InputControlElement,
+} from "../core/index.ts";
 import { processCellCommand } from "./cell-commands.ts";
 import { CellErrors } from "./cell-errors.ts";
 import cellLabels from "./cell-label.css?inline";
@@ -146,6 +152,11 @@ export class DataGrid extends ControlElement<GridConfig> implements Grid, PagedC
     const key = lastSegment(rowPath);
     const element = this.getRowElement(key);
     const focusedIndex = element?.matches(":focus-within") ? this.rowElements.indexOf(element) : -1;
+    for (const column of this.config.columns) {
+      const control = this.getCellControl(key, column);
+      for (const part of control ? [control, ...descendantControls(control)] : [])
+        if (part instanceof InputControlElement) part.valueRemoved();
+    }
     this.rows.remove(key);
     this.#rowsChanged();
     if (focusedIndex < 0) return;

@@ -107,6 +107,10 @@ export class FileUpload extends InputControlElement<ConfigOf<typeof defaults>> {
     this.onAttachmentsStateChange(ids.map((attachmentId) => ({ attachmentId, uploadState: "WAITING" })));
   }
 
+  override valueRemoved(): void {
+    this.stopAllUploads();
+  }
+
   retryAttachment(attachment: Attachment): void {
     if (!this.isEditable) return;
     attachment.uploadState = "WAITING";

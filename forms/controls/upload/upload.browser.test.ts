@@ -159,10 +159,14 @@ test("a transfer ends in its own entry of a repeating property, also when an ear
       }),
     ],
   });
-  const ends: (() => void)[] = [];
-  setUploadAdapter(root, { upload: () => new Promise((end) => ends.push(end)) });
+  const transfers: { signal: AbortSignal; end(): void }[] = [];
+  setUploadAdapter(root, {
+    upload: (_file, { signal }) => new Promise((end) => transfers.push({ signal, end })),
+  });
   drop(control<FileUpload>("sets_1"), "b.txt");
+  drop(control<FileUpload>("sets_0"), "gone.txt");
   await control<Repeater>("sets").removeEntry(0);
-  for (const end of ends) end();
+  for (const { end } of transfers) end();
   await expect.poll(() => host.getData().sets).toMatchObject([[{ name: "b.txt" }], [{ name: "c.txt" }]]);
+  expect(transfers.map(({ signal }) => signal.aborted)).toEqual([false, true]);
 });
