@@ -137,20 +137,11 @@ test("an exported form comes back the same after its deletion, and a broken file
   );
   for (const message of ["Not a valid JSON", "Invalid form import parameters", "Invalid form design"])
     await page.getByRole("dialog").getByText(message).waitFor();
-  await button(page, "Close").click();
+  // A notification has a button of that name too.
+  await page.keyboard.press("Escape");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
   expect(JSON.parse(await exportForm(page, "fraud-report")).data).toEqual(file.data);
   expect(await page.getByRole("list", { name: "Unsaved drafts" }).count()).toBe(0);
-
-  const changed = JSON.stringify({ ...file, data: { ...file.data, displayName: "Changed elsewhere" } });
-  const displayName = row(page, "fraud-report").getByText("Changed elsewhere");
-  await button(page, "Import JSON").click();
-  await page.getByRole("textbox", { name: "Import JSON" }).fill(changed);
-  await button(page, "Save").click();
-  await button(page, "Cancel").click();
-  expect(await displayName.count()).toBe(0);
-  await button(page, "Save").click();
-  await button(page, "Replace").click();
-  await displayName.waitFor();
 
   await page.keyboard.press("Control+j");
   const records = page.getByRole("option").filter({ hasText: "exportForm" });
@@ -159,4 +150,20 @@ test("an exported form comes back the same after its deletion, and a broken file
   await button(page, "Run again").click();
   await expect.poll(() => records.count()).toBe(count + 1);
   expect(await records.last().innerText()).toMatch(/\bok\b/);
+});
+
+test("an import replaces a form of the service only after a question", async () => {
+  const page = await app.signIn();
+  await openForms(page);
+  const file = JSON.parse(await exportForm(page, "claim-assessment"));
+  const changed = { ...file, data: { ...file.data, displayName: "Changed elsewhere" } };
+  const displayName = row(page, "claim-assessment").getByText("Changed elsewhere");
+  await button(page, "Import JSON").click();
+  await page.getByRole("textbox", { name: "Import JSON" }).fill(JSON.stringify(changed));
+  await button(page, "Save").click();
+  await button(page, "Cancel").click();
+  expect(await displayName.count()).toBe(0);
+  await button(page, "Save").click();
+  await button(page, "Replace").click();
+  await displayName.waitFor();
 });
