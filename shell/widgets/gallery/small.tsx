@@ -1,6 +1,13 @@
 import { Box } from "@mui/material";
-import { ArchiveIcon, BugBeetleIcon, CheckIcon, LockSimpleIcon, TrashIcon } from "@phosphor-icons/react";
-import { useState } from "react";
+import {
+  ArchiveIcon,
+  BugBeetleIcon,
+  CheckIcon,
+  type Icon,
+  LockSimpleIcon,
+  TrashIcon,
+} from "@phosphor-icons/react";
+import { forwardRef, useState } from "react";
 import {
   BorderedPanel,
   CopyableLabel,
@@ -13,6 +20,12 @@ import {
 } from "../index.ts";
 
 const tones: TagTone[] = ["neutral", "here", "carried", "done", "failed", "warn"];
+
+const LockSlashIcon: Icon = forwardRef((props, ref) => (
+  <LockSimpleIcon ref={ref} {...props}>
+    <path d="M32 40 216 232" stroke="currentColor" strokeWidth={20} strokeLinecap="round" />
+  </LockSimpleIcon>
+));
 
 /** The small standalone widgets. */
 export function Small() {
@@ -31,7 +44,7 @@ export function Small() {
           value={on}
           setValue={setOn}
           iconBefore={BugBeetleIcon}
-          iconAfter={LockSimpleIcon}
+          iconAfter={LockSlashIcon}
           tooltipText="Debug"
         />
       </Box>
