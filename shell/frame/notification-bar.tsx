@@ -63,7 +63,7 @@ export function NotificationBar() {
           <p key={line}>{line}</p>
         ))}
       </div>
-      <IconButton size="small" aria-label="Close" onClick={dismissNotification}>
+      <IconButton size="small" aria-label="Dismiss" onClick={dismissNotification}>
         <XIcon />
       </IconButton>
     </Bar>
