@@ -149,7 +149,12 @@ test("a document keeps its values when its type has no fields, or can't be read"
     const options = { isAction: true, signal: new AbortController().signal } as const;
     const read = await readDocument([], {}, { options, report: () => {} });
     expect(read).toMatchObject({
-      data: { scalarFields: [{ name: "Supplier" }], arrayFields: [{ name: "Amount" }], isTypeStored: true },
+      data: {
+        scalarFields: [{ name: "Supplier" }],
+        arrayFields: [{ name: "Amount" }],
+        isTypeStored: true,
+        isTypeUnread: true,
+      },
     });
   }
 });

@@ -17,7 +17,7 @@ import {
   FieldGrid,
   FormDialog,
   LoadedChoice,
-  requiredText,
+  LoadStatus,
   StackedField,
   StackedRow,
   TextInput,
@@ -146,12 +146,24 @@ async function sendValidValues(session: ValidationSession): Promise<Result<unkno
   return problems.data.length > 0 ? failure(problems.data.join(" ")) : sendCorrections(session, record);
 }
 
+/** Text fields that only stand in for a type's own must not replace them. */
+function checkTypeName(name: string, { isTypeUnread, documentTypeName }: ValidationRecord) {
+  if (name === "") return "Enter a name.";
+  return isTypeUnread && name === documentTypeName
+    ? `The fields of ${name} couldn't be read, and saving would make them all text. Upload the document again, or enter another name.`
+    : undefined;
+}
+
 /** Stores the document type, with the open document as its example. */
 export function SaveTypeDialog({ session, record, onClose }: DialogProps & { record: ValidationRecord }) {
-  const form = useForm({ name: record.documentTypeName }, { name: requiredText("Name") });
+  const form = useForm(
+    { name: record.documentTypeName },
+    { name: { label: "Name", required: true, check: (text) => checkTypeName(text.trim(), record) } },
+  );
   const [problem, setProblem] = useState("");
   const name = form.values.name.trim();
-  const exists = useTypeNames().data?.some(({ val }) => val === name);
+  const types = useTypeNames();
+  const exists = types.data?.some(({ val }) => val === name);
   async function save(): Promise<boolean> {
     const definition = buildDocumentTypeDefinition(record.scalarFields, record.arrayFields, name);
     const saved = await saveDocumentTypes(definition, { isAction: true });
@@ -175,7 +187,8 @@ export function SaveTypeDialog({ session, record, onClose }: DialogProps & { rec
       <StackedRow form={form} name="name" help="The service also learns where this document's values are.">
         {(field) => <TextInput {...field} autoFocus />}
       </StackedRow>
-      {exists && (
+      <LoadStatus load={types} name="document types" />
+      {exists && !checkTypeName(name, record) && (
         <Alert severity="warning">This replaces the type {name}. All its fields become optional.</Alert>
       )}
       {problem && <Alert severity="error">{problem}</Alert>}

@@ -29,6 +29,8 @@ export interface ValidationRecord extends DefinedValues {
   fileArr: readonly FileReference[];
   /** The service has the type as it is defined here. */
   isTypeStored: boolean;
+  /** The service has the type, but its definition couldn't be read, so all fields show as text. */
+  isTypeUnread: boolean;
   /** The service was asked for the type and has found none. */
   isUnclassified: boolean;
 }
@@ -87,6 +89,7 @@ export async function readDocument(
     locale: toLanguageTag(readText(uimData.locale)),
     fileArr,
     isTypeStored: typeName !== "",
+    isTypeUnread: typeName !== "" && !(types.ok && (!type || Array.isArray(type.fields))),
     isUnclassified: typeName === "" && !isNewDocument,
   });
 }

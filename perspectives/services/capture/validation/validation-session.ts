@@ -149,7 +149,13 @@ export class ValidationSession {
   markTypeStored(documentTypeName: string): void {
     const { record } = this.state;
     this.store.setState({
-      record: record && { ...record, documentTypeName, isTypeStored: true, isUnclassified: false },
+      record: record && {
+        ...record,
+        documentTypeName,
+        isTypeStored: true,
+        isTypeUnread: false,
+        isUnclassified: false,
+      },
     });
   }
 
