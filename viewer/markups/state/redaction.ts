@@ -14,9 +14,15 @@ import { newMarkup } from "./new-markup.ts";
 export const redactionsAmong = (pageMarkups: Markup[]): Markup[] =>
   flatten(pageMarkups).filter(({ type, draftStampId }) => type === "redaction" && !draftStampId);
 
-/** Whether a page has redactions, or had any when it was last saved. */
-export const isRedacted = (state: ViewerState, page: PageRef): boolean =>
-  redactionsAmong([...selectPageMarkups(state, page), ...selectStoredForms(state, page)]).length > 0;
+const redactedLists = new WeakMap<Markup[], boolean>();
+
+/** Whether a page has redactions, or had any when it was last saved. Pages ask at each change of the store. */
+export function isRedacted(state: ViewerState, page: PageRef): boolean {
+  const shown = selectPageMarkups(state, page);
+  const isShownSo = redactedLists.get(shown) ?? redactionsAmong(shown).length > 0;
+  redactedLists.set(shown, isShownSo);
+  return isShownSo || redactionsAmong(selectStoredForms(state, page)).length > 0;
+}
 
 const coveredTexts = new WeakMap<PageText, { pageMarkups: Markup[]; covered: string }>();
 
