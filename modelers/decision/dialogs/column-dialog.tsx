@@ -20,7 +20,7 @@ export function EditHeaderComponent({
 }: ColumnDialogData & { onClose(result?: ColumnData): void }) {
   const [form, setForm] = useState(() => initialForm(data));
   // The only field that can be wrong before anything is typed.
-  const [isNameTouched, setNameTouched] = useState(data.column !== undefined);
+  const [isNameTouched, setNameTouched] = useState(Boolean(data.column?.variableId));
   const errors = findErrors(form, data);
   const nameErrors = isNameTouched ? errors.variableName : [];
   const edit = (fields: Partial<ColumnForm>) => setForm({ ...form, ...fields });

@@ -75,7 +75,9 @@ async function mountTable(
   const element = document.createElement("decision-modeler");
   const showNamespaceAsDropdown = hasNamespaceList();
   element.configuration = {
-    ...services(signal),
+    ...conversion(signal),
+    // The app's bar has the button.
+    toolbar: { showValidate: false },
     modelProperties: { showNamespaceAsDropdown },
     // On the page's body, its window would cover the app's dialogs.
     expressionPopoverConfig: { container: ":has(> decision-modeler)" },
@@ -117,9 +119,11 @@ async function mountDiagram(
   if (!isDrdJson(json)) throw new Error("A diagram needs a list of edges, and a position for each node.");
   await defineDrdModeler();
   const element = document.createElement("drd-modeler");
+  const defaults = DefaultDrdModel.getConfiguration();
   element.configuration = {
-    ...DefaultDrdModel.getConfiguration(),
-    ...services(signal),
+    ...defaults,
+    ...conversion(signal),
+    toolbarItems: { ...defaults.toolbarItems, showValidate: false },
     modelProperties: { showNamespaceAsDropdown: hasNamespaceList(), showDecisionAsDropdown: true },
   };
   element.registerNameSpaceProvider = loadNamespaces;
@@ -132,12 +136,10 @@ async function mountDiagram(
 
 const hasNamespaceList = (): boolean => appContext().config.process.namespaces_dropdown === true;
 
-function services(signal: AbortSignal) {
+function conversion(signal: AbortSignal) {
   const headers = embeddableHeaders(signal);
   return {
     conversionURL: () => embeddableUrl(conversionPath),
-    validationURL: () => embeddableUrl(validationPath),
     beforeConversionRequest: () => headers,
-    beforeValidationRequest: () => headers,
   };
 }

@@ -43,7 +43,7 @@ interface InstanceDebugViewProps {
 /** The debug view of one instance: diagram, executions or plan items, failed jobs and variables. */
 export function InstanceDebugView({ inspection, onClose }: InstanceDebugViewProps) {
   const { instance, variables, diagram, isLoading } = inspection.useState((state) => state);
-  const { id, name } = instance;
+  const { id, name, definitionName } = instance;
   const { family } = inspection;
   const hasEnded = instance.endTime !== "";
   useEffect(() => {
@@ -65,7 +65,7 @@ export function InstanceDebugView({ inspection, onClose }: InstanceDebugViewProp
     <View>
       <OpenedBar
         listName={`${family.title} Instances`}
-        name={name || id}
+        name={name || definitionName || id}
         tags={<StateTag instance={instance} />}
         onClose={onClose}
       >

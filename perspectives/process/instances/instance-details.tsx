@@ -24,7 +24,7 @@ interface InstanceDetailsProps {
 export const InstanceDetails = ({ family, instance, open, onOpen, onClose }: InstanceDetailsProps) => (
   <DetailsPanel
     icon={instanceListLook(family).icon}
-    title={instance.name || instance.id}
+    title={instance.name || instance.definitionName || instance.id}
     open={open}
     onOpen={onOpen}
     tabs={[

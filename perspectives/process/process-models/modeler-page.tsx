@@ -45,7 +45,8 @@ function askToDiscard(model: OpenModel): void {
         if (confirmed) leaveModel(model);
       }}
     >
-      Your changes to {nameOf(model)} will be lost.
+      Your changes to {nameOf(model)} will be lost. To go on with an unfinished model later, export it to a
+      file first.
     </ConfirmationDialog>
   ));
 }

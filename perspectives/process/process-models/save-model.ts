@@ -22,8 +22,13 @@ export async function saveModel(): Promise<void> {
   if (!stored) return;
   if (!stored.ok) {
     const issues = validationErrorsOf(stored);
-    if (issues.length) modeler.showErrors({ validationErrors: issues });
-    else notify("error", `${nameOf(model)} could not be deployed.|${stored.reason}`);
+    if (issues.length) {
+      modeler.showErrors({ validationErrors: issues });
+      notify(
+        "warning",
+        "Only a valid model can be deployed.|To keep this one meanwhile, export it to a file.",
+      );
+    } else notify("error", `${nameOf(model)} could not be deployed.|${stored.reason}`);
     return;
   }
   notify("success", `${nameOf(model)} is deployed.`);
