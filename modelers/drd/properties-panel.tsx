@@ -144,6 +144,11 @@ function Field({ label, required, entries, isUnknown, isMultiline, onChange, ...
           options={entries.map((entry) => ({ value: entry.id, label: entry.name }))}
           emptyText="No entries"
           isInvalid={error !== undefined}
+          classes={{
+            field: classNames("drd-prop-value dropdown-toggle", error && "invalidInput"),
+            menu: "dropdown-menu with-scrollbar",
+            item: "dropdown-item",
+          }}
           onSelect={onChange}
           onBlur={onBlur}
         />

@@ -18,6 +18,8 @@ interface Props {
   readonly allowsCustomValue?: boolean;
   readonly isBusy?: boolean;
   readonly isInvalid?: boolean;
+  /** Further class names, which a host's stylesheet may use. */
+  readonly classes?: Readonly<Record<"field" | "menu" | "item", string>>;
   /** Shown above the options; it can't be chosen. */
   readonly disabledOption?: string | undefined;
   onOpen?(): void;
@@ -47,6 +49,7 @@ export function Combobox(props: Props) {
     emptyText,
     allowsCustomValue,
     isBusy,
+    classes,
     onSelect,
   } = props;
   const listId = useId();
@@ -99,6 +102,7 @@ export function Combobox(props: Props) {
           "form-control qv-select",
           isOpen && "qv-select--is-active",
           props.isInvalid && "qv-select_error",
+          classes?.field,
         )}
         role="combobox"
         aria-label={label}
@@ -128,7 +132,7 @@ export function Combobox(props: Props) {
         <div
           ref={list}
           id={listId}
-          className="qv-dropdown__menu"
+          className={classNames("qv-dropdown__menu", classes?.menu)}
           popover="manual"
           role="listbox"
           aria-label={label ?? "Options"}
@@ -147,6 +151,7 @@ export function Combobox(props: Props) {
                 "qv-dropdown__item",
                 option.value === value && "qv-dropdown__item_selected",
                 option === active && "highlighted",
+                classes?.item,
               )}
               title={option.label}
               onClick={() => select(option.value)}
