@@ -133,6 +133,31 @@ test("an allowed number may have a decimal comma, also where its cell has a list
   expect([await run(model, { x: 4.25 }), await run(model, { x: 5 })]).toEqual([{ y: true }, { y: null }]);
 });
 
+test("an exported table comes back with its ids, labels, allowed values and cells", async () => {
+  const column = (id: string, label: string, entries: string[] | null) => ({
+    ...{ id, type: "string", variableId: id, variableType: null, entries, label },
+  });
+  const cells = [
+    ["==", 'say "hi"', ""],
+    ["IS IN", "a", ""],
+    ["-- NA --", "#{x == 1}", "JUEL"],
+    ["-- NA --", '"a","b"', "FEEL"],
+  ];
+  const table = {
+    ...modelJson(oneRule("string", "", "")),
+    inputExpressions: [column("colA", "", null)],
+    outputExpressions: [column("colB", "Result", ['12" rim', "C:\\x"])],
+    rules: cells.map(([colA_operator, colA_expression, colA_expressionLanguage]) => ({
+      ...{ colA_operator, colA_expression, colA_expressionLanguage },
+      ...{ colB: '12" rim', colB_expressionLanguage: "" },
+    })),
+  };
+  expect(modelJson((await fromXml(Buffer.from(await toXml(readModel(table), none)))).model)).toEqual({
+    ...table,
+    name: "one",
+  });
+});
+
 test("an entry gets an operator only if that means the same", () => {
   const cell = (type: string, entry: string) => {
     const column = { variable: "x", label: "", type, entries: [] };

@@ -1,6 +1,7 @@
 import type { DecisionTable, Definitions, DrgElement, Element, Expression, ItemDefinition } from "dmn-moddle";
 import { Problem } from "#sandbox/models/expressions";
 import { inferType, inputCell, outputCell, plainValues } from "./cells.ts";
+import { type ColumnKind, exactCell, exactColumn } from "./exact-values.ts";
 import {
   aggregations,
   blankCell,
@@ -27,31 +28,45 @@ export function importTable(decision: DrgElement, definitions: Definitions, note
   const note = (text: string) => notes.add(`${header.name}: ${text}`);
   const { itemDefinition: items = [], expressionLanguage } = definitions;
 
-  const column = (variable: string, label: string, declared: Declared, cells: (Expression | undefined)[]) => {
+  const column = (
+    variable: string,
+    element: Element,
+    declared: Declared,
+    cells: (Expression | undefined)[],
+  ): Column => {
     const type = columnType(
       declared.type,
       [declared.values, ...cells].map((cell) => textOf(cell?.text)),
     );
     // Null is always allowed.
     const allowed = textOf(declared.values?.text).replace(/,\s*null$/, "");
-    const entries = plainValues(type, allowed);
+    const exact = exactColumn(element, type, allowed);
+    const entries = exact.entries ?? plainValues(type, allowed);
     if (allowed && !entries) note(`The limit ${allowed} of ${variable} is left out, and isn't checked.`);
-    return { variable, label: label || variable, type, entries: entries ?? [] };
+    return {
+      variable,
+      ...exact,
+      label: element.label || (exact.label ?? variable),
+      type,
+      entries: entries ?? [],
+    };
   };
-  const inputs = input.map(({ label = "", inputExpression, inputValues }, index) => {
+  const inputs = input.map((element, index) => {
+    const { inputExpression, inputValues } = element;
     const declared = declaredType({ typeRef: inputExpression?.typeRef, allowedValues: inputValues }, items);
     const cells = rules.map(({ inputEntry }) => inputEntry?.[index]);
     const text = textOf(inputExpression?.text);
     const isName = /^[\w.]*$/.test(text);
     const variable = !isName && isJuelEntry(inputExpression, expressionLanguage) ? juelText(text) : text;
-    return column(variable, label, declared, cells);
+    return column(variable, element, declared, cells);
   });
-  const outputs = output.map(({ name, label = "", typeRef, outputValues }, index) => {
+  const outputs = output.map((element, index) => {
+    const { name, typeRef, outputValues } = element;
     const declared = declaredType({ typeRef, allowedValues: outputValues }, items);
     if (!aggregation) declared.values ??= resultValues(decision, output.length > 1 ? name : undefined, items);
     const cells = rules.map(({ outputEntry }) => outputEntry?.[index]);
     // The only output of a table needs no name: it is the decision's result.
-    const result = column(name || decision.variable?.name || header.name, label, declared, cells);
+    const result = column(name || decision.variable?.name || header.name, element, declared, cells);
     const ranking = textOf(declared.values?.text);
     if (isRanked(hitPolicy) && ranking.includes(",") && result.entries.length === 0) {
       throw new Problem(`${hitPolicy} can rank only by plain values, but ${result.variable} has ${ranking}`);
@@ -59,9 +74,12 @@ export function importTable(decision: DrgElement, definitions: Definitions, note
     return result;
   });
 
-  const cells = (columns: Column[], entries: (Expression | undefined)[], read: typeof inputCell): Cell[] =>
-    columns.map((each, index) => {
+  const cells = (kind: ColumnKind, entries: (Expression | undefined)[]): Cell[] =>
+    (kind === "input" ? inputs : outputs).map((each, index) => {
       const text = textOf(entries[index]?.text);
+      const exact = exactCell(kind, each, entries[index], text);
+      if (exact) return exact;
+      const read = kind === "input" ? inputCell : outputCell;
       return isJuelEntry(entries[index], expressionLanguage)
         ? { ...blankCell, text: juelText(text), language: "JUEL" }
         : read(each, text);
@@ -75,8 +93,8 @@ export function importTable(decision: DrgElement, definitions: Definitions, note
       note("The annotations of its rules are left out.");
     }
     table.rules.push({
-      inputs: cells(inputs, inputEntry, inputCell),
-      outputs: cells(outputs, outputEntry, outputCell),
+      inputs: cells("input", inputEntry),
+      outputs: cells("output", outputEntry),
     });
   }
   const defaults = output.map(({ defaultOutputEntry }) => defaultOutputEntry);
@@ -84,7 +102,7 @@ export function importTable(decision: DrgElement, definitions: Definitions, note
     note('Its default outputs are the last rule, "otherwise", which applies when no other rule does.');
     table.rules.push({
       inputs: inputs.map((_, index) => (index === 0 ? otherwiseCell : blankCell)),
-      outputs: cells(outputs, defaults, outputCell),
+      outputs: cells("output", defaults),
     });
   }
   return table;

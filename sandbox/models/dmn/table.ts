@@ -28,6 +28,8 @@ export interface Header {
 }
 
 export interface Column {
+  /** Absent if the columns are counted. */
+  id?: string;
   /** The variable's name. That of an input can also be an expression. */
   variable: string;
   label: string;
@@ -110,14 +112,18 @@ export function readTable(json: Fields): Table {
 /** Writes a DecisionTableJson. */
 export function tableJson(table: Table): Fields {
   const { name, key, category, description, namespace, inputs, outputs } = table;
+  const own = [...inputs, ...outputs].map(({ id }) => id);
+  const hasIds = own.every(Boolean) && new Set(own).size === own.length;
+  const inputId = (index: number) => (hasIds && inputs[index]?.id) || `input_${index + 1}`;
+  const outputId = (index: number) => (hasIds && outputs[index]?.id) || `output_${index + 1}`;
   const inputFields = ({ operator, text, language }: Cell, index: number) => [
-    [`input_${index + 1}_operator`, operator],
-    [`input_${index + 1}_expression`, text],
-    [`input_${index + 1}_expressionLanguage`, language],
+    [`${inputId(index)}_operator`, operator],
+    [`${inputId(index)}_expression`, text],
+    [`${inputId(index)}_expressionLanguage`, language],
   ];
   const outputFields = ({ text, language }: Cell, index: number) => [
-    [`output_${index + 1}`, text],
-    [`output_${index + 1}_expressionLanguage`, language],
+    [outputId(index), text],
+    [`${outputId(index)}_expressionLanguage`, language],
   ];
   return {
     id: "",
@@ -129,8 +135,8 @@ export function tableJson(table: Table): Fields {
     namespace,
     hitIndicator: table.hitPolicy,
     ...(table.aggregation && { collectOperator: table.aggregation }),
-    inputExpressions: inputs.map((column, index) => columnJson(`input_${index + 1}`, column)),
-    outputExpressions: outputs.map((column, index) => columnJson(`output_${index + 1}`, column)),
+    inputExpressions: inputs.map((column, index) => columnJson(inputId(index), column)),
+    outputExpressions: outputs.map((column, index) => columnJson(outputId(index), column)),
     rules: table.rules.map((rule) =>
       Object.fromEntries([...rule.inputs.flatMap(inputFields), ...rule.outputs.flatMap(outputFields)]),
     ),
@@ -153,7 +159,8 @@ export function recordsOf(json: Fields, name: string): Fields[] {
   throw new Problem(`${name} must be a list of objects`);
 }
 
-const readColumn = ({ variableId, label, type, entries }: Fields): Column => ({
+const readColumn = ({ id, variableId, label, type, entries }: Fields): Column => ({
+  id: textOf(id),
   variable: textOf(variableId),
   label: textOf(label),
   type: textOf(type),

@@ -1,7 +1,7 @@
 import type { DmnModdle, Element } from "dmn-moddle";
 import { type Box, bottom, center, type Point, right, withoutInvalidCharacters } from "#sandbox/models/bpmn";
 import { Problem } from "#sandbox/models/expressions";
-import { entriesText, hasTimeOfDay, inputText, outputText } from "./cells.ts";
+import { entriesText, hasTimeOfDay } from "./cells.ts";
 import {
   type Decision,
   type DecisionModel,
@@ -10,6 +10,7 @@ import {
   isDiagram,
   tableOf,
 } from "./diagram.ts";
+import { type ColumnKind, cellEntry, columnAttribute } from "./exact-values.ts";
 import { type Cell, type Column, cellsOf, type Header, isDefaultRule, type Table, within } from "./table.ts";
 import { isKey } from "./validate.ts";
 
@@ -49,9 +50,9 @@ const headerOf = ({ key, name, description, category, namespace }: Header) => ({
 const typeRefs: Record<string, string> = { dateTime: "date and time", json: "context", collection: "list" };
 
 function tableElement({ hitPolicy, aggregation, inputs, outputs, rules }: Table, create: Create): Element {
-  const entry = (type: string, write: typeof inputText, [column, cell]: [Column, Cell]) =>
+  const entry = (type: string, kind: ColumnKind, [column, cell]: [Column, Cell]) =>
     create(type, {
-      text: write(column, cell),
+      ...cellEntry(kind, column, cell),
       ...(cell.language === "JUEL" && { expressionLanguage: "juel" }),
     });
   const allowed = (column: Column) =>
@@ -68,6 +69,7 @@ function tableElement({ hitPolicy, aggregation, inputs, outputs, rules }: Table,
     aggregation: aggregation || undefined,
     input: inputs.map((column, index) =>
       create("InputClause", {
+        ...columnAttribute(column),
         label: column.label,
         inputExpression: create("LiteralExpression", {
           typeRef: typeRef(
@@ -81,6 +83,7 @@ function tableElement({ hitPolicy, aggregation, inputs, outputs, rules }: Table,
     ),
     output: outputs.map((column, index) =>
       create("OutputClause", {
+        ...columnAttribute(column),
         label: column.label,
         name: column.variable,
         typeRef: typeRef(
@@ -89,7 +92,7 @@ function tableElement({ hitPolicy, aggregation, inputs, outputs, rules }: Table,
         ),
         outputValues: allowed(column),
         defaultOutputEntry:
-          defaults?.[index] && entry("LiteralExpression", outputText, [column, defaults[index]]),
+          defaults?.[index] && entry("LiteralExpression", "output", [column, defaults[index]]),
       }),
     ),
     rule: rules.flatMap((rule, index) =>
@@ -97,9 +100,9 @@ function tableElement({ hitPolicy, aggregation, inputs, outputs, rules }: Table,
         ? []
         : within(`Rule ${index + 1}`, () =>
             create("DecisionRule", {
-              inputEntry: cellsOf(inputs, rule.inputs).map((pair) => entry("UnaryTests", inputText, pair)),
+              inputEntry: cellsOf(inputs, rule.inputs).map((pair) => entry("UnaryTests", "input", pair)),
               outputEntry: cellsOf(outputs, rule.outputs).map((pair) =>
-                entry("LiteralExpression", outputText, pair),
+                entry("LiteralExpression", "output", pair),
               ),
             }),
           ),
