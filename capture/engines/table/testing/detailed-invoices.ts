@@ -332,7 +332,7 @@ export function generateDetailedInvoice(seed: number, capture: keyof typeof capt
     y += pitch;
     if (chance(0.8)) print(title, { left: pageLeft });
     y += pitch * between(1, 2);
-    for (const line of [labels, ...lines]) {
+    for (const line of chance(0.8) ? [labels, ...lines] : lines) {
       line.forEach((text, index) => {
         const cell = cells[index];
         if (cell && text) print(text, cell);

@@ -1,14 +1,16 @@
 /** The top-down extraction finds rows by the white space of the page instead of learned statistics. */
 import { at, largest, mean, minBy, sum } from "../arithmetic.ts";
-import { cellInZone } from "../cells/construct-cell.ts";
+import { cellOfWords } from "../cells/construct-cell.ts";
 import { TableLineCostsTopDown } from "../cells/costs.ts";
 import { groupByPage, TableLine, TableLineComparerByVerPos } from "../cells/line.ts";
 import { RemoveOverlappingLines } from "../extraction/overlaps.ts";
 import { growTextCells } from "../extraction/text-cells.ts";
 import type { TableModel } from "../model/table-model.ts";
 import type { FulltextContainer } from "../page/fulltext.ts";
+import { SelectGeowordsInZone } from "../page/geoword.ts";
 import type { GeowordStore } from "../page/geoword-store.ts";
 import type { GraphicalLine } from "../page/graphical-cell.ts";
+import { wholeNumbers } from "../page/whole-numbers.ts";
 import type { TableParams } from "../params.ts";
 import { grow, PageSource, ToGraphicalLine } from "./growth.ts";
 
@@ -139,11 +141,14 @@ function CreateResultLines(
 ): TableLine[] {
   const rows = FilterFooterLines(lines, params).map(({ presentCells: pieces, Confirmed }) => {
     const zones = pieces.map(({ Zone }) => Zone);
-    const cells = seed.Cells.map(
-      (cell) =>
-        cell &&
-        cellInZone(page, at(zones, seed.presentCells.indexOf(cell)), cell.ColumnDescription, false, params),
-    );
+    const cells = seed.Cells.map((cell) => {
+      if (!cell) return undefined;
+      const zone = at(zones, seed.presentCells.indexOf(cell));
+      const words = SelectGeowordsInZone(page.GetGeowordCandidates(zone), zone, false);
+      // White space doesn't part a number from its unit.
+      const numbers = cell.ColumnDescription.HoldsNumbers ? wholeNumbers(words, params) : [];
+      return cellOfWords(page, numbers[0] ?? words, cell.ColumnDescription, params);
+    });
     const row = new TableLine(cells, seed.PageNumber, seed.CreatorModelId);
     row.Confirmed = Confirmed;
     row.Costs = new TableLineCostsTopDown(sum(pieces.map(({ DepthSum }) => DepthSum)));
