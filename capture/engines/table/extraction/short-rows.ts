@@ -80,7 +80,7 @@ function linesBetweenRows(
       lower: below ? bottom + params.TextHeight / 2 : NoBottomLimit,
     };
     // A currency sign may stand far from its number, so all words of a line in the column are tried too.
-    const cells = splitIntoTextLines(words)
+    const cells = (column.HoldsNumbers ? [] : splitIntoTextLines(words))
       .map((line) => cellOfWords(page, line, column, params))
       .concat(FindStartCells(model, amountColumn, words, page, params))
       .filter(({ Value }) => readAmount(Value))

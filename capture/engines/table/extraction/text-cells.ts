@@ -88,8 +88,10 @@ function chooseRule(
 
   const best = rules.filter((_, index) => hits[index] === mostHits);
   const first = at(best, 0);
-  // Lines between the confirmed rows have already shown where they belong.
-  if (examples.slice(1).some(({ row }) => row.above.lines.some(({ isForeign }) => !isForeign))) return first;
+  // Lines between the confirmed rows have already shown where they belong. A single one may be a subtotal.
+  const showsPlace = ({ above: { lines } }: Surroundings) =>
+    lines.length > 1 || lines[0]?.isForeign === false;
+  if (examples.slice(1).some(({ row }) => showsPlace(row))) return first;
   const rivals = numberPlaces.flatMap((place) => best.find(({ numbersAt }) => numbersAt === place) ?? []);
   /** Lines that stand close together belong together, whether the user takes them or not. */
   const cohesion = (rule: WrapRule) => {

@@ -1,5 +1,6 @@
 import { largest, smallest } from "../arithmetic.ts";
 import type { Rectangle } from "../page/rectangle.ts";
+import { isPlainNumber } from "../page/whole-numbers.ts";
 import { TableParams } from "../params.ts";
 import { BooleanModelParam, StatisticsNumber } from "./statistics.ts";
 
@@ -87,6 +88,15 @@ export class ColumnDescription {
     clone.Regex = this.Regex;
     clone.RegExpReplacement = this.RegExpReplacement;
     return clone;
+  }
+
+  /** Learns the place of a true cell. Its entry on the page may be longer than its value. */
+  Train(zone: Rectangle, value: string, entryWidth = zone.Width): void {
+    const isNumber = isPlainNumber(value);
+    this.HoldsNumbers = isNumber && (this.HoldsNumbers || !this.HorOffsetL.Any);
+    if (isNumber) this.UnitWidth = Math.max(this.UnitWidth, entryWidth - zone.Width);
+    this.HorOffsetL.Add(zone.Left);
+    this.HorOffsetR.Add(zone.Right);
   }
 
   /** How far cells stray to either side in a column that has neither a steady edge nor a steady center. */

@@ -7,7 +7,6 @@ import type { Alignment } from "../model/column-description.ts";
 import { TableModel } from "../model/table-model.ts";
 import type { FulltextContainer } from "../page/fulltext.ts";
 import type { Rectangle } from "../page/rectangle.ts";
-import { isPlainNumber } from "../page/whole-numbers.ts";
 import type { TableParams } from "../params.ts";
 
 /** Learns the model's working rows, and leaves them in vertical order with one slot for each column. */
@@ -38,18 +37,8 @@ function TrainLine(
   const entries = line.WithPageBreak
     ? zones
     : container.GetNthPage(line.PageNumber)?.ExpandHorizontallyUntilGaps(zones);
-  for (const [index, { ColumnDescription, Value, Zone }] of line.presentCells.entries()) {
-    const isNumber = isPlainNumber(Value);
-    ColumnDescription.HoldsNumbers =
-      isNumber && (ColumnDescription.HoldsNumbers || !ColumnDescription.HorOffsetL.Any);
-    if (isNumber)
-      ColumnDescription.UnitWidth = Math.max(
-        ColumnDescription.UnitWidth,
-        (entries?.[index]?.Width ?? 0) - Zone.Width,
-      );
-    ColumnDescription.HorOffsetL.Add(Zone.Left);
-    ColumnDescription.HorOffsetR.Add(Zone.Right);
-  }
+  for (const [index, { ColumnDescription, Value, Zone }] of line.presentCells.entries())
+    ColumnDescription.Train(Zone, Value, entries?.[index]?.Width);
 }
 
 function finishTraining(model: TableModel): void {
