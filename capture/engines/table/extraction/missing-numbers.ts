@@ -7,7 +7,7 @@ import { cellOfWords } from "../cells/construct-cell.ts";
 import type { TableLine } from "../cells/line.ts";
 import type { TableModel } from "../model/table-model.ts";
 import type { FulltextContainer } from "../page/fulltext.ts";
-import type { Geoword } from "../page/geoword.ts";
+import { type Geoword, GetCircumscribingZoneFromGeowords } from "../page/geoword.ts";
 import type { GeowordStore } from "../page/geoword-store.ts";
 import { wholeNumbers } from "../page/whole-numbers.ts";
 import type { TableParams } from "../params.ts";
@@ -55,7 +55,18 @@ export function addMissingNumbers(
       const number = orders.size === 1 && numbersBetween(line, neighbor, index)[order];
       if (!number) continue;
       const cell = cellOfWords(page, number, column, params);
-      const isTaken = line.presentCells.some((other) => other.IntersectsWith(cell));
+      const standsInLine = (words: Geoword[]) => {
+        const { Left, Right } = GetCircumscribingZoneFromGeowords(words);
+        return (
+          Math.min(Math.abs(Left - cell.Zone.Left), Math.abs(Right - cell.Zone.Right)) < params.TextHeight / 4
+        );
+      };
+      // A column that the user left out may have its number there, such as the positions.
+      const isTaken =
+        line.presentCells.some((other) => other.IntersectsWith(cell)) ||
+        confirmed.some((other) =>
+          numbersBetween(other, neighbor, index).toSpliced(order, 1).some(standsInLine),
+        );
       if (isTaken || Math.abs(column.offsetOf(cell.Zone)) > maxDisplacement * params.TextHeight) continue;
       line.Cells[index] = cell;
       line.Init();

@@ -13,8 +13,8 @@ export function wholeNumbers(words: readonly Geoword[], { TextHeight }: TablePar
       previous !== undefined &&
       number?.at(-1) === previous &&
       word.Zone.Left - previous.Zone.Right < 0.7 * TextHeight &&
-      (number.length > 1 ? /^\d{3}$/ : /^[-−+(]?\d{1,3}$/).test(previous.Value) &&
-      /^\d{3}(?!\d)/.test(word.Value);
+      (number.length > 1 ? /^[\dOlSB]{3}$/ : /^[-−+(]?[\dOlSB]{1,3}$/).test(previous.Value) &&
+      /^[\dOlSB]{3}(?!\d)/.test(word.Value);
     if (goesOn) number.push(word);
     else numbers.push([word]);
   }
