@@ -3,6 +3,7 @@ import { create, type StoreApi, type UseBoundStore } from "zustand";
 import { readRecord, readText } from "#base/json";
 import { allOf, type Result } from "#base/result";
 import { expectCollection } from "#content/objects";
+import { appContext } from "#shell/context";
 import { request, serviceRequest } from "#shell/net";
 import { type Load, useLoad } from "#shell/widgets";
 import { readAttribute } from "./attribute.ts";
@@ -114,5 +115,12 @@ export const typeDefinitions = definitionLists(
 /** All traits, under the owner "". */
 export const traitDefinitions = definitionLists(() => "trait-definitions", readDefinition);
 
-/** The platform's built-in types have only system attributes. */
-export const isPlainType = (type: string): boolean => type === "" || type.startsWith("cms_");
+/** Types without attributes of their own, and none at all. */
+const plainTypes = ["", "cms_file", "cms_folder", "cms_relation"];
+
+export const isPlainType = (type: string): boolean => plainTypes.includes(type);
+
+/** Whether a type belongs to the platform: each category has one, which the others extend. */
+export const isBaseType = (type: string): boolean =>
+  isPlainType(type) ||
+  appContext().cmsCategories.some(({ base_type_system_name }) => base_type_system_name === type);

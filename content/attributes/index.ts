@@ -1,6 +1,6 @@
 export { type Attribute, readAttribute, textAttribute } from "./attribute.ts";
 export { TraitChoice, TypeChoice } from "./definition-choice.tsx";
-export { clearDefinitionCache, isPlainType } from "./definitions.ts";
+export { clearDefinitionCache, isBaseType, isPlainType } from "./definitions.ts";
 export { FieldRow } from "./field-row.tsx";
 export { ObjectFields } from "./object-fields.tsx";
 export { mergeMembers, type ObjectMembers, storedMembers } from "./object-model.ts";

@@ -2,7 +2,7 @@ import { Box, Button } from "@mui/material";
 import { BracketsCurlyIcon, type Icon, PencilSimpleIcon, ShieldCheckIcon } from "@phosphor-icons/react";
 import { type ComponentType, useEffect, useRef, useState } from "react";
 import { AclAssignDialog } from "#content/acls";
-import { clearDefinitionCache, isPlainType } from "#content/attributes";
+import { clearDefinitionCache, isBaseType } from "#content/attributes";
 import { importAction, type SchemaKind } from "#content/definitions";
 import { useContentChange } from "#content/objects";
 import { clearSearchAttributes } from "#perspectives/content/search";
@@ -43,7 +43,7 @@ export const createdColumn: HeadCell<Definition> = {
 export const listOptions = { rowKey: "system_name", sort: "create_time", order: "desc" } as const;
 
 export const changeRefusal = ({ system_name }: Definition): string | undefined =>
-  isPlainType(system_name) ? "It belongs to the platform" : undefined;
+  isBaseType(system_name) ? "It belongs to the platform" : undefined;
 
 /** An action that shows a view of the definition in a dialog. */
 export const viewAction = (

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { isPlainType } from "#content/attributes";
+import { isBaseType } from "#content/attributes";
 import { Combobox } from "./combobox.tsx";
 import type { SearchColumn } from "./query/index.ts";
 import { loadTrait, type TraitChoice, useSearchAttributes } from "./search-attributes.ts";
@@ -51,7 +51,7 @@ export function AttributePicker({
     <Combobox<Choice>
       {...field}
       value={value}
-      emptyHint={isPlainType(type) ? "Choose a type to search its own attributes." : undefined}
+      emptyHint={isBaseType(type) ? "Choose a type to search its own attributes." : undefined}
       options={options}
       labelOf={labelOf}
       codeOf={codeOf}
