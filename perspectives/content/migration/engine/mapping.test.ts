@@ -106,6 +106,13 @@ test("keys stay unique where the positions of folders reach those of objects", (
   expect(items.childrenOf("0003").map(({ indent }) => indent)).toEqual(["0003-5000", "0003-5001"]);
 });
 
+test("items of a state get the members that they lack", () => {
+  const version = { objectId: "v", indent: "0001-5000", category: "version", name: null, log: ["Read"] };
+  expect(importMigrationState({ objectsArray: [version] }, "phrase")?.objectsArray).toMatchObject([
+    { objectId: "v", category: "version", name: "", status: "PENDING", log: ["Read"], writeLinks: [] },
+  ]);
+});
+
 test.each([null, [], {}, { objectsArray: [{}] }, { objectsArray: [], callArray: [null] }])(
   "%j is no state",
   (file) => {

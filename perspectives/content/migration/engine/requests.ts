@@ -117,6 +117,7 @@ export function tokenRequest(connection: WriteConnection): ApiRequest {
       client_secret: clientSecret,
       ...(grant_type === "password" && { username: userId, password }),
     },
+    hasSecretResponse: true,
   };
 }
 

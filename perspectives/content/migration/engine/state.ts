@@ -3,7 +3,7 @@ import type { User } from "#shell/context";
 import { decryptText, encryptText } from "#shell/credentials";
 import type { MigrationCall, Repository } from "./call-log.ts";
 import type { TableEntry } from "./definition-table.ts";
-import type { MigrationItem } from "./items.ts";
+import type { ItemStatus, MigrationItem } from "./items.ts";
 
 interface MigrationConnection {
   /** Scheme and host, without a trailing slash. */
@@ -184,10 +184,12 @@ export function exportMigrationState(state: MigrationState, passPhrase: string):
 export function importMigrationState(document: unknown, passPhrase: string): MigrationState | null {
   const empty = newState();
   if (!isRecord(document) || !Array.isArray(document.objectsArray)) return null;
-  if (!document.objectsArray.every(isItem) || !readList(document.callArray).every(isCall)) return null;
+  const items = document.objectsArray.map(readItem);
+  if (!items.every((item) => item !== null) || !readList(document.callArray).every(isCall)) return null;
   const state = overlay(empty, document);
   return {
     ...state,
+    objectsArray: items,
     envConfigRead: { ...overlay(empty.envConfigRead, state.envConfigRead), token: "" },
     envConfigWrite: convertSecrets(overlay(empty.envConfigWrite, state.envConfigWrite), passPhrase, decrypt),
   };
@@ -215,11 +217,32 @@ function decrypt(text: string, key: string): string {
   }
 }
 
-function isItem(value: unknown): boolean {
-  const { objectId, indent, name, log, writeLinks, warnings = [] } = readRecord(value);
-  const hasTexts = [objectId, name].every((text) => typeof text === "string");
-  const hasKey = typeof indent === "string" && /^\d+(-\d+)*$/.test(indent);
-  return hasTexts && hasKey && [log, writeLinks, warnings].every(Array.isArray);
+const itemDefaults = {
+  parentId: "",
+  caseId: "",
+  type: "",
+  category: "",
+  name: "",
+  newId: "",
+  status: "PENDING" as ItemStatus,
+  waitAction: "",
+  links: [] as string[],
+  writeLinks: [] as string[],
+  log: [] as string[],
+};
+
+/** An item with what it lacks, as only folders, cases and files have links; null if it has no place in the tree. */
+function readItem(value: unknown): MigrationItem | null {
+  const given = readRecord(value);
+  const { objectId, indent, warnings } = given;
+  if (typeof objectId !== "string" || typeof indent !== "string" || !/^\d+(-\d+)*$/.test(indent)) return null;
+  return {
+    ...given,
+    ...overlay(itemDefaults, given),
+    objectId,
+    indent,
+    warnings: Array.isArray(warnings) ? warnings : undefined,
+  };
 }
 
 function isCall(value: unknown): boolean {
