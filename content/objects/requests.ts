@@ -3,6 +3,7 @@ import {
   type ApiRequest,
   type ApiResult,
   type Expected,
+  expectAnything,
   expectConfirmation,
   expectJson,
   expectStatus,
@@ -33,6 +34,9 @@ export const objectPath = ({ category, type, id }: ObjectRef): string =>
 /** Address of a list that holds only the latest version of a file. */
 export const latestVersionPath = (file: ObjectRef): string =>
   `${objectPath(file)}/versions?page=1&items-per-page=1&filter=latest eq 'true'`;
+
+/** Lists all versions of files. Without it the service may list the latest ones alone. */
+export const everyVersion = "(latest eq 'false' or latest eq 'true')";
 
 type Options = Partial<Omit<ApiRequest, "method" | "url">>;
 
@@ -82,9 +86,6 @@ export async function sendChange<Data>(
   return result;
 }
 
-const sendConfirmed = (method: Method, path: string, data: unknown) =>
-  sendChange(method, path, data, expectConfirmation);
-
 /** Whether a change was made, and the status of a failed one. */
 export interface Outcome {
   ok: boolean;
@@ -103,7 +104,11 @@ export const sendRemoval = async (path: string, ...statuses: number[]): Promise<
 
 async function takeAway(method: Method, path: string, expected = expectConfirmation): Promise<Outcome> {
   const result = await request(serviceRequest(method, path, { isAction: true }), expected, { quiet: true });
-  if (result.ok || (result.status === 404 && unconfirmedRemovals.has(path))) {
+  const isDone =
+    result.ok ||
+    (result.status === 404 && unconfirmedRemovals.has(path)) ||
+    (result.status === 200 && result.data === "" && (await isGone(path)));
+  if (isDone) {
     unconfirmedRemovals.delete(path);
     contentChanged();
     return { ok: true };
@@ -112,6 +117,13 @@ async function takeAway(method: Method, path: string, expected = expectConfirmat
   if (isUnconfirmed(result)) unconfirmedRemovals.add(path);
   if (isStale(result)) contentChanged();
   return result;
+}
+
+/** Looks whether a removal was made, since an empty answer may come from a gateway. */
+async function isGone(path: string): Promise<boolean> {
+  const removed = path.replace(/(\/all)?(\?.*)?$/, "");
+  const found = await request(serviceRequest("get", removed), expectAnything, { quiet: true });
+  return found.status === 404;
 }
 
 /** Changes the given members: `name`, `description`, `owner`, `properties`, `traits`. */
@@ -130,21 +142,25 @@ export const recycleObject = (object: ObjectRef, allVersions = false) =>
   sendRemoval(`${versionsPath(object, allVersions)}?recycle=true`);
 
 /** Deletes all that lies in a folder, for good. */
-export const emptyFolder = (folder: ObjectRef) => sendRemoval(`${objectPath(folder)}/items`);
+export const emptyFolder = (folder: ObjectRef) => sendRemoval(`${objectPath(folder)}/items`, 200, 202, 204);
 
 /** Takes an object out of a folder that it is linked into; the object itself stays. */
 export const unlinkObject = (object: ObjectRef, folderId: string) =>
   sendRemoval(`${objectPath(object)}/links/${encodeURIComponent(folderId)}`);
 
 export const linkObject = (object: ObjectRef, folderId: string): Promise<Outcome> =>
-  sendConfirmed("post", `${objectPath(object)}/links`, { link: folderId });
+  sendChange("post", `${objectPath(object)}/links`, { link: folderId }, expectConfirmation);
 
-export const lockObject = (object: ObjectRef) => sendConfirmed("put", `${objectPath(object)}/lock`, {});
+const setLock = (method: Method) => (object: ObjectRef) =>
+  sendChange(method, `${objectPath(object)}/lock`, {}, expectStatus(200, 204));
 
-export const unlockObject = (object: ObjectRef) => sendConfirmed("delete", `${objectPath(object)}/lock`, {});
+export const lockObject = setLock("put");
+
+export const unlockObject = setLock("delete");
 
 /** Brings an object back from the recycle bin: a file with all its versions, a folder with its content. */
 export const restoreObject = ({ id, category }: ObjectRef, whole: boolean): Promise<Outcome> => {
   const option = { file: "?all-version=true", folder: "?recursive=true" }[category] ?? "";
-  return takeAway("put", `/cms/deleted/${encodeURIComponent(id)}/restore${whole ? option : ""}`);
+  const path = `/cms/deleted/${encodeURIComponent(id)}/restore${whole ? option : ""}`;
+  return takeAway("put", path, expectStatus(200, 201, 204));
 };

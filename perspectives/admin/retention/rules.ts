@@ -3,7 +3,7 @@ import { type Result, success } from "#base/result";
 import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
 import { contentChanged, sendChange, sendRemoval } from "#content/objects";
 import { notify } from "#shell/context";
-import { createListed, expectJson, request, serviceRequest } from "#shell/net";
+import { createListed, type Expected, expectJson, expectStatus, request, serviceRequest } from "#shell/net";
 import type { PageQuery } from "#shell/perspective";
 import { type FormFields, type HeadCell, saveChanges } from "#shell/widgets";
 import type { Phase } from "./phases.ts";
@@ -118,7 +118,12 @@ export function loadRules(kind: RuleKind, headCells: readonly HeadCell<Rule>[], 
   );
 }
 
-const expected = expectJson(readRecord, 200, 201);
+/** The status says that a rule is stored; a body needn't come with it. */
+const stored = expectStatus(200, 201);
+const expected: Expected<JsonRecord> = {
+  ...stored,
+  read: (response) => stored.read(response) && readRecord(response.data),
+};
 
 async function createRule(kind: RuleKind, rule: Rule): Promise<boolean> {
   const created = await createListed({

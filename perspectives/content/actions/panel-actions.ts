@@ -23,8 +23,10 @@ const panelAction = (
   show = isFile,
 ) => ({ id, label, icon, place, show, run: (object) => openPanel(id, { object }) }) satisfies ObjectAction;
 
+export const viewAction = { ...panelAction("viewDocument", "View", EyeIcon, "row"), opens: true } as const;
+
 export const panelActions: readonly ObjectAction[] = [
-  { ...panelAction("viewDocument", "View", EyeIcon, "row"), opens: true },
+  viewAction,
   panelAction("vigilor", "Risk analysis", ShieldWarningIcon, "menu"),
   panelAction("quarrow", "Text mining", TextAaIcon, "menu"),
   panelAction("ocrDocument", "Capture", ScanIcon, "menu"),

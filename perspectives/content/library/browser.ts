@@ -4,6 +4,7 @@ import { type Result, success } from "#base/result";
 import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
 import {
   type ContentObject,
+  everyVersion,
   isContainer,
   joinFilters,
   objectPath,
@@ -68,7 +69,7 @@ interface View {
 
 const versionsFilter = (latest: boolean | undefined): string => {
   if (latest === undefined) return "";
-  return latest ? "latest eq 'true'" : "(latest eq 'false' or latest eq 'true')";
+  return latest ? "latest eq 'true'" : everyVersion;
 };
 
 const startAtRoot = async (): Promise<StartPlace> => ({ folderId: rootFolderId });

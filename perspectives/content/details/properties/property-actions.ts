@@ -9,7 +9,7 @@ import { isFile, lockObject, objectPath, unlockObject } from "#content/objects";
 import type { ObjectAction } from "#perspectives/content/actions";
 import { openDetailsTab } from "#perspectives/content/details";
 import { notify } from "#shell/context";
-import { expectConfirmation, request, serviceRequest } from "#shell/net";
+import { expectStatus, request, serviceRequest } from "#shell/net";
 import { editRefusal } from "./edit-refusal.ts";
 
 export const infoAction: ObjectAction = {
@@ -60,7 +60,7 @@ export const reindexAction: ObjectAction = {
     const path = `${objectPath(object)}/search-index${object.category === "folder" ? "?recursive=true" : ""}`;
     const { ok } = await request(
       serviceRequest("post", path, { data: {}, isAction: true }),
-      expectConfirmation,
+      expectStatus(200, 201, 202, 204),
     );
     if (ok) notify("success", `Successfully sent the ${object.category} to reindex`);
   },

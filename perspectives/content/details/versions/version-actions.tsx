@@ -1,6 +1,6 @@
 import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { type ContentObject, deleteRefusal } from "#content/objects";
-import { downloadAction } from "#perspectives/content/actions";
+import { downloadAction, viewAction } from "#perspectives/content/actions";
 import type { RowAction, ToolbarAction } from "#shell/widgets";
 import { onDemandDialog, openDialog } from "#shell/widgets";
 import { editRefusal } from "../properties/edit-refusal.ts";
@@ -21,6 +21,8 @@ export const newVersionAction = (
   run: () =>
     openDialog((onClose) => <NewVersionDialog object={object} onCreated={onCreated} onClose={onClose} />),
 });
+
+export const viewVersionAction: RowAction<ContentObject> = { ...viewAction, place: "row" };
 
 export const downloadVersionAction: RowAction<ContentObject> = { ...downloadAction, place: "row" };
 

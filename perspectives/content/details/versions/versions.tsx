@@ -3,19 +3,32 @@ import {
   type ContentObject,
   loadPages,
   objectPath,
+  principalName,
   readContentObject,
   useContentChange,
 } from "#content/objects";
 import { type HeadCell, PanelList, useList } from "#shell/widgets";
 import type { DetailsTabProps } from "../details-tab.ts";
 import { ObjectFacts } from "../properties/object-facts.tsx";
-import { deleteVersionAction, downloadVersionAction, newVersionAction } from "./version-actions.tsx";
+import {
+  deleteVersionAction,
+  downloadVersionAction,
+  newVersionAction,
+  viewVersionAction,
+} from "./version-actions.tsx";
 
 const versionColumns: HeadCell<ContentObject>[] = [
-  { id: "version_no", label: "Version no", numeric: true, sorting: true, filter: true },
+  { id: "version_no", label: "Version No", numeric: true, sorting: true, filter: true },
   { id: "latest", label: "Latest", boolean: true, filter: true, secondary: true },
-  { id: "mime_type", label: "Mime type", filter: true, maxWidth: 250, secondary: true },
+  { id: "mime_type", label: "Mime Type", filter: true, maxWidth: 250, secondary: true },
   { id: "version_label", label: "Labels", repeating: true, filter: true },
+  { id: "update_time", label: "Updated", date: true, sorting: true },
+  {
+    id: "updated_by",
+    label: "Updated by",
+    secondary: true,
+    renderItem: ({ updated_by }) => principalName(updated_by),
+  },
 ];
 
 /** The versions of a file, the newest first. */
@@ -39,7 +52,12 @@ export default function Versions({ object, wide, succeed }: DetailsTabProps) {
       wide={wide}
       list={list}
       headCells={[shownMark, ...versionColumns]}
-      actions={[newVersionAction(object, succeed), downloadVersionAction, deleteVersionAction]}
+      actions={[
+        newVersionAction(object, succeed),
+        viewVersionAction,
+        downloadVersionAction,
+        deleteVersionAction,
+      ]}
       names={{ one: "version", many: "versions" }}
       icon={ClockCounterClockwiseIcon}
       rowCollapseChildren={(version) => <ObjectFacts object={version} />}

@@ -74,7 +74,9 @@ function SlotPicker({ label, provided, setObject }: Slot & { label: string }) {
     <section aria-label={label}>
       <div className="document">
         <Button
-          onClick={() => openDialog((onClose) => <DocumentPicker onSelect={setObject} onClose={onClose} />)}
+          onClick={() =>
+            openDialog((onClose) => <DocumentPicker withVersions onSelect={setObject} onClose={onClose} />)
+          }
         >
           {label}
         </Button>

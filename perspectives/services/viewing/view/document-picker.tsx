@@ -1,7 +1,8 @@
 import { Box } from "@mui/material";
 import { CheckIcon, FilesIcon } from "@phosphor-icons/react";
+import { useEffect, useState } from "react";
 import { cmsCondition } from "#content/cms";
-import { type ContentObject, readContentObject, readPage } from "#content/objects";
+import { type ContentObject, everyVersion, joinFilters, readContentObject, readPage } from "#content/objects";
 import { DialogFrame, DialogList, type HeadCell, ListTable, TextInput, useList } from "#shell/widgets";
 
 const headCells: HeadCell<ContentObject>[] = [
@@ -11,13 +12,18 @@ const headCells: HeadCell<ContentObject>[] = [
   { id: "update_time", label: "Updated", date: true, sorting: true },
 ];
 
+/** Milliseconds without a key after which a typed name is looked for. */
+const typingPause = 300;
+
 interface DocumentPickerProps {
+  /** Lists earlier versions too, so that two can be compared. */
+  withVersions?: boolean;
   onSelect(object: ContentObject): unknown;
   onClose(): void;
 }
 
-/** The files of all folders, the last changed first. It lists earlier versions too, so that two can be compared. */
-export function DocumentPicker({ onSelect, onClose }: DocumentPickerProps) {
+/** The files of all folders, the last changed first. */
+export function DocumentPicker({ withVersions = false, onSelect, onClose }: DocumentPickerProps) {
   const list = useList<ContentObject, string>({
     scope: "",
     sort: "update_time",
@@ -25,11 +31,19 @@ export function DocumentPicker({ onSelect, onClose }: DocumentPickerProps) {
     load: ({ scope: name, ...query }) =>
       readPage(
         "/cms/instances/file/cms_file",
-        { ...query, filter: name && cmsCondition("name", "like", name) },
+        {
+          ...query,
+          filter: joinFilters(name && cmsCondition("name", "like", name), withVersions ? everyVersion : ""),
+        },
         readContentObject,
       ),
   });
-  const name = list.useState((state) => state.scope);
+  const [name, setName] = useState("");
+  useEffect(() => {
+    if (name === list.state().scope) return;
+    const timer = setTimeout(() => list.change({ scope: name }), typingPause);
+    return () => clearTimeout(timer);
+  }, [list, name]);
   const selected = list.useState((state) => state.selectedRow);
   function select(object: ContentObject) {
     onClose();
@@ -59,7 +73,7 @@ export function DocumentPicker({ onSelect, onClose }: DocumentPickerProps) {
                 aria-label="Name contains"
                 placeholder="Name contains"
                 value={name}
-                onChange={(scope) => list.change({ scope })}
+                onChange={setName}
               />
             </Box>
           }
