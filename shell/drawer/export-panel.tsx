@@ -159,6 +159,8 @@ export function ExportPanel() {
             ? "The file contains your access token."
             : "The file may contain tokens of services."}{" "}
           Passwords, secrets and keys are masked.
+          {option === "workflow" &&
+            " Before the model can run, enter a client and its secret in the HTTP tasks."}
         </Typography>
         <Button
           variant="contained"

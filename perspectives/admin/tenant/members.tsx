@@ -172,9 +172,16 @@ function SuggestingInput({
   options,
   ...labels
 }: FieldProps<string> & { options: string[] }) {
+  const [isOpen, setIsOpen] = useState(false);
+  const matches = options.filter((option) => option.toLowerCase().includes(value.trim().toLowerCase()));
+  // A list that only repeats the text would lie over the buttons.
+  const isComplete = matches.length === 1 && matches[0] === value.trim();
   return (
     <Autocomplete
       id={id}
+      open={isOpen && !isComplete}
+      onOpen={() => setIsOpen(true)}
+      onClose={() => setIsOpen(false)}
       freeSolo
       disableClearable
       options={options}

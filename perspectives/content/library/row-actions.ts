@@ -42,10 +42,13 @@ export function configuredRowActions(
     if (action || entry.startsWith("divider")) divider = !action;
   }
   const fixed = ofRows.filter(({ id }) => !configurable.has(id));
+  const endsWithDivider = custom_actions.at(-1)?.divider === true;
   return [
     ...fixed.filter(({ id }) => !destructive.has(id)),
     ...customActions(custom_actions),
-    ...fixed.filter(({ id }) => destructive.has(id)),
+    ...fixed
+      .filter(({ id }) => destructive.has(id))
+      .map((action, index) => (endsWithDivider && index === 0 ? { ...action, divider: true } : action)),
     ...menu,
   ];
 }

@@ -48,6 +48,12 @@ interface BorderedPanelProps {
   children: ReactNode;
 }
 
+/** Styles of hosts go by these names. */
+function frameClass(hasTitle: boolean, hasFooter: boolean): string {
+  if (hasTitle) return hasFooter ? "borderedMainContainer" : "borderedHeaderContainer";
+  return hasFooter ? "borderedFooterContainer" : "borderedSimpleContainer";
+}
+
 /** A summary in a frame, with its title in the upper edge and its buttons in the lower. */
 export function BorderedPanel({
   icon: TitleIcon,
@@ -57,8 +63,9 @@ export function BorderedPanel({
   children,
 }: BorderedPanelProps) {
   const hasTitle = TitleIcon !== undefined || Boolean(title);
+  const hasFooter = footerButtons.length > 0;
   return (
-    <Frame data-title={hasTitle} data-foot={footerButtons.length > 0}>
+    <Frame className={frameClass(hasTitle, hasFooter)} data-title={hasTitle} data-foot={hasFooter}>
       {hasTitle && (
         <h3>
           {TitleIcon && <TitleIcon size={16} />}
@@ -66,7 +73,7 @@ export function BorderedPanel({
         </h3>
       )}
       {children}
-      {footerButtons.length > 0 && (
+      {hasFooter && (
         <footer>
           {footerButtons.map((button, index) => (
             <Tooltip key={button.title} title={button.title}>

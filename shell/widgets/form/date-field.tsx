@@ -35,7 +35,8 @@ export function DateField({
       {...input}
       fullWidth
       sx={fieldStyle({ dense })}
-      inputProps={{ "aria-label": label }}
+      // Without an end, the browser takes six digits for the year.
+      inputProps={{ "aria-label": label, max: withTime ? "9999-12-31T23:59" : "9999-12-31" }}
       type={withTime ? "datetime-local" : "date"}
       value={withTime ? localTime(value) : value}
       onChange={({ target }) => onChange(withTime ? isoTime(target.value) : target.value)}

@@ -57,7 +57,15 @@ const maxStripActions = 5;
 
 /** The actions that a row offers: at most five in its strip, the others under "More". */
 export function rowActions<Row>(actions: readonly ListAction<Row>[], row: Row): RowActions<Row> {
-  const shown = actions.filter(isRowAction).filter((action) => action.show?.(row) ?? true);
+  // The divider of an action that the row lacks stands before the next one.
+  let hasDivider = false;
+  const shown = actions.filter(isRowAction).flatMap((action) => {
+    hasDivider ||= action.divider === true;
+    if (action.show?.(row) === false) return [];
+    const divider = hasDivider;
+    hasDivider = false;
+    return [{ ...action, divider }];
+  });
   const strip = shown.filter((action) => action.place === "row").slice(0, maxStripActions);
   const more = shown.filter((action) => !strip.includes(action));
   return { all: [...strip, ...more], strip, more };

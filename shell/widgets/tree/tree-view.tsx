@@ -32,7 +32,11 @@ const Scroller = styled("div")(({ theme: { vars } }) => ({
     userSelect: "none",
   },
   "& [role=treeitem]:hover": { background: vars.palette.hover },
-  "& [role=treeitem][aria-selected=true]": { background: vars.palette.hereSoft, fontWeight: 600 },
+  "& [role=treeitem][aria-selected=true]": {
+    background: `var(--tree-view-bg-color, ${vars.palette.hereSoft})`,
+    color: "var(--tree-view-color)",
+    fontWeight: 600,
+  },
   "& :focus-visible [data-active=true]": { outline: `2px solid ${vars.palette.here}`, outlineOffset: -2 },
   "& svg": { flex: "none" },
   "& .caret": { display: "grid", placeItems: "center", flex: "0 0 20px", height: "100%", marginRight: -6 },

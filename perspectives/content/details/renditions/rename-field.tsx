@@ -66,6 +66,7 @@ export function RenameField({ name: former, onChange, onDiscard }: RenameFieldPr
         dense
         autoFocus
         aria-label="Rendition name"
+        placeholder="Name"
         value={name}
         onChange={setName}
         onBlur={onDiscard}
