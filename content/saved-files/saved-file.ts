@@ -2,12 +2,14 @@ import type { Icon } from "@phosphor-icons/react";
 import { formatDateTimes } from "#base/date";
 import { readJson } from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
+import { cmsCondition } from "#content/cms";
 import {
   type ContentObject,
   createObject,
   createVersion,
   expectCollection,
   fetchObject,
+  joinFilters,
   latestVersionPath,
   principalName,
   readContentObject,
@@ -70,6 +72,20 @@ async function findLatest(target: ContentObject): Promise<Result<ContentObject |
   return success(mayReplace ? latest.data : null);
 }
 
+/** The file of this kind that has the name already, if any. */
+async function findNamesake(description: string, name: string): Promise<Result<ContentObject | null>> {
+  const filter = joinFilters(
+    cmsCondition("description", "eq", description),
+    cmsCondition("name", "eq", name),
+    "latest eq 'true'",
+  );
+  const found = await request(
+    serviceRequest("get", `${filesPath}?page=1&items-per-page=1&filter=${filter}`),
+    expectCollection(readContentObject),
+  );
+  return mapResult(found, ([namesake]) => namesake ?? null);
+}
+
 /** Saves a value as the next version of `target`, else in a new file. The outcome shows in the notification bar. */
 export async function saveJson(
   { description }: SavedKind,
@@ -77,9 +93,17 @@ export async function saveJson(
   value: unknown,
   target: ContentObject | null,
 ): Promise<Result<ContentObject>> {
-  const latest = target && (await findLatest(target));
-  if (latest && !latest.ok) return latest;
-  if (latest && !latest.data) return failure("Nothing was saved.");
+  const latest = target ? await findLatest(target) : await findNamesake(description, name);
+  if (!latest.ok) return latest;
+  if (target && !latest.data) return failure("Nothing was saved.");
+  if (!target && latest.data) {
+    const mayReplace = await askToConfirm({
+      title: `Replace ${name}`,
+      verb: "Replace",
+      content: "This name is taken. Yours becomes the latest version of that file.",
+    });
+    if (!mayReplace) return failure("Nothing was saved.");
+  }
   const fileName = `${name}.json`;
   const text = new Blob([JSON.stringify(value, null, 2)], { type: "application/json" });
   const content = await storeContent(text, fileName);

@@ -36,26 +36,32 @@ interface RuleDialogProps {
   kind: RuleKind;
   rule: Rule;
   width?: DialogWidth;
+  onCreated?(title: string): void;
   onClose(): void;
   /** The fields that only this kind has. */
   children?(form: Form<Rule>): ReactNode;
 }
 
 /** Creates or edits a policy or a hold. */
-export function RuleDialog({ kind, rule, width, onClose, children }: RuleDialogProps) {
+export function RuleDialog({ kind, rule, width, onCreated, onClose, children }: RuleDialogProps) {
   const isNew = rule.id === "";
   // The list may be old, so the form goes on to what is stored now.
   const stored = useLoad(rule.id, async (signal) =>
     isNew ? success(rule) : readStoredRule(kind, rule.id, { signal, quiet: true }),
   );
   const form = useForm(stored.data ?? rule, fields);
+  const save = async (values: Rule) => {
+    const saved = await saveRule(kind, form.began, values, fields);
+    if (saved && isNew) onCreated?.(values.title);
+    return saved;
+  };
   return (
     <FormDialog
       form={form}
       width={width}
       title={isNew ? `Create ${kind.names.one}` : `Edit ${rule.title}`}
       verb={isNew ? "Create" : "Save"}
-      onSave={(values) => saveRule(kind, form.began, values, fields)}
+      onSave={save}
       onClose={onClose}
     >
       <StackedRow form={form} name="title">

@@ -21,6 +21,8 @@ import { deleteRule, loadRules, type Rule, type RuleKind, readRule } from "./rul
 
 export interface RuleDialogProps {
   rule: Rule;
+  /** Called with the title of a new one. */
+  onCreated?(title: string): void;
   onClose(): void;
 }
 
@@ -54,6 +56,20 @@ export function createRuleList(kind: RuleKind, action: "retention" | "hold", For
     load: followingLink(action, (query) => loadRules(kind, headCells, query), open),
   });
   return list;
+}
+
+/** Rows among which a new one is looked for. */
+const lookupCount = 1000;
+
+/** Selects a new rule on its page. The service may put it anywhere, mostly at the end. */
+async function showCreated(kind: RuleKind, list: List<Rule>, title: string): Promise<void> {
+  const query = { ...list.state(), page: 0, rowsPerPage: lookupCount, signal: new AbortController().signal };
+  const all = await loadRules(kind, headCells, query);
+  const index = all.ok ? all.data.rows.findLastIndex((rule) => rule.title === title) : -1;
+  const created = all.ok ? all.data.rows[index] : undefined;
+  if (!created) return;
+  list.select(created);
+  list.change({ page: Math.floor(index / list.state().rowsPerPage) });
 }
 
 interface RuleScreenProps {
@@ -98,7 +114,13 @@ export function RuleScreen({ kind, icon, list, Form, initial, details }: RuleScr
       icon={icon}
       emptyHint={`Add a ${one}, then put objects under it in the library.`}
       actions={[
-        addAction((onClose) => <Form rule={readRule(kind, initial)} onClose={onClose} />),
+        addAction((onClose) => (
+          <Form
+            rule={readRule(kind, initial)}
+            onCreated={(title) => showCreated(kind, list, title)}
+            onClose={onClose}
+          />
+        )),
         editAction((rule, onClose) => <Form rule={rule} onClose={onClose} />),
         deleteAction((rule, onClose) => (
           <DeletionDialog
