@@ -10,6 +10,9 @@ import type { TableParams } from "../params.ts";
 /** Fewer entries may be a title or a note between two rows. */
 const minHeadings = 3;
 
+/** Text with wide blanks has no headings, so they stand this many short-line gaps apart. */
+const headingGap = 1.5;
+
 /** A line with so many of a confirmed row's entries in their places is a row, whatever stands before it. */
 const minResemblance = 0.66;
 
@@ -100,7 +103,7 @@ function findHeadings(
   return splitIntoTextLines(words).filter((line) => {
     const gaps = line
       .slice(1)
-      .filter(({ Zone }, index) => Zone.Left - at(line, index).Zone.Right > ShortlineGap);
+      .filter(({ Zone }, index) => Zone.Left - at(line, index).Zone.Right > headingGap * ShortlineGap);
     return gaps.length >= minHeadings - 1 && !line.some(({ Value }) => /\d/.test(Value));
   });
 }
