@@ -105,7 +105,9 @@ async function drawProcess(): Promise<void> {
     button("Import from files...").click(),
   ]);
   await chooser.setFiles({ name: "desks.dmn", mimeType: "text/xml", buffer: Buffer.from(deskTable) });
-  await dialog().getByRole("button", { name: "Close" }).last().click();
+  await dialog().getByText("imported").waitFor();
+  // The dialog's own button; a notification in front of it has another.
+  await dialog().getByRole("button", { name: "Close" }).first().click();
 
   await tab("Process Models").click();
   await addModel(page, "Repair invoice");
