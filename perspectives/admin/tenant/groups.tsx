@@ -1,6 +1,6 @@
 import { UsersThreeIcon } from "@phosphor-icons/react";
 import { type JsonRecord, readRecord, readText } from "#base/json";
-import type { Result } from "#base/result";
+import { mapResult, type Result } from "#base/result";
 import { contentChanged, sendChange, sendRemoval, useContentChange } from "#content/objects";
 import { notify } from "#shell/context";
 import { createListed, expectJson, serviceRequest } from "#shell/net";
@@ -17,6 +17,7 @@ import {
   LoadStatus,
   requiredText,
   StackedRow,
+  saveChanges,
   TextInput,
   useForm,
   useLoad,
@@ -27,6 +28,7 @@ import {
   expectEntries,
   type Group,
   type Level,
+  loadAllEntries,
   readGroup,
   readScope,
   scopePath,
@@ -126,12 +128,30 @@ async function createGroup(level: Level, { name, description }: Group): Promise<
   return true;
 }
 
-async function changeGroup(level: Level, stored: Group, { name, description }: Group): Promise<boolean> {
-  // A description that was emptied is sent as "".
-  const data = { name, ...((description || stored.description) && { description }) };
-  const { ok } = await sendChange("put", entryPath(level, "groups", stored), data, expected);
-  if (ok) notify("success", "Successfully updated");
-  return ok;
+/** A group as it is stored now; null if it is gone. */
+async function readStoredGroup(level: Level, id: Group["id"]): Promise<Result<Group | null>> {
+  const all = await loadAllEntries(level, "groups", new AbortController().signal);
+  if (!all.ok) notify("error", all.reason);
+  return mapResult(all, (rows) => rows.map(readGroup).find((group) => group.id === id) ?? null);
+}
+
+/** Stores what differs from what the user `began` with. */
+async function changeGroup(level: Level, began: Group, edited: Group): Promise<boolean> {
+  const saved = await saveChanges({
+    name: began.name,
+    original: began,
+    edited,
+    fields,
+    read: () => readStoredGroup(level, began.id),
+    async write({ name, description }, latest) {
+      // A description that was emptied is sent as "".
+      const data = { name, ...((description || latest.description) && { description }) };
+      return (await sendChange("put", entryPath(level, "groups", began), data, expected)).ok;
+    },
+    onGone: contentChanged,
+  });
+  if (saved) notify("success", "Successfully updated");
+  return saved;
 }
 
 function GroupDialog({ level, group, onClose }: GroupDialogProps) {
@@ -143,7 +163,7 @@ function GroupDialog({ level, group, onClose }: GroupDialogProps) {
       width="small"
       title={isNew ? `Create ${level} group` : `Edit ${group.name}`}
       verb={isNew ? "Create" : "Save"}
-      onSave={(values) => (isNew ? createGroup(level, values) : changeGroup(level, group, values))}
+      onSave={(values) => (isNew ? createGroup(level, values) : changeGroup(level, form.began, values))}
       onClose={onClose}
     >
       <StackedRow form={form} name="name">
