@@ -93,7 +93,7 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
     this.config.value = this.isInRepeat && !Array.isArray(value) ? [value] : value;
   }
 
-  /** Takes the user's value and sends it. The item manager answers a real change with a rebind. */
+  /** Takes the user's value and sends it. The item manager answers a real change with a rebind; other hosts needn't. */
   async commit(value: unknown, transactionId?: string): Promise<void> {
     if (!this.isEditable) return;
     const mayKeepError = this.hasErrors() && areValuesEqual(value, this.value);
@@ -102,7 +102,12 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
     this.hideError();
     this.update();
     if (!this.config.propertyPath) return;
-    await this.sendMessage({ event: "change", value: this.config.value }, transactionId);
+    const sent = this.config.value;
+    const stored = (await this.sendMessage({ event: "change", value: sent }, transactionId))?.value;
+    if (stored && this.config.value === sent && !areValuesEqual(stored, sent)) {
+      this.setValueInConfig(stored);
+      this.update();
+    }
     // An unchanged value isn't validated again.
     if (mayKeepError) await this.getInitialData(true);
   }

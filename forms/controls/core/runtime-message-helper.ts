@@ -14,6 +14,7 @@ import {
   UI_RUNTIME,
 } from "#forms/protocol";
 import type { ControlElement } from "./control-element.ts";
+import type { InputControlElement } from "./input-control-element.ts";
 import type { OwnLocalization } from "./localization.ts";
 
 export interface RequestQueueEntry {
@@ -28,6 +29,9 @@ export interface RequestQueueEntry {
 export class RuntimeMessageHelper {
   /** The control that the root marks as focused. */
   focusedQueueEntry: RequestQueueEntry | undefined;
+
+  /** Controls whose work outlasts them: they may have left the page, such as with a grid row that is no longer selected. */
+  readonly busyControls = new Set<InputControlElement>();
 
   /** By element, in registration order. Ids don't serve: a definition may repeat or omit them. */
   readonly #entries = new Map<ControlElement, RequestQueueEntry>();

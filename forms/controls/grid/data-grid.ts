@@ -2,14 +2,14 @@ import { html, nothing } from "lit-html";
 import { classNames } from "#base/class-names";
 import { readText } from "#base/json";
 import { stripAllTags } from "#base/sanitize";
-import { type CommandData, type ControlDefinition, lastSegment, type RuntimeCommand } from "#forms/protocol";
 import {
-  ControlElement,
-  descendantControls,
-  ERRORS_CHANGED_EVENT,
-  getHostControl,
-  InputControlElement,
-} from "../core/index.ts";
+  type CommandData,
+  type ControlDefinition,
+  isWithin,
+  lastSegment,
+  type RuntimeCommand,
+} from "#forms/protocol";
+import { ControlElement, ERRORS_CHANGED_EVENT, getHostControl } from "../core/index.ts";
 import { processCellCommand } from "./cell-commands.ts";
 import { CellErrors } from "./cell-errors.ts";
 import cellLabels from "./cell-label.css?inline";
@@ -152,10 +152,9 @@ export class DataGrid extends ControlElement<GridConfig> implements Grid, PagedC
     const key = lastSegment(rowPath);
     const element = this.getRowElement(key);
     const focusedIndex = element?.matches(":focus-within") ? this.rowElements.indexOf(element) : -1;
-    for (const column of this.config.columns) {
-      const control = this.getCellControl(key, column);
-      for (const part of control ? [control, ...descendantControls(control)] : [])
-        if (part instanceof InputControlElement) part.valueRemoved();
+    for (const control of this.qz5SingletonSendMessageHelper?.busyControls ?? []) {
+      const isInRow = control.itemId === this.itemId && isWithin(control.rowIndex, this.rows.pathOf(key));
+      if (isInRow && isWithin(control.config.propertyPath, this.config.propertyPath)) control.valueRemoved();
     }
     this.rows.remove(key);
     this.#rowsChanged();

@@ -1,7 +1,8 @@
 import { describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import type { JsonRecord } from "#base/json";
-import type { ControlElement } from "../core/index.ts";
+import type { JsonSchema } from "#forms/definition";
+import type { ControlElement, InputControlElement } from "../core/index.ts";
 import { column } from "../grid/sample.ts";
 import { field } from "../sample/sample-form.ts";
 import { describeInputContract } from "../testing/input-contract.ts";
@@ -199,4 +200,48 @@ test("the font picker's toggles and pickers each write their own member", async 
   root.setAttribute("data-read-only", "true");
   expect(toggle("weight")).toBeDisabled();
   expect(toggle("weight")).toHaveAccessibleName("Bold");
+});
+
+test("font and border pickers in a repeat show and change the record of their own entry", async () => {
+  const { font, border } = pickersSample.schema.properties as Record<string, JsonSchema>;
+  const list = (items?: JsonSchema) => ({ type: "array", items, qvFormat: { repeating: true } });
+  const lines = { onTop: true, onLeft: false, onRight: false, onBottom: false };
+  const { control, host, sent } = await mountForm({
+    schema: { type: "object", properties: { fonts: list(font), borders: list(border) } },
+    data: {
+      fonts: [{ weight: "bold", size: "12px" }, {}],
+      borders: [{}, { ...lines, width: { value: "3" } }],
+    },
+    controls: [
+      field("font", "fonts", "Fonts", { repeating: true }),
+      field("border-picker", "borders", "Borders", { repeating: true }),
+    ],
+  });
+  const part = (entry: string, member: string) =>
+    inside<InputControlElement>(control(entry), `[data-member="${member}"]`);
+  expect(part("fonts_0", "size").input).toHaveValue("12px");
+  expect(part("fonts_1", "size").input).toHaveValue("");
+  expect(part("borders_1", "width.value").input).toHaveValue("3");
+  expect(selectedIn(part("borders_1", ""))).toEqual(["top"]);
+
+  await userEvent.click(inside(part("fonts_1", "weight"), "button"));
+  inside(part("fonts_1", "size"), "input").focus();
+  await userEvent.keyboard("{ArrowDown}{ArrowDown}{ArrowDown}{Enter}");
+  await expect
+    .poll(() => host.getData().fonts)
+    .toEqual([
+      { weight: "bold", size: "12px" },
+      { weight: "bold", size: "14px" },
+    ]);
+  inside(part("borders_1", ""), '[data-option="left"]').click();
+  inside(part("borders_1", ""), '[data-option="bottom"]').click();
+  await expect
+    .poll(() => host.getData().borders)
+    .toEqual([{}, { ...lines, onLeft: true, onBottom: true, width: { value: "3" } }]);
+  expect(new Set(sent("change").map(({ propertyPath }) => propertyPath))).toEqual(
+    new Set(["fonts", "borders"]),
+  );
+
+  await host.itemManager.setValue("borders", [{}, lines], {}, true, host.itemId);
+  await expect.poll(() => selectedIn(part("borders_1", ""))).toEqual(["top"]);
 });

@@ -6,6 +6,7 @@ import { readRecord } from "#base/json";
 import { joinPath, type RuntimeCommand } from "#forms/protocol";
 import { type ControlElement, InputControlElement } from "../core/index.ts";
 import type { TextButton } from "../display/index.ts";
+import { EntryMembers } from "./entry-members.ts";
 import base from "./record-pickers.css?inline";
 
 /** The format toggles: the member of the font record that each writes, its two values, and its string keys. */
@@ -30,8 +31,24 @@ export function rebindsMember(
 abstract class RecordPicker extends InputControlElement {
   static override styles = [{ base }];
 
+  /** One for each child control. The line picker follows each of its flags. */
+  protected abstract readonly members: readonly string[];
+
+  /** In a repeat: what the child controls talk to in place of the item manager. */
+  #entryMembers: EntryMembers | undefined;
+
+  protected get entryMembers(): EntryMembers | undefined {
+    if (this.isInRepeat) this.#entryMembers ??= new EntryMembers(this);
+    return this.isInRepeat ? this.#entryMembers : undefined;
+  }
+
   override focus(options?: FocusOptions): void {
     this.getAllControls()[0]?.focus(options);
+  }
+
+  override async getInitialData(isRebind: boolean): Promise<void> {
+    await super.getInitialData(isRebind);
+    await this.entryMembers?.rebind(this.members);
   }
 
   protected getMemberControl<Control extends ControlElement>(member: string): Control | undefined {
@@ -47,6 +64,7 @@ abstract class RecordPicker extends InputControlElement {
       definition: { type, id: `${config.id}_${member || type}`, propertyPath, label: { text } },
       key: `${propertyPath} ${text}`,
       attributes: { ...this.getCellAttributes(), "data-member": member },
+      properties: this.entryMembers && { qz5SingletonSendMessageHelper: this.entryMembers.bus },
     });
   }
 
@@ -59,9 +77,11 @@ abstract class RecordPicker extends InputControlElement {
 }
 
 export class BorderPicker extends RecordPicker {
-  /** The line picker is bound to the same property, and shows them. */
-  protected override showsErrorsOf(): boolean {
-    return false;
+  protected readonly members = ["onTop", "style", "color", "width.value", "borderRadius"];
+
+  /** Outside a repeat the line picker is bound to the same property, and shows them. */
+  protected override showsErrorsOf(repeatIndex: number | ""): boolean {
+    return this.isInRepeat && super.showsErrorsOf(repeatIndex);
   }
 
   protected override render(): unknown {
@@ -77,6 +97,8 @@ export class BorderPicker extends RecordPicker {
 }
 
 export class FontPicker extends RecordPicker {
+  protected readonly members = ["family", "size", "color"];
+
   override async processMultiplePropertyPaths(command: RuntimeCommand): Promise<void> {
     const members = formats.map(({ member }) => member);
     if (rebindsMember(command, this, members)) await this.getInitialData(true);
@@ -132,10 +154,8 @@ export class FontPicker extends RecordPicker {
   async #toggle(format: Format): Promise<void> {
     if (!this.config.propertyPath) return;
     const propertyPath = joinPath(this.config.propertyPath, format.member);
-    await this.sendMessage({
-      event: "change",
-      propertyPath,
-      value: this.#isOn(format) ? format.off : format.on,
-    });
+    const value = this.#isOn(format) ? format.off : format.on;
+    if (this.entryMembers) await this.entryMembers.change(propertyPath, value);
+    else await this.sendMessage({ event: "change", propertyPath, value });
   }
 }

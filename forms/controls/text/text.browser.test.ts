@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import { UI_RUNTIME } from "#forms/protocol";
+import type { RuntimeMessageHelper } from "../core/index.ts";
 import { field } from "../sample/sample-form.ts";
 import { describeInputContract } from "../testing/input-contract.ts";
 import { inside, mountForm, settle, shownError } from "../testing/mount-form.ts";
@@ -97,4 +99,18 @@ test("typing over a masked value starts from an empty field, and the button show
   await settle();
   expect(account.input).toHaveValue("123456");
   await expect.poll(() => account.input?.value).toBe("••3456");
+});
+
+test("a host that sends no rebind can answer with the value that it has stored", async () => {
+  const { control, root } = await mountForm(textSample);
+  const box = control<TextBox>(textSample.controls[0]?.id ?? "");
+  const bus = root.qz5SingletonSendMessageHelper as RuntimeMessageHelper;
+  const { sendMessageToFormClient } = bus;
+  bus.sendMessageToFormClient = async (request) =>
+    request.data.event === "change"
+      ? { ...request, target: UI_RUNTIME, response: true, data: { action: "", value: "STORED" } }
+      : sendMessageToFormClient(request);
+  await userEvent.fill(inside(box, "input"), "typed");
+  await userEvent.tab();
+  await expect.poll(() => box.input?.value).toBe("STORED");
 });

@@ -144,6 +144,8 @@ export class FileUpload extends InputControlElement<ConfigOf<typeof defaults>> {
 
   /** Transfers go on while the control is off the page, as in a grid row that is no longer selected. */
   updateAttachmentStates(): void {
+    const isBusy = this.attachments.some(({ uploadState }) => uploadState === "UPLOADING");
+    this.qz5SingletonSendMessageHelper?.busyControls[isBusy ? "add" : "delete"](this);
     if (this.isConnected) this.update();
     else this.updated();
   }

@@ -114,7 +114,12 @@ test("transfers that outlast their grid cell add to the stored list, within the 
     {
       schema: { type: "object", properties: { orders: rowsOf("order") } },
       additionalSchemas: [{ $id: "order", properties: { files: { type: "array" } } }],
-      data: { orders: [{ [ROW_ID]: "a", files: [old] }] },
+      data: {
+        orders: [
+          { [ROW_ID]: "a", files: [old] },
+          { [ROW_ID]: "b", files: [] },
+        ],
+      },
     },
   );
   const ends: (() => void)[] = [];
@@ -132,6 +137,15 @@ test("transfers that outlast their grid cell add to the stored list, within the 
     .poll(() => uploads.map((upload) => states(upload)[1]))
     .toEqual(["FAILED", "SUCCESS", "SUCCESS"]);
   await expect.poll(() => form.stored()[0]?.files).toMatchObject([old, { name: "c.txt" }, { name: "b.txt" }]);
+
+  const signals: AbortSignal[] = [];
+  setUploadAdapter(form.root, { upload: (_file, { signal }) => new Promise(() => signals.push(signal)) });
+  await form.grid.selection.selectRow("b");
+  drop(form.control<FileUpload>("orders.files_b"), "d.txt");
+  await form.grid.selection.deselectRows();
+  expect(signals.map(({ aborted }) => aborted)).toEqual([false]);
+  form.grid.deleteRow("b");
+  expect(signals.map(({ aborted }) => aborted)).toEqual([true]);
 });
 
 test("each upload has its panel in one center; a panel goes on closing, or with the last file", async () => {

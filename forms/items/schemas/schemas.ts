@@ -30,7 +30,7 @@ export function getSchemaWithId(state: SchemaTables, id: string | undefined): Js
   );
 }
 
-/** Follows `$ref` and `items.$ref`. An object written inline is entered only if it declares the next segment. */
+/** Follows `$ref` and `items.$ref`. Objects and entries written inline are entered only if they declare the next segment. */
 export function getSchemaDefinitonByPropertyPath(
   state: SchemaTables,
   propertyPath: string,
@@ -41,7 +41,8 @@ export function getSchemaDefinitonByPropertyPath(
   let owner = schema;
   let property: JsonSchema | undefined;
   for (const name of propertyPath.split(".")) {
-    owner = property && getSchemaProperty(property, name) ? property : schema;
+    const inline: (JsonSchema | undefined)[] = [property, property?.items];
+    owner = inline.find((part) => getSchemaProperty(part, name)) ?? schema;
     property = getSchemaProperty(owner, name);
     const id = getReferencedSchemaId(property);
     // A schema that isn't available declares nothing.
