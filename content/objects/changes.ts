@@ -20,12 +20,24 @@ export function contentChanged(): void {
   for (const listener of listeners) listener();
 }
 
-/** Reloads what a screen shows whenever objects change, wherever that happened. */
-export function useContentChange(reload: () => unknown): void {
+/** Objects that this page has deleted or recycled. */
+const removedIds = new Set<string>();
+
+export const markRemoved = (id: string, isRemoved: boolean): unknown =>
+  isRemoved ? removedIds.add(id) : removedIds.delete(id);
+
+/**
+ * Reloads what a screen shows whenever objects change, wherever that happened.
+ * @param ownerId the object that all of it belongs to: once that is removed, there is nothing to load
+ */
+export function useContentChange(reload: () => unknown, ownerId = ""): void {
   useEffect(() => {
-    listeners.add(reload);
-    return () => {
-      listeners.delete(reload);
+    const listener = () => {
+      if (!removedIds.has(ownerId)) reload();
     };
-  }, [reload]);
+    listeners.add(listener);
+    return () => {
+      listeners.delete(listener);
+    };
+  }, [reload, ownerId]);
 }

@@ -14,7 +14,7 @@ import {
   serviceRequest,
 } from "#shell/net";
 import { readStored } from "#shell/widgets";
-import { contentChanged } from "./changes.ts";
+import { contentChanged, markRemoved } from "./changes.ts";
 import { expectCollection, joinFilters } from "./content-list.ts";
 import { type ContentObject, readContentObject } from "./content-object.ts";
 
@@ -135,11 +135,18 @@ const versionsPath = (object: ObjectRef, allVersions: boolean): string =>
 
 /** Deletes an object for good: a folder with its contents, of a file one version or all. */
 export const deleteObject = (object: ObjectRef, allVersions = false) =>
-  sendRemoval(versionsPath(object, allVersions));
+  removeObject(object, versionsPath(object, allVersions));
 
 /** Puts an object into the recycle bin. */
 export const recycleObject = (object: ObjectRef, allVersions = false) =>
-  sendRemoval(`${versionsPath(object, allVersions)}?recycle=true`);
+  removeObject(object, `${versionsPath(object, allVersions)}?recycle=true`);
+
+async function removeObject({ id }: ObjectRef, path: string): Promise<boolean> {
+  markRemoved(id, true);
+  const isRemoved = await sendRemoval(path);
+  if (!isRemoved) markRemoved(id, false);
+  return isRemoved;
+}
 
 /** Deletes all that lies in a folder, for good. */
 export const emptyFolder = (folder: ObjectRef) => sendRemoval(`${objectPath(folder)}/items`, 200, 202, 204);
@@ -161,6 +168,7 @@ export const unlockObject = setLock("delete");
 /** Brings an object back from the recycle bin: a file with all its versions, a folder with its content. */
 export const restoreObject = ({ id, category }: ObjectRef, whole: boolean): Promise<Outcome> => {
   const option = { file: "?all-version=true", folder: "?recursive=true" }[category] ?? "";
+  markRemoved(id, false);
   const path = `/cms/deleted/${encodeURIComponent(id)}/restore${whole ? option : ""}`;
   return takeAway("put", path, expectStatus(200, 201, 204));
 };

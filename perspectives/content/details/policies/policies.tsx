@@ -25,7 +25,7 @@ const kinds: [kind: PolicyKind, label: string][] = [
 /** The retention policies and holds of an object. */
 export default function Policies({ object, wide }: DetailsTabProps) {
   const load = useLoad(object.id, (signal) => loadPolicies(object, signal));
-  useContentChange(load.reload);
+  useContentChange(load.reload, object.id);
   const policies = load.data ?? [];
   const add = (kind: PolicyKind) =>
     openDialog((onClose) => (

@@ -77,7 +77,7 @@ export default function Relations({ object, wide }: DetailsTabProps) {
     rowsPerPage: 100,
     load: (query) => loadRelations(object, columns, query),
   });
-  useContentChange(list.reload);
+  useContentChange(list.reload, object.id);
   return (
     <PanelList
       wide={wide}

@@ -74,7 +74,7 @@ export default function DocumentRenditions({ object, wide }: DetailsTabProps) {
     rowsPerPage: 100,
     load: loadRenditions(object, headCells),
   });
-  useContentChange(list.reload);
+  useContentChange(list.reload, object.id);
 
   // The row's buttons would cover the rename field.
   const rowActions = renditionActions(object, {

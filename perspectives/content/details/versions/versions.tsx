@@ -39,7 +39,7 @@ export default function Versions({ object, wide, succeed }: DetailsTabProps) {
     order: "desc",
     load: loadPages(`${objectPath(object)}/versions`, versionColumns, readContentObject),
   });
-  useContentChange(list.reload);
+  useContentChange(list.reload, object.id);
   const shownMark: HeadCell<ContentObject> = {
     id: "cur",
     label: "",
