@@ -111,6 +111,9 @@ test.each<[line: string, caretAfter: string, keysAndPastes: string[], shown: str
   ],
   ["a<br>b", "a", ["{ArrowRight}{Enter}x"], ["a", "", "xb"]],
   ["a", "a", ["", "b\tc\n d ", "e"], ["ab\tc", " d e"]],
+  ["<ul><li>six <b>seven</b> eight</li></ul>", "six", ["{Enter}"], ["six", " seven eight"]],
+  ["<ul><li>six <b>seven</b> eight</li></ul>", "seven", ["{Enter}{Backspace}"], ["six seven eight"]],
+  ["<ul><li>a<ul><li>b</li></ul></li></ul>", "a", ["{Enter}x"], ["a", "x", "b"]],
 ])("in %j after %j, %j loses no blank", async (line, caretAfter, keysAndPastes, shown) => {
   const editor = createEditor({ html: `<div>${line}</div>` });
   setCaretAfter(editor, caretAfter);

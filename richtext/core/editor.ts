@@ -12,7 +12,7 @@ import { type CursorPosition, positionOf, rangeAt } from "./cursor.ts";
 import type { EditorDomContext } from "./dom-context.ts";
 import { addEdgeLine } from "./edge-lines.ts";
 import { EventBus } from "./event-bus.ts";
-import { deleteAcrossLines, deleteAll } from "./line-deletion.ts";
+import { deleteAcrossLines, deleteAll, showsLine } from "./line-deletion.ts";
 import { leaveCodeBlock } from "./line-extraction.ts";
 import { breakLine, insertNodes, insertText, normalizeLines } from "./lines.ts";
 import { EditorLocaleManager, fillPlaceholders, type TextValues } from "./locale-manager.ts";
@@ -246,8 +246,10 @@ export class HtmlEditor extends EventBus {
     if (event.key === "Enter" && !event.shiftKey && !event.isComposing && !event.defaultPrevented) {
       const range = this.getRange();
       if (!range) return;
-      // The browser makes the next item of a list.
-      if (!this.#container.contains(closestElement(range.startContainer, "ul, ol"))) {
+      const list = closestElement(range.startContainer, "ul, ol, li");
+      // The browser ends a list at an empty item, and plugins may do so with Ctrl.
+      const isFilledItem = list?.localName === "li" && showsLine(list) && !event.ctrlKey && !event.metaKey;
+      if (isFilledItem || !this.#container.contains(list)) {
         event.preventDefault();
         breakLine(this.#container, range);
         this.#selector.select(range);

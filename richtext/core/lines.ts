@@ -40,18 +40,19 @@ export function wrapInLine(node: ChildNode): HTMLElement {
   return line;
 }
 
-/** What Enter does outside lists. */
+/** What Enter does, except that the browser ends a list at an empty item. */
 export function breakLine(container: HTMLElement, range: Range): void {
   deleteSelected(range);
   const { startContainer, startOffset } = range;
-  const enclosing = closestElement(startContainer, unsplittable);
-  if (enclosing) {
+  const enclosing = closestElement(startContainer, `${unsplittable}, .html-editor li`);
+  const item = enclosing?.localName === "li" ? enclosing : undefined;
+  if (enclosing && !item) {
     if (!leavePreformatted(range, enclosing)) insertText(range, "\n");
     return;
   }
-  const next = createEmptyLine();
+  const next = createEmptyLine(item);
   let caretParent: Node = next;
-  const top = topLevelNode(container, startContainer);
+  const top = item ?? topLevelNode(container, startContainer);
   if (top) {
     const line = isElement(top) && isBlockElement(top) ? top : wrapInLine(top);
     const cut = elementsAround(startContainer, line);
@@ -65,6 +66,9 @@ export function breakLine(container: HTMLElement, range: Range): void {
     if (showsLine(tail)) {
       next.replaceChildren(tail);
       caretParent = tidyHalves(cut, next);
+      // A nested list needs a line above it.
+      const first = [...next.childNodes].find((node) => !isText(node) || !isBlank(node.data));
+      if (isElement(first) && first.matches("ul, ol")) next.prepend(document.createElement("br"));
     }
     if (!hasContent(line) && !lastBreak) line.replaceChildren(document.createElement("br"));
     line.after(next);
@@ -202,8 +206,10 @@ function isInline(node: ChildNode | null): node is ChildNode {
   return node !== null && !isBlockElement(node);
 }
 
-export function createEmptyLine(): HTMLElement {
-  const line = document.createElement("div");
+/** Of the same kind as the item of a list, if one is given. */
+export function createEmptyLine(item?: HTMLElement): HTMLElement {
+  const line = (item?.cloneNode() as HTMLElement | undefined) ?? document.createElement("div");
+  line.removeAttribute("id");
   line.append(document.createElement("br"));
   return line;
 }
