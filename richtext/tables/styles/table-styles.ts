@@ -12,4 +12,16 @@ const cards = [...breakpoints.keys()].map(
     `@media (max-width: ${width}px) { ${breakpointCards.replaceAll("breakpoint-n", `breakpoint-${width}`)} }`,
 );
 
-export const tableStyles = [table, responsive, mergedCells, hostMarkup, ...cards, dialogs].join("\n");
+/** Not every browser can calculate with the position or the attributes of an element, so each number has its rules. */
+const places = Array.from(
+  { length: 100 },
+  (_, number) => `
+    .table-row:nth-child(100n + ${number}), .table-header-row:nth-child(100n + ${number}) { --row-units: ${number}; }
+    .table-row:nth-child(n + ${number}00), .table-header-row:nth-child(n + ${number}00) { --row-hundreds: ${number}00; }
+    [data-colspan="${number + 1}"] { grid-column-end: span ${number + 1}; }
+    [data-rowspan="${number + 1}"] { grid-row-end: span ${number + 1}; }`,
+);
+
+export const tableStyles = [table, responsive, ...places, mergedCells, hostMarkup, ...cards, dialogs].join(
+  "\n",
+);
