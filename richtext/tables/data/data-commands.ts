@@ -1,3 +1,4 @@
+import { cleanUpText, getSeparator } from "#base/culture";
 import type { HtmlEditor } from "#richtext/core";
 import { createButtonElement, createDivElement, createInputElement, createSelectElement } from "#richtext/ui";
 import type { TableCommand } from "../commands/table-command.ts";
@@ -99,7 +100,8 @@ export class SortTableCommand implements TableCommand {
     const action = {
       fields: [labeled(editor.t("Column"), column), labeled(editor.t("Direction"), direction)],
       label: editor.t("Sort"),
-      run: () => sortRows(table, Number(column.value), direction.value === "asc" ? 1 : -1),
+      run: () =>
+        sortRows(table, Number(column.value), direction.value === "asc" ? 1 : -1, editor.getLocale()),
     };
     openDataDialog(editor, "sort", editor.t("Sort Table"), firstRow && action);
   }
@@ -109,7 +111,7 @@ export class SortTableCommand implements TableCommand {
  * Stable; by number where the column holds nothing else, else by text. Rows that share a merged cell move together, and
  * those without the column keep their places.
  */
-function sortRows(table: HTMLElement, column: number, sign: 1 | -1): void {
+function sortRows(table: HTMLElement, column: number, sign: 1 | -1, locale: string): void {
   const rows = rowsOf(table);
   const groups = groupRows(table).filter(([first]) => first && !isHeaderRow(first));
   const grid = gridOf(table);
@@ -118,17 +120,32 @@ function sortRows(table: HTMLElement, column: number, sign: 1 | -1): void {
     const area = group[0] && grid[rows.indexOf(group[0])]?.[column];
     if (area) keys.set(group, cellText(area.cell));
   }
-  const compare = comparisonOf([...keys.values()]);
+  const compare = comparisonOf([...keys.values()], locale);
   const sorted = [...keys].sort(([, a], [, b]) => sign * compare(a, b)).values();
   table.append(...rows.filter(isHeaderRow));
   for (const group of groups) table.append(...((keys.has(group) && sorted.next().value?.[0]) || group));
 }
 
-function comparisonOf(texts: string[]): (a: string, b: string) => number {
-  const isNumber = (text: string) => text.trim() === "" || /^\s*[+-]?\d+(\.\d+)?\s*$/.test(text);
-  if (!texts.every(isNumber)) return (a, b) => a.localeCompare(b);
-  const numberOf = (text: string) => (text.trim() === "" ? -Number.MAX_VALUE : Number(text));
+/** Numbers count as such if all are written as in the locale, or all as in English, which is also how files write them. */
+function comparisonOf(texts: string[], locale: string): (a: string, b: string) => number {
+  const filled = texts.filter((text) => text.trim() !== "");
+  const notation = [locale, "en"].find((name) =>
+    filled.every((text) => readNumber(text, name) !== undefined),
+  );
+  if (!notation) return (a, b) => a.localeCompare(b);
+  const numberOf = (text: string) => readNumber(text, notation) ?? -Number.MAX_VALUE;
   return (a, b) => numberOf(a) - numberOf(b);
+}
+
+/** Groups must be complete, so that "1,5" isn't read as 15. */
+function readNumber(text: string, locale: string): number | undefined {
+  const [group, decimal] = [getSeparator(locale, "group"), getSeparator(locale, "decimal")].map(cleanUpText);
+  const digits = cleanUpText(text)
+    .trim()
+    .replaceAll(group || "_", "_")
+    .replaceAll(decimal || ".", ".");
+  const isNumber = /^[+-]?(\d+|[1-9]\d{0,2}(_\d{2,3})*_\d{3})(\.\d+)?$/.test(digits);
+  return isNumber ? Number(digits.replaceAll("_", "")) : undefined;
 }
 
 /** Neighboring rows that a merged cell holds together. */

@@ -86,6 +86,8 @@ test.each([
   ["asc", "a|9 / short / b|10 / c|9", "a|9 / short / c|9 / b|10"],
   ["desc", "a|9 / short / b|-10 / c|1.5 / d|", "a|9 / short / c|1.5 / b|-10 / d|"],
   ["asc", "a|9 / short / b|10 / c|x / d|9", "b|10 / short / a|9 / d|9 / c|x"],
+  ["asc", "a|1,150.50 / short / b|480 / c|9", "c|9 / short / b|480 / a|1,150.50"],
+  ["asc", "a|9 / short / b|1,5", "b|1,5 / short / a|9"],
 ])("sorting %s compares numbers, or texts, and keeps the order of equal ones", (direction, rows, sorted) => {
   const editor = createTableEditor(`#H|I / ${rows}`);
   editor.triggerEvent("sort-table");
