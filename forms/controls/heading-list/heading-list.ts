@@ -2,6 +2,7 @@ import { html, nothing } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { repeat } from "lit-html/directives/repeat.js";
 import { classNames } from "#base/class-names";
+import { readText } from "#base/json";
 import { type ReadOnlyRow, ROW_ID } from "#forms/protocol";
 import { type ConfigOf, type ControlElement, cssLength, declaration } from "../core/index.ts";
 import type { Facet, FacetedFilter } from "../facets/index.ts";
@@ -207,6 +208,12 @@ export class HeadingList extends SelectableList<ConfigOf<typeof defaults>> {
     else this.setAriaSelected(event, id);
   }
 
+  override getTooltipText(element: Element): string {
+    const id = element.getAttribute("data-item-id");
+    const entry = this.options.find((option) => option[ROW_ID] === id);
+    return entry ? readText(getEntryValue(entry, "tooltip")) : super.getTooltipText(element);
+  }
+
   #renderHeading(): unknown {
     const { config, itemId, isExpanded, isHeadingSelectable } = this;
     const { collapse, expand } = this.strings("allControls");
@@ -267,11 +274,12 @@ export class HeadingList extends SelectableList<ConfigOf<typeof defaults>> {
     const width =
       this.config.display === "grid" ? declaration("width", cssLength(getEntryValue(entry, "width"))) : "";
     return html`<div
-      class="kzr-list-item"
+      class="kzr-list-item kzr-has-tooltip"
       style=${width + listItemStyle || nothing}
       role="option"
       tabindex=${isTabStop && !this.isDisabled ? 0 : -1}
       aria-selected=${this.selection.has(id)}
+      aria-description=${readText(getEntryValue(entry, "tooltip")) || nothing}
       data-item-id=${id}
       @mousedown=${(event: MouseEvent) => this.mouseDownSelectItem(event, id)}
       @click=${(event: MouseEvent) => this.setAriaSelected(event, id)}

@@ -1,12 +1,14 @@
 /** Chooses which properties of a table's rows are its columns. */
 import {
+  ControlConfigBuilder,
   type DesignControl,
+  FormsCommon,
   findSchemaOfProperty,
   getSchemaProperties,
   isDataGrid,
   isRequired,
 } from "#forms/definition";
-import { type ControlDefinition, joinPath, lastSegment, ROW_ID } from "#forms/protocol";
+import { type ControlDefinition, joinPath, lastSegment, parentPath, ROW_ID } from "#forms/protocol";
 import { addColumns, getTableParts } from "../controls/index.ts";
 import { schemaIdOf } from "../schema/index.ts";
 import type { DesignerContext } from "../services/index.ts";
@@ -23,6 +25,8 @@ interface ColumnRow {
   isGrid: boolean;
   /** Of the column's control, if the table has one. */
   id?: string;
+  /** Of the control that a removed column has left, which alone knows what the column was. */
+  removedId?: string;
 }
 
 /** Stores the choice as one undoable change, and resolves when that is done. */
@@ -73,13 +77,13 @@ export async function openAddColumnsDialog(context: DesignerContext, table: Desi
     await applyColumns(context, table, rows);
 }
 
-/** The table's columns in their order, then the properties of its rows that have none. */
+/** The table's columns in their order, then the properties of its rows that have none, then its removed columns. */
 function getAddColumnsModel(context: DesignerContext, table: DesignControl): ColumnRow[] {
   const { columns, nestedTable } = getTableParts(context.itemManagerHelper, table);
   const present = [...columns, ...(nestedTable ? [nestedTable] : [])].map(({ id, runtime }) => ({
     isSelected: true,
     id,
-    name: (runtime.label ?? runtime.title)?.text || runtime.propertyPath || runtime.displayName,
+    name: getColumnName(runtime),
     fullPropertyPath: runtime.propertyPath,
     isHidden: runtime.isHidden === true,
     isGrid: runtime.type === "table",
@@ -94,7 +98,32 @@ function getAddColumnsModel(context: DesignerContext, table: DesignControl): Col
       isGrid: isDataGrid(property),
     }))
     .filter((row) => !present.some(({ fullPropertyPath }) => fullPropertyPath === row.fullPropertyPath));
-  return [...present, ...absent];
+  const known = new Set([...present, ...absent].map(({ fullPropertyPath }) => fullPropertyPath));
+  const removed = getRemovedColumns(context, table).map(
+    ({ id, runtime }): ColumnRow => ({
+      isSelected: false,
+      removedId: id,
+      name: getColumnName(runtime),
+      fullPropertyPath: runtime.propertyPath,
+      isHidden: runtime.isHidden === true,
+      isGrid: runtime.type === "table",
+    }),
+  );
+  return [...present, ...absent, ...removed.filter(({ fullPropertyPath }) => !known.has(fullPropertyPath))];
+}
+
+const getColumnName = (runtime: DesignControl["runtime"]): string =>
+  (runtime.label ?? runtime.title)?.text || runtime.propertyPath || runtime.displayName;
+
+/** Columns of properties that only the form has. Of those that had the same property, the newest counts. */
+function getRemovedColumns({ itemManagerHelper: helper }: DesignerContext, table: DesignControl) {
+  const gridPath = table.runtime.propertyPath;
+  const removed = FormsCommon.getAllControlModels(helper.getModels())
+    .map(({ data }) => data)
+    .filter(({ runtime }) => !runtime.parentId && !runtime.schemaId && runtime.propertyPath)
+    .filter((column) => parentPath(column.runtime.propertyPath) === gridPath)
+    .filter((column) => !ControlConfigBuilder.isDeleteColumn(column));
+  return [...new Map(removed.map((column) => [column.runtime.propertyPath, column])).values()];
 }
 
 async function applyColumns(
@@ -108,7 +137,8 @@ async function applyColumns(
   if (!(await resolveStaleConstraints(context, removed, transactionId))) return;
   for (const id of removed) await helper.removeControl(id, transactionId);
   for (const row of rows.filter((row) => row.isSelected)) {
-    const column = helper.getConfig(row.id ?? "") ?? createColumn(context, table, row.fullPropertyPath);
+    const column =
+      helper.getConfig(row.id ?? row.removedId ?? "") ?? createColumn(context, table, row.fullPropertyPath);
     if (!row.id) await addColumns(context, table, [column], transactionId);
     if (row.isHidden !== (column.runtime.isHidden === true))
       await helper.change("runtime.isHidden", row.isHidden, column.id, transactionId);

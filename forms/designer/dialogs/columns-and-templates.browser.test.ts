@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import type { DesignControl } from "#forms/definition";
 import { createTemplate } from "../services/index.ts";
 import { buildForm, modelSchemaId } from "../testing/forms.ts";
 import { findAllDeep, findDeep, mountDesigner } from "../testing/mount-designer.ts";
@@ -51,6 +52,31 @@ test("the chosen columns replace the table's in one undoable step", async () => 
   ]);
   await helper.undo();
   expect(columns()).toEqual([["items.code", false]]);
+});
+
+test("a removed column can be chosen again in a table that only the form has", async () => {
+  const { context } = await mountDesigner(
+    buildForm([
+      { id: "table", type: "table", cell: [1, 1, 4, 4], runtime: { propertyPath: "items" } },
+      { id: "code", parentId: "table", runtime: { propertyPath: "items.code" } },
+      { id: "note", parentId: "table", runtime: { propertyPath: "items.note" } },
+    ]),
+  );
+  const helper = context.itemManagerHelper;
+  await page.viewport(1200, 700);
+  const toggle = async (index: number) => {
+    const closed = openAddColumnsDialog(context, helper.getConfig("table") as DesignControl);
+    const dialog = await getDialog();
+    const boxes = () => findAllDeep(dialog, "[role=checkbox], input[type=checkbox]");
+    await expect.poll(() => boxes().length).toBe(4);
+    await userEvent.click(boxes()[index] as HTMLElement);
+    await userEvent.click(findDeep(dialog, "#ok"));
+    await closed;
+    await expect.poll(() => dialog.isConnected).toBe(false);
+    return helper.getConfigsByParentId("table").flatMap(({ runtime }) => runtime.propertyPath || []);
+  };
+  expect(await toggle(0)).toEqual(["items.note"]);
+  expect((await toggle(2)).sort()).toEqual(["items.code", "items.note"]);
 });
 
 test("a selection is saved as a template under its name, and as a layout without its fields", async () => {

@@ -25,6 +25,8 @@ export interface Entry {
   value: string;
   imageCss: string;
   width?: string;
+  /** A template's description. */
+  extendedInformation?: string;
   /** The values that the models section filters by, but `inUse`. */
   facets?: Partial<Record<FacetName, string | boolean>>;
   /** Only for a folder. */
@@ -87,6 +89,7 @@ export function loadStandardTemplates(context: DesignerContext): Entry[] {
     text: template.name,
     value: template.name,
     imageCss: getControlImageCSS({ type: template.rootElementType }),
+    extendedInformation: template.description,
     type: GhostControlType.TEMPLATE,
     createModels: () => updateModelIds(context, template).models,
   }));

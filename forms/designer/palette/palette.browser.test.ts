@@ -115,8 +115,9 @@ test("a template dropped twice gives distinct ids and keeps its own, until Delet
   );
   onTestFinished(() => localStorage.clear());
   const models = ["a", "b"].flatMap((id) => helper.getAllModelsThatBelongToContainer(id));
-  context.templates.saveTemplate(createTemplate("Pair", "", models));
+  context.templates.saveTemplate(createTemplate("Pair", "Two fields", models));
   await expect.poll(() => entries("templates")).toHaveLength(1);
+  expect(entry("Pair", "templates")).toHaveAccessibleDescription("Two fields");
   await drag(centerOf(entry("Pair", "templates")), cell(2, 1));
   await drag(centerOf(entry("Pair", "templates")), cell(3, 3));
   expect(selected()).toHaveLength(2);

@@ -130,10 +130,11 @@ export class SectionList {
   }
 
   private getItem(entry: Entry): ItemModel {
-    const { text, value, imageCss, width = "", type, children, facets } = entry;
+    const { text, value, imageCss, width = "", extendedInformation, type, children, facets } = entry;
     const id = newItemId();
     const data = {
       ...{ text, value, imageCss, width, type },
+      tooltip: extendedInformation ?? "",
       isFolder: children !== undefined,
       child_items: children?.map((child) => this.getItem(child).id) ?? [],
       ...addFacetFilterProperties(this.context, facets ?? {}),
@@ -219,7 +220,7 @@ function getListSchema(): JsonSchema {
     properties: {
       child_items: { type: "array", uniqueItems: true, items: { type: "string" } },
       ...Object.fromEntries([
-        ...ofType("string", "text value type typeOf imageCss width controlType"),
+        ...ofType("string", "text value type typeOf imageCss width controlType tooltip"),
         ...ofType("boolean", "required readonly repeating inUse isFolder"),
       ]),
     },

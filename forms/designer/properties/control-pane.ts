@@ -1,5 +1,5 @@
 /** The pane of the selected controls' own settings. */
-import type { JsonRecord } from "#base/json";
+import { type JsonRecord, readList } from "#base/json";
 import {
   type DesignControl,
   deepCopy,
@@ -98,6 +98,8 @@ function readSetting(context: DesignerContext, control: DesignControl, path: str
       ...control.runtime.input,
       alignment: control.runtime.input?.alignment || "start",
     };
+  // Stands for the control's own extensions, which have a field of their own.
+  if (path === "runtime.fileUpload.presets") return readList(value).filter((preset) => preset !== "custom");
   if (path === "runtime.border") return value ?? FormsConfig.getBorderConfig();
   if (path.endsWith(".font")) return value ?? FormsConfig.getFontConfig();
   if (path !== "designer.grid.numberOfColumns" || value) return value;

@@ -63,10 +63,16 @@ export class PaneForm {
     const model = { id: itemId, data: deepCopy(data) };
     const form = { model, config, cssClass: "kzrd-pane-form", schema, additionalSchemas };
     this.root = await createRuntimeForm(this.#context, this.#manager, form);
-    // The designer's services show their messages at the fields.
+    // The designer's services show at a field why they have refused its value, which gives way to the present one.
     const show = this.#manager.sendMessageToRuntime;
     this.#context.itemManagerHelper.addRuntimeCallback(
-      async (command) => (command.data?.type === "validate" ? show(command) : undefined),
+      async (command) => {
+        if (command.data?.type !== "validate") return undefined;
+        const { propertyPath = "" } = command.data;
+        const present = getNestedProperty(this.#pane.data, propertyPath);
+        await this.#manager.setValueInModel(propertyPath, present, {}, itemId);
+        return show(command);
+      },
       itemId,
       this.#lifetime.signal,
     );

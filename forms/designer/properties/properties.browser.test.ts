@@ -209,6 +209,11 @@ test("a wrong value stays in its field with an error, and isn't stored", async (
     expect(field("propertyPath").errorMessage, name).toMatch(new RegExp(message || "."));
   }
   expect(changes).toEqual([]);
+  await type("propertyPath", "b");
+  expect([input("propertyPath").value, field("propertyPath").errorMessage]).toEqual([
+    "a",
+    expect.stringContaining("already in use"),
+  ]);
   await type("propertyPath", "c");
   await type("default", "four");
   await type("qvMaxLength", "3");
@@ -445,4 +450,15 @@ test("options that are entered in the dialog become the choices of the default",
   await expect.poll(async () => (await field("default").getOptions())?.options.at(-1)?.value).toBe("red");
   await set("default", "red");
   expect(storedForm(context).content.formSchema?.properties?.a?.default).toBe("red");
+});
+
+test("own file extensions are no file type of their own, and stay as they are", async () => {
+  const fileUpload = { presets: ["documents", "custom"], allowedFileExtensions: ["zip"] };
+  const { changes, field, select } = await mount(buildForm([boundControl("a", "upload", { fileUpload })]));
+  await select("a");
+  const values = ["presets", "allowedFileExtensions"].map(
+    async (name) => (await field(`runtime.fileUpload.${name}`).getProp(false, false, true))?.value,
+  );
+  expect(await Promise.all(values)).toEqual([["documents"], ["zip"]]);
+  expect(changes).toEqual([]);
 });

@@ -112,7 +112,17 @@ export class ConstraintChain {
       return false;
     if (candidate.id === previous.id || isListed(previous.forceExcludeKeys)) return false;
     if (isKey(Key.ALL_OF)) return previous.value === Key.CONTAINS;
-    return isListed(previous.forceIncludeKeys) || (previous.supportedComponentTypes?.includes(type) ?? true);
+    if (isListed(previous.forceIncludeKeys)) return true;
+    if (previous.supportedComponentTypes?.includes(type) === false) return false;
+    return type !== FUNCTION || previous.type !== FUNCTION || this.#continuesFunction(index, candidate);
+  }
+
+  /** Whether a function takes what the one before it was given, and gives what the chain's condition compares. */
+  #continuesFunction(index: number, { outputDataType, applicableDataTypes }: ComponentModel): boolean {
+    if (outputDataType === INHERIT) return true;
+    const condition = this.#modelsBefore(index).findIndex((model) => model?.type === CONDITION);
+    if (condition >= 0 && this.#slots[condition]?.dataType !== outputDataType) return false;
+    return applicableDataTypes.includes(this.getPreviousConcreteDataType(index - 1));
   }
 
   /** Whether no further slot is to be offered. */

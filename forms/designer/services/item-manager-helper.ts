@@ -7,7 +7,7 @@ import {
   type QvFormat,
 } from "#forms/definition";
 import type { UndoEntry, ValueChange } from "#forms/items";
-import { joinPath, lastSegment, parentPath } from "#forms/protocol";
+import { joinPath, parentPath } from "#forms/protocol";
 import type { DesignerContext } from "./context.ts";
 import { doesControlSupportsPrecision, doesControlSupportsScale } from "./control-types.ts";
 import { FormChannel } from "./form-channel.ts";
@@ -70,7 +70,7 @@ export class ItemManagerHelper extends FormChannel {
 
   // Properties
 
-  /** Renames the control's property. A name that is in use is refused, with a message at the field. */
+  /** Renames the control's property. A name that is in use is refused, with a message at the field, which shows the old one. */
   async updatePropertyName(newName: string, config: DesignControl, transactionId: string): Promise<boolean> {
     const { formSchemaManager, formClientAPIService, strings } = this.context;
     const newPath = joinPath(parentPath(config.runtime.propertyPath), newName);
@@ -78,7 +78,6 @@ export class ItemManagerHelper extends FormChannel {
     if (formSchemaManager.isPropertyNameInUse(newPath)) {
       const itemId = formClientAPIService.getSchemaItemId();
       const field = `${itemId}.propertyPath`;
-      await this.itemManager.setValueInModel(field, lastSegment(config.runtime.propertyPath), {}, itemId);
       await this.sendMessage(
         strings.getLocalisationsForControl("itemManagerHelper").propertyInUse,
         field,
