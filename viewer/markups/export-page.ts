@@ -15,7 +15,9 @@ export async function markupsForExport(
   pid: string,
 ): Promise<(page: PageLayerProps) => ExportedMarkups> {
   await readMarkups(store, pid);
-  return (page) => exportPage(store.getState(), page);
+  // The document, or another with the same markups, may be closed while the export is being prepared.
+  const state = store.getState();
+  return (page) => exportPage(state, page);
 }
 
 /** A page's markups as SVG, and the boxes of its redactions. One that was changed or deleted holds until that is saved. */

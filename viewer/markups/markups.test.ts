@@ -5,6 +5,7 @@ import {
   addPublication,
   cancelLongOperation,
   modals,
+  removePublication,
   rotate,
   selectPublication,
   setCustomHeaders,
@@ -513,6 +514,12 @@ describe("redaction", () => {
       [300, 150],
     ]);
     expect(selectPageMarkups(viewer.getState(), firstPage)).toHaveLength(1);
+
+    // A document that closes takes its markups along, but not from an export that has begun.
+    const begun = await markupsForExport(viewer.store, pid);
+    for (const closed of ["second", pid]) viewer.dispatch(removePublication({ pid: closed }));
+    expect(begun(firstPage).redactions).toHaveLength(2);
+    viewer.dispatch(addPublication({ publication: opened }));
 
     viewer.service.intercept = () => Promise.reject("Service down");
     await expect(exported()).rejects.toThrow("couldn't all be loaded");
