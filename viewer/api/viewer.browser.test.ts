@@ -167,6 +167,36 @@ test("a page can't run script or load from elsewhere, and only safe links open",
   await expect.poll(pageNumber).toBe("4");
 });
 
+test("a link under a redaction neither tells its address nor opens it", async () => {
+  const open = vi.spyOn(window, "open").mockReturnValue(null);
+  const redaction = savedRedaction();
+  const [[corner, , opposite] = []] = redaction.rectangles;
+  const top = 842 - (opposite?.y ?? 0);
+  const links = [0, 1].map((id) => ({ type: 1, uri: `https://${id}.test/`, label: `Link ${id}` }));
+  const more = links
+    .map((_, id) => `<rect id="l${id}" x="${corner?.x}" y="${top + 200 * id}" width="90" height="10"/>`)
+    .join("");
+  const hotspots = {
+    hotspots: links.map((_, id) => ({ id: `l${id}`, referenceId: id })),
+    links: { ...links },
+  };
+  answer = (url) =>
+    url.endsWith("/graphql")
+      ? Response.json({ data: { markups: [redaction] } })
+      : answerArtifact(url, linesOf, more, hotspots);
+  viewer.setMarkupHost(host);
+  await viewer.enableMarkups();
+  viewer.addPublication(recordOf("old", 1), true, "object");
+  const drawing = await drawingOf(0);
+  await expect.poll(() => drawing.querySelectorAll(".qv-SvgPage-link").length).toBe(2);
+  await click("Rotate clockwise");
+  for (const id of ["l0", "l1"])
+    for (const type of ["mouseenter", "click"])
+      drawing.getElementById(id)?.dispatchEvent(new MouseEvent(type));
+  expect((await find(".qv-ny-HotSpotPopovers-visible")).textContent).toBe("Link 1");
+  expect(open.mock.calls).toEqual([["https://1.test/", "_blank", "noopener,noreferrer"]]);
+});
+
 test("a layout's controls and panes raise their events, and Escape closes the menu", async () => {
   const [clicks, choices, panes, available] = [
     "customButtonClick",

@@ -4,7 +4,7 @@ import { drawing, drawingEpics } from "./state/drawing.ts";
 import { awaitMarkups, loadingEpics, statusOf } from "./state/loading.ts";
 import { markups } from "./state/markups.ts";
 import { measure, measureEpics } from "./state/measure.ts";
-import { coverText, isRedacted } from "./state/redaction.ts";
+import { coversPartOf, coverText, isRedacted } from "./state/redaction.ts";
 import { savingEpics } from "./state/saving.ts";
 import { selection, selectionEpics } from "./state/selection.ts";
 import { stampEpics, stamps } from "./state/stamps.ts";
@@ -29,6 +29,7 @@ export const markupFeatures: MarkupFeatures = {
   PageLayer,
   RedactionCover,
   coverText,
+  coversPartOf,
   isRedacted,
   statusOf,
   awaitMarkups,

@@ -1,4 +1,5 @@
 import { classNames } from "#base/class-names";
+import type { Point } from "#base/matrix";
 import { stripAllTags } from "#base/sanitize";
 import { openInNewWindow, type PageRef } from "#viewer/services";
 import {
@@ -13,7 +14,7 @@ import {
   type ViewerStore,
 } from "#viewer/store";
 import type { MessageFormatter } from "#viewer/texts";
-import { useIntl, useSelector } from "#viewer/ui";
+import { loadedMarkupFeatures, useIntl, useSelector } from "#viewer/ui";
 
 const linkTypes = { address: [1], page: [2, 5] };
 
@@ -42,10 +43,13 @@ export function wireHotspots(
       : records.redlineMetadata[referenceId]
         ? "wytRedlineElementMetadata"
         : "attributelist";
+    // The label and the address of a link can tell what is redacted in its text.
+    const isRedacted = () =>
+      loadedMarkupFeatures.get(store)?.coversPartOf(getState(), page, areaOf(element, drawing));
     const on = (type: "mouseenter" | "mouseleave" | "click", handle: (event: MouseEvent) => void) => {
       const listener = (event: MouseEvent) => {
         event.stopPropagation();
-        handle(event);
+        if (type === "mouseleave" || !isRedacted()) handle(event);
       };
       element.addEventListener(type, listener, { signal: wiring.signal });
     };
@@ -59,6 +63,16 @@ export function wireHotspots(
     on("click", () => link && follow(link));
   }
   return () => wiring.abort();
+}
+
+/** Opposite corners of an element's box, in world units. */
+function areaOf(element: SVGElement, drawing: SVGSVGElement): Point[] {
+  const toDrawing = drawing.getScreenCTM()?.inverse();
+  const { left, top, right, bottom } = element.getBoundingClientRect();
+  const { x: leftEdge, y: topEdge, height } = drawing.viewBox.baseVal;
+  return [new DOMPoint(left, top), new DOMPoint(right, bottom)]
+    .map((corner) => corner.matrixTransform(toDrawing))
+    .map(({ x, y }) => ({ x: x - leftEdge, y: topEdge + height - y }));
 }
 
 export function HotspotPopover() {

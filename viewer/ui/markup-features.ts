@@ -1,5 +1,5 @@
 import type { ComponentType } from "react";
-import type { Matrix } from "#base/matrix";
+import type { Matrix, Point } from "#base/matrix";
 import type { PageRef, PageText, Size, WorldBox } from "#viewer/services";
 import {
   type Epic,
@@ -60,6 +60,8 @@ export interface MarkupFeatures {
   /** The page's text, of the same length, with blocks in place of what redactions cover. */
   coverText(state: ViewerState, page: PageRef, text: PageText): string;
   isRedacted(state: ViewerState, page: PageRef): boolean;
+  /** Whether a redaction covers a part of the area, which is in world units. */
+  coversPartOf(state: ViewerState, page: PageRef, area: Point[]): boolean;
   statusOf(state: ViewerState, pid: string): MarkupStatus;
   /** Loads a document's markups unless they are there. Rejects if they can't be loaded. */
   awaitMarkups(store: ViewerStore, pid: string): Promise<void>;

@@ -1,8 +1,8 @@
-import { identity } from "#base/matrix";
+import { identity, type Point } from "#base/matrix";
 import { findTerm } from "#viewer/search";
 import { describeFailure, type PageRef, type PageText, type Quad } from "#viewer/services";
 import { addNotification, selectPublication, type ViewerState, type ViewerStore } from "#viewer/store";
-import { between, boundingBox, boxAround } from "../model/geometry.ts";
+import { between, boundingBox, boxAround, overlaps } from "../model/geometry.ts";
 import type { Markup } from "../model/markup.ts";
 import { areasOf } from "../render/text.ts";
 import { flatten } from "../tools/groups.ts";
@@ -23,6 +23,12 @@ export function isRedacted(state: ViewerState, page: PageRef): boolean {
   redactedLists.set(shown, isShownSo);
   return isShownSo || redactionsAmong(selectStoredForms(state, page)).length > 0;
 }
+
+/** Whether a redaction covers a part of the area, which is in world units. */
+export const coversPartOf = (state: ViewerState, page: PageRef, area: Point[]): boolean =>
+  redactionsAmong(selectPageMarkups(state, page))
+    .flatMap(areasOf)
+    .some((covered) => overlaps(boxAround(covered), boxAround(area)));
 
 const coveredTexts = new WeakMap<PageText, { pageMarkups: Markup[]; covered: string }>();
 
