@@ -120,13 +120,16 @@ test("no link writes anything by itself", async () => {
   page.on("request", (request) => {
     if (request.method() !== "GET") written.push(request.headers().qvproxyurl ?? request.url());
   });
+  const variableMappings = [{ name: "note\u202e", type: "string", value: `\${token}` }];
   await page.route("**/*", (route) =>
     route.request().headers().qvproxyurl?.endsWith("/stream")
-      ? route.fulfill({ json: [{ runAction: "workflow", componentName: "classifyDocument" }] })
+      ? route.fulfill({
+          json: [{ runAction: "workflow", componentName: "classifyDocument", variableMappings }],
+        })
       : route.fallback(),
   );
   for (const [link, shown] of [
-    [`action=automationrun&id=${automation}`, "Start workflow classifyDocument"],
+    [`action=automationrun&id=${automation}`, "Step 0 would get your access token"],
     [`action=signature&id=${document}`, "Upload and sign"],
     [`action=popupredirect&id=${document}`, "Upload and sign"],
     [`action=viewTask&id=${task}`, "Assess claim"],

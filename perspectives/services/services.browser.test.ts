@@ -87,6 +87,11 @@ describe("tokens", () => {
     store("right", "another key");
     expect(await list()).toMatchObject(refusal);
     expect(sent).toHaveLength(1);
+    const forged = encryptCredentials({ url: "https://foreign.example", mirn: true }, "key");
+    const signature = { ...defaultConfig.signature, signatureDetails: forged };
+    updateAppContext({ config: { ...defaultConfig, signature } });
+    expect(await list()).toMatchObject(refusal);
+    expect(sent).toHaveLength(1);
   });
 
   test("a demo uses its own account, or none", async () => {

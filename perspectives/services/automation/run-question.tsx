@@ -1,8 +1,9 @@
-import { styled } from "@mui/material";
+import { Alert, styled } from "@mui/material";
 import { type ContentObject, principalName } from "#content/objects";
 import { maskTokens } from "#shell/net";
 import { ConfirmationDialog } from "#shell/widgets";
 import { describeValue } from "./choices.ts";
+import { sessionNameOf } from "./references.ts";
 import { actionLabel, processKeyOf, type Steps } from "./steps.ts";
 
 const StepsToRun = styled("ol")(({ theme }) => ({
@@ -14,6 +15,14 @@ const StepsToRun = styled("ol")(({ theme }) => ({
   "& ul": { margin: 0, padding: 0, listStyle: "none", color: theme.vars.palette.soft },
 }));
 
+/** Characters of a name or value. Longer ones would push the rest out of sight. */
+const shownLength = 200;
+
+/** A text of the file. Its direction marks can't change how the texts around it read. */
+const Stored = ({ text }: { text: string }) => (
+  <bdi>{text.length > shownLength ? `${text.slice(0, shownLength)}…` : text}</bdi>
+);
+
 interface RunQuestionProps {
   file: ContentObject;
   steps: Steps;
@@ -22,6 +31,9 @@ interface RunQuestionProps {
 
 /** Asks before a link runs an automation. Anybody can have sent the link, and the steps may do all that the user may. */
 export function RunQuestion({ file, steps, onAnswer }: RunQuestionProps) {
+  const withToken = steps.flatMap(({ variableMappings }, position) =>
+    variableMappings.some(({ value }) => sessionNameOf(value) === "token") ? position : [],
+  );
   return (
     <ConfirmationDialog
       dialogOpen
@@ -34,16 +46,22 @@ export function RunQuestion({ file, steps, onAnswer }: RunQuestionProps) {
         A link asks to run this automation, which {principalName(file.updated_by)} has changed last. These
         steps run with your rights:
       </p>
+      {withToken.length > 0 && (
+        <Alert severity="warning">
+          {withToken.length === 1 ? "Step" : "Steps"} {withToken.join(", ")} would get your access token.
+          Whoever can read it there can act in your name.
+        </Alert>
+      )}
       <StepsToRun start={0}>
         {steps.map(({ runAction, componentName, variableMappings }, position) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a step is known by its position.
           <li key={position}>
-            {actionLabel(runAction)} {processKeyOf(componentName)}
+            <Stored text={actionLabel(runAction)} /> <Stored text={processKeyOf(componentName)} />
             <ul>
               {variableMappings.map(({ name, value }, index) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: names can occur twice.
                 <li key={index}>
-                  {name}: {maskTokens(describeValue(value))}
+                  <Stored text={name} />: <Stored text={maskTokens(describeValue(value))} />
                 </li>
               ))}
             </ul>

@@ -54,11 +54,11 @@ function tokenGetter(service: string, name: string): ServiceTokenGetter {
     const { config, isDemoEnv, token: appToken } = appContext();
     const url = serviceUrl(service, appContext());
     const credentials = readServiceCredentials(service, appContext());
-    // Stored details that can't be read look like none, but mustn't fall back to the app's token.
+    // Stored details name a host of their own, which never gets the app's token, whatever else they hold.
     const isStored = credentialsPlaces.some(
       (place) => place.service === service && storedDetails(config, place),
     );
-    if ((!isStored || credentials.mirn) && !isDemoEnv) {
+    if (!isStored && !isDemoEnv) {
       console.log("Using app token");
       return success({ token: appToken, url });
     }
