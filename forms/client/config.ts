@@ -20,8 +20,8 @@ export interface FormClientConfig {
   /** Called for each answer with status 401; the operation still fails. */
   failedAuthenticationCallback?(failure: { status: number; reason: string }): void;
   /**
-   * Asked before a loaded form replaces a draft with unsaved changes. With false the draft stays and is the
-   * result of the load. Without this function, such a load fails.
+   * Asked before a loaded or created form replaces a draft with unsaved changes. With false the draft stays and is
+   * the result. Without this function such a load fails, and `createForm` replaces the draft.
    */
   confirmReplaceDraft?(draft: FormMetadata): boolean | Promise<boolean>;
   commonConfig?: CommonConfig & ExportConfiguration;

@@ -195,6 +195,15 @@ test("a load replaces unsaved changes only when the user agrees", async () => {
   expect(await read(localReference)).toMatchObject({ displayName: "edited", hasUnsavedChanges: false });
 });
 
+test("a form that is created again replaces unsaved changes only when the user agrees", async () => {
+  const localReference = await client.createForm(newForm("again"));
+  await rename(localReference, "Mine");
+  const create = (answer: boolean) =>
+    new FormClient({ ...config, confirmReplaceDraft: () => answer }).createForm(newForm("again"));
+  expect([await create(false), (await read(localReference)).displayName]).toEqual([localReference, "Mine"]);
+  expect([await create(true), (await read(localReference)).displayName]).toEqual([localReference, "again"]);
+});
+
 test("a draft outlives a failed deletion, and can't be deleted while a designer shows it", async () => {
   const { localReference, id: definitionId } = await createSaved("kept");
   const deletions = [

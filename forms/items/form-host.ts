@@ -1,4 +1,5 @@
 /** The plainest client of an item manager: one model in memory, checked by the forms validator. */
+import { toLanguageTag } from "#base/culture";
 import { newId } from "#base/id";
 import { type JsonRecord, readText } from "#base/json";
 import {
@@ -64,7 +65,7 @@ export function createFormHost(settings: FormHostOptions): FormHost {
     return { id: newId(), data: withDefaults(manager, {}, manager.getSchemaWithId(schemaId)) };
   };
   manager.fetchFromExternalReference = (_reference, path, _schema, _event, query) =>
-    search(settings.options?.[path] ?? [], query);
+    search(settings.options?.[path] ?? [], query, toLanguageTag(manager.locale));
   Object.assign(manager, settings.hooks);
 
   const model: ItemModel = { id: itemId, schemaId: schema.$id, mode, data: {} };
@@ -132,7 +133,8 @@ function withDefaults(
 }
 
 /** The entries whose text, name or e-mail address starts with `query`. */
-function search(options: readonly Partial<Option>[], query: string): Option[] {
-  const matches = (text: unknown) => readText(text).toLowerCase().startsWith(query.toLowerCase());
+function search(options: readonly Partial<Option>[], query: string, locale: string): Option[] {
+  const matches = (text: unknown) =>
+    readText(text).toLocaleLowerCase(locale).startsWith(query.toLocaleLowerCase(locale));
   return options.filter(({ text, name, email }) => [text, name, email].some(matches)) as Option[];
 }

@@ -17,7 +17,10 @@ import { requireUsableForm } from "../schema/stored-form.ts";
 import { withDraftLock } from "../store/draft-locks.ts";
 import { DraftRegistry } from "../store/draft-registry.ts";
 
-/** Replaces a draft of the same namespace and name. */
+/**
+ * Replaces a draft of the same namespace and name. A client with `confirmReplaceDraft` asks first if that has unsaved
+ * changes, and gives the reference of a draft that the user wants to keep.
+ */
 export async function createForm(context: ClientContext, parameters: CreateFormParameters): Promise<string> {
   requireValid("form create", ParameterValidator.isFormCreateParameters(parameters));
   const { supportedLocales, defaultLocale, currentLocale } = context.localeDefinition;
@@ -51,6 +54,8 @@ export async function createForm(context: ClientContext, parameters: CreateFormP
       localizations: Object.fromEntries(localizations),
     },
   };
+  const kept = context.config.confirmReplaceDraft && (await findDraftToKeep(context, form));
+  if (kept) return kept;
   const localRef = await storeForm(context, form, true);
   await reloadDesigner(context, localRef);
   return localRef;
@@ -124,6 +129,25 @@ export async function storeForm(context: ClientContext, form: FormDefinition, ha
 /** With a timestamp, the checkpoint of that time. Fails when the design or the schema is invalid. */
 export async function readUsableDraft(context: ClientContext, localRef: string, timestamp?: string) {
   return requireUsableForm((await context.formsIndexedDb.getForm(localRef, timestamp)).data);
+}
+
+/** The reference of the form's draft, if it has unsaved changes that the user wants to keep. */
+export async function findDraftToKeep(
+  context: ClientContext,
+  form: FormDefinition,
+): Promise<string | undefined> {
+  const draft = await context.formsIndexedDb.findForm(form);
+  if (!draft) return undefined;
+  const { localRef, data } = draft;
+  // Without automatic saving, a designer's changes are only in the working copy.
+  const isOpen = DraftRegistry.isDesignerForm(localRef) !== undefined;
+  const workingCopy = isOpen ? context._formDefinition.get(localRef) : undefined;
+  if (!data.hasUnsavedChanges && !workingCopy?.hasUnsavedChanges) return undefined;
+  const { confirmReplaceDraft } = context.config;
+  if (!confirmReplaceDraft) throw new Error("Unable to load form - its local draft has unsaved changes");
+  // A draft that another window has open can't be replaced, so the load fails without the question.
+  const ask = async () => confirmReplaceDraft(mapFormDefinitionToFormMetadata(data));
+  return (await withDraftLock(localRef, ask)) ? undefined : localRef;
 }
 
 /** Shows the working copy anew: a designer that kept the old content would write it back with its next change. */

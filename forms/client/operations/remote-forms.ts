@@ -23,10 +23,8 @@ import { generateUIRuntimeDef } from "../schema/scaffold.ts";
 import { convertToCurrentForm, requireUsableForm } from "../schema/stored-form.ts";
 import type { FormServiceClient } from "../service/form-service-client.ts";
 import { mapFormDefinitionToFormServiceRequestV2 } from "../service/mapper.ts";
-import { withDraftLock } from "../store/draft-locks.ts";
-import { DraftRegistry } from "../store/draft-registry.ts";
 import { resolveServiceAclId, storeFetchedAcl } from "./acls.ts";
-import { reloadDesigner, storeForm } from "./drafts.ts";
+import { findDraftToKeep, reloadDesigner, storeForm } from "./drafts.ts";
 
 export interface ImportReport {
   isFormImportParametersValid: boolean;
@@ -160,22 +158,6 @@ export async function resolveDefinitionId(
   identity: FormIdentity,
 ): Promise<string> {
   return identity.definitionId ?? service.getFormId(identity.namespace ?? "", identity.name ?? "");
-}
-
-/** The reference of the form's draft, if it has unsaved changes that the user wants to keep. */
-async function findDraftToKeep(context: ClientContext, form: FormDefinition): Promise<string | undefined> {
-  const draft = await context.formsIndexedDb.findForm(form);
-  if (!draft) return undefined;
-  const { localRef, data } = draft;
-  // Without automatic saving, a designer's changes are only in the working copy.
-  const isOpen = DraftRegistry.isDesignerForm(localRef) !== undefined;
-  const workingCopy = isOpen ? context._formDefinition.get(localRef) : undefined;
-  if (!data.hasUnsavedChanges && !workingCopy?.hasUnsavedChanges) return undefined;
-  const { confirmReplaceDraft } = context.config;
-  if (!confirmReplaceDraft) throw new Error("Unable to load form - its local draft has unsaved changes");
-  // A draft that another window has open can't be replaced, so the load fails without the question.
-  const ask = async () => confirmReplaceDraft(mapFormDefinitionToFormMetadata(data));
-  return (await withDraftLock(localRef, ask)) ? undefined : localRef;
 }
 
 async function sendDraft(context: ClientContext, service: FormServiceClient, localRef: string) {

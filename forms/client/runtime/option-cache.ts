@@ -15,12 +15,12 @@ export class OptionCache {
     this.options = removeDuplicates([...this.options, ...options]);
   }
 
-  /** The options of which one of these members starts with `query`, which is in lower case. */
-  filter(query: string, members: readonly string[]): Option[] {
+  /** The options of which one of these members starts with `query`, which is in the lower case of `locale`. */
+  filter(query: string, members: readonly string[], locale: string): Option[] {
     return this.options.filter((option) =>
       members.some((name) =>
         String(option[name] ?? "")
-          .toLowerCase()
+          .toLocaleLowerCase(locale)
           .startsWith(query),
       ),
     );

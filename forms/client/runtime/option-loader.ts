@@ -1,4 +1,5 @@
 /** The options of a rendered form's drop-downs: from the host, from dictionaries, and from sources of users and groups. */
+import { toLanguageTag } from "#base/culture";
 import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
 import {
   type ExternalReference,
@@ -65,9 +66,10 @@ export class OptionLoader {
   async fetchFromDictionary(dictionaryId: string, event?: string, typedText = ""): Promise<Option[]> {
     const cache = this.#dictionaryCache(dictionaryId);
     if (isRendering(event)) return [...cache.options];
-    const query = typedText.toLowerCase();
+    const query = typedText.toLocaleLowerCase(toLanguageTag(this.#locale));
     const isComplete = (prefix: string) => (prefix === "" ? query === "" : query.startsWith(prefix));
-    if (event === "openDrop" && [...cache.searches].some(isComplete)) return cache.filter(query, ["text"]);
+    if (event === "openDrop" && [...cache.searches].some(isComplete))
+      return cache.filter(query, ["text"], toLanguageTag(this.#locale));
 
     const { valueSearchUri, root, errorCallback } = this.#controlConfig.dictionary ?? {};
     if (!valueSearchUri || (event !== "openDrop" && cache.options.length > 0)) return [];
@@ -99,8 +101,8 @@ export class OptionLoader {
     const cache = userCaches.get(this.item.primaryItemId, key);
     if (isRendering(event)) return [...cache.options];
     if (event !== "openDrop") return [];
-    const query = typedText.toLowerCase();
-    if (cache.searches.has(query)) return cache.filter(query, ["name", "email"]);
+    const query = typedText.toLocaleLowerCase(toLanguageTag(this.#locale));
+    if (cache.searches.has(query)) return cache.filter(query, ["name", "email"], toLanguageTag(this.#locale));
 
     const source = getPropertyObject(this.#controlConfig.dataSource, key);
     if (!source || !isUserControl(property)) return [];

@@ -1,3 +1,4 @@
+import { memoize, toLanguageTag } from "#base/culture";
 import { stripAllTags } from "#base/sanitize";
 import type { ControlDefinition } from "#forms/protocol";
 import { ComponentMapper } from "./component-mapper.ts";
@@ -13,6 +14,8 @@ import {
 import type { RuntimeMessageHelper } from "./runtime-message-helper.ts";
 import { Qz5SingletonControlsHelper } from "./shared-state.ts";
 import { ThemedElement } from "./themed-element.ts";
+
+const getCollator = memoize((locale: string) => new Intl.Collator(toLanguageTag(locale), { numeric: true }));
 
 /** What a control has been told: its configuration, the attributes that its host passes down, and its language. */
 export abstract class ConfiguredElement<Config extends ControlConfig = ControlConfig> extends ThemedElement {
@@ -143,6 +146,16 @@ export abstract class ConfiguredElement<Config extends ControlConfig = ControlCo
   /** What a control that wraps another one passes on of its own place in a grid. */
   protected getCellAttributes(): Record<string, string | undefined> {
     return this.isInGrid ? { "data-is-in-grid": "true", "data-row-index": this.rowIndex } : {};
+  }
+
+  /** Small letters by the rules of the form's language: the "I" of a Turkish form has no dot. */
+  toLowerCase(text: string): string {
+    return text.toLocaleLowerCase(toLanguageTag(this.dataLocale));
+  }
+
+  /** The order of texts in the form's language, and of numbers within them. */
+  get collator(): Intl.Collator {
+    return getCollator(this.dataLocale);
   }
 
   /** The label as it names the control, without markup. */

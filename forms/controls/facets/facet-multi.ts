@@ -38,8 +38,8 @@ export class FacetMulti extends ControlElement {
 
   /** Lists the options that contain the search text. */
   reloadFacetList(): void {
-    const search = this.#searchText.toLowerCase();
-    const matches = this.facet?.options.filter(({ text }) => text.toLowerCase().includes(search)) ?? [];
+    const search = this.toLowerCase(this.#searchText);
+    const matches = this.facet?.options.filter(({ text }) => this.toLowerCase(text).includes(search)) ?? [];
     this.#matchCount = matches.length;
     this.#showsMore &&= matches.length > shortListLength;
     this.#shownOptions = this.#showsMore ? matches : matches.slice(0, shortListLength);

@@ -17,19 +17,19 @@ export interface Facet {
   isCollapsed?: boolean;
 }
 
-const collator = new Intl.Collator(undefined, { numeric: true });
-
 /**
  * A facet whose options are sorted texts.
  *
  * @param entries For each entry, its texts of the property.
  * @param previous Its selected options stay, also those that no entry has any longer.
+ * @param collator Sorts the options.
  */
 export function buildFacet(
   title: string,
   propertyName: string,
   entries: readonly (readonly string[])[],
   previous?: Facet,
+  collator = new Intl.Collator(),
 ): Facet {
   const selected = new Set(previous?.options.filter(({ isSelected }) => isSelected).map(({ text }) => text));
   const counts = new Map([...selected].map((text) => [text, 0]));

@@ -88,7 +88,7 @@ export class RowFilter {
     this.facets = [...this.#getColumns()].map(([propertyName, column]) => {
       const previous = this.facets.find((facet) => facet.propertyName === propertyName);
       const texts = rows.all.map((row) => this.#getTexts(row, column));
-      const facet = buildFacet(titleOf(column), propertyName, texts, previous);
+      const facet = buildFacet(titleOf(column), propertyName, texts, previous, this.grid.collator);
       const ranks = new Map(
         rows.all.map((row, index) => [
           texts[index]?.[0],
@@ -114,7 +114,7 @@ export class RowFilter {
   /** A row that is being edited stays, whatever its values. */
   #getMatchingRows(): readonly ReadOnlyRow[] {
     const { rows, selection } = this;
-    const search = this.searchText?.trim().toLowerCase() ?? "";
+    const search = this.grid.toLowerCase(this.searchText?.trim() ?? "");
     if (!this.isApplied && !search) return rows.all;
     const columns = this.#getColumns();
     const matchesSearch = (row: ReadOnlyRow) =>
@@ -122,7 +122,7 @@ export class RowFilter {
         const cell = getCell(row, column);
         const definition = getCellDefinition(column, cell);
         const texts = isBooleanCell(definition) ? [] : getEntryTexts(this.grid, cell, definition);
-        return texts.some((text) => text.toLowerCase().includes(search));
+        return texts.some((text) => this.grid.toLowerCase(text).includes(search));
       });
     return rows.all.filter(
       (row) =>

@@ -2,6 +2,7 @@
 import { readRecord, readText } from "#base/json";
 import { stripAllTags } from "#base/sanitize";
 import type { ReadOnlyRow } from "#forms/protocol";
+import type { ControlElement } from "../core/index.ts";
 import { type Facet, matchesFacets } from "../facets/index.ts";
 
 /** A theme's picture, or one that is embedded: an entry can't make the page load an address. */
@@ -28,22 +29,23 @@ export function getEntryImage(entry: ReadOnlyRow): string {
 }
 
 /** Sorts in place by display text, for the orders "asc" and "desc". */
-export function sortOptions(entries: ReadOnlyRow[], order: string): void {
+export function sortOptions(entries: ReadOnlyRow[], order: string, collator: Intl.Collator): void {
   if (order !== "asc" && order !== "desc") return;
   const direction = order === "asc" ? 1 : -1;
-  entries.sort((a, b) => direction * getEntryText(a).localeCompare(getEntryText(b)));
+  entries.sort((a, b) => direction * collator.compare(getEntryText(a), getEntryText(b)));
 }
 
 /** The entries that contain the search text, in any letter case, and have the selected facet values. */
 export function filterEntries(
+  control: Pick<ControlElement, "toLowerCase">,
   entries: ReadOnlyRow[],
   searchText: string,
   facets: readonly Facet[],
 ): ReadOnlyRow[] {
-  const wanted = searchText.trim().toLowerCase();
+  const wanted = control.toLowerCase(searchText.trim());
   return entries.filter(
     (entry) =>
-      getEntryText(entry).toLowerCase().includes(wanted) &&
+      control.toLowerCase(getEntryText(entry)).includes(wanted) &&
       matchesFacets(facets, (name) => [getEntryValue(entry, name)].flat()),
   );
 }

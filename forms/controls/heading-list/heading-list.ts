@@ -88,7 +88,7 @@ export class HeadingList extends SelectableList<ConfigOf<typeof defaults>> {
   protected get shownEntries(): ReadOnlyRow[] {
     const top = this.outermostList;
     const entries = this.options.filter((entry) => !isFolder(entry));
-    return filterEntries(entries, top.#showsSearch ? top.#searchText : "", top.facets);
+    return filterEntries(this, entries, top.#showsSearch ? top.#searchText : "", top.facets);
   }
 
   get #hasSearch(): boolean {
@@ -113,7 +113,7 @@ export class HeadingList extends SelectableList<ConfigOf<typeof defaults>> {
     if (load !== this.#latestLoad || answer?.action !== "setRows") return;
     // A model that the list refers to twice shows once.
     this.options = [...new Map(answer.value.map((entry) => [entry[ROW_ID], entry])).values()];
-    sortOptions(this.options, this.config.sort);
+    sortOptions(this.options, this.config.sort, this.collator);
     this.update();
     this.addResizeObserver();
   }

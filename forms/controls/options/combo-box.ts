@@ -31,7 +31,7 @@ export class ComboBox<Config extends OptionConfig = OptionConfig> extends TypeAh
   findOptionByText(text: string): Option | undefined {
     const find = (fold: (text: string) => string) =>
       this.options.find((option) => fold(this.getOptionText(option)) === fold(text.trim()));
-    return find(String) ?? find((text) => text.toLowerCase());
+    return find(String) ?? find((text) => this.toLowerCase(text));
   }
 
   protected override filterOptions(): Option[] {

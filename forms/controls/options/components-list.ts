@@ -80,7 +80,7 @@ export class ComponentsList extends ComboBox<ConfigOf<typeof componentsListDefau
   /** The input's text, unless it names an option. */
   get #constantText(): string {
     const text = this.draft ?? (this.isInvalidSelection ? "" : this.displayText);
-    const isText = (other: unknown) => String(other).toLowerCase() === text.toLowerCase();
+    const isText = (other: unknown) => this.toLowerCase(String(other)) === this.toLowerCase(text);
     return this.options.some((option) => isText(option.text) || isText(option.value)) ? "" : text;
   }
 

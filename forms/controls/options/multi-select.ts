@@ -16,7 +16,6 @@ const chipMenuDefinition = { type: "chip-menu" };
 /** Pixels of the input that its padding and the open button take. */
 const inputInset = 40;
 const maxExtensionLength = 15;
-const collator = new Intl.Collator(undefined, { numeric: true });
 
 /** Several of the property's options. The input sums them up; the popup has chips and a check box for each. */
 export class MultiSelect extends OptionDropdown<ConfigOf<typeof multiSelectDefaults>> {
@@ -226,7 +225,9 @@ export class MultiSelect extends OptionDropdown<ConfigOf<typeof multiSelectDefau
 
   #select(values: unknown[]): void {
     if (!this.isEditable) return;
-    this.#replaceSelection(this.config.sort === "asc" ? values.sort(compareValues) : values);
+    this.#replaceSelection(
+      this.config.sort === "asc" ? values.sort((a, b) => compareValues(a, b, this.collator)) : values,
+    );
     this.cacheSelectedOptions();
     this.draft = undefined;
     this.source.cancelSearch();
@@ -288,6 +289,6 @@ export class MultiSelect extends OptionDropdown<ConfigOf<typeof multiSelectDefau
 
 const hasValue = (options: Option[], value: unknown) => options.some((option) => option.value === value);
 
-function compareValues(a: unknown, b: unknown): number {
+function compareValues(a: unknown, b: unknown, collator: Intl.Collator): number {
   return typeof a === "number" && typeof b === "number" ? a - b : collator.compare(String(a), String(b));
 }

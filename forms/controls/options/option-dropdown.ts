@@ -113,7 +113,7 @@ export abstract class OptionDropdown<
   }
 
   protected filterOptions(): Option[] {
-    return matchOptions(this.options, this.draft ?? "", (option) => this.getOptionText(option));
+    return matchOptions(this, this.options, this.draft ?? "", (option) => this.getOptionText(option));
   }
 
   protected buildOptions(): Option[] {

@@ -87,13 +87,18 @@ export class OptionSource {
 const withPlainText = (option: Option): Option => ({ ...option, text: stripAllTags(option.text) });
 
 /** The options in which a word starts with the text, whatever its case; failing those, the ones that contain it. */
-export function matchOptions(options: Option[], text: string, getText: (option: Option) => string): Option[] {
-  const wanted = text.trim().toLowerCase();
+export function matchOptions(
+  control: Pick<ControlElement, "toLowerCase">,
+  options: Option[],
+  text: string,
+  getText: (option: Option) => string,
+): Option[] {
+  const wanted = control.toLowerCase(text.trim());
   if (wanted === "") return options;
   const containing: Option[] = [];
   const starting: Option[] = [];
   for (const option of options) {
-    const candidate = getText(option).toLowerCase();
+    const candidate = control.toLowerCase(getText(option));
     if (!candidate.includes(wanted)) continue;
     containing.push(option);
     if (candidate.startsWith(wanted) || candidate.includes(` ${wanted}`)) starting.push(option);

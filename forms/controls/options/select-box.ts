@@ -37,7 +37,7 @@ export class SelectBox<Config extends OptionConfig = OptionConfig> extends Singl
     if (timeStamp - this.#lastLetterTime > wordPause) this.#word = "";
     if (key.length === 1 && doesKeySupportOpeningPopup(event) && (key !== " " || this.#word !== "")) {
       this.#lastLetterTime = timeStamp;
-      this.keyPress(key.toLowerCase());
+      this.keyPress(this.toLowerCase(key));
       return true;
     }
     if (this.isPopupOpen || (key !== "ArrowDown" && key !== "ArrowUp")) return super.handleKey(event);
@@ -52,7 +52,7 @@ export class SelectBox<Config extends OptionConfig = OptionConfig> extends Singl
     this.#word += letter;
     const start = isStep ? letter : this.#word;
     const from = this.activeIndex + (isStep ? 1 : 0);
-    const starts = this.rows.map((option) => this.getOptionText(option).toLowerCase().startsWith(start));
+    const starts = this.rows.map((option) => this.toLowerCase(this.getOptionText(option)).startsWith(start));
     const next = starts.indexOf(true, Math.max(0, from));
     this.focusRow(next >= 0 ? next : starts.indexOf(true));
   }

@@ -2,8 +2,9 @@ import { describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import type { Option } from "#forms/protocol";
 import type { Repeater } from "../containers/repeater.ts";
+import { field } from "../sample/sample-form.ts";
 import { describeInputContract } from "../testing/input-contract.ts";
-import { focusedElement, inside, settle } from "../testing/mount-form.ts";
+import { focusedElement, inside, mountForm, settle } from "../testing/mount-form.ts";
 import { external, fruits, mountOptions, numbered } from "../testing/option-forms.ts";
 import type { UserControl } from "./index.ts";
 
@@ -196,4 +197,26 @@ describe("user control", () => {
     expect(ids(answer.options)).toEqual(["u2"]);
     expect(inside(answer, ".kzr-user-initials")).toHaveTextContent("JW");
   });
+});
+
+test.each([
+  ["ist", ["İstanbul"]],
+  ["ığ", ["Iğdır"]],
+  ["i", ["İstanbul", "İzmir"]],
+])("in a Turkish form %s finds %j", async (typed, found) => {
+  const { control } = await mountForm(
+    {
+      schema: {
+        type: "object",
+        properties: { city: { type: "string", qvEnum: ["İstanbul", "İzmir", "Iğdır"] } },
+      },
+      controls: [field("type-ahead", "city", "City")],
+    },
+    { locale: "tr" },
+  );
+  const city = control("city");
+  await userEvent.type(inside(city, "input"), typed);
+  const shown = () =>
+    [...city.shadowRoot.querySelectorAll("[role=option]")].map((row) => row.textContent?.trim());
+  await expect.poll(shown).toEqual(found);
 });

@@ -68,8 +68,8 @@ export abstract class SingleSelect<
     const group = this.markup.stringGroup === "select-box" ? "select-box" : "type-ahead";
     const blank = option.class === EMPTY_OPTION_CLASS ? this.localiseNoneValue(group) : "\u00a0";
     const text = this.getOptionText(option) || blank;
-    const typed = this.draft?.toLowerCase() ?? "";
-    const length = text.toLowerCase().startsWith(typed) ? typed.length : 0;
+    const typed = this.toLowerCase(this.draft ?? "");
+    const length = this.toLowerCase(text).startsWith(typed) ? typed.length : 0;
     return html`<label class="kzr-select-option-highlighted">${text.slice(0, length)}</label><label>${text.slice(length)}</label>`;
   }
 

@@ -63,7 +63,12 @@ export class UserControl extends TypeAhead<ConfigOf<typeof userDefaults>> {
   }
 
   protected override filterOptions(): Option[] {
-    return matchOptions(this.options, this.draft ?? "", ({ name, email }) => `${name ?? ""} ${email ?? ""}`);
+    return matchOptions(
+      this,
+      this.options,
+      this.draft ?? "",
+      ({ name, email }) => `${name ?? ""} ${email ?? ""}`,
+    );
   }
 
   protected override inputKeyDown(event: KeyboardEvent): boolean {

@@ -1,4 +1,5 @@
 /** The facets by which the models section filters its properties. */
+import { toLanguageTag } from "#base/culture";
 import type { Facet } from "#forms/controls";
 import { getMember } from "#forms/definition";
 import type { DesignerContext, FacetName } from "../services/index.ts";
@@ -46,7 +47,7 @@ export function buildFacets(
       count: values.filter((other) => other === value).length,
       isSelected: chosen.includes(value),
     }));
-    options.sort((a, b) => a.text.localeCompare(b.text));
+    options.sort((a, b) => a.text.localeCompare(b.text, toLanguageTag(context.strings.currentLocale)));
     return { title, propertyName, type: "multi", options, isCollapsed: collapsed.includes(propertyName) };
   });
 }

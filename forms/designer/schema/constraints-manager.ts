@@ -1,4 +1,4 @@
-import { textNumberDataTypes } from "#base/culture";
+import { textNumberDataTypes, toLanguageTag } from "#base/culture";
 import { newHexId } from "#base/id";
 import { readText } from "#base/json";
 import {
@@ -137,6 +137,7 @@ export class ConstraintsManager {
     const chain = this.getChain(row);
     const supportedKeys = this.#context.configurationManager.getSupportedExpressionKeys();
     const isList = index === 0 && this.#isList(row.name, pending);
+    const locale = toLanguageTag(this.#context.strings.currentLocale);
     const isAdmitted = (model: ComponentModel) => {
       if (supportedKeys.length > 0 && !supportedKeys.includes(model.value)) return false;
       if (model.type === ComponentType.PROPERTY && !canRead(model, slot, row.name)) return false;
@@ -145,7 +146,7 @@ export class ConstraintsManager {
     return this.#getModelsOfType(isList ? ARRAY : slot.dataType)
       .filter(isAdmitted)
       .map((model) => (isStalePropertyModel(model, pending) ? markAsInvalid(model) : model))
-      .sort((a, b) => a.text.localeCompare(b.text));
+      .sort((a, b) => a.text.localeCompare(b.text, locale));
   }
 
   /** What a slot's drop-down has to know: the available components, and its own as invalid if it is none of them. */
