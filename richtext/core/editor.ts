@@ -1,5 +1,6 @@
 import {
   closestElement,
+  hasContent,
   isBlockElement,
   isElement,
   isText,
@@ -12,7 +13,7 @@ import { type CursorPosition, positionOf, rangeAt } from "./cursor.ts";
 import type { EditorDomContext } from "./dom-context.ts";
 import { addEdgeLine } from "./edge-lines.ts";
 import { EventBus } from "./event-bus.ts";
-import { deleteAcrossLines, deleteAll, showsLine } from "./line-deletion.ts";
+import { deleteAcrossLines, deleteAll } from "./line-deletion.ts";
 import { leaveCodeBlock } from "./line-extraction.ts";
 import { breakLine, insertNodes, insertText, normalizeLines } from "./lines.ts";
 import { EditorLocaleManager, fillPlaceholders, type TextValues } from "./locale-manager.ts";
@@ -247,9 +248,10 @@ export class HtmlEditor extends EventBus {
       const range = this.getRange();
       if (!range) return;
       const list = closestElement(range.startContainer, "ul, ol, li");
-      // The browser ends a list at an empty item, and plugins may do so with Ctrl.
-      const isFilledItem = list?.localName === "li" && showsLine(list) && !event.ctrlKey && !event.metaKey;
-      if (isFilledItem || !this.#container.contains(list)) {
+      // At the end of an item, the browser continues its format, or ends the list. Plugins may do so with Ctrl.
+      const isInItem =
+        list?.localName === "li" && hasContentAfter(range, list) && !event.ctrlKey && !event.metaKey;
+      if (isInItem || !this.#container.contains(list)) {
         event.preventDefault();
         breakLine(this.#container, range);
         this.#selector.select(range);
@@ -419,6 +421,14 @@ function createContentArea(): HTMLElement {
   area.ariaMultiLine = "true";
   area.ariaLabel = "Rich text";
   return area;
+}
+
+/** Whether some content of the element follows the range. */
+function hasContentAfter(range: Range, element: HTMLElement): boolean {
+  const rest = range.cloneRange();
+  rest.collapse(false);
+  rest.setEnd(element, element.childNodes.length);
+  return hasContent(rest.cloneContents());
 }
 
 function succeeds(warning: string, step: () => void): boolean {

@@ -40,7 +40,7 @@ export function wrapInLine(node: ChildNode): HTMLElement {
   return line;
 }
 
-/** What Enter does, except that the browser ends a list at an empty item. */
+/** What Enter does, except at the end of a list's item. */
 export function breakLine(container: HTMLElement, range: Range): void {
   deleteSelected(range);
   const { startContainer, startOffset } = range;
