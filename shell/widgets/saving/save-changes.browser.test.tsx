@@ -19,7 +19,7 @@ const button = (name: string) => page.getByRole("button", { name, exact: true })
 
 interface EditorProps {
   stored: Policy | null;
-  write(policy: Policy): Promise<boolean>;
+  write(values: Policy, latest: Policy): Promise<boolean>;
   onClose(): void;
 }
 
@@ -45,7 +45,7 @@ function Editor({ stored, write, onClose }: EditorProps) {
 
 /** Edits a policy that was read as { mandate: "old", scope: "old" }. */
 function edit(stored: Policy | null) {
-  const write = vi.fn(async (_policy: Policy) => true);
+  const write = vi.fn(async (_values: Policy, _latest: Policy) => true);
   render(<OpenDialog />);
   openDialog((onClose) => <Editor stored={stored} write={write} onClose={onClose} />);
   return write;
@@ -61,7 +61,8 @@ test("a value that somebody else has changed too is replaced only with the user'
   expect(write).not.toHaveBeenCalled();
   await button("Save").click();
   await button("Replace").click();
-  await vi.waitFor(() => expect(write).toHaveBeenCalledWith({ mandate: "mine", scope: "theirs" }));
+  const latest = { mandate: "theirs", scope: "theirs" };
+  await vi.waitFor(() => expect(write).toHaveBeenCalledWith({ mandate: "mine", scope: "theirs" }, latest));
   await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
 });
 
