@@ -18,6 +18,7 @@ import {
   extractPropertyValueInDesignControlObject,
   getOwnTexts,
   type LocalizableKey,
+  removeLocalizedDesignProperty,
   setLocalizedDesignProperty,
   type TextKey,
 } from "./localizable-texts.ts";
@@ -232,6 +233,14 @@ export class FormClientAPIService {
     texts[controlId] ??= {};
     setLocalizedDesignProperty(key, texts[controlId], text);
     this.designLocalizations[locale] = texts;
+  }
+
+  removeLocalizableProperty(key: TextKey, controlId: string, locale: string): void {
+    const texts = this.designLocalizations[locale];
+    const own = texts?.[controlId];
+    if (!own) return;
+    removeLocalizedDesignProperty(key, own);
+    if (Object.keys(own).length === 0) delete texts[controlId];
   }
 
   /** Records the control's own texts as its texts in the locale. */

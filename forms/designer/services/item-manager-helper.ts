@@ -252,15 +252,15 @@ export class ItemManagerHelper extends FormChannel {
   }
 
   async #valueChanged(change: ValueChange): Promise<void> {
-    const [path, oldValue, , itemId] = change;
+    const [path, oldValue, , itemId, isUndoRedo] = change;
     if (this.itemManager.isUndoable(itemId)) this.notifyDesignChanged();
     const config = this.getConfig(itemId);
     if (!config) return;
-    this.#recordText(config, path, oldValue);
+    this.#recordText(config, path, oldValue, isUndoRedo);
     await this.#tellElements(config, change);
   }
 
-  #recordText(config: DesignControl, path: string, oldText: unknown): void {
+  #recordText(config: DesignControl, path: string, oldText: unknown, isUndoRedo: boolean): void {
     const service = this.context.formClientAPIService;
     const key = getTextKey(path);
     if (!key || (key === "placeholder" && config.runtime.useDefaultPlaceholder)) return;
@@ -272,7 +272,12 @@ export class ItemManagerHelper extends FormChannel {
     // An emptied field arrives as null.
     const text = String(getNestedProperty(config.runtime, key) ?? "");
     setLocalizedDesignProperty(key, config.runtime, text);
-    service.updateLocalizableProperty(key, config.id, text, service.getCurrentFormLocale());
+    const locale = service.getCurrentFormLocale();
+    const defaultText = service.getLocalizedPropertyValue(defaultLocale, propertyPath, config.id, type, key);
+    // Without its first translation the text follows the default locale again.
+    if (isUndoRedo && locale !== defaultLocale && text === defaultText)
+      service.removeLocalizableProperty(key, config.id, locale);
+    else service.updateLocalizableProperty(key, config.id, text, locale);
   }
 
   async #tellElements(config: DesignControl, change: ValueChange): Promise<void> {

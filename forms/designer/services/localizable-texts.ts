@@ -1,5 +1,5 @@
 /** The texts of a control that differ by form locale, and the places where a form keeps them. */
-import type { JsonRecord } from "#base/json";
+import { isRecord, type JsonRecord } from "#base/json";
 import {
   type DesignControl,
   deepCopy,
@@ -74,4 +74,15 @@ export function setLocalizedDesignProperty(key: string, texts: object, text: str
     holder = holder[name] as JsonRecord;
   }
   holder[names.at(-1) ?? key] = text;
+}
+
+/** Removes a text from design texts, with the records that it leaves empty. */
+export function removeLocalizedDesignProperty(key: string, texts: object | undefined): void {
+  const [name = "", ...others] = key.split(".");
+  const inner = getNestedProperty(texts, name);
+  if (others.length > 0 && isRecord(inner)) {
+    removeLocalizedDesignProperty(others.join("."), inner);
+    if (Object.keys(inner).length > 0) return;
+  }
+  if (texts) Reflect.deleteProperty(texts, name);
 }

@@ -90,6 +90,19 @@ describe("texts by form locale", () => {
     expect(labels(reloaded)).toEqual(["Titel", "", "c"]);
     expect(labelIn(store(reloaded), "c")).toBe("c");
   });
+
+  test("a text whose first translation was undone follows the default locale again", async () => {
+    const context = createTestContext({ ...form, currentLocale: "de" });
+    const helper = context.itemManagerHelper;
+    const before = store(context);
+    await helper.change("runtime.label.text", "Zeh", "c");
+    await helper.undo();
+    expect(store(context)?.content.localizations?.de).toEqual(before?.content.localizations?.de);
+    await helper.changeFormLocale("en");
+    await helper.change("runtime.label.text", "sea", "c");
+    await helper.changeFormLocale("de");
+    expect(labels(context)).toEqual(["Titel", "", "sea"]);
+  });
 });
 
 test("a date's pattern is that of each locale, and goes when the control shows the default one again", async () => {
