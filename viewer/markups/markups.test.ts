@@ -297,6 +297,10 @@ describe("loading and saving", () => {
     ["a failed request", () => Promise.reject("Service down")],
     ["GraphQL errors", () => ({ errors: [{ message: "Service down" }] })],
     [
+      "a redaction without a page",
+      () => ({ data: { markups: [{ id: "a", type: "redaction", rectangles: [] }] } }),
+    ],
+    [
       "an invalid redaction",
       () => ({ data: { markups: [{ id: "a", type: "redaction", page: 0, rectangles: [[{ x: "1" }]] }] } }),
     ],

@@ -56,18 +56,23 @@ export async function queryMarkups(
   }
 }
 
-/** Invalid markups are left out. That is a problem only for a redaction, which leaves content uncovered. */
+/**
+ * Markups that are invalid or have no place are left out. That is a problem only for a redaction, which leaves content
+ * uncovered.
+ */
 function readMarkups(found: unknown[]): MarkupAnswer {
   const markups: ServiceMarkup[] = [];
   const skipped: string[] = [];
   let problem: string | undefined;
   for (const record of found.map(readRecord)) {
     const parsed = parseMarkup(record);
+    const parts = [record, ...readList(record.markups).map(readRecord)];
+    const isRedaction = !record.deleted && parts.some(({ type }) => type === "redaction");
+    if (parsed.ok && isRedaction && parsed.data.page === undefined) problem = "A redaction names no page";
     if (parsed.ok) markups.push(parsed.data);
     if (parsed.ok || record.deleted) continue;
     vLogger.warn("Ignoring an invalid markup", record.id, parsed.reason);
-    const parts = [record, ...readList(record.markups).map(readRecord)];
-    if (parts.some(({ type }) => type === "redaction")) problem = parsed.reason;
+    if (isRedaction) problem = parsed.reason;
     else skipped.push(parsed.reason);
   }
   return { markups, problem, skipped };
