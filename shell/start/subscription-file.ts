@@ -20,7 +20,7 @@ const files = "/cms/instances/file/cms_file";
 export const fileName = buildSetting("REACT_APP_CONFIG_FILE");
 
 /** Milliseconds. The app has to start even if the content service doesn't answer. */
-export const startTimeout = 20_000;
+const startTimeout = 20_000;
 
 interface SubscriptionFile {
   id: string;

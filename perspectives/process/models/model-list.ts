@@ -30,7 +30,7 @@ export async function deployModel(
 }
 
 /** Turns to the page that holds a model and selects it. If the filters hide it, they are replaced by its key. */
-export async function revealModel(kind: ModelKind, list: ModelList, key: string): Promise<void> {
+async function revealModel(kind: ModelKind, list: ModelList, key: string): Promise<void> {
   const query = list.state();
   const { signal } = new AbortController();
   const all = await readModels(kind, { ...query, page: 0, rowsPerPage: 1000, signal });
