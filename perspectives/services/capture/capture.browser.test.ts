@@ -16,7 +16,8 @@ import { type Answer, answerCalls } from "#shell/net/testing";
 import { FilePages } from "./tasks/file-pages.ts";
 import { completeCaptureTask, listTasks, readStoredValues } from "./tasks/requests.ts";
 import { defaultField } from "./validation/definitions.ts";
-import { readDocument } from "./validation/extraction.ts";
+import { documentTypeOf, learningRequest, readDocument } from "./validation/extraction.ts";
+import { deleteRows } from "./validation/field-list.ts";
 import {
   addCapturePages,
   buildCaptureDocument,
@@ -134,9 +135,45 @@ test("a value keeps its page and place on the way to the widget, the file view a
   ]);
 });
 
-test("a document keeps its values when its type has no fields, or can't be read", async () => {
+/** Reads a document of one blank page. */
+function readPage(UimData: object, types: Answer) {
   const canvas = Object.assign(document.createElement("canvas"), { width: 2, height: 2 });
   const [, value = ""] = canvas.toDataURL("image/jpeg").split("base64,");
+  serve(item({ files: [{ value }] }), item({ values: [{ name: "UimData", value: UimData }] }), types);
+  const options = { isAction: true, signal: new AbortController().signal } as const;
+  return readDocument([], {}, { options, report: () => {} });
+}
+
+test("a type's second table and its values go back as they came", async () => {
+  const column = (name: string, value: string) => ({ name, isArray: true, data: [{ value }] });
+  const table = (name: string, columnName: string) => ({
+    name,
+    fieldType: "Table_v01",
+    properties: [{ name: "Label", value: name }],
+    fields: [{ name: columnName, fieldType: "NumberColumn_v01", properties: [] }],
+  });
+  const taxes = table("Taxes", "Rate");
+  const collection = [{ name: "Invoice", fields: [table("Items", "Amount"), taxes] }];
+  const nodeList = [column("Amount", "7"), column("Rate", "19")];
+  const read = await readPage(
+    { docType: "Invoice", extractionId: "x", nodeList },
+    { _embedded: { collection } },
+  );
+  if (!read.ok) throw new Error(read.reason);
+  const edited = { ...read.data, nodes: deleteRows(read.data.nodes, 0, 1) };
+  expect(documentTypeOf(edited, "Invoice").fields).toMatchObject([{ name: "Items" }, taxes]);
+  expect(learningRequest(edited)?.requestItems[0].values).toContainEqual({
+    name: "UimData",
+    value: expect.objectContaining({
+      nodeList: [
+        { name: "Amount", isArray: true, data: [] },
+        { name: "Rate", isArray: true, data: [expect.objectContaining({ value: "19" })] },
+      ],
+    }),
+  });
+});
+
+test("a document keeps its values when its type has no fields, or can't be read", async () => {
   const data = [{ value: "ACME" }];
   const nodeList = [
     { name: "Supplier", data },
@@ -145,10 +182,7 @@ test("a document keeps its values when its type has no fields, or can't be read"
   const UimData = { docType: "Invoice", nodeList };
   const collection = [{ name: "Invoice" }];
   for (const types of [{ _embedded: { collection } }, 500] satisfies Answer[]) {
-    serve(item({ files: [{ value }] }), item({ values: [{ name: "UimData", value: UimData }] }), types);
-    const options = { isAction: true, signal: new AbortController().signal } as const;
-    const read = await readDocument([], {}, { options, report: () => {} });
-    expect(read).toMatchObject({
+    expect(await readPage(UimData, types)).toMatchObject({
       data: {
         scalarFields: [{ name: "Supplier" }],
         arrayFields: [{ name: "Amount" }],

@@ -17,6 +17,7 @@ import {
   nameTable,
   removeTable,
   tableNameOf,
+  takenNames,
   valueTypeOf,
 } from "./definitions.ts";
 import type { ValidationSession } from "./validation-session.ts";
@@ -130,14 +131,12 @@ const titles = (noun: string, exists: boolean) =>
   exists ? { title: `Edit ${noun}`, verb: "Apply" } : { title: `Add ${noun}`, verb: "Add" };
 
 /** Values are found by name, so fields, columns and the table can't share one. */
-function nameField(record: Definitions, ownName?: string) {
-  const taken = [...record.scalarFields, ...record.arrayFields].map(({ name }) => name);
+function nameField(record: DefinedValues, ownName?: string) {
+  const taken = takenNames(record);
   function check(text: string): string | undefined {
     const name = text.trim();
     if (name === "") return "Enter a name.";
-    return name !== ownName && [...taken, tableNameOf(record)].includes(name)
-      ? "This name is in use."
-      : undefined;
+    return name !== ownName && taken.includes(name) ? "This name is in use." : undefined;
   }
   return { label: "Name", required: true, check };
 }

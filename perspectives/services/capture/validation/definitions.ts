@@ -11,6 +11,8 @@ export interface Definitions {
 
 export interface DefinedValues extends Definitions {
   nodes: FieldList;
+  /** The type's further tables, as the service gave them. They aren't shown, and are saved unchanged. */
+  otherTables: readonly JsonRecord[];
 }
 
 export const defaultTableName = "new_table_1";
@@ -42,20 +44,32 @@ export const tableNameOf = ({ arrayFields }: Definitions): string => arrayFields
 /** "Number" for "NumberColumn_v01". */
 export const valueTypeOf = (fieldType: string): string => fieldType.replace(/(Column)?_v\d+$/, "");
 
-/** The first name like `stem_1` that no field or column has. */
-export function freeName(stem: string, { scalarFields, arrayFields }: Definitions): string {
-  const taken = new Set([...scalarFields, ...arrayFields].map(({ name }) => name));
+/** The names of a table and its columns. */
+const namesIn = (table: JsonRecord): string[] =>
+  [table, ...readList(table.fields).map(readRecord)].map(({ name }) => readText(name));
+
+/** The names that a new field, column or table can't have. */
+export const takenNames = (values: Omit<DefinedValues, "nodes">): string[] => [
+  ...[...values.scalarFields, ...values.arrayFields].map(({ name }) => name),
+  tableNameOf(values),
+  ...values.otherTables.flatMap(namesIn),
+];
+
+/** The first name like `stem_1` that is free. */
+export function freeName(stem: string, values: DefinedValues): string {
+  const taken = new Set(takenNames(values));
   let number = 1;
   while (taken.has(`${stem}_${number}`)) number++;
   return `${stem}_${number}`;
 }
 
-/** The definitions in a document type of the service. Of several tables, the first counts. */
-function readDefinitions(documentType: JsonRecord): Definitions {
+/** The definitions in a document type of the service. Of several tables, the first is shown. */
+function readDefinitions(documentType: JsonRecord): Omit<DefinedValues, "nodes"> {
   const fields = readList(documentType.fields).map(readRecord);
   const isTable = ({ fieldType }: JsonRecord) => readText(fieldType).startsWith("Table_");
-  const table = fields.find(isTable) ?? {};
+  const [table = {}, ...otherTables] = fields.filter(isTable);
   return {
+    otherTables,
     scalarFields: fields.filter((field) => !isTable(field)).map((field) => readDefinition(field, textType)),
     arrayFields: readList(table.fields).map((column) => ({
       ...readDefinition(readRecord(column), textColumnType),
@@ -85,14 +99,15 @@ function readDefinition({ name, fieldType, properties }: JsonRecord, defaultType
 }
 
 /** The definitions of a document's type, and text fields for the values that the type doesn't describe. */
-export function definitionsFor(nodes: FieldList, type: JsonRecord = {}): Definitions {
-  const { scalarFields, arrayFields } = readDefinitions(type);
+export function definitionsFor(nodes: FieldList, type: JsonRecord = {}): Omit<DefinedValues, "nodes"> {
+  const { scalarFields, arrayFields, otherTables } = readDefinitions(type);
   const fields = readList(type.fields).map(readRecord);
   const columns = fields.flatMap((table) => readList(table.fields).map(readRecord));
   const described = new Set([...fields, ...columns].map(({ name }) => name));
   const others = nodes.filter(({ name }) => !described.has(name));
   const tableName = arrayFields[0]?.tableName ?? defaultTableName;
   return {
+    otherTables,
     scalarFields: [
       ...scalarFields,
       ...others.filter(({ isArray }) => !isArray).map(({ name }) => defaultField(name)),

@@ -25,8 +25,13 @@ import {
   useLoad,
 } from "#shell/widgets";
 import { UploadDialog } from "../upload/capture-upload-form.tsx";
-import { findProblems, learningRequest, readDocument, type ValidationRecord } from "./extraction.ts";
-import { buildDocumentTypeDefinition } from "./payloads.ts";
+import {
+  documentTypeOf,
+  findProblems,
+  learningRequest,
+  readDocument,
+  type ValidationRecord,
+} from "./extraction.ts";
 import type { ValidationSession } from "./validation-session.ts";
 
 interface DialogProps {
@@ -165,7 +170,7 @@ export function SaveTypeDialog({ session, record, onClose }: DialogProps & { rec
   const types = useTypeNames();
   const exists = types.data?.some(({ val }) => val === name);
   async function save(): Promise<boolean> {
-    const definition = buildDocumentTypeDefinition(record.scalarFields, record.arrayFields, name);
+    const definition = documentTypeOf(record, name);
     const saved = await saveDocumentTypes(definition, { isAction: true });
     if (saved.ok) session.markTypeStored(name);
     const result = saved.ok ? await sendValidValues(session) : saved;

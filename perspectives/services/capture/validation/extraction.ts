@@ -14,11 +14,20 @@ import {
 import { appContext, notify } from "#shell/context";
 import type { JobContext } from "../upload/job.tsx";
 import { type DefinedValues, defaultField, definitionsFor } from "./definitions.ts";
-import { withColumns } from "./field-list.ts";
-import { buildExtractionRequest, buildUimData, jpegUrl, type PageImage, readNodes } from "./payloads.ts";
+import { type FieldList, withColumns } from "./field-list.ts";
+import {
+  buildDocumentTypeDefinition,
+  buildExtractionRequest,
+  buildUimData,
+  jpegUrl,
+  type PageImage,
+  readNodes,
+} from "./payloads.ts";
 import { readShownValues } from "./shown-values.ts";
 
 export interface ValidationRecord extends DefinedValues {
+  /** The values of the tables that aren't shown. Changes of the shown table's rows don't touch them. */
+  otherNodes: FieldList;
   jpegArr: readonly PageImage[];
   classificationId: readonly string[];
   extractionId: string;
@@ -72,7 +81,9 @@ export async function readDocument(
   const typeName = isNewDocument ? "" : readText(uimData.docType) || extraction.data.docType;
   const nodes = isNewDocument ? [] : readNodes(uimData);
   const type = (types.ok ? types.data : []).find(({ name }) => name === typeName);
-  const { scalarFields, arrayFields } = definitionsFor(nodes, type);
+  const { scalarFields, arrayFields, otherTables } = definitionsFor(nodes, type);
+  const shownNames = new Set([...scalarFields, ...arrayFields].map(({ name }) => name));
+  const isShown = ({ name }: (typeof nodes)[number]) => shownNames.has(name);
   const pageIds = readRecord(readResultItem(response).values).ClassificationPageIds;
   return success({
     jpegArr: images.data,
@@ -81,8 +92,10 @@ export async function readDocument(
     extractResponse: response,
     scalarFields: scalarFields.length + arrayFields.length > 0 ? scalarFields : [defaultField()],
     arrayFields,
+    otherTables,
+    otherNodes: nodes.filter((node) => !isShown(node)),
     nodes: withColumns(
-      nodes,
+      nodes.filter(isShown),
       arrayFields.map(({ name }) => name),
     ),
     documentTypeName: typeName || "new_document_1",
@@ -120,14 +133,22 @@ export const learningRequest = (record: ValidationRecord) =>
     record.classificationId,
     record.documentTypeName,
     record.extractionId,
-    record.nodes,
+    allNodes(record),
     record.fileArr,
   );
 
+/** The document type as the service stores it. */
+export function documentTypeOf(record: ValidationRecord, name: string) {
+  const type = buildDocumentTypeDefinition(record.scalarFields, record.arrayFields, name);
+  return { ...type, fields: [...type.fields, ...record.otherTables] };
+}
+
+const allNodes = ({ nodes, otherNodes }: ValidationRecord): FieldList => [...nodes, ...otherNodes];
+
 /** What the service finds wrong with the values. It fails when they couldn't be checked. */
 export async function findProblems(record: ValidationRecord): Promise<Result<string[]>> {
-  const { documentTypeName, extractionId, nodes, scalarFields, arrayFields } = record;
-  const uimData = buildUimData(documentTypeName, extractionId, nodes);
+  const { documentTypeName, extractionId, scalarFields, arrayFields } = record;
+  const uimData = buildUimData(documentTypeName, extractionId, allNodes(record));
   const checked = await runUimDataCommand("Validate", uimData, { isAction: true });
   if (!checked.ok) return failure(captureErrorText(checked));
   const { fields, rows } = readShownValues(checked.data, 0);

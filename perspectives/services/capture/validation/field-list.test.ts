@@ -63,7 +63,7 @@ test("a picked value gets its place in pixels, and keeps it when its text is typ
 
 test("values follow their definitions", () => {
   const arrayFields = ["a", "b"].map((name) => defaultColumn("items", name));
-  const values = { nodes, scalarFields: [defaultField("total")], arrayFields };
+  const values = { nodes, scalarFields: [defaultField("total")], arrayFields, otherTables: [] };
   const renamed = changeDefinition(values, "scalarFields", 0, { name: "sum" });
   const removed = changeDefinition(renamed, "arrayFields", 1);
   const added = changeDefinition(removed, "arrayFields", -1, { name: "c" });
