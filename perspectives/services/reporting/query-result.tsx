@@ -24,8 +24,12 @@ const cellText = (value: unknown): string =>
 
 /** The answer to a query: a table if it has `columns` and `data`, else its text or JSON. */
 export function QueryResult({ answer }: { answer: unknown }) {
-  if (answer === "") return <p className="hint">The service's answer is empty.</p>;
-  if (typeof answer === "string") return <TextView text={answer} />;
+  if (typeof answer === "string")
+    return answer.trim() ? (
+      <TextView text={answer} />
+    ) : (
+      <p className="hint">The service's answer is empty.</p>
+    );
   const { columns, data } = readRecord(answer);
   if (!Array.isArray(columns) || !Array.isArray(data)) return <JsonViewer jsonValue={answer} />;
   const rows = data.slice(0, maxRows).map(readList);
