@@ -118,8 +118,9 @@ test("no rendition, publication, link, redirect or automation takes the token to
   await expectCalls("/absolute", "/redirected", "/relative");
   await page.unrouteAll();
 
-  calls.length = 0;
+  // A download is more than one call, and the reload ends those that are under way.
   await page.reload();
+  calls.length = 0;
   await rewrite(page, /fromStream/, (body) =>
     body.replace(/"http[^"]*\/stream"/g, `"http://${foreign}/step"`),
   );
