@@ -50,6 +50,38 @@ describe("mergeConfig", () => {
     expect(mergeConfig([], defaultConfig)).toEqual(defaultConfig);
   });
 
+  it("ignores values of another type than the default's, and names them", () => {
+    const document = {
+      library: { split_from_size: "", viewer_tag_name: 5, custom_actions: [{ title: "Archive" }] },
+      process: { allow_process_model_save: "false", approve_action: true, reject_action: "" },
+      capture: { widget_events: [{ name: "getPages", enabled: "false" }] },
+      view: { enabled: "false", tabs: [{ name: "view_compare", display: null, enabled: 0, visible: false }] },
+    };
+    const merged = mergeConfig(document, defaultConfig);
+    expect(merged).toEqual({
+      ...defaultConfig,
+      library: { ...defaultConfig.library, custom_actions: [{ title: "Archive" }] },
+      process: { ...defaultConfig.process, reject_action: "" },
+      capture: { ...defaultConfig.capture, widget_events: [{ name: "getPages", enabled: true }] },
+      view: {
+        ...defaultConfig.view,
+        tabs: [{ ...defaultConfig.view.tabs[1], visible: false }, defaultConfig.view.tabs[0]],
+      },
+    });
+    expect(findInvalidValues(document, defaultConfig)).toEqual([
+      "library.split_from_size must be a number",
+      "library.viewer_tag_name must be a text",
+      "process.allow_process_model_save must be true or false",
+      "process.approve_action must be a text",
+      "capture.widget_events.getPages.enabled must be true or false",
+      "view.enabled must be true or false",
+      "view.tabs.view_compare.display must be a text",
+      "view.tabs.view_compare.enabled must be true or false",
+    ]);
+    const base = mergeConfig({ forms: { gridColumnCount: "6" }, note: null }, defaultConfig);
+    expect(findInvalidValues({ forms: { gridColumnCount: 5 }, note: "kept" }, base)).toEqual([]);
+  });
+
   it("takes only documents with a library entry for configurations", () => {
     expect([{ library: {} }, { admin: {} }, null, [], "library"].map(isConfiguration)).toEqual([
       true,

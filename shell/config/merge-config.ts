@@ -1,10 +1,21 @@
-import { isRecord, type JsonRecord } from "#base/json";
+import { isRecord, type JsonRecord, readRecord } from "#base/json";
 import type { AppConfig } from "./app-config.ts";
 
-const kind = (value: unknown) => {
+const isSingle = (value: unknown): boolean => typeof value !== "object" || value === null;
+
+const isNumeric = (value: unknown): boolean =>
+  typeof value === "number" || (typeof value === "string" && value.trim() !== "" && !Number.isNaN(+value));
+
+const kind = (value: unknown): string => {
   if (Array.isArray(value)) return "a list";
-  return isRecord(value) ? "a group of keys" : "a single value";
+  if (isRecord(value)) return "a group of keys";
+  const kinds: Record<string, string> = { boolean: "true or false", number: "a number", string: "a text" };
+  return kinds[typeof value] ?? "a single value";
 };
+
+/** Whether the value can take the place of the base's. A number may be written as text; null says nothing of a kind. */
+const fits = (value: unknown, base: unknown): boolean =>
+  kind(value) === kind(base) || (base === null && isSingle(value)) || (isNumeric(value) && isNumeric(base));
 
 interface ItemRule {
   description: string;
@@ -14,7 +25,7 @@ interface ItemRule {
 const text: ItemRule = { description: "a text", accepts: (item) => typeof item === "string" };
 const flatGroup: ItemRule = {
   description: "a group of single values",
-  accepts: (item) => isRecord(item) && Object.values(item).every((value) => kind(value) === kind("")),
+  accepts: (item) => isRecord(item) && Object.values(item).every(isSingle),
 };
 
 /** What the lists of the configuration hold, by their key. */
@@ -42,10 +53,13 @@ export const isConfiguration = (document: unknown): boolean =>
 /** The values that a merge ignores, as messages for the developer. */
 export function findInvalidValues(document: unknown, base: unknown, path: string[] = []): string[] {
   const name = path.join(".") || "The document";
-  if (kind(document) !== kind(base)) return [`${name} must be ${kind(base)}`];
+  if (!fits(document, base)) return [`${name} must be ${kind(base)}`];
   const rule = itemRules.get(path.at(-1) ?? "");
   if (rule && Array.isArray(document)) {
-    return document.every(rule.accepts) ? [] : [`Each entry of ${name} must be ${rule.description}`];
+    if (!document.every(rule.accepts)) return [`Each entry of ${name} must be ${rule.description}`];
+    return document.flatMap((item) =>
+      findInvalidValues(item, sameItem(item, base), [...path, String(readRecord(item).name)]),
+    );
   }
   if (!isRecord(document) || !isRecord(base)) return [];
   return Object.keys(document)
@@ -54,11 +68,11 @@ export function findInvalidValues(document: unknown, base: unknown, path: string
 }
 
 function complete(value: unknown, base: unknown, name = ""): unknown {
-  if (kind(value) !== kind(base)) return base;
+  if (!fits(value, base)) return base;
   const rule = itemRules.get(name);
   if (rule && Array.isArray(value)) {
-    const items = value.filter(rule.accepts);
-    return name === "tabs" ? completeTabs(items, base as JsonRecord[]) : items;
+    const items = value.filter(rule.accepts).map((item) => complete(item, sameItem(item, base)));
+    return name === "tabs" ? addMissingTabs(items as JsonRecord[], base as JsonRecord[]) : items;
   }
   if (!isRecord(value) || !isRecord(base)) return value;
   const merged = Object.entries(value).map(([key, own]) => [
@@ -69,8 +83,13 @@ function complete(value: unknown, base: unknown, name = ""): unknown {
   return Object.fromEntries([...merged, ...missing]);
 }
 
-/** Tabs are matched by name, so that a document may order them its own way. */
-function completeTabs(own: JsonRecord[], base: JsonRecord[]): unknown[] {
-  const merged = own.map((tab) => complete(tab, base.find(({ name }) => name === tab.name) ?? tab));
-  return [...merged, ...base.filter(({ name }) => own.every((tab) => tab.name !== name))];
+/** The base's item of the same name, such as a tab, so that a document may order them its own way; else the item. */
+function sameItem(item: unknown, base: unknown): unknown {
+  const { name } = readRecord(item);
+  return (name !== undefined && (base as unknown[]).find((other) => readRecord(other).name === name)) || item;
 }
+
+const addMissingTabs = (own: JsonRecord[], base: JsonRecord[]): JsonRecord[] => [
+  ...own,
+  ...base.filter(({ name }) => own.every((tab) => tab.name !== name)),
+];
