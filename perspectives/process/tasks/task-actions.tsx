@@ -42,6 +42,9 @@ export function taskActions(
 ): RowAction<Task>[] {
   const { config, userId } = appContext();
   const { forms, approve_action, reject_action } = config[family.wfService];
+  // Without an outcome, a process would go on as if nobody had decided.
+  const approval = approve_action || "Approve";
+  const rejection = reject_action || "Reject";
   const isProcess = family.wfService === "process";
   const formOf = ({ name }: Task) => readText(forms[name]);
   const hasForm = (task: Task) => parseFormReference(formOf(task)).name !== "";
@@ -63,7 +66,7 @@ export function taskActions(
   const completing = (outcome: string) => ({
     ...change,
     show: (task: Task) => isProcess && !isPending(task),
-    run: (task: Task) => act(task, { action: "complete", ...(outcome !== "" && { outcome }) }),
+    run: (task: Task) => act(task, { action: "complete", outcome }),
   });
 
   return [
@@ -114,15 +117,15 @@ export function taskActions(
     },
     {
       id: "approveAction",
-      label: approve_action || "Approve",
+      label: approval,
       icon: ThumbsUpIcon,
-      ...completing(approve_action),
+      ...completing(approval),
     },
     {
       id: "rejectAction",
-      label: reject_action || "Reject",
+      label: rejection,
       icon: ThumbsDownIcon,
-      ...completing(reject_action),
+      ...completing(rejection),
     },
     {
       id: "customAction",

@@ -1,8 +1,11 @@
 import { expect, test, vi } from "vitest";
-import { caseFamily, processFamily } from "#perspectives/process/services";
+import { caseFamily, processFamily, type Task } from "#perspectives/process/services";
 import { fakeService, pageOf } from "#perspectives/process/services/testing";
+import { defaultConfig } from "#shell/config";
+import { updateAppContext } from "#shell/context";
 import { useNavigation } from "#shell/perspective";
 import { createList } from "#shell/widgets";
+import { taskActions } from "./task-actions.tsx";
 import { taskListOptions } from "./task-list-query.ts";
 
 const tasks = Array.from({ length: 55 }, (_, number) => ({ id: `t${number}` }));
@@ -34,4 +37,18 @@ test("the query has the service's order and its family's names, and a priority's
     "GET /workflow/v1/case/tasks?caseDefinitionKey=a%26b&unassigned=true&offset=0&count=10&sort=createTime&order=desc" +
       "&includeTaskLocalVariables=true&caseInstanceId=i&minimumPriority=51&filterByCurrentSubscription=true",
   );
+});
+
+test("a rejection has an outcome, also when none is configured", async () => {
+  const calls = fakeService(() => new Response(null, { status: 204 }));
+  const process = { ...defaultConfig.process, approve_action: "Pay", reject_action: "" };
+  updateAppContext({ config: { ...defaultConfig, process } });
+  const actions = taskActions(processFamily, { onOpen() {}, onComments() {}, onChanged() {} });
+  updateAppContext({ config: defaultConfig });
+  for (const name of ["Pay", "Reject"])
+    await actions.find(({ label }) => label === name)?.run({ id: "t1", instanceId: "i1" } as Task);
+  expect(calls.map(({ body }) => body)).toEqual([
+    { action: "complete", outcome: "Pay" },
+    { action: "complete", outcome: "Reject" },
+  ]);
 });
