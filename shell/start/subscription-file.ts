@@ -30,7 +30,7 @@ interface SubscriptionFile {
 
 /** The latest version of the subscription's configuration file, or null if there is none. */
 export async function findSubscriptionFile(quiet = false): Promise<Result<SubscriptionFile | null>> {
-  const filter = `latest eq 'true' and name eq '${fileName}'`;
+  const filter = `latest eq 'true' and name eq '${encodeURIComponent(fileName.replaceAll("'", "''"))}'`;
   const path = `/cms/instances/folder/cms_folder/subscription-root/items?include-total=true&filter=${filter}`;
   const answer = await request(
     serviceRequest("get", path, { timeout: startTimeout }),
