@@ -83,5 +83,9 @@ describe("the configuration in force", () => {
     expect(useNotification.getState().current?.text).toMatch(
       /^The subscription's configuration is ignored\./,
     );
+    await start({ session: '{"library":{"tabs":5},"view":7}' });
+    expect(useNotification.getState().current?.text).toBe(
+      "Parts of this browser's configuration can't be used.|library.tabs must be a list|view must be a group of keys",
+    );
   });
 });

@@ -38,20 +38,21 @@ async function readSubscriptionConfig(downloadAddress: string): Promise<boolean>
   }
   if (!isConfiguration(document)) return ignoreFile("does not appear to be a valid configuration file");
 
-  const { baseConfig } = appContext();
-  const config = mergeConfig(document, baseConfig);
+  const config = mergeConfig(document, appContext().baseConfig);
   if (!isSameJson(config, document)) {
     console.warn(
       "Found an older config file in the subscription, please update it!! (go to App Config and select APPLY TO CURRENT SUBSCRIPTION)",
     );
   }
-  const invalid = findInvalidValues(document, baseConfig);
-  if (invalid.length) {
-    notify("warning", `Parts of the subscription's configuration can't be used.|${invalid.join("|")}`);
-  }
+  reportInvalidValues("the subscription's configuration", document);
   useStart.setState({ subscriptionConfig: config });
   applyConfig(config, "subscription");
   return true;
+}
+
+function reportInvalidValues(source: string, document: unknown): void {
+  const invalid = findInvalidValues(document, appContext().baseConfig);
+  if (invalid.length) notify("warning", `Parts of ${source} can't be used.|${invalid.join("|")}`);
 }
 
 function ignoreFile(reason: string, detail = ""): false {
@@ -75,6 +76,7 @@ function applySessionConfig(): void {
     console.log("Session config data is not a proper JSON, ignoring");
     return;
   }
+  reportInvalidValues("this browser's configuration", document);
   const config = mergeConfig(document, appContext().baseConfig);
   if (!isSameJson(config, document)) {
     console.log("Found an older app.config data in localStorage, updating it");
