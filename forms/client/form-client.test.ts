@@ -97,14 +97,23 @@ test("a form is created, saved, published, changed in a new version and deleted"
   expect((await client.listRemoteForms({ name: "life" })).total).toBe(0);
 });
 
-test("a stale draft is neither saved nor published, and stays", async () => {
+test("a stale draft is neither saved nor published, and stays, until it may replace the newer version", async () => {
   const { localReference, id } = await createSaved("stale");
   await colleague.updateForm({ ...(await colleague.getFormById(id)), displayName: "Theirs" });
   await expect(client.publishForm({ localReference })).rejects.toThrow("was changed");
   await rename(localReference, "Mine");
   await expect(client.saveForm({ localReference })).rejects.toThrow("was changed");
   expect(await read(localReference)).toMatchObject({ displayName: "Mine", hasUnsavedChanges: true });
-  expect(await colleague.getFormById(id)).toMatchObject({ displayName: "Theirs", status: "DRAFT" });
+  const newer = await client.findNewerForm({ localReference });
+  expect(newer?.version).toMatchObject({ displayName: "Theirs", status: "DRAFT" });
+  const replacedUpdateTime = newer?.version.updateTime;
+  await colleague.updateForm({ ...(await colleague.getFormById(id)), displayName: "Theirs again" });
+  await expect(client.saveForm({ localReference, replacedUpdateTime })).rejects.toThrow("was changed");
+
+  const latest = await client.findNewerForm({ localReference });
+  await client.saveForm({ localReference, replacedUpdateTime: latest?.version.updateTime });
+  expect(await client.findNewerForm({ localReference })).toBeUndefined();
+  expect((await client.publishForm({ localReference })).version.displayName).toBe("Mine");
 });
 
 test("a write whose answer is lost counts, and the next one isn't stale", async () => {

@@ -28,6 +28,7 @@ export class FormClient {
   readonly listRemoteForms = this.#operation(remoteForms.listRemoteForms);
   readonly loadForm = this.#operation(remoteForms.loadForm);
   readonly loadFormVersion = this.#operation(remoteForms.loadFormVersion);
+  readonly findNewerForm = this.#operation(remoteForms.findNewerForm);
   readonly saveForm = this.#operation(remoteForms.saveForm);
   readonly publishForm = this.#operation(remoteForms.publishForm);
   readonly preImportFormCheck = this.#operation(remoteForms.preImportFormCheck);

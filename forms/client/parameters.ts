@@ -104,6 +104,11 @@ export interface ListParameters extends FormFilter, Paging {
   locale?: string;
 }
 
+export interface SaveFormParameters extends DraftParameters {
+  /** The `updateTime` of a newer version, which `findNewerForm` gives. The draft may take that version's place. */
+  replacedUpdateTime?: string;
+}
+
 export interface PublishFormParameters extends Partial<DraftParameters> {
   definitionId?: string;
 }

@@ -10,6 +10,7 @@ import type {
   LoadFormParameters,
   LoadFormVersionParameters,
   PublishFormParameters,
+  SaveFormParameters,
 } from "../parameters.ts";
 import {
   type FormMetadata,
@@ -80,13 +81,33 @@ export async function loadFormVersion(context: ClientContext, parameters: LoadFo
   return (await findDraftToKeep(context, form)) ?? storeForm(context, form, false);
 }
 
-/** Fails, and leaves the draft as it is, when the service has a version that the draft doesn't know. */
-export async function saveForm(context: ClientContext, parameters: DraftParameters): Promise<FormMetadata> {
+/** The service's form, if it isn't the version that the draft began with. The service then refuses the draft. */
+export async function findNewerForm(
+  context: ClientContext,
+  parameters: DraftParameters,
+): Promise<FormMetadata | undefined> {
+  requireValid("form find newer", ParameterValidator.isFormGetParameters(parameters));
+  const service = context.requireService("look for a newer form");
+  const { id, updateTime } = (await context.formsIndexedDb.getForm(parameters.localReference)).data;
+  const stored = id ? await service.getFormById(id) : undefined;
+  return stored && stored.updateTime !== updateTime ? mapFormDefinitionToFormMetadata(stored) : undefined;
+}
+
+/**
+ * Fails, and leaves the draft as it is, when the service has a version that neither the draft nor `replacedUpdateTime`
+ * knows.
+ */
+export async function saveForm(
+  context: ClientContext,
+  parameters: SaveFormParameters,
+): Promise<FormMetadata> {
   requireValid("form save", ParameterValidator.isFormSaveParameters(parameters));
   const service = context.requireService("save a form");
-  const { localReference } = parameters;
+  const { localReference, replacedUpdateTime } = parameters;
   return mapFormDefinitionToFormMetadata(
-    await context.withDraft(localReference, () => sendDraft(context, service, localReference)),
+    await context.withDraft(localReference, () =>
+      sendDraft(context, service, localReference, replacedUpdateTime),
+    ),
   );
 }
 
@@ -160,10 +181,20 @@ export async function resolveDefinitionId(
   return identity.definitionId ?? service.getFormId(identity.namespace ?? "", identity.name ?? "");
 }
 
-async function sendDraft(context: ClientContext, service: FormServiceClient, localRef: string) {
+async function sendDraft(
+  context: ClientContext,
+  service: FormServiceClient,
+  localRef: string,
+  replacedUpdateTime?: string,
+) {
   const draft = requireUsableForm((await context.formsIndexedDb.getForm(localRef)).data);
   // Saving never publishes: a change to a published form is a new draft version.
-  const form = { ...draft, status: "DRAFT", aclId: await resolveServiceAclId(context, draft.aclId) };
+  const form = {
+    ...draft,
+    status: "DRAFT",
+    aclId: await resolveServiceAclId(context, draft.aclId),
+    updateTime: replacedUpdateTime ?? draft.updateTime,
+  };
   const answer = await (form.id ? service.updateForm(form) : service.createForm(form)).catch(
     async (error) => {
       const stored = await findArrivedForm(service, form);

@@ -23,6 +23,7 @@ import { SettingsFields } from "../form-settings.tsx";
 import { SchemaEditor } from "../schema/schema-editor.tsx";
 import { StatusTag } from "../status-tag.tsx";
 import { FormVersions } from "./form-versions.tsx";
+import { sendDraft } from "./send-draft.tsx";
 import { useDraft } from "./use-draft.ts";
 
 const htmlElementId = "form-designer";
@@ -161,7 +162,7 @@ function FormButtons({ localReference, draft }: FormButtonsProps) {
       const steps =
         operation === "publishForm" && !form?.id ? (["saveForm", operation] as const) : [operation];
       let isDone = true;
-      for (const step of steps) isDone &&= (await callForms(step, { localReference })).ok;
+      for (const step of steps) isDone &&= await sendDraft(step, localReference);
       await load.reload();
       if (isDone) notify("success", `${operation === "saveForm" ? "Saved" : "Published"} ${settings?.name}.`);
     });

@@ -42,8 +42,7 @@ export function FormVersions({ form, onLoad }: FormVersionsProps) {
   return (
     <Box sx={{ display: "flex", flexDirection: "column", flex: 1, minWidth: 0 }}>
       <Typography sx={{ px: 4, py: 2, color: "soft" }}>
-        Only the newest version can be saved. To restore an older one, load and export it, then import the
-        file.
+        To restore an older version, load and export it, then import the file.
       </Typography>
       <Box sx={{ display: "flex", flex: 1, minHeight: 0 }}>
         <ListTable
