@@ -82,6 +82,22 @@ describe("mergeConfig", () => {
     expect(findInvalidValues({ forms: { gridColumnCount: 5 }, note: "kept" }, base)).toEqual([]);
   });
 
+  it.each([
+    ["forms", "gridColumnCount", [1, "8"], [0, 9, 2.5, "50"]],
+    ["forms", "formColumnCount", [8], [-3]],
+    ["library", "split_from_size", [0, 5], [-5]],
+    ["library", "viewer_markup_id", ["", "blobId"], ["banana"]],
+  ] as const)("holds %s.%s to its limits", (perspective, key, possible, impossible) => {
+    const merge = (value: unknown) => {
+      const document = { [perspective]: { [key]: value } };
+      const merged: Record<string, unknown> = { ...mergeConfig(document, defaultConfig)[perspective] };
+      return [merged[key], findInvalidValues(document, defaultConfig).length];
+    };
+    const usual: Record<string, unknown> = { ...defaultConfig[perspective] };
+    expect(possible.map(merge)).toEqual(possible.map((value) => [value, 0]));
+    expect(impossible.map(merge)).toEqual(impossible.map(() => [usual[key], 1]));
+  });
+
   it("takes only documents with a library entry for configurations", () => {
     expect([{ library: {} }, { admin: {} }, null, [], "library"].map(isConfiguration)).toEqual([
       true,

@@ -17,13 +17,33 @@ const kind = (value: unknown): string => {
 const fits = (value: unknown, base: unknown): boolean =>
   kind(value) === kind(base) || (base === null && isSingle(value)) || (isNumeric(value) && isNumeric(base));
 
-interface ItemRule {
+interface Rule {
   description: string;
-  accepts(item: unknown): boolean;
+  accepts(value: unknown): boolean;
 }
 
-const text: ItemRule = { description: "a text", accepts: (item) => typeof item === "string" };
-const flatGroup: ItemRule = {
+const columnCount: Rule = {
+  description: "a whole number from 1 to 8",
+  accepts: (value) => Number.isInteger(Number(value)) && Number(value) >= 1 && Number(value) <= 8,
+};
+
+/** What single values are limited to beside their type, by their key. */
+const valueRules = new Map<string, Rule>([
+  ["gridColumnCount", columnCount],
+  ["formColumnCount", columnCount],
+  ["split_from_size", { description: "0 or more", accepts: (value) => Number(value) >= 0 }],
+  [
+    "viewer_markup_id",
+    {
+      description: "objectId, blobId or empty",
+      // Migrations also know the download link.
+      accepts: (value) => ["objectId", "blobId", "downloadLink", ""].includes(String(value)),
+    },
+  ],
+]);
+
+const text: Rule = { description: "a text", accepts: (item) => typeof item === "string" };
+const flatGroup: Rule = {
   description: "a group of single values",
   accepts: (item) => isRecord(item) && Object.values(item).every(isSingle),
 };
@@ -41,7 +61,8 @@ const itemRules = new Map([
 
 /**
  * The document, completed with what the base has and the document lacks. Its own keys keep their values and order.
- * A value of the wrong kind, such as a text in place of a list, is replaced by the base's; such a list item is dropped.
+ * A value of the wrong kind, such as a text in place of a list, or beyond its limits is replaced by the base's; such a
+ * list item is dropped.
  */
 export const mergeConfig = (document: unknown, base: AppConfig): AppConfig =>
   complete(document, base) as AppConfig;
@@ -54,7 +75,10 @@ export const isConfiguration = (document: unknown): boolean =>
 export function findInvalidValues(document: unknown, base: unknown, path: string[] = []): string[] {
   const name = path.join(".") || "The document";
   if (!fits(document, base)) return [`${name} must be ${kind(base)}`];
-  const rule = itemRules.get(path.at(-1) ?? "");
+  const key = path.at(-1) ?? "";
+  const limit = valueRules.get(key);
+  if (limit && !limit.accepts(document)) return [`${name} must be ${limit.description}`];
+  const rule = itemRules.get(key);
   if (rule && Array.isArray(document)) {
     if (!document.every(rule.accepts)) return [`Each entry of ${name} must be ${rule.description}`];
     return document.flatMap((item) =>
@@ -68,7 +92,7 @@ export function findInvalidValues(document: unknown, base: unknown, path: string
 }
 
 function complete(value: unknown, base: unknown, name = ""): unknown {
-  if (!fits(value, base)) return base;
+  if (!fits(value, base) || valueRules.get(name)?.accepts(value) === false) return base;
   const rule = itemRules.get(name);
   if (rule && Array.isArray(value)) {
     const items = value.filter(rule.accepts).map((item) => complete(item, sameItem(item, base)));

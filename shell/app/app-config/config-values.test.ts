@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { defaultConfig, mergeConfig } from "#shell/config";
-import { listChanges, toConfig, toValues } from "./config-values.ts";
+import { checkDocument, checkSetting, listChanges, toConfig, toValues } from "./config-values.ts";
 
 const original = toValues(defaultConfig);
 const [browse, search, ...otherTabs] = defaultConfig.library.tabs;
@@ -23,4 +23,13 @@ test("entries that are no perspectives are kept, and not listed", () => {
   const config = mergeConfig({ ...defaultConfig, note: null, version: "2" }, defaultConfig);
   expect(toValues(config).order).toEqual(original.order);
   expect(toConfig(toValues(config), defaultConfig)).toEqual(config);
+});
+
+test("an address is checked before it is saved, in both views", () => {
+  const check = (address: string) => [
+    checkSetting("library.css_private_url", address, defaultConfig),
+    checkDocument({ library: { css_private_url: address } }, defaultConfig),
+  ];
+  expect(["", "https://css.example"].flatMap(check)).toEqual(Array(4).fill(undefined));
+  expect(check("not a url")).toEqual(Array(2).fill(expect.stringContaining("must be an address")));
 });

@@ -70,12 +70,18 @@ function listTabChanges(before: PerspectiveTab[], after: PerspectiveTab[]): stri
 
 const invalidJson = "This isn't valid JSON.";
 
+/** Settings that hold an address or nothing. Stored ones stay in force, whatever they hold. */
+const addressSettings = ["library.css_private_url", "communications.tovrelUrl", "signature.redirectProxy"];
+
 /** Why the value of a setting can't be saved. */
 export function checkSetting(name: string, value: unknown, base: AppConfig): string | undefined {
   if (value instanceof InvalidJson) return invalidJson;
   const expected = toValues(base)[name];
   const [problem] = expected === undefined ? [] : findInvalidValues(value, expected, name.split("."));
-  return problem && `${problem}.`;
+  if (problem) return `${problem}.`;
+  if (addressSettings.includes(name) && value !== "" && !URL.canParse(String(value)))
+    return `${name} must be an address, such as https://example.com, or empty.`;
+  return undefined;
 }
 
 export function checkDocument(document: unknown, base: AppConfig): string | undefined {
@@ -83,5 +89,7 @@ export function checkDocument(document: unknown, base: AppConfig): string | unde
   if (document instanceof InvalidJson) return invalidJson;
   if (!isConfiguration(document)) return "A configuration needs a library entry.";
   const [problem] = findInvalidValues(document, base);
-  return problem && `${problem}.`;
+  if (problem) return `${problem}.`;
+  const values = toValues(mergeConfig(document, base));
+  return addressSettings.map((name) => checkSetting(name, values[name], base)).find(Boolean);
 }
