@@ -14,6 +14,7 @@ test.each(translations)("%s has the keys and placeholders of its English file", 
 
 const forms = "cs da de es fi fr it ja ko nb nl pl pt sv tr";
 const capture = "ar ca cs de es fi fr he hu it ja-JP kk ko-KR nl pl pt ro ru sk sv uk zh-CN";
+const viewer = "ar ca cs da de es fi fr he it ja kk ko nl no pl pt ru sv tr uk zh-CN zh-TW";
 
 test.each([
   ["ui-designer", forms],
@@ -21,6 +22,8 @@ test.each([
   ["ui-runtime", forms],
   ["pxw", capture],
   ["zrlib", capture],
+  ["viewer", viewer],
+  ["viewer-markups", viewer],
 ])("%s has a file for every supported language", (family, locales) => {
   const files = locales.split(" ").map((locale) => `${family}.${locale}.json`);
   expect(translations).toEqual(expect.arrayContaining(files));

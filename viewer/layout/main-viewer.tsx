@@ -1,4 +1,4 @@
-import { useRef } from "react";
+import { use, useRef } from "react";
 import { readRecord } from "#base/json";
 import { ExportDialogs } from "#viewer/export";
 import { layout, readComponents } from "#viewer/store";
@@ -26,8 +26,9 @@ const components = {
   ...paneComponents,
 };
 
-/** Arranges the viewer as the layout document says. */
+/** Arranges the viewer as the layout document says, once its texts have loaded. */
 export function MainViewer() {
+  use(useIntl().loaded);
   const document = useSelector(layout.select);
   const markupFeatures = useMarkupFeatures();
   const panes = readComponents(document.mainContainer);

@@ -20,8 +20,8 @@ export function ViewerRoot({ store }: { store: ViewerStore }) {
         <KeyboardNavigationProvider>
           <Suspense>
             <MainViewer />
+            <FailedPublicationModalHost />
           </Suspense>
-          <FailedPublicationModalHost />
         </KeyboardNavigationProvider>
       </ShadowRootProvider>
     </StoreContext>

@@ -18,15 +18,18 @@ const createStore = () =>
   });
 
 test.each([
-  ["zh-SG", "zh-CN"],
-  ["zh-HK", "zh-TW"],
-  ["ZH-CN", "zh"],
-  ["pt-BR", "pt"],
-  ["xx", "en"],
-])("the locale %s resolves to %s", (forced, locale) => {
+  ["zh-SG", "zh-CN", "关闭", "矩形"],
+  ["zh-HK", "zh-TW", "關閉", "矩形"],
+  ["ZH-CN", "zh", "关闭", "矩形"],
+  ["pt-BR", "pt", "Fechar", "Retângulo"],
+  ["xx", "en", "Close", "Rectangle"],
+])("the locale %s resolves to %s and loads its texts", async (forced, locale, close, rectangle) => {
   vi.stubGlobal("___NY_VIEWER_LOCALE___", forced);
   vi.stubGlobal("vLogger", { warn() {} });
-  expect(resolveViewerLocale(false).locale).toBe(locale);
+  const { intl } = resolveViewerLocale(false);
+  await intl.loaded;
+  expect(intl.locale).toBe(locale);
+  expect([intl.formatMessage("close"), intl.formatMessage("tool.rectangle")]).toEqual([close, rectangle]);
 });
 
 test("epics see actions in order, also after one of them has failed, and RESET empties injected slices", () => {

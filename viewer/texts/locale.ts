@@ -11,6 +11,8 @@ type Values = Record<string, string | number>;
 
 export interface MessageFormatter {
   locale: string;
+  /** Resolves once the locale's texts are there, also if they can't be loaded. Until then texts are English. */
+  loaded: Promise<void>;
   /** The text with its `{placeholders}` filled in. */
   formatMessage(id: MessageId, values?: Values): string;
   /** The same for a text with the tags of `messageTags`. */
@@ -21,7 +23,6 @@ export interface MessageFormatter {
 
 const locales = "ar ca cs da de en es fi fr he it ja kk ko nl no pl pt ru sv tr uk zh-CN zh-TW zh".split(" ");
 const translationFiles = import.meta.glob<Messages>(["../../locales/viewer*.json", "!**/*.en.json"], {
-  eager: true,
   import: "default",
 });
 
@@ -30,7 +31,10 @@ const messageTags = {
   p: (chunks: string, key: number) => createElement("p", { key }, chunks),
 };
 
-/** The page's forced locale, else the browser's. A text without a translation is English. */
+/**
+ * The page's forced locale, else the browser's. A text without a translation is English. `messages` fills once the
+ * locale's files have loaded.
+ */
 export function resolveViewerLocale(log = true): {
   intl: MessageFormatter;
   locale: string;
@@ -45,9 +49,19 @@ export function resolveViewerLocale(log = true): {
     vLogger.warn(`Unable to find translations for locale [${locale}]. Will use [en-US] translations.`);
     locale = "en";
   }
-  const files = Object.entries(translationFiles).filter(([path]) => path.endsWith(`.${locale}.json`));
-  const messages: Messages = Object.assign({}, ...files.map(([, texts]) => texts));
-  return { intl: createFormatter(locale, messages), locale, messages };
+  const messages: Messages = {};
+  const loaded = loadMessages(locale, messages);
+  return { intl: createFormatter(locale, messages, loaded), locale, messages };
+}
+
+async function loadMessages(locale: string, messages: Messages): Promise<void> {
+  const ending = `.${locale === "zh" ? "zh-CN" : locale}.json`;
+  const files = Object.entries(translationFiles).filter(([path]) => path.endsWith(ending));
+  try {
+    Object.assign(messages, ...(await Promise.all(files.map(([, load]) => load()))));
+  } catch (error) {
+    vLogger.error(`Unable to load translations for locale [${locale}]`, error);
+  }
 }
 
 function normalizeLocale(locale: string): string {
@@ -55,13 +69,14 @@ function normalizeLocale(locale: string): string {
   return ["zh-CN", "zh-MY", "zh-SG"].includes(locale) ? "zh-CN" : "zh-TW";
 }
 
-function createFormatter(locale: string, messages: Messages): MessageFormatter {
-  const texts = new Map(Object.entries({ ...defaultMessages, ...messages }));
-  const formatLabel = (id: string) => texts.get(id) ?? id;
+function createFormatter(locale: string, messages: Messages, loaded: Promise<void>): MessageFormatter {
+  const formatLabel = (id: string) =>
+    [messages, defaultMessages as Messages].find((texts) => Object.hasOwn(texts, id))?.[id] ?? id;
   const fill = (text: string, values: Values = {}) =>
     text.replace(/\{(\w+)\}/g, (placeholder, name: string) => String(values[name] ?? placeholder));
   return {
     locale,
+    loaded,
     formatLabel,
     formatMessage: (id, values) => fill(formatLabel(id), values),
     formatRichMessage: (id, values) =>
