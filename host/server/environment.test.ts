@@ -30,6 +30,28 @@ test("a port that is none is reported and replaced", () => {
   expect(problems).toEqual(['PORT is "50oo", which is not a port number. Using 5000.']);
 });
 
+test("page settings that can't be used are reported, and left to the page's defaults", () => {
+  const wrong = {
+    REACT_APP_LOGIN_MODE: "foo",
+    REACT_APP_PLATFORM_DOMAIN: "example.com",
+    REACT_APP_CALL_NUMBER: "-5",
+    REACT_APP_SIMPLE_VERSION: "TRUE",
+    REACT_APP_PERSPECTIVE: "Process",
+  };
+  const right = {
+    REACT_APP_STORAGE_MODE: "session",
+    REACT_APP_PLATFORM_DOMAIN: "http://localhost:5001",
+    REACT_APP_PERSPECTIVE: "",
+  };
+  const { pageSettings, callbackPort, problems } = readEnvironment(
+    { ...wrong, QVCONNECT_PORT: "0" },
+    "linux",
+  );
+  expect({ pageSettings, callbackPort }).toEqual({ pageSettings: {}, callbackPort: 22682 });
+  expect(problems.map((problem) => problem.split(" ")[0])).toEqual(["QVCONNECT_PORT", ...Object.keys(wrong)]);
+  expect(readEnvironment(right, "linux")).toMatchObject({ pageSettings: right, problems: [] });
+});
+
 test.each([
   ["UTF-8 with a mark", (text: string) => Buffer.from(`\ufeff${text}`)],
   ["UTF-16 LE", (text: string) => Buffer.from(`\ufeff${text}`, "utf16le")],

@@ -26,22 +26,60 @@ export const defaultPort = (platform: NodeJS.Platform): number => (platform === 
 
 const defaultCallbackPort = 22682;
 
+interface PageRule {
+  expected: string;
+  accepts(value: string): boolean;
+}
+
+const oneOf = (...choices: string[]): PageRule => ({
+  expected: `one of ${choices.join(", ")}`,
+  accepts: (value) => choices.includes(value),
+});
+
+/** The page's settings that have few values, or a form of their own. */
+const pageRules: Record<string, PageRule> = {
+  REACT_APP_LOGIN_MODE: oneOf("popup", "redirect"),
+  REACT_APP_STORAGE_MODE: oneOf("local", "session"),
+  REACT_APP_SIMPLE_VERSION: oneOf("true", "false"),
+  REACT_APP_USE_PROXY: oneOf("true", "false"),
+  REACT_APP_IGNORE_SUB_CONFIG: oneOf("true", "false"),
+  REACT_APP_DEBUG: oneOf("true", "false"),
+  REACT_APP_PERSPECTIVE: oneOf(
+    ...["library", "process", "case", "capture", "communications", "notification", "forms"],
+    ...["view", "retention", "signature", "bir", "admin", "debug"],
+  ),
+  REACT_APP_CALL_NUMBER: { expected: "a whole number", accepts: (value) => /^\d+$/.test(value) },
+  REACT_APP_PLATFORM_DOMAIN: {
+    expected: "an address with its scheme, such as https://example.com",
+    accepts: (value) => /^https?:\/\//.test(value) && URL.canParse(value),
+  },
+};
+
 export function readEnvironment(
   variables: Record<string, string | undefined>,
   platform: NodeJS.Platform,
 ): HostEnvironment {
   const problems: string[] = [];
 
-  function port(name: string, fallback: number): number {
+  function port(name: string, fallback: number, lowest = 0): number {
     const text = variables[name];
     if (!text) return fallback;
     const value = Number(text);
-    if (Number.isInteger(value) && value >= 0 && value < 65536) return value;
+    if (Number.isInteger(value) && value >= lowest && value < 65536) return value;
     problems.push(`${name} is "${text}", which is not a port number. Using ${fallback}.`);
     return fallback;
   }
 
-  const callbackPort = port("QVCONNECT_PORT", defaultCallbackPort);
+  /** Without a usable value, the page takes its own default. */
+  function isUsable(name: string, value: string): boolean {
+    const rule = pageRules[name];
+    if (!rule || value === "" || rule.accepts(value)) return true;
+    problems.push(`${name} is "${value}", but must be ${rule.expected}. Using the default.`);
+    return false;
+  }
+
+  // Sign-ins come back to an address that names the port, so the system can't choose one.
+  const callbackPort = port("QVCONNECT_PORT", defaultCallbackPort, 1);
   // The page's own defaults name the default port.
   const redirects = callbackPort !== defaultCallbackPort && {
     REACT_APP_ORGANIZATION_REDIRECT: `http://localhost:${callbackPort}/login/oauth2/code`,
@@ -60,7 +98,8 @@ export function readEnvironment(
     signHostPattern: variables.SIGN_HOST_PATTERN ?? "*.sign.kzr.example",
     pageSettings: Object.fromEntries(
       Object.entries({ ...redirects, ...variables }).filter(
-        (entry): entry is [string, string] => entry[0].startsWith("REACT_APP_") && entry[1] !== undefined,
+        (entry): entry is [string, string] =>
+          entry[0].startsWith("REACT_APP_") && entry[1] !== undefined && isUsable(entry[0], entry[1]),
       ),
     ),
     problems,

@@ -29,7 +29,10 @@ const pane = { height: 280, py: 2, overflow: "auto", border: 1, borderColor: "ed
 
 /** The output types that a document can be fulfilled as. */
 const isFinalType = (accept: string): boolean =>
-  buildSetting("REACT_APP_COMMS_ALLOWED").split(",").includes(accept);
+  buildSetting("REACT_APP_COMMS_ALLOWED")
+    .trim()
+    .split(/\s*,\s*/)
+    .includes(accept);
 
 interface DialogProps {
   communication: DesignResource;
