@@ -58,7 +58,11 @@ test("render, null, a broken model and detaching", async () => {
   document.body.prepend(element);
   expect(element.decisionModel?.key).toBe("routing");
   element.remove();
-  await expect.poll(() => element.decisionModel).toBeNull();
+  await expect.poll(() => element.shadowRoot?.childElementCount).toBe(0);
+  expect(element.decisionModel?.key).toBe("routing");
+  document.body.append(element);
+  await expect.poll(cells).toEqual([["-- NA --", "-", "x"]]);
+  expect(changes).toEqual([]);
 });
 
 test("properties are stored when they are left or picked, each with one event", async () => {

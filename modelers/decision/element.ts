@@ -14,7 +14,7 @@ import { styleSheet } from "./styles.ts";
 
 export const WEB_COMPONENT_NAME = "decision-modeler";
 
-/** Milliseconds for which a detached element keeps its model, so that it can be moved. */
+/** Milliseconds for which a detached element keeps its view, so that it can be moved. It keeps its model for good. */
 const teardownDelay = 10;
 
 /** In the order in which they are applied. */
@@ -28,7 +28,7 @@ export class DecisionModelerElement extends HTMLElement {
   readonly #namespaces = new Namespaces();
   #configuration: DecisionModelerConfig | undefined;
   /** The layout's configuration while the host has given none. */
-  #fallback: DecisionModelerConfig = {};
+  #fallback: DecisionModelerConfig | undefined;
   #isRendered = true;
   /** Written while the element had no view. */
   #heldModel: DecisionTableJson | undefined;
@@ -55,7 +55,7 @@ export class DecisionModelerElement extends HTMLElement {
     this.#namespaces.publish();
     const held = this.#heldModel;
     this.#heldModel = undefined;
-    this.#fallback = !held && this.#isRendered ? startupConfiguration : {};
+    this.#fallback ??= !held && this.#isRendered ? startupConfiguration : {};
     this.#scheduleRefresh();
     try {
       this.decisionModel = held;
@@ -68,7 +68,7 @@ export class DecisionModelerElement extends HTMLElement {
     this.#teardown = setTimeout(() => {
       this.#view?.unmount();
       this.#fonts?.remove();
-      this.#view = this.#model = this.#shownModel = undefined;
+      this.#view = undefined;
     }, teardownDelay);
   }
 
@@ -142,7 +142,7 @@ export class DecisionModelerElement extends HTMLElement {
   #layout() {
     const model = this.#model;
     if (!model || !this.#isRendered) return null;
-    const configuration = this.#configuration ?? this.#fallback;
+    const configuration = this.#configuration ?? this.#fallback ?? {};
     if (model !== this.#shownModel) {
       this.#shownModel = model;
       this.#generation++;
