@@ -37,10 +37,20 @@ describe("the first perspective", () => {
   test("is the first enabled one, without the link, where the wanted one can't be shown", () => {
     vi.spyOn(console, "log").mockReturnValue();
     const first = { perspective: "library", linkWaits: false };
-    expect(choose("action=viewTask&id=42", "forms", { off: "process" })).toEqual(first);
+    expect(choose("action=viewTask&id=42", "forms", { off: "process" })).toEqual({
+      ...first,
+      linkProblem: expect.stringContaining("disabled"),
+    });
     expect(choose("", "debug")).toEqual(first);
     expect(choose("", "nonsense")).toEqual(first);
     expect(choose("", "library", { off: "library" }).perspective).toBe("process");
+  });
+
+  test.each([
+    ["action=process&id=42", "process", "id 42 is ignored"],
+    ["action=frobnicate&id=42", "library", "frobnicate is unknown"],
+  ])("of the query %j is %s, and a message says what can't be followed", (query, perspective, problem) => {
+    expect(choose(query)).toMatchObject({ perspective, linkProblem: expect.stringContaining(problem) });
   });
 
   test("is the administration only with an organization", () => {

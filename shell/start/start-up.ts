@@ -1,4 +1,4 @@
-import { appContext } from "#shell/context";
+import { appContext, notify } from "#shell/context";
 import { type DeepLink, useNavigation } from "#shell/perspective";
 import { readSetting } from "#shell/settings";
 import { chooseFirstPerspective } from "./first-perspective.ts";
@@ -39,11 +39,12 @@ export function selectFirstPerspective(): void {
     searchId: query.get("searchid") ?? "",
   };
   const { config, organizationId } = appContext();
-  const { perspective, linkWaits } = chooseFirstPerspective({
+  const { perspective, linkWaits, linkProblem } = chooseFirstPerspective({
     link,
     preferred: readSetting("REACT_APP_PERSPECTIVE", "lib-perspective", "library"),
     hasOrganization: organizationId !== "",
     config,
   });
   useNavigation.setState({ current: perspective, started: true, deepLink: link, urlLoaded: !linkWaits });
+  if (linkProblem) notify("warning", linkProblem);
 }
