@@ -47,7 +47,13 @@ function readCustomConfig(text: string): { baseConfig?: AppConfig; config?: AppC
     );
   }
   const baseConfig = mergeConfig(document, defaultConfig);
-  if (!isConfiguration(document)) return { baseConfig };
+  if (!isConfiguration(document)) {
+    notify(
+      "warning",
+      'app.config.json has no entry "library", so it only completes other configurations.|Add "library": {} to apply it.',
+    );
+    return { baseConfig };
+  }
   useStart.setState({ configSource: "installation" });
   return { baseConfig, config: baseConfig };
 }
