@@ -69,3 +69,30 @@ test("a border node follows its host, and comes off when it moves alone", () => 
   expect(shape("timer").dock).toBeUndefined();
   expect(shape("timer").bounds.center.y).toBeCloseTo(330.5, 0);
 });
+
+test.each(["SubProcess", "Pool"])(
+  "bend points inside a moved %s go with it, and lines stay straight",
+  (kind) => {
+    const inner = task("inner", 50, 60);
+    const lane = node("Lane", "lane", [30, 0, 270, 200], { childShapes: [inner] });
+    const diagram = diagramOf(
+      model(
+        node(kind, "box", [300, 100, 300, 200], { childShapes: [kind === "Pool" ? lane : inner] }),
+        node("TextAnnotation", "note", [700, 420, 100, 50]),
+        flow("inner", "note", {
+          stencil: "Association",
+          bends: [
+            { x: 520, y: 200 },
+            { x: 520, y: 445 },
+          ],
+        }),
+      ),
+    );
+    const [box, edge] = ["box", "inner-note"].map((id) => diagram.shapes.find(id));
+    diagram.apply("Move", (edit) => moveShapes(edit, box ? [box] : [], { x: -40, y: 0 }));
+    expect((edge as Edge).points.slice(1, -1)).toEqual([
+      { x: 480, y: 200 },
+      { x: 480, y: 445 },
+    ]);
+  },
+);

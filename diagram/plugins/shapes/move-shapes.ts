@@ -1,5 +1,6 @@
 import { add, type Bounds, type Point, samePoint } from "#diagram/core";
 import { type AbstractShape, Edge, type Edit, Node, Shape } from "#diagram/shapes";
+import { isLane, isPool } from "../lanes/swimlanes.ts";
 import { layoutEdges, recordAims } from "../routes/layout-edges.ts";
 
 /** The nodes to move explicitly: not those inside, or on the border of, another moved shape. */
@@ -62,6 +63,7 @@ export function moveNodes(
   for (const [node, offset] of nodes) for (const each of withFollowers(node)) moving.set(each, offset);
   const attached = [...moving.keys()].flatMap(edgesAt);
   const aims = recordAims(edit, new Set([...edges.keys(), ...attached]));
+  const containers = containersOf(nodes);
 
   for (const [node, offset] of nodes) {
     if (node.dock) edit.attach(node, undefined);
@@ -74,8 +76,58 @@ export function moveNodes(
     const movesWhole = start && end && samePoint(start, end);
     if (movesWhole) moveEdge(edit, edge, start);
     if (movesWhole || !(edge.source || edge.target)) aims.delete(edge);
+    const [startAim, endAim] = aims.get(edge) ?? [];
+    if (!startAim || !endAim) continue;
+    aims.set(edge, [
+      carryBends(edit, edge, 0, startAim, edge.source && containers.get(edge.source)),
+      carryBends(edit, edge, -1, endAim, edge.target && containers.get(edge.target)),
+    ]);
   }
   layoutEdges(edit, aims);
+}
+
+interface MovedContainer {
+  readonly node: Node;
+  /** Where it was before. */
+  readonly area: Bounds;
+  readonly offset: Point;
+}
+
+/** The moved container of each shape inside one. Lanes are left out: their pool moves the bend points over them. */
+function containersOf(nodes: ReadonlyMap<Node, Point>): Map<AbstractShape, MovedContainer> {
+  const containers = new Map<AbstractShape, MovedContainer>();
+  for (const [node, offset] of nodes) {
+    if (isLane(node)) continue;
+    const container = { node, area: node.absoluteBounds, offset };
+    for (const shape of node.descendants()) containers.set(shape, container);
+  }
+  return containers;
+}
+
+/**
+ * Moves the bend points that lay in the container of an edge's end along with it. One outside that was in line with
+ * such a point stays in line.
+ *
+ * @param end the index of the end's docker
+ * @param aim at which the end aimed before
+ * @returns the aim, moved if the bend point next to it has moved too
+ */
+function carryBends(edit: Edit, edge: Edge, end: 0 | -1, aim: Point, container?: MovedContainer): Point {
+  // Message flows between pools are laid out anew.
+  if (!container || (isPool(container.node) && edge.stencil.idWithoutNs === "MessageFlow")) return aim;
+  const { area, offset } = container;
+  const bends = edge.points.slice(1, -1);
+  const isInside = (bend: Point | undefined) => bend !== undefined && area.isIncluded(bend);
+  if (!bends.some(isInside)) return aim;
+  const moved = bends.map((bend, index) => {
+    if (isInside(bend)) return add(bend, offset);
+    const next = [bends[index - 1], bends[index + 1]].find(isInside);
+    if (next && Math.abs(next.x - bend.x) < 2) return { x: bend.x + offset.x, y: bend.y };
+    if (next && Math.abs(next.y - bend.y) < 2) return { x: bend.x, y: bend.y + offset.y };
+    return bend;
+  });
+  edit.bend(edge, moved);
+  return isInside(bends.at(end)) ? add(aim, offset) : aim;
 }
 
 /** Docked ends follow their shapes. */
