@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { readStencilSet } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import { newShapes } from "#diagram/plugins";
 import type { Edge, Node, Shape } from "#diagram/shapes";
-import { flow, model, node, start, task } from "#diagram/testing";
+import { flow, hostStencilSet, model, node, start, task } from "#diagram/testing";
 import { mountEditor } from "../testing/mount-editor.ts";
 import { dragFinger, dragMouse, unscaleViewport } from "../testing/mouse.ts";
 
@@ -97,6 +98,17 @@ describe("the clipboard", () => {
     expect(pasted("a")).toEqual(["UserTask"]);
     expect(pasted("pool")).toEqual(["Pool"]);
     expect(pasted("lane")).toEqual([]);
+  });
+
+  test("refuses shapes of another stencil set, and says so", () => {
+    select("a");
+    editor.run("copy");
+    const showProblem = vi.fn();
+    const other = mountEditor({}, { host, stencilSet: readStencilSet(hostStencilSet), showProblem });
+    other.run("paste");
+    expect(other.diagram.shapes.size).toBe(0);
+    other.dispose();
+    expect(showProblem).toHaveBeenCalledExactlyOnceWith(expect.stringContaining("does not match"));
   });
 
   test("takes along what is on the border and inside, and frees what leads elsewhere", () => {

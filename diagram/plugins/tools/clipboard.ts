@@ -67,7 +67,9 @@ export const clipboardCommands: Plugin = {
 };
 
 function editPaste(editor: Editor, model: DiagramJson): void {
-  const unplaceable = findUnplaceable(editor.diagram, model);
+  // Shapes of another stencil set are refused by the import, which says so.
+  const isSameSet = model.stencilset?.namespace === editor.diagram.stencilSet.namespace;
+  const unplaceable = isSameSet && findUnplaceable(editor.diagram, model);
   if (unplaceable) {
     editor.showProblem(
       limitMessage(editor.diagram, unplaceable) ??
