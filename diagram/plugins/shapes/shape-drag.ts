@@ -36,10 +36,15 @@ export function startShapeDrag(editor: Editor, press: PointerEvent, options: Dra
       drag.follow(point, !event.shiftKey && !event.ctrlKey && !event.metaKey);
     },
     end() {
-      drag?.end();
+      drag?.removeMarks();
       if (drag?.target?.accepts) options.drop(drag.offset, drag.target);
+      // Listeners read the model, so it comes after the drop.
+      if (drag) editor.events.raiseEvent("dragdrop.end", {});
     },
-    cancel: () => drag?.end(),
+    cancel() {
+      drag?.removeMarks();
+      if (drag) editor.events.raiseEvent("dragdrop.end", {});
+    },
   });
 }
 
@@ -93,14 +98,13 @@ class ShapeDrag {
     this.#guides.show(placed.equals(box) ? guides : {}, view.placementArea);
   }
 
-  end(): void {
+  removeMarks(): void {
     const { events } = this.#editor;
     this.#ghost.remove();
     this.#frame.element.remove();
     this.#guides.remove();
     events.raiseEvent("highlight.hideHighlight", { highlightId: "dragdropresize.contain" });
     events.raiseEvent("highlight.hideHighlight", { highlightId: "dragdropresize.attached" });
-    events.raiseEvent("dragdrop.end", {});
   }
 
   /** Puts the dragged box onto the target's border, or wholly into the target container. */
