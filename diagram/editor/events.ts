@@ -90,7 +90,7 @@ export interface EditorEvents {
   "overlay.hide": { readonly id: string };
   "loading.enable": { readonly text?: string };
   "loading.disable": object;
-  /** A notice that hides itself after `timeout` milliseconds, by default 2000. */
-  "loading.status": { readonly text: string; readonly timeout?: number };
+  /** A notice that hides itself after `timeout` milliseconds, by default 2000. Without a text nothing happens. */
+  "loading.status": { readonly text?: string; readonly timeout?: number };
   "canvas.scroll": object;
 }

@@ -125,6 +125,7 @@ test("notices stand over the canvas, and a short one goes by itself", async () =
   editor.events.raiseEvent("loading.status", { text: "Saved", timeout: 30 });
   expect(text()).toBe("Saved");
   editor.events.raiseEvent("loading.enable", {});
+  editor.events.raiseEvent("loading.status", { timeout: 1 });
   await new Promise((resolve) => setTimeout(resolve, 60));
   expect(text()).toBe("Please wait...");
   editor.events.raiseEvent("loading.status", { text: "Saved", timeout: 1 });

@@ -37,6 +37,7 @@ export const loading: Plugin = {
     );
     events.registerOnEvent("loading.disable", hide);
     events.registerOnEvent("loading.status", ({ text, timeout = defaultTimeout }) => {
+      if (!text) return;
       show("StatusIndicator", text);
       timer = setTimeout(hide, timeout);
     });
