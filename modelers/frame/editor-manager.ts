@@ -3,6 +3,7 @@ import type { Editor, EditorEvents } from "#diagram/editor";
 import type { Canvas, DiagramJson, Edit, Shape } from "#diagram/shapes";
 import { cmmnNamespace } from "#diagram/stencilsets";
 import { PendingEdits } from "#modelers/kit";
+import { type HostEvent, listenForHost } from "./event-bus.ts";
 import { readModel } from "./read-model.ts";
 
 /** A model with what its repository knows about it. */
@@ -128,9 +129,10 @@ export abstract class EditorManager {
   /** The handler ends with the current editor. */
   registerOnEvent<Type extends keyof EditorEvents>(
     type: Type,
-    handler: (event: { type: Type } & EditorEvents[Type]) => void,
+    handler: (event: HostEvent<Type>, shape?: Shape) => void,
   ): void {
-    this.getEditor()?.events.registerOnEvent(type, (event) => handler({ ...event, type }));
+    const editor = this.getEditor();
+    if (editor) listenForHost(editor, type, handler);
   }
 
   /** Raises an event as if the editor had raised it. */

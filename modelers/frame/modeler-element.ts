@@ -61,6 +61,8 @@ export abstract class ModelerElement extends HTMLElement {
   #view: Root | undefined;
   #model: unknown;
   #isModelNew = false;
+  /** The model that a detached element keeps has unsaved changes. */
+  #isModelChanged = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
   /** Takes away the outline that `selectStencil` gave last. */
   #removeOutline: (() => void) | undefined;
@@ -132,6 +134,7 @@ export abstract class ModelerElement extends HTMLElement {
     if (model && model === this.#modeler?.assignedModel && !this.#isModelNew) return;
     this.#model = model;
     this.#isModelNew = true;
+    this.#isModelChanged = false;
     if (this.#modeler) this.#schedule();
   }
 
@@ -271,6 +274,8 @@ export abstract class ModelerElement extends HTMLElement {
       flushSync(() => this.#view?.render(createElement(ModelerView, { modeler })));
       flushSync(() => this.#openModel());
       if (modeler.getEditor()) modeler.announceLoad();
+      if (this.#isModelChanged) modeler.markChanged();
+      this.#isModelChanged = false;
     });
   }
 
@@ -298,6 +303,7 @@ export abstract class ModelerElement extends HTMLElement {
     this.#timer = undefined;
     if (!this.#modeler) return;
     this.#model = this.processModelJSON;
+    this.#isModelChanged ||= this.#modeler.hasUnsavedChanges();
     this.#view?.unmount();
     this.#view = undefined;
     this.#modeler.dispose();

@@ -147,6 +147,24 @@ export class Modeler extends EditorManager {
     const before = this.canvasArea.firstElementChild;
     this.canvasArea.append(host);
     const { width, height } = this.kind.canvasSize;
+    // Runs before the editor raises "editor.init.completed", so that hosts can still listen for it.
+    const accept = (editor: Editor) => {
+      if (problem) return;
+      isOpen = true;
+      this.getEditor()?.dispose();
+      before?.remove();
+      this.#refused = undefined;
+      this.baseModelData = data;
+      this.setModelId(data.modelId);
+      const modelType = readText(readRecord(model).modelType);
+      this.state.setState(({ revision }) => ({
+        editor,
+        modelType,
+        refusal: undefined,
+        revision: revision + 1,
+      }));
+      this.#connect(editor);
+    };
     const editor = new Editor({
       host,
       id: data.modelId,
@@ -155,7 +173,7 @@ export class Modeler extends EditorManager {
       variant: {
         canvasSize: { width: Math.max(width, this.root.getElementById("modeler")?.offsetWidth ?? 0), height },
         keepsStructure: this.kind.keepsStructure,
-        plugins: [mirrorEvents(this.page.eventBus), ...this.kind.plugins, this.#modelerPlugin()],
+        plugins: [...this.kind.plugins, this.#modelerPlugin(accept)],
         navigateToProcess: (processId) => this.page.TOOLBAR.ACTIONS.navigateToProcess(processId),
       },
       showProblem: (text) => {
@@ -163,25 +181,11 @@ export class Modeler extends EditorManager {
         else problem = text;
       },
     });
-    isOpen = true;
     if (problem) {
       editor.dispose();
       host.remove();
       return problem;
     }
-    this.getEditor()?.dispose();
-    before?.remove();
-    this.#refused = undefined;
-    this.baseModelData = data;
-    this.setModelId(data.modelId);
-    this.#connect(editor);
-    const modelType = readText(readRecord(model).modelType);
-    this.state.setState(({ revision }) => ({
-      editor,
-      modelType,
-      refusal: undefined,
-      revision: revision + 1,
-    }));
     this.edit(new URLSearchParams(location.search).get("subProcessId") ?? "");
     return undefined;
   }
@@ -213,9 +217,8 @@ export class Modeler extends EditorManager {
     this.#tracker?.markChanged();
   }
 
-  /** Tells the bus and the element that the model is on the canvas. */
+  /** Tells the element that the model is on the canvas. */
   announceLoad(): void {
-    this.page.eventBus.dispatch(busEvents.EVENT_TYPE_EDITOR_LOADED, {});
     this.root.dispatchEvent(new CustomEvent("modelerLoaded"));
   }
 
@@ -289,11 +292,13 @@ export class Modeler extends EditorManager {
     this.state.setState({ editor: undefined });
   }
 
-  #modelerPlugin(): Plugin {
+  /** @param onLoaded called once the model is read, or refused */
+  #modelerPlugin(onLoaded: (editor: Editor) => void): Plugin {
     return {
       name: "Modeler",
       start: (editor) => {
         for (const command of modelerCommands(this, editor)) editor.addCommand(command);
+        editor.events.registerOnEvent("editorloaded", () => onLoaded(editor));
         editor.events.registerOnEvent("selectionchanged", () => this.refresh());
         editor.events.registerOnEvent("commands.changed", () => this.refresh());
       },
@@ -321,5 +326,8 @@ export class Modeler extends EditorManager {
       if (payload !== completedReset && page.editorManager === this) this.#resetHistory();
     };
     page.eventBus.addListener(busEvents.EVENT_TYPE_UNDO_REDO_RESET, onReset, undefined, editor.signal);
+    mirrorEvents(page.eventBus, editor);
+    page.eventBus.dispatch(busEvents.EVENT_TYPE_EDITOR_LOADED, {});
+    this.updateSelection();
   }
 }

@@ -234,3 +234,35 @@ test("acl-modeler works by itself: it reports the lists and their validity, and 
   editor.aclConfiguration = json;
   await expect.element(prompt).toBeVisible();
 });
+
+test("a new editor is announced before it is ready, and pointer events reach hosts as the page's own", async () => {
+  const element = await open();
+  const heard: unknown[] = [];
+  const modelName = () => workflowPage.editorManager?.getModel()?.properties?.name;
+  eventBus.addListener(eventBus.EVENT_TYPE_EDITOR_LOADED, () => {
+    heard.push(["loaded", modelName()]);
+    workflowPage.editorManager?.registerOnEvent("editor.init.completed", () => heard.push("completed"));
+  });
+  eventBus.addListener(eventBus.EVENT_TYPE_SELECTION_CHANGE, () => heard.push(["selection", modelName()]));
+  eventBus.addListener(eventBus.EVENT_TYPE_EDITOR_READY, () => heard.push(["ready", modelName()]));
+  onTestFinished(() => element.unloadProcessModel());
+  element.processModelJSON = { ...model, properties: { name: "B" } };
+  await vi.waitFor(() =>
+    expect(heard).toEqual([["loaded", "B"], ["selection", "B"], ["ready", "B"], "completed"]),
+  );
+
+  const onDoubleClick = vi.fn();
+  eventBus.addListener(eventBus.EVENT_TYPE_DOUBLE_CLICK, onDoubleClick);
+  await userEvent.dblClick(find(element, "#svg-task"));
+  expect(onDoubleClick.mock.calls[0]?.[0]).toBeInstanceOf(MouseEvent);
+});
+
+test("an element that is put back into the page still counts as changed", async () => {
+  const element = await open();
+  await deleteTask(element);
+  element.remove();
+  await vi.waitFor(() => expect(document.title[0]).not.toBe("*"));
+  document.body.append(element);
+  await vi.waitFor(() => expect(document.title[0]).toBe("*"));
+  expect(element.processModelJSON?.childShapes).toHaveLength(0);
+});
