@@ -9,7 +9,7 @@ export function modelerCommands(modeler: Modeler, editor: Editor): Command[] {
     id: "help",
     label: "Help",
     isViewOnly: true,
-    canRun: () => config.helpDocumentLink !== "",
+    canRun: () => Boolean(config.helpDocumentLink),
     run: () => window.open(config.helpDocumentLink, "_blank", "noopener"),
   };
   const history = editor.commands.filter(({ id }) => id === "undo" || id === "redo");

@@ -5,7 +5,7 @@ import { contextRoot, defaultPaths } from "./exchange/service-paths.ts";
 import { type ModelRepository, restModelRepository, type StencilSetEntry } from "./model-repository.ts";
 import type { Modeler } from "./modeler.ts";
 import type { ModelerKind } from "./modeler-kind.ts";
-import { createToolbarItems, type ToolbarItem, toolCommandIds } from "./toolbar-config.ts";
+import { createToolbarItems, separatorAction, type ToolbarItem, toolCommandIds } from "./toolbar-config.ts";
 
 /** The argument of a toolbar action. */
 export interface ActionServices {
@@ -94,7 +94,9 @@ export function createPageNamespace({ namespace: name, separators }: ModelerKind
       getCaseModelsUrl: (query) => `${root}/app/rest/case-models${query}`,
       getDecisionTableModelsUrl: () => `${root}/app/rest/decision-table-models`,
     },
-    TOOLBAR: { ACTIONS: Object.assign(commandActions, { closeEditor, navigateToProcess }) },
+    TOOLBAR: {
+      ACTIONS: Object.assign(commandActions, { closeEditor, navigateToProcess, [separatorAction]() {} }),
+    },
     TOOLBAR_CONFIG: {
       items: createToolbarItems(name, separators, (id) => page.editorManager?.canRun(id) ?? false),
       secondaryItems: [],

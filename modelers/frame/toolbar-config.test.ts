@@ -31,6 +31,16 @@ test.each<[Partial<ModelerConfig>, RegExp]>([
   expect(layout(config, undefined, caseSeparators)).toMatch(expected),
 );
 
+test("a host's own help button and separators show, whatever else they do", () => {
+  const own: ToolbarItem[] = [
+    { type: "button", id: "help-button", action: "TEST.TOOLBAR.ACTIONS.ownHelp" },
+    { type: "button", action: "TEST.TOOLBAR.ACTIONS.seperator" },
+    unlisted,
+  ];
+  const shown = (showHelp: boolean) => visibleItems(own, [], { ...commonConfig, showHelp }, undefined);
+  expect([shown(true), shown(false)]).toEqual([own.slice(0, 2), [own[1]]]);
+});
+
 test("a form model ignores the flags and drops the diagram's tools", () => {
   expect(layout({ showCut: false, showExport: true }, "form")).toBe(
     "cut copy paste deleteItem undo redo zoomIn zoomOut zoomActual zoomFit help print",

@@ -61,6 +61,9 @@ const tools: Readonly<Record<string, Tool>> = {
 
 export const toolCommandIds = Object.keys(tools);
 
+/** The action of a host's own separators, which are always shown. It does nothing. */
+export const separatorAction = "seperator";
+
 /** The last segment of the item's action. */
 export const commandIdOf = ({ action = "" }: ToolbarItem): string =>
   action.slice(action.lastIndexOf(".") + 1);
@@ -96,8 +99,10 @@ export function visibleItems(
 ): ToolbarItem[] {
   if (modelType === "form") return items.filter((item) => !item.disableInForm && !item.separatorPosition);
   const shown = items.filter((item) => {
-    const tool = tools[commandIdOf(item)];
-    return item.type === "separator" || (tool !== undefined && config[tool.shownBy]);
+    const commandId = commandIdOf(item);
+    const tool = tools[commandId];
+    if (item.type === "separator" || commandId === separatorAction) return true;
+    return (item.id === "help-button" && config.showHelp) || (tool !== undefined && config[tool.shownBy]);
   });
   const shownIds = shown.map(commandIdOf);
   const groups = separators
