@@ -89,7 +89,6 @@ const transparentIds = new Set([
   "DataAssociation",
   "SubProcess",
   "EventSubProcess",
-  "AdhocSubProcess",
   "CallActivity",
   "Pool",
   "Lane",

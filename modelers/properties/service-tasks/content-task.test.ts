@@ -20,7 +20,7 @@ test.for([
   ["folder", "CREATE", "foldername folderdescription parentfolderid aclid", ""],
   ["folder", "UPDATE", `${folder} aclid`, ""],
   ["folder", "DELETE", "folderid", ""],
-  ["folder", "UPDATE_ACL", "", `${folder} parentfolderid aclid`],
+  ["folder", "UPDATE_ACL", `${folder} aclid`, "parentfolderid"],
   ["", "CREATE", "", fields.join(" ")],
 ])("%s, %s shows: %s", ([category, operation, shown, kept]) => {
   const values = {

@@ -42,7 +42,10 @@ const categories = new Map<string, Category>([
   ],
 ]);
 
-/** Only files have access fields. UPDATE_ACL shows them, and keeps the values of the other file fields. */
+/**
+ * Only files have access fields. UPDATE_ACL shows them, and keeps the values of the other file fields. For a folder it
+ * shows the fields of UPDATE.
+ */
 const fileAclFields = [...ids("fileid"), ...accessFields];
 
 export const isContentFieldVisible: VisibilityRule = (id, values) =>
@@ -59,8 +62,9 @@ export function contentChanges(values: TaskValues): TaskChanges {
 
 function shownFields(values: TaskValues): readonly string[] {
   const { category, operation } = choiceOf(values);
-  if (category === "file" && operation === "UPDATE_ACL") return fileAclFields;
-  return categories.get(category)?.operations.get(operation) ?? [];
+  const operations = categories.get(category)?.operations;
+  if (operation !== "UPDATE_ACL") return operations?.get(operation) ?? [];
+  return category === "file" ? fileAclFields : (operations?.get("UPDATE") ?? []);
 }
 
 const choiceOf = (values: TaskValues) => ({

@@ -6,6 +6,9 @@ test.each([
   ["a<b>c", "ac"],
   ["a<>b", "a<>b"],
   ["1 < 2", "1 < 2"],
-  // biome-ignore lint/suspicious/noTemplateCurlyInString: an expression of the engine
+  // biome-ignore-start lint/suspicious/noTemplateCurlyInString: expressions of the engine
   ["${a<b && c>d}<i>!</i>", "${a<b && c>d}!"],
+  ["${f({'}':1}) < 2 && b > 3}<i>!</i>", "${f({'}':1}) < 2 && b > 3}!"],
+  ["${a<b>c", "${ac"],
+  // biome-ignore-end lint/suspicious/noTemplateCurlyInString: expressions of the engine
 ])("%s becomes %s", (text, expected) => expect(stripTags(text)).toBe(expected));
