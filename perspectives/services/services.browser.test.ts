@@ -1,4 +1,6 @@
+import { createElement } from "react";
 import { beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
+import { page } from "vitest/browser";
 import { mineText } from "#perspectives/services/clients/risk";
 import { addServiceScript, runServiceScript } from "#perspectives/services/clients/scripts";
 import { getCaptureToken, getSignatureToken, signatureRequest } from "#perspectives/services/clients/tokens";
@@ -7,6 +9,8 @@ import { updateAppContext } from "#shell/context";
 import { encryptCredentials } from "#shell/credentials";
 import { expectAnything, serviceRequest, useCallLog } from "#shell/net";
 import { type Answer, answerCalls, type SentCall } from "#shell/net/testing";
+import { OpenDialog } from "#shell/widgets";
+import { render } from "#shell/widgets/testing";
 import { acceptType, generateCommunication } from "./communications/generation.ts";
 import { approveResource, loadResources } from "./communications/resources.ts";
 import { showDashboard } from "./reporting/engine.ts";
@@ -108,6 +112,11 @@ describe("scripts", async () => {
   const text = "document.body.dataset.runs += 'x'";
   const bytes = new Uint8Array(await crypto.subtle.digest("SHA-384", new TextEncoder().encode(text)));
   const digest = `sha384-${btoa(String.fromCharCode(...bytes))}`;
+  const scriptAddress = () => URL.createObjectURL(new Blob([text]));
+  beforeEach(() => {
+    document.body.dataset.runs = "";
+    updateAppContext({ baseUrl: window.location.origin });
+  });
 
   test.each([
     ["a listed digest", text, ["sha256-AAAA", digest], true],
@@ -115,7 +124,6 @@ describe("scripts", async () => {
     ["no digest", text, [], false],
     ["only a digest of an unknown kind", text, ["md5-AAAA"], false],
   ])("a script with %s", async (_, script, integrity, runs) => {
-    document.body.dataset.runs = "";
     answerWith(new Response(script));
     const fetched = await runServiceScript(serviceRequest("get", "/loader"), integrity);
     const added = await addServiceScript("engine", URL.createObjectURL(new Blob([script])), integrity);
@@ -123,10 +131,30 @@ describe("scripts", async () => {
   });
 
   test("a script that was redirected to another origin doesn't run", async () => {
-    document.body.dataset.runs = "";
     answerWith(new Response(text, { headers: { qvfinalurl: "https://other.example/loader" } }));
     const { ok } = await runServiceScript(serviceRequest("get", "/loader"), [digest]);
     expect([ok, document.body.dataset.runs]).toEqual([false, ""]);
+  });
+
+  test("a script from a host that only the configuration names runs once the user has agreed to its digest", async () => {
+    render(createElement(OpenDialog));
+    onTestFinished(() => localStorage.removeItem("lib-agreedscripts"));
+    updateAppContext({ baseUrl });
+    const add = (integrity = [digest]) => addServiceScript("engine", scriptAddress(), integrity);
+    const answer = (name: string) => page.getByRole("button", { name }).click();
+
+    const declined = add();
+    await answer("Cancel");
+    expect(await declined).toMatchObject({ ok: false, reason: expect.stringContaining("didn't agree") });
+    expect(document.body.dataset.runs).toBe("");
+
+    const agreed = add();
+    await answer("Run");
+    expect([(await agreed).ok, (await add()).ok, document.body.dataset.runs]).toEqual([true, true, "xx"]);
+
+    const changed = add([digest, "sha256-AAAA"]);
+    await answer("Cancel");
+    expect([(await changed).ok, document.body.dataset.runs]).toEqual([false, "xx"]);
   });
 });
 

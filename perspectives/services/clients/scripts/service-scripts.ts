@@ -1,5 +1,6 @@
 import { failure, type Result, success } from "#base/result";
 import { type ApiRequest, expectFile, request } from "#shell/net";
+import { agreeToScript } from "./agreed-scripts.ts";
 
 /*
  * Some services supply a script that runs in the app's page, with all its rights. It runs only if the configuration
@@ -46,7 +47,10 @@ async function hasDigest(bytes: ArrayBuffer, listed: string): Promise<boolean> {
 /** Scripts that have run or are loading, by their address. */
 const added = new Map<string, Promise<Result<void>>>();
 
-/** Adds a script by its address, once, and has the browser check its digest. After a failure it can be added again. */
+/**
+ * Adds a script by its address, once, and has the browser check its digest. Asks the user first if only the
+ * configuration vouches for its host. After a failure it can be added again.
+ */
 export function addServiceScript(
   id: string,
   src: string,
@@ -54,27 +58,34 @@ export function addServiceScript(
 ): Promise<Result<void>> {
   const digests = validDigests(integrity);
   if (digests.length === 0) return Promise.resolve(noDigest);
-  const loading =
-    added.get(src) ??
-    new Promise((resolve) => {
-      const script = Object.assign(document.createElement("script"), {
-        id,
-        src,
-        integrity: digests.join(" "),
-        crossOrigin: "anonymous",
-      });
-      script.addEventListener("load", () => resolve(success(undefined)));
-      script.addEventListener("error", () => {
-        script.remove();
-        added.delete(src);
-        resolve(
-          failure(
-            "The service's script can't be loaded, or doesn't have a digest that the configuration lists.",
-          ),
-        );
-      });
-      document.head.append(script);
-    });
+  const loading = added.get(src) ?? addAgreedScript(id, src, digests);
   added.set(src, loading);
   return loading;
 }
+
+async function addAgreedScript(id: string, src: string, digests: readonly string[]): Promise<Result<void>> {
+  const agreed = await agreeToScript(src, digests);
+  const result = agreed.ok ? await loadScript(id, src, digests) : agreed;
+  if (!result.ok) added.delete(src);
+  return result;
+}
+
+const loadScript = (id: string, src: string, digests: readonly string[]): Promise<Result<void>> =>
+  new Promise((resolve) => {
+    const script = Object.assign(document.createElement("script"), {
+      id,
+      src,
+      integrity: digests.join(" "),
+      crossOrigin: "anonymous",
+    });
+    script.addEventListener("load", () => resolve(success(undefined)));
+    script.addEventListener("error", () => {
+      script.remove();
+      resolve(
+        failure(
+          "The service's script can't be loaded, or doesn't have a digest that the configuration lists.",
+        ),
+      );
+    });
+    document.head.append(script);
+  });
