@@ -81,6 +81,27 @@ test("a box drawn round a date fills the field, and lies on its words at every z
   expect((await surface()).getBoundingClientRect().width).toBeCloseTo(zoomed * pageSize.width, 0);
 });
 
+test.each([
+  ["edits the word under the pointer", false],
+  ["only moves the focus when the host does so by the same press", true],
+])("F2 %s", async (_, movesFocus) => {
+  const { widget } = await open();
+  widget.activateField("Number");
+  const host = frame.appendChild(document.createElement("input"));
+  host.focus();
+  const element = await surface();
+  const { left, top, width, height } = find("R-20417");
+  const scale = element.getBoundingClientRect().width / pageSize.width;
+  const position = { x: (left + width / 2) * scale, y: (top + height / 2) * scale };
+  await userEvent.hover(element, { position });
+  await query("zr-highlight-tooltip");
+
+  const view = await query("[role=application]");
+  if (movesFocus) host.addEventListener("keydown", () => view.focus());
+  await userEvent.keyboard("{F2}");
+  await expect.poll(() => frame.querySelector("textarea") !== null).toBe(!movesFocus);
+});
+
 test("a document is finished by keyboard alone", async () => {
   const { details } = await open();
   (await query("[role=application]")).focus();

@@ -44,13 +44,23 @@ export function HighlightTooltip(props: PopupProps & { tooltip: Tooltip; editMod
 
   // The focus may be anywhere in the host's page while the pointer rests on a word.
   useEffect(() => {
+    // A host may use the same press to move the focus to the page. That mustn't start an edit.
+    let focusAtPress: Element | null | undefined;
+    const onKeyDown = ({ key }: globalThis.KeyboardEvent) => {
+      if (key === "F2") focusAtPress = document.activeElement;
+    };
     const onKeyUp = (event: globalThis.KeyboardEvent) => {
-      if (event.key !== "F2" || overlay.state.editMode || !overlay.startEditing()) return;
+      if (event.key !== "F2" || overlay.state.editMode) return;
+      if (focusAtPress !== document.activeElement || !overlay.startEditing()) return;
       event.preventDefault();
       event.stopPropagation();
     };
+    document.addEventListener("keydown", onKeyDown, true);
     document.addEventListener("keyup", onKeyUp);
-    return () => document.removeEventListener("keyup", onKeyUp);
+    return () => {
+      document.removeEventListener("keydown", onKeyDown, true);
+      document.removeEventListener("keyup", onKeyUp);
+    };
   }, [overlay]);
 
   const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
