@@ -18,8 +18,11 @@ const maxPagesPerRequest = 5;
 
 export class PageImages {
   readonly #cachedPageList: BoundedQueue<PageNode>;
-  /** A host that gave every image isn't expected to answer `getPages`, so none of its images is dropped. */
-  readonly #isCachingEnabled: boolean;
+  /**
+   * A host that gave every image isn't expected to answer `getPages`, so none of its images is dropped. Nor are
+   * they once a table was completed: that needs every page, and would ask for the dropped ones each time.
+   */
+  #isCachingEnabled: boolean;
   readonly #unanswered: PageRequest[] = [];
   /** One page and one table completion wait at a time. A new request of the same kind replaces the old. */
   readonly #awaited = new Map<"page" | "table", PageRequest>();
@@ -58,7 +61,9 @@ export class PageImages {
     const isMissing = [...document.children].map((page) => !isImageLoaded(page));
     const pageIndex = isMissing.indexOf(true);
     const pageCount = isMissing.lastIndexOf(true) + 1 - pageIndex;
-    return pageIndex < 0 ? undefined : this.#await("table", { document, pageIndex, pageCount, resume });
+    if (pageIndex < 0) return undefined;
+    this.#isCachingEnabled = false;
+    return this.#await("table", { document, pageIndex, pageCount, resume });
   }
 
   /** The answers may still come, and then only fill the cache. */
