@@ -139,6 +139,19 @@ describe("documents and fields", () => {
     expect(events().map(([name]) => name)).toEqual(["tableRowsDeleted"]);
   });
 
+  test("the empty rows at the table's end are deleted together", () => {
+    const price = [1, "", 2, "", ""].map((value) => ({ value }));
+    const { app, events, document } = openWidget(sampleDocument({ Price: price }));
+    app.activateCell("Price", 0);
+    events();
+    const section = document().getSection("Items")?.section;
+    if (section)
+      app.store
+        .getState()
+        .pageViewer?.state.picking?.overlay.options.tableService.deleteTrailingRows.next(section);
+    expect(events()).toEqual([["tableRowsDeleted", { tableName: "Items", rowIndex: 3, count: 2 }]]);
+  });
+
   test("a failed completion ends the loading state", async () => {
     const { app } = openWidget();
     vi.spyOn(TableSection.prototype, "autocomplete").mockImplementation(() => {
@@ -215,6 +228,11 @@ describe("page images on demand", () => {
     expect(app.store.getState().isLoading).toBe(true);
     await expect.poll(() => app.store.getState().isLoading).toBe(false);
     expect(events().map(([name]) => name)).toEqual(["tableAutoCompleted"]);
+
+    // The pages stay, so the next completion asks for none.
+    app.autoCompleteTable("Items", 0);
+    expect(events()).toEqual([]);
+    await expect.poll(() => app.store.getState().isLoading).toBe(false);
   });
 
   test("an answer without the image, or without an index, ends the waiting", () => {

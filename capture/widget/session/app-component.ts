@@ -300,6 +300,7 @@ export class AppComponent implements HostMethods {
     if (messageId === "WidgetAutoCompleteTable") this.autoCompleteTable(data.tableName, data.rowIndex);
     if (messageId === "WidgetInsertTableRows") handler?.insertTableRows(data, true);
     if (messageId === "WidgetDeleteTableRows" && data.count > 0) handler?.deleteRows(data);
+    if (messageId === "DeleteTableTrailingRows") handler?.deleteTrailingRows(data.tableName);
     const event = toHostEvent(message, handler?.document, this.#measurementUnit);
     if (!event) return;
     const found = event[0] === "tableAutoCompleted" ? event[1].resultRows.length : undefined;

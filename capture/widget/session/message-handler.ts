@@ -160,6 +160,13 @@ export class MessageHandler {
     });
   }
 
+  /** Deletes the empty rows at the table's end. */
+  deleteTrailingRows(tableName: string): void {
+    const table = this.document.getSection(tableName);
+    const count = table?.emptyTrailingRowCount() ?? 0;
+    if (table && count > 0) this.deleteRows({ tableName, rowIndex: table.rowCount - count, count });
+  }
+
   _autoCompleteTable({ tableName, rowIndex }: Omit<TableRows, "count">): WidgetError | null {
     return this.#changeTable("_autoCompleteTable", tableName, (table) => ({
       messageId: "WidgetTableAutoCompleted",
