@@ -217,6 +217,11 @@ describe("a stencil set", () => {
     [{ namespace: "" }, "Namespace definition missing in stencilset."],
     [{ stencils: undefined }, "Stencilset corrupt."],
     [{ stencils: [{ type: "Node" }] }, "Type is not defined."],
+    [{ stencils: [null] }, "Stencil 1 is not defined."],
+    [
+      { stencils: [{ type: "node", id: "A", title: "A", propertyPackages: "all", properties: [{ id: 5 }] }] },
+      "The id 5 is not a text.",
+    ],
   ])("says what is wrong with it: %j", (faults, problem) => {
     expect(() => setOf([], faults as unknown as StencilSetJson)).toThrow(problem);
   });

@@ -42,6 +42,9 @@ export function readProperty(json: PropertyJson, isHidden: boolean): Property | 
     log("error", "DIAGRAM.Core.StencilSet.Property(construct): Id is not defined.");
     return undefined;
   }
+  if (typeof json.id !== "string") {
+    throw new Error(`DIAGRAM.Core.StencilSet.Property(construct): The id ${json.id} is not a text.`);
+  }
   const id = json.id.toLowerCase();
   const type = (json.type ?? "string").toLowerCase();
   const limit =

@@ -21,6 +21,7 @@ export interface StencilContext {
 export function readStencil(json: StencilJson, context: StencilContext, position: number): Stencil {
   const missing = (what: string) =>
     new Error(`DIAGRAM.Core.StencilSet.Stencil(construct): ${what} is not defined.`);
+  if (!json) throw missing(`Stencil ${position}`);
   if (json.type !== "node" && json.type !== "edge") throw missing("Type");
   if (!json.id) throw missing("Id");
   if (!json.title) throw missing("Title");
@@ -182,7 +183,9 @@ export class EdgeStencil extends AbstractStencil<EdgeFigure> {
 
 /** A later definition of a key takes the place of an earlier one. */
 function readProperties(json: StencilJson, packages: StencilContext["packages"]): Map<string, Property> {
-  const packaged = (names: string[] | undefined) => (names ?? []).flatMap((name) => packages.get(name) ?? []);
+  // Hosts' documents may hold something else than a list here.
+  const packaged = (names: unknown) =>
+    Array.isArray(names) ? names.flatMap((name) => packages.get(name) ?? []) : [];
   const read = (definitions: readonly PropertyJson[], isHidden: boolean) =>
     definitions.flatMap((definition) => readProperty(definition, isHidden) ?? []);
   const properties = [
