@@ -13,10 +13,19 @@ import { obstaclesOf } from "./obstacles.ts";
 import { routeOrthogonally } from "./orthogonal-route.ts";
 import { allSides, longSide, type RouteEnd, type Side, sideTowards } from "./route-end.ts";
 
-/** Only these edges are routed orthogonally; others stay as drawn. */
-const orthogonalStencils = new Set(["SequenceFlow", "MessageFlow"]);
+/** Only edges whose stencil id contains one of these are routed orthogonally; others stay as drawn. */
+const orthogonalStencils = [
+  "bpmn1.1#SequenceFlow",
+  "bpmn1.1#MessageFlow",
+  "bpmn2.0#SequenceFlow",
+  "bpmn2.0#MessageFlow",
+  "bpmn2.0choreography#SequenceFlow",
+  "bpmn2.0choreography#MessageFlow",
+  "bpmn2.0conversation#ConversationLink",
+  "epc#ControlFlow",
+].map((id) => `/stencilset/${id}`);
 
-const isOrthogonal = ({ stencil }: Edge): boolean => orthogonalStencils.has(stencil.idWithoutNs);
+const isOrthogonal = ({ stencil }: Edge): boolean => orthogonalStencils.some((id) => stencil.id.includes(id));
 
 /**
  * Routes an orthogonal edge between two nodes, if there is room. Its reference points may change.
