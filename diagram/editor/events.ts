@@ -65,6 +65,8 @@ export interface EditorEvents {
   shapeadded: { readonly shape: Shape };
   /** The pasted shapes are selected. Changes that listeners make belong to the same undo step. */
   shapespasted: { readonly source: DiagramJson };
+  /** Shapes were cut or deleted. */
+  "delete.action.completed": object;
   shaperemoved: { readonly shape: Shape; readonly parent: Parent };
 
   /** One for each edit, one for each undo and one for each redo. */

@@ -125,8 +125,10 @@ describe("the clipboard", () => {
       "UserTask",
       "UserTask",
     ]);
+    const sizes: number[] = [];
+    editor.events.registerOnEvent("delete.action.completed", () => sizes.push(editor.diagram.shapes.size));
     editor.run("deleteItem");
-    expect(editor.diagram.shapes.size).toBe(9);
+    expect(sizes).toEqual([9]);
   });
 });
 

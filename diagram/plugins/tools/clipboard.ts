@@ -29,6 +29,7 @@ export const clipboardCommands: Plugin = {
         edit.removeAll(getAllShapesToConsider(edit.canvas, edit.selection));
         edit.selection = [];
       });
+    const complete = () => editor.events.raiseEvent("delete.action.completed", {});
 
     forSelection({
       id: "cut",
@@ -37,6 +38,7 @@ export const clipboardCommands: Plugin = {
       run() {
         editCopy(0);
         remove("Cut");
+        complete();
       },
     });
     forSelection({
@@ -57,11 +59,13 @@ export const clipboardCommands: Plugin = {
       id: "deleteItem",
       label: "Delete",
       keys: ["Delete", "Backspace", "mod+Backspace"],
-      run: () =>
+      run() {
         editor.apply("Delete", (edit) => {
           mergeDeletedLanes(edit, edit.selection);
           remove("Delete");
-        }),
+        });
+        complete();
+      },
     });
   },
 };
