@@ -1,9 +1,12 @@
 import { Box, styled } from "@mui/material";
 import { useState } from "react";
 import { formatDateTimes } from "#base/date";
+import { success } from "#base/result";
 import { Comments, LoadedDiagram } from "#perspectives/process/instances";
 import {
+  getHistoricActivities,
   type HistoricInstance,
+  readFailedJobs,
   readHistoricDetails,
   type ServiceFamily,
 } from "#perspectives/process/services";
@@ -29,12 +32,17 @@ export function HistoricInstancePage({ family, row, firstTab, onClose }: Histori
   const [tab, setTab] = useState(firstTab);
   const details = useLoad(id, (signal) => readHistoricDetails(family, id, { signal, isAction: true }));
   const instance = { ...(details.data ?? row), comments: row.comments };
+  const isRunning = instance.endTime === "";
+  // The history doesn't know that a step has failed.
+  const failedJobs = useLoad(`${id} ${isRunning}`, async (signal) =>
+    isRunning ? readFailedJobs(id, { signal, quiet: true }, family) : success([]),
+  );
   return (
     <Box sx={{ display: "flex", flexDirection: "column", flex: 1, minWidth: 0 }}>
       <OpenedBar
         listName="Instances"
         name={row.name || id}
-        tags={<StateTag instance={instance} />}
+        tags={<StateTag instance={instance} hasFailed={Boolean(failedJobs.data?.length)} />}
         onClose={onClose}
       />
       <TabbedView
@@ -57,7 +65,9 @@ export function HistoricInstancePage({ family, row, firstTab, onClose }: Histori
   );
 }
 
-function StateTag({ instance: { endTime, deleteReason, suspended } }: { instance: HistoricInstance }) {
+function StateTag({ instance, hasFailed }: { instance: HistoricInstance; hasFailed: boolean }) {
+  const { endTime, deleteReason, suspended } = instance;
+  if (hasFailed) return <Tag tone="failed">Failed</Tag>;
   if (endTime === "")
     return <Tag tone={suspended ? "warn" : "here"}>{suspended ? "Suspended" : "Running"}</Tag>;
   return deleteReason === "" ? <Tag tone="done">Ended</Tag> : <Tag tone="failed">Terminated</Tag>;
@@ -78,43 +88,52 @@ interface HistoricInstanceDetailsProps {
   load: Load<HistoricInstance>;
 }
 
-const HistoricInstanceDetails = ({ family, instance, load }: HistoricInstanceDetailsProps) => (
-  <Columns>
-    <section>
-      <h2>Properties</h2>
-      <PropertyRows
-        values={{
-          Model: instance.definitionName,
-          Description: instance.definitionDescription,
-          "Business key": instance.businessKey,
-          Started: formatDateTimes(instance.startTime, false),
-          "Started by": instance.startUserId,
-          "Started at": instance.startActivityId,
-          Due: formatDateTimes(instance.dueDate, false),
-          Ended: formatDateTimes(instance.endTime, false),
-          "Ended at": instance.endActivityId,
-          Duration: durationText(instance.durationInMillis),
-          Reason: instance.deleteReason,
-          "Called by": instance.superProcessInstanceId,
-          "Instance ID": instance.id,
-          "Definition ID": instance.definitionId,
-        }}
-      />
-      <h2>Comments</h2>
-      <Comments comments={instance.comments} />
-    </section>
-    <section>
-      <h2>Variables</h2>
-      <LoadStatus load={load} name="details" skeleton />
-      {load.data && (
-        <InstanceVariablesView
-          family={family}
-          instanceId={instance.id}
-          variables={instance.variables}
-          editable={instance.endTime === ""}
-          onRefresh={load.reload}
+function HistoricInstanceDetails({ family, instance, load }: HistoricInstanceDetailsProps) {
+  const { id, startActivityId, endActivityId } = instance;
+  const hasActivities = startActivityId !== "" || endActivityId !== "";
+  const activities = useLoad(`${id} ${hasActivities}`, async () =>
+    hasActivities ? getHistoricActivities(id) : success([]),
+  );
+  const shapeName = (shapeId: string): string =>
+    activities.data?.find(({ activityId }) => activityId === shapeId)?.activityName || shapeId;
+  return (
+    <Columns>
+      <section>
+        <h2>Properties</h2>
+        <PropertyRows
+          values={{
+            Model: instance.definitionName,
+            Description: instance.definitionDescription,
+            "Business key": instance.businessKey,
+            Started: formatDateTimes(instance.startTime, false),
+            "Started by": instance.startUserId,
+            "Started at": shapeName(startActivityId),
+            Due: formatDateTimes(instance.dueDate, false),
+            Ended: formatDateTimes(instance.endTime, false),
+            "Ended at": shapeName(endActivityId),
+            Duration: durationText(instance.durationInMillis),
+            Reason: instance.deleteReason,
+            "Called by": instance.superProcessInstanceId,
+            "Instance ID": instance.id,
+            "Definition ID": instance.definitionId,
+          }}
         />
-      )}
-    </section>
-  </Columns>
-);
+        <h2>Comments</h2>
+        <Comments comments={instance.comments} />
+      </section>
+      <section>
+        <h2>Variables</h2>
+        <LoadStatus load={load} name="details" skeleton />
+        {load.data && (
+          <InstanceVariablesView
+            family={family}
+            instanceId={instance.id}
+            variables={instance.variables}
+            editable={instance.endTime === ""}
+            onRefresh={load.reload}
+          />
+        )}
+      </section>
+    </Columns>
+  );
+}

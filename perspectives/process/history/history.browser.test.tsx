@@ -50,6 +50,25 @@ test("an instance on the last page opens, and its ticked variables are deleted",
     .toEqual(["DELETE /workflow/v1/process-instances/i24/variables/a%20b"]);
 });
 
+test("an instance whose step has failed says so, and names the step where it started", async () => {
+  fakeService((call) => {
+    if (call.line.includes("/failedasync-jobs?")) return { _embedded: { "failedasync-jobs": [{ id: "j" }] } };
+    if (call.line.includes("/historic-activity-instances?"))
+      return pageOf(
+        "historic-activity-instances",
+        [{ id: "a", activityId: "sid-1", activityName: "Claim received" }],
+        call,
+      );
+    const instance = { id: "i", processDefinitionId: "k:3:9", startActivityId: "sid-1" };
+    return call.line.includes("/i?") ? instance : pageOf("historic-process-instances", [instance], call);
+  });
+  render(<HistoryTabs family={processFamily} />);
+  await page.getByRole("tab", { name: "Instances" }).click();
+  await page.getByRole("row", { name: /^i k/ }).dblClick({ position: { x: 10, y: 10 } });
+  await expect.element(page.getByText("Failed", { exact: true })).toBeVisible();
+  await expect.element(page.getByText("Claim received")).toBeVisible();
+});
+
 test("a log row shows its depth, and expands to its log", async () => {
   const row = { indent: "1-4-2", objectId: "o7", type: "", category: "", status: "", log: ["Copied"] };
   render(
