@@ -41,6 +41,9 @@ async function mountModeler(place: HTMLElement, json: JsonRecord, options: Mount
     json,
     options,
   );
+  // Work on a new table begins with its properties.
+  if (!isDiagram(json) && readText(json.id) === "")
+    element.shadowRoot?.querySelector<HTMLElement>(".decision-model-properties input")?.focus();
   const remove = () => element.remove();
   if (signal.aborted) remove();
   signal.addEventListener("abort", remove);
