@@ -114,7 +114,8 @@ test("a value keeps its page and place on the way to the widget, the file view a
   const fieldError = { message: "Code=FieldValidationFailed(2210)." };
   const data = { arrayIndex: 0, value: "7", pageId: 1, locationRect };
   const uimData = { nodeList: [{ name: "total", data: [{ ...data, fieldError }] }] };
-  const nodes = readNodes(uimData);
+  const unfound = { name: "tax", data: [{ value: null }, {}] };
+  const nodes = readNodes({ nodeList: [...uimData.nodeList, unfound] });
 
   const type = buildDocumentTypeDefinition([defaultField("total")], [], "Invoice");
   const document = buildCaptureDocument(new DataApi(), type, nodes, []);
@@ -131,7 +132,10 @@ test("a value keeps its page and place on the way to the widget, the file view a
   ).toMatchObject([
     { name: "Mode", value: "Extract" },
     { name: "DocumentType" },
-    { name: "UimData", value: { nodeList: [{ data: [data] }] } },
+    {
+      name: "UimData",
+      value: { nodeList: [{ data: [data] }, { data: [{ value: null }, { value: null }] }] },
+    },
   ]);
 });
 

@@ -41,7 +41,8 @@ export interface ExtractionNode {
 
 export interface NodeValue {
   arrayIndex: number;
-  value: string;
+  /** Null where the service has found none. */
+  value: string | null;
   /** From 1, whereas the service and the widget count from 0; 0 for none. */
   pageId: number;
   /** In pixels at 96 dpi. */
@@ -84,7 +85,7 @@ export const readNodes = (uimData: unknown): ExtractionNode[] =>
         .map(readRecord)
         .map(({ value, pageId, locationRect }, arrayIndex) => ({
           arrayIndex,
-          value: readText(value),
+          value: value === null || value === undefined ? null : readText(value),
           pageId: (readNumber(pageId) ?? -1) + 1,
           locationRect: locationRect ? readRectangle(locationRect) : null,
         })),
