@@ -273,6 +273,30 @@ test("an expired token is renewed; a cut network ends the run early; the export 
   await expectEqualTrees();
 });
 
+test("a refused session ends the run early and is named", async () => {
+  const migration = newMigration();
+  const refusal = { ...noAnswer, status: 401 };
+  network = async ({ headers }, pass) =>
+    sent.length > 20 && headers?.Authorization === `Bearer ${source.token}` ? refusal : pass();
+  expect((await migration.run(defaultOptions)).message).toMatch(/^Stopped, since your session has ended/);
+});
+
+test("a folder that is deleted after its listing is a warning; an empty one isn't", async () => {
+  const [gone] = await Promise.all(
+    ["Gone", "Empty"].map((name) =>
+      source.create("folder/cms_folder", { name, parent_folder_id: tree.root }),
+    ),
+  );
+  network = async ({ method, data }, pass) => {
+    const response = await pass();
+    if (method === "post" && readRecord(data).name === "Gone") await source.call("DELETE", any(gone));
+    return response;
+  };
+  const { state } = await migrate();
+  const warned = state.objectsArray.filter(({ warnings }) => warnings?.some((text) => /^Deleted/.test(text)));
+  expect(warned.map(({ name }) => name)).toEqual(["Gone"]);
+});
+
 test("all that a copy lacks is a warning, also after the item failed and was tried again", async () => {
   const attributes = [{ name: "code", data_type: "string", validators: [{ pattern: "^A" }] }];
   const type = { name: "guarded", namespace: "nordwind", acl_id: "acl-legal", attributes };

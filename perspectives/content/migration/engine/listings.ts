@@ -5,11 +5,12 @@ import {
   caseChildrenPath,
   childrenPath,
   firstPage,
+  objectPath,
   renditionsPath,
   typePath,
   versionsPath,
 } from "./paths.ts";
-import type { Page } from "./side.ts";
+import { type Page, requireSuccess } from "./side.ts";
 
 /** The first positions in a key: objects sort after sub-folders, and relations after both. */
 const firstObject = 5000;
@@ -48,8 +49,19 @@ async function listContainer(job: Job): Promise<void> {
   const isCase = category === "case";
   job.log(isCase ? "Listing workspace root." : `Listing folder children. (${which})`);
   const path = isCase ? caseChildrenPath(type, objectId) : childrenPath(objectId);
-  for await (const page of job.source.pages(path, listFailure("objects inside the folder")))
+  let count = 0;
+  for await (const page of job.source.pages(path, listFailure("objects inside the folder"))) {
     onChildrenPage(job, indent, page);
+    count += page.entries.length;
+  }
+  if (count === 0 && !job.state.folderOnly) await warnOfDeletion(job);
+}
+
+/** The listing of a deleted folder is empty too. */
+async function warnOfDeletion({ item, source, warn }: Job): Promise<void> {
+  const result = await source.request(objectPath(item.category, item.type, item.objectId));
+  if (result.status === 404) warn("Deleted in the source during the migration, so its contents are missing");
+  else requireSuccess(result, "Error: Cannot check whether the empty folder still exists");
 }
 
 async function listVersions(job: Job): Promise<void> {

@@ -7,6 +7,7 @@ import { copyObject, createLinks } from "./objects.ts";
 import { objectPath } from "./paths.ts";
 import { copyRelation } from "./relations.ts";
 import { copyRendition } from "./renditions.ts";
+import type { RequestResult } from "./requests.ts";
 import { StepFailure } from "./side.ts";
 import { copyCase, resolveOrphanLocations, warnOfOrphanLocations } from "./workspaces.ts";
 
@@ -80,9 +81,18 @@ async function attempt(run: Run, item: MigrationItem, work: (job: Job) => Promis
     if (!(error instanceof StepFailure)) throw error;
     items.updateItem(item, { status: "ERROR", failure: error.description }, error.message);
     if (error.result) item.log.push(error.result.reason);
-    if ([run.source, run.destination].some(({ unreachableCount }) => unreachableCount >= maxUnreachable))
-      throw new StepFailure("Stopped, since the connection is lost. Continue when it is back.", error.result);
+    const lost = [run.source, run.destination].find(
+      ({ unreachableCount }) => unreachableCount >= maxUnreachable,
+    );
+    if (lost) throw new StepFailure(stopReason(lost === run.source, error.result), error.result);
   }
+}
+
+function stopReason(isSource: boolean, result?: RequestResult): string {
+  if (result?.status !== 401) return "Stopped, since the connection is lost. Continue when it is back.";
+  return isSource
+    ? "Stopped, since your session has ended. Sign in again, then continue."
+    : "Stopped, since the destination refuses the sign-in. Connect to it again, then continue.";
 }
 
 async function copy(job: Job): Promise<void> {
