@@ -242,6 +242,23 @@ describe("the host page", () => {
   });
 });
 
+test.each<[string, (element: HTMLElement) => unknown]>([
+  ["the page goes to another route", () => (location.hash = `#${Math.random()}`)],
+  ["the host hides the modeler", (element) => (element.style.display = "none")],
+  ["the browser closes it", (element) => inside<HTMLDialogElement>(element, "dialog").close()],
+])("a popup with typed text ends when %s", async (_, end) => {
+  const element = await open({}, task("Approve"));
+  const popup = () => element.shadowRoot?.querySelector("dialog");
+  const openPopup = () => inside(element, "[data-property=dataproperties] button").click();
+  openPopup();
+  await vi.waitFor(() => inside(element, "dialog[open] .modal-body button").click());
+  end(element);
+  await vi.waitFor(() => expect(popup()).toBeNull());
+  element.style.display = "";
+  openPopup();
+  await vi.waitFor(() => expect(popup()?.open).toBe(true));
+});
+
 describe("problems", () => {
   test("from showErrors lead to their shapes", async () => {
     const element = await open({}, task("Approve"));

@@ -1,4 +1,13 @@
-import { type KeyboardEvent, type ReactNode, useId, useLayoutEffect, useRef, useState } from "react";
+import {
+  type KeyboardEvent,
+  type ReactNode,
+  useEffect,
+  useEffectEvent,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { classNames } from "#base/class-names";
 import { keysOf } from "#base/keys";
 import { Icon } from "../icons/icon.tsx";
@@ -33,7 +42,10 @@ const sizeClasses = { small: "modal-sm", medium: undefined, large: "modal-wide" 
 const focusable =
   ":is(input, select, textarea, button):not(:disabled, .info-tip *, .radio-options:has(:checked) :not(:checked)), [tabindex='0']";
 
-/** A modal dialog with a static backdrop. It traps the focus, and restores it on closing. */
+/**
+ * A modal dialog with a static backdrop. It traps the focus, and restores it on closing. It closes by itself when the
+ * page goes to another route or hides the dialog, which would block the page unseen.
+ */
 export function Dialog(props: Props) {
   const { title, size = "medium", action, isActionDisabled, isDirty, children, onAction, onClose } = props;
   const dialog = useRef<HTMLDialogElement>(null);
@@ -49,6 +61,22 @@ export function Dialog(props: Props) {
       observer?.disconnect();
       // The browser restores the focus only if the dialog closes while it is still connected.
       element?.close();
+    };
+  }, []);
+  const close = useEffectEvent(onClose);
+  useEffect(() => {
+    const element = dialog.current;
+    if (!element) return;
+    const listeners = new AbortController();
+    const { signal } = listeners;
+    addEventListener("hashchange", () => close(), { signal });
+    // The browser can close a dialog without asking.
+    element.addEventListener("close", () => close(), { signal });
+    const observer = new IntersectionObserver(() => element.checkVisibility() || close());
+    observer.observe(element);
+    return () => {
+      listeners.abort();
+      observer.disconnect();
     };
   }, []);
   const requestClose = () => (isDirty?.() ? setConfirming(true) : onClose());
