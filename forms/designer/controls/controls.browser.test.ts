@@ -314,6 +314,8 @@ test("table columns share the width, and every change to them can be undone", as
 test.each([
   // biome-ignore lint/suspicious/noTemplateCurlyInString: a placeholder for a property
   ["https://a.example/a b?a=${x}&b=a b", "https://a.example/a%20b?a=&b=a%20b"],
+  ["/help/a page.html", `${location.origin}/help/a%20page.html`],
+  ["", ""],
   ["  JavaScript:alert(1)", ""],
   ["java\tscript:alert(1)", ""],
 ])("the canvas loads %j as %j", (url, expected) => {

@@ -82,7 +82,9 @@ export function createPreview(
 
 /** The address that the canvas may load. Placeholders for properties have no value at design time. */
 export function getEncodedUrl(url: string): string {
-  const parsed = URL.parse(url.replace(/\?.*/, (query) => query.replace(/\$\{[^}]*\}/g, "")));
+  if (url.trim() === "") return "";
+  const address = url.replace(/\?.*/, (query) => query.replace(/\$\{[^}]*\}/g, ""));
+  const parsed = URL.parse(address, location.href);
   return parsed && !["javascript:", "data:", "vbscript:"].includes(parsed.protocol) ? parsed.href : "";
 }
 
