@@ -22,6 +22,8 @@ export interface StencilSetEntry {
 export interface ModelRepository {
   /** Resolves to a list of `{ id, name, key }`. */
   listModels(kind: ReferencedKind, signal: AbortSignal): Promise<readonly unknown[]>;
+  /** Resolves to the key of a model that the list lacks, such as an older version of a listed one. */
+  findKey?(kind: ReferencedKind, id: string, signal: AbortSignal): Promise<string>;
   /** Without it, decision tables can be chosen, but neither created nor opened. */
   readonly decisionTables?: DecisionTableAccess;
 }

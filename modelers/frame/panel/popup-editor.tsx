@@ -11,8 +11,11 @@ export interface FormProps<Draft> {
   readonly draft: Draft;
   readonly entry: PropertyEntry;
   onChange(draft: Draft): void;
-  /** Reports a refused action like a validation error. `draft` replaces the current one. */
-  onError(error: string, draft?: Draft): void;
+  /**
+   * Reports a refused action like a validation error. `draft` replaces the current one.
+   * @param duration milliseconds after which the error leaves the banner
+   */
+  onError(error: string, draft?: Draft, duration?: number): void;
 }
 
 /** The value to store, or a validation error. An error's `draft` replaces the current one, to select the culprit. */
@@ -77,9 +80,11 @@ function Popup<Draft>({
     const result = write(state, entry);
     return JSON.stringify("error" in result ? state : [result.value, result.otherProperties]);
   };
-  const showError = (text: string, next: Draft = draft) => {
-    if (errorBannerClass && (ownsErrors || !modeler.hostShowsErrors)) setError(text);
-    else if (ownsErrors) {
+  const showError = (text: string, next: Draft = draft, duration?: number) => {
+    if (errorBannerClass && (ownsErrors || !modeler.hostShowsErrors)) {
+      setError(text);
+      if (duration) setTimeout(() => setError((shown) => (shown === text ? undefined : shown)), duration);
+    } else if (ownsErrors) {
       removeToast.current?.();
       removeToast.current = modeler.toastService.error(text);
     } else modeler.showProblem(text);

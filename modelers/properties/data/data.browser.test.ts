@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import {
   choose,
   control,
@@ -99,6 +100,21 @@ test("the first invalid data object blocks adding and saving, and is selected", 
   expect([dialog.getByRole("row").all().length, ofProcess("dataproperties")]).toEqual([4, stored]);
 });
 
+test("a JSON value that is stored as an object stays one, and a text stays a text", async () => {
+  const stored = { items: [data("limits", "json", { a: 1 }), data("texts", "json", '{"a":1}')] };
+  await open({ properties: { dataproperties: stored } });
+  await openPopup("dataproperties");
+  for (const name of ["limits", "texts"]) {
+    await selectRow(name);
+    await control("textbox", "Default value").click();
+    await userEvent.keyboard('{Control>}{End}{/Control}{Backspace}, "b": 2}');
+  }
+  await press("Save");
+  expect(ofProcess("dataproperties")).toMatchObject({
+    items: [{ dataproperty_value: { a: 1, b: 2 } }, { dataproperty_value: '{"a":1, "b": 2}' }],
+  });
+});
+
 test.for(["true", "false"])(
   "a form's data object can't be changed or removed (vscode=%s)",
   async (vscode) => {
@@ -112,5 +128,6 @@ test.for(["true", "false"])(
     await expect.element(control("textbox", "Name")).toBeDisabled();
     const banners = dialog.getByText("Remove the form from its user tasks").all();
     expect([heard.mock.calls.length, banners.length]).toEqual(vscode === "true" ? [1, 0] : [0, 1]);
+    await expect.element(dialog.getByText("Remove the form from its user tasks")).not.toBeInTheDocument();
   },
 );

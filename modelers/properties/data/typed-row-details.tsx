@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { type JsonRecord, readList, readRecord, readText, storedValue } from "#base/json";
 import { useEditorVariant } from "#modelers/frame";
 import { FieldColumns, FieldError, FormField, ListEditor, Select, TextInput } from "#modelers/kit";
 import { CurrencyService } from "#modelers/values";
@@ -73,12 +73,12 @@ export function TypedRowDetails({ format, ...field }: Props) {
       </FormField>
       {offersCurrency && type === "currency" ? (
         <CurrencyFields row={readRecord(value)} onChange={(next) => changeValue(currencyValue(next))} />
+      ) : type === "json" ? (
+        <JsonValue value={value} isDisabled={isDisabled} onChange={changeValue} />
       ) : (
         <TextInput
           label="Default value"
           value={valueText(value)}
-          lines={type === "json" ? 3 : 1}
-          isCode={type === "json"}
           isDisabled={isDisabled}
           placeholder={placeholders[type] ?? ""}
           onChange={changeValue}
@@ -91,6 +91,33 @@ export function TypedRowDetails({ format, ...field }: Props) {
       </FieldColumns>
       {type === "enum" && <EnumValues row={row} onChange={onChange} />}
     </>
+  );
+}
+
+interface JsonProps {
+  readonly value: unknown;
+  readonly isDisabled: boolean;
+  onChange(value: unknown): void;
+}
+
+/** A value that is stored as an object stays one, as long as the text describes an object. */
+function JsonValue({ value, isDisabled, onChange }: JsonProps) {
+  const [isObject] = useState(value !== null && typeof value === "object");
+  const [text, setText] = useState(() => valueText(value));
+  const change = (next: string) => {
+    setText(next);
+    const parsed = isObject && storedValue(next);
+    onChange(typeof parsed === "object" ? parsed : next);
+  };
+  return (
+    <TextInput
+      label="Default value"
+      value={text}
+      lines={3}
+      isCode
+      isDisabled={isDisabled}
+      onChange={change}
+    />
   );
 }
 

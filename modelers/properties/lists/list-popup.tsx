@@ -12,6 +12,9 @@ import { type ListRules, listValue, type Rows } from "./list-value.ts";
 import type { RowProps } from "./row-fields.tsx";
 import { firstInvalidRow } from "./stored-list.ts";
 
+/** Milliseconds for which a banner shows why a row can't be removed. */
+const removalErrorDuration = 3000;
+
 export interface DetailsProps extends RowProps {
   readonly entry: PropertyEntry;
   /** All rows, the selected one included. */
@@ -79,7 +82,7 @@ function ListForm({
   const allowRemoving = (row: JsonRecord) => {
     const error = definition.removalError?.(row);
     if (error && modeler.hostShowsErrors) modeler.showProblem(error);
-    else if (error) onError(error);
+    else if (error) onError(error, undefined, removalErrorDuration);
     return !error;
   };
   const allowLeaving = (row: JsonRecord) => {

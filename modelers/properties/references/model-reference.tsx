@@ -52,15 +52,21 @@ function PickerForm({
 }: FormProps<JsonRecord | null> & { readonly picker: Picker }) {
   const { kind, noun, toReference } = picker;
   const repository = useHostRepository();
-  const load = useLoad(async (signal) => {
-    if (!repository) return failure("This page has no model repository.");
-    return success((await repository.listModels(kind, signal)).map(readRecord));
-  });
-  const listed = load.data ?? [];
   const stored = readReference(entry.value);
   const isStored = ({ id }: JsonRecord) => readText(id) === readText(stored?.id);
-  // A stored reference that the list lacks, such as an older version, stays available.
-  const models = stored && !listed.some(isStored) ? [stored, ...listed] : listed;
+  const load = useLoad(async (signal) => {
+    if (!repository) return failure("This page has no model repository.");
+    const listed = (await repository.listModels(kind, signal)).map(readRecord);
+    if (!stored || listed.some(isStored)) return success({ listed, latest: undefined });
+    const key = readText(stored.key) || (await repository.findKey?.(kind, readText(stored.id), signal));
+    const latest = listed.find((model) => key && model.key === key);
+    return success({ listed, latest: latest && toReference(latest) });
+  });
+  const { listed, latest } = load.data ?? { listed: [], latest: undefined };
+  // A reference to an older version stands for the model.
+  const selection = draft && latest && isStored(draft) ? latest : draft;
+  // A stored reference that the list lacks stays available.
+  const models = stored && !latest && !listed.some(isStored) ? [stored, ...listed] : listed;
   const choose = (id: string) => {
     const model = models.find((other) => readText(other.id) === id);
     onChange(model === undefined ? null : model === stored ? stored : toReference(model));
@@ -77,7 +83,7 @@ function PickerForm({
       <RadioGroup
         label={`Choose a ${noun}`}
         isList
-        value={readText(draft?.id)}
+        value={readText(selection?.id)}
         options={[{ value: "", label: "None" }, ...options]}
         onChange={choose}
         onRepeat={() => onChange(null)}
@@ -89,7 +95,7 @@ function PickerForm({
       />
       {load.status === "ready" && listed.length === 0 && <p className="value-note">There are no {noun}s.</p>}
       {kind === "decisionTable" && repository?.decisionTables && (
-        <DecisionTableActions access={repository.decisionTables} entry={entry} selection={draft} />
+        <DecisionTableActions access={repository.decisionTables} entry={entry} selection={selection} />
       )}
     </>
   );

@@ -30,7 +30,10 @@ async function openPicker(decisiontablereference: unknown = ""): Promise<void> {
 
 describe("with a host's list", () => {
   beforeEach(() =>
-    modeler.registerModelRepository({ listModels: async (kind) => (kind === "case" ? [] : models) }),
+    modeler.registerModelRepository({
+      listModels: async (kind) => (kind === "case" ? [] : models),
+      findKey: async (_, id) => (id === "m1 of last year" ? "payout" : ""),
+    }),
   );
 
   testPopups([
@@ -42,6 +45,16 @@ describe("with a host's list", () => {
       shows: ["Old payout, not in the current list", "Audit (audit)"],
       edit: () => pick("Payout (payout)"),
       edited: { id: "m1", name: "Payout" },
+    },
+    {
+      // An older version stands for its model, which a second click clears.
+      stencil: "CallActivity",
+      property: "processreference",
+      stored: { id: "m1 of last year", name: "Payout" },
+      summary: "Payout",
+      shows: ["NonePayout (payout)Audit (audit)"],
+      edit: () => pick("Payout (payout)"),
+      edited: null,
     },
     {
       stencil: "CaseTask",

@@ -25,4 +25,4 @@ export {
   readStoredJson,
 } from "./model-requests.ts";
 export { checkModel, convertDocument } from "./model-services.ts";
-export { listModels } from "./referenced-models.ts";
+export { findKey, listModels } from "./referenced-models.ts";

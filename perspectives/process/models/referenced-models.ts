@@ -1,6 +1,7 @@
-import { type JsonRecord, readRecord } from "#base/json";
+import { type JsonRecord, readRecord, readText } from "#base/json";
 import { readAll } from "#content/workflow";
 import { caseFamily, processFamily } from "#perspectives/process/services";
+import { expectJson, request, serviceRequest } from "#shell/net";
 
 const lists = {
   process: { ...processFamily.models, latest: "latestVersion" },
@@ -19,4 +20,12 @@ export async function listModels(kind: keyof typeof lists, signal: AbortSignal):
   const models = await readAll(`${path}?${query}`, listName, readRecord, { signal, quiet: true });
   if (!models.ok) throw new Error(models.reason);
   return models.data;
+}
+
+/** The key of a stored version; the empty text for a deleted one. */
+export async function findKey(kind: keyof typeof lists, id: string, signal: AbortSignal): Promise<string> {
+  const path = `${lists[kind].path}/${encodeURIComponent(id)}?modelType=json`;
+  const expected = expectJson(({ modelContent }) => readRecord(readRecord(modelContent).properties));
+  const properties = await request(serviceRequest("get", path, { signal }), expected, { quiet: true });
+  return properties.ok ? readText(properties.data[`${kind}_id`]) : "";
 }

@@ -49,10 +49,11 @@ const operations: Record<string, (a: unknown, b: unknown) => unknown> = {
   "<=": (a, b) => compare(a, b) <= 0,
   ">": (a, b) => compare(a, b) > 0,
   ">=": (a, b) => compare(a, b) >= 0,
-  "+": (a, b) => (isNumeric(a) && isNumeric(b) ? toNumber(a) + toNumber(b) : `${a ?? ""}${b ?? ""}`),
-  "-": (a, b) => toNumber(a) - toNumber(b),
-  "*": (a, b) => toNumber(a) * toNumber(b),
-  "/": (a, b) => toNumber(a) / toNumber(b),
+  "+": (a, b) =>
+    isNumeric(a) && isNumeric(b) ? toDecimal(toNumber(a) + toNumber(b)) : `${a ?? ""}${b ?? ""}`,
+  "-": (a, b) => toDecimal(toNumber(a) - toNumber(b)),
+  "*": (a, b) => toDecimal(toNumber(a) * toNumber(b)),
+  "/": (a, b) => toDecimal(toNumber(a) / toNumber(b)),
   "%": (a, b) => toNumber(a) % toNumber(b),
 };
 
@@ -115,6 +116,10 @@ function toNumber(value: unknown): number {
   if (isNumeric(value)) return Number(value);
   throw new Problem(`${show(value)} is no number`);
 }
+
+/** Drops the error of binary fractions, which makes 57 percent of 100 less than 57. */
+const toDecimal = (value: number): number =>
+  Number.isInteger(value) ? value : Number(value.toPrecision(15));
 
 function isEqual(a: unknown, b: unknown): boolean {
   if (a === b) return true;

@@ -23,6 +23,7 @@ test.each([
   ["policy.holder['name'] + ', ' + policy.codes[1]", "T. Brandt, FR-07"],
   ["policy.codes.contains('FR-02') && policy.codes.size() == 2", true],
   ["($OUTCOME.accept/nrOfInstances)*100 >=60", true],
+  ["(57/100)*100 >=57 && (29/50)*100 >=58 && 0.1 + 0.2 == 0.3", true],
   ["empty missing && empty none && !empty policy", true],
   ["execution.getVariable('amount')", 4862.4],
   ["policy.unknown", null],

@@ -445,6 +445,24 @@ test("a called process gets variables and gives some back; its error is the call
   expect(valueIn(rescued, "caught")).toBe(true);
 });
 
+test("a called model runs in its latest version, unless its id is typed", async () => {
+  const version = (text: string) => {
+    const steps = [begin, script("set", `execution.setVariable("version", "${text}")`), end];
+    return drawModel({ key: "called", name: "Called", steps, flows: chain("begin", "set", "end") });
+  };
+  const deploy = (modelContent: unknown) =>
+    sandbox.call<{ id: string }>("POST", "/workflow/v1/runtime/models", { modelContent });
+  const { id } = (await deploy(version("one"))).body;
+  await deploy(version("two"));
+  const outparameters = { outParameters: [{ source: "version", target: "version" }] };
+  const versionOf = async (called: Step["properties"]) => {
+    const call = step("CallActivity", "call", "", { ...called, outparameters });
+    return valueIn(await start([begin, call, end], chain("begin", "call", "end")), "version");
+  };
+  expect(await versionOf({ processreference: { id, name: "Called" } })).toBe("two");
+  expect(await versionOf({ calledelement: id, calledelementtype: "id" })).toBe("one");
+});
+
 test("processes begin at a time or by a message, and a signal reaches those that wait for it", async () => {
   const definitions = {
     messagedefinitions: [{ id: "m1", name: "Claim paid" }],

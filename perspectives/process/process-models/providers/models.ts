@@ -1,7 +1,7 @@
 import { type JsonRecord, readRecord } from "#base/json";
 import type { ModelRepository } from "#modelers/workflow";
 import { createDecisionTable, openDecisionTab } from "#perspectives/process/decision-models";
-import { listModels } from "#perspectives/process/models";
+import { findKey, listModels } from "#perspectives/process/models";
 
 /** The model that the modeler shows. */
 interface EditedModel {
@@ -15,6 +15,7 @@ interface EditedModel {
 /** The tenant's models, for a modeler's reference pickers. */
 export const createModelRepository = (edited: EditedModel): ModelRepository => ({
   listModels,
+  findKey,
   ...(edited.canSave && {
     decisionTables: {
       create: createDecisionTable,

@@ -42,7 +42,8 @@ const targetOf = (mapping: Properties, visit: StepContext): string =>
 
 function calledBy(visit: StepContext): CalledProcess {
   const called = visit.filled("calledelement");
-  if (called) return visit.text("calledelementtype") === "id" ? { id: called } : { key: called };
+  if (called)
+    return visit.text("calledelementtype") === "id" ? { id: called, isPinned: true } : { key: called };
   const isCase = visit.element.kind === "CaseTask";
   const subject = isCase ? "case" : "process";
   const reference = recordOf(visit.element.properties, `${subject}reference`);

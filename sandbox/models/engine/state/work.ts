@@ -48,8 +48,8 @@ export interface Mail {
   charset: string;
 }
 
-/** A process or a case. By its key the newest version runs. */
-export type CalledProcess = ({ key: string } | { id: string }) & { family?: "case" };
+/** A process or a case. Its newest version runs, unless the step pins the one with the id. */
+export type CalledProcess = ({ key: string } | { id: string; isPinned?: boolean }) & { family?: "case" };
 
 /** The result of external work. */
 export interface WorkResult {

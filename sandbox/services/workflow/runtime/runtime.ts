@@ -239,10 +239,10 @@ export class Runtime {
   }
 
   #findCalled(called: CalledProcess, starter: Caller): Model {
-    const model =
-      "key" in called
-        ? this.models.latest(starter, called.key, called.family)
-        : this.models.find(starter, called.id, called.family);
+    const { family } = called;
+    const latest = (key: string) => this.models.latest(starter, key, family);
+    const named = "id" in called ? this.models.find(starter, called.id, family) : latest(called.key);
+    const model = named && "id" in called && !called.isPinned ? latest(named.key) : named;
     if (model) return model;
     throw new Problem(`There is no ${familyOf(called)} ${"key" in called ? called.key : called.id}`);
   }
