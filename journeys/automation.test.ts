@@ -99,6 +99,8 @@ test("saved steps come back by link, and a link runs them once the user agrees",
   const question = page.getByRole("dialog", { name: "Run Sign invoice" });
   await question.getByText("m.keller@nw.example").waitFor();
   expect(await question.getByRole("listitem").allInnerTexts()).toContain("file: The current object");
+  await question.getByRole("button", { name: "Cancel" }).click();
+  await button(page, "Run").click();
   await question.getByRole("button", { name: "Run" }).click();
   await page.getByRole("alert").getByText("There is no current object.").waitFor();
   expect(page.url()).toContain("action=automationload");

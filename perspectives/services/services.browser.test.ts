@@ -138,7 +138,7 @@ describe("scripts", async () => {
 
   test("a script from a host that only the configuration names runs once the user has agreed to its digest", async () => {
     render(createElement(OpenDialog));
-    onTestFinished(() => localStorage.removeItem("lib-agreedscripts"));
+    onTestFinished(() => localStorage.removeItem("lib-agreements"));
     updateAppContext({ baseUrl });
     const add = (integrity = [digest]) => addServiceScript("engine", scriptAddress(), integrity);
     const answer = (name: string) => page.getByRole("button", { name }).click();

@@ -8,6 +8,7 @@ import { appConfigPanel } from "./app-config-panel.ts";
 import { ReleaseNotes } from "./release-notes.tsx";
 import { ServiceProblem } from "./service-problem.tsx";
 import { SessionExpired, SessionReplaced, SignInFailed } from "./session-dialogs.tsx";
+import { StorageQuestion } from "./storage-question.tsx";
 import { UserPanel } from "./user-panel.tsx";
 
 const LoginDialog = onDemandDialog(() => import("./login-dialog.tsx"));
@@ -39,6 +40,7 @@ export function App() {
       <UserPanel open={opened === "user"} onClose={close} />
       <Suspense>{opened === "login" && <LoginDialog onClose={close} />}</Suspense>
       <ReleaseNotes />
+      <StorageQuestion />
     </>
   );
 }

@@ -1,4 +1,4 @@
-import { appContext } from "#shell/context";
+import { appContext, hasAgreedTo, keepAgreement } from "#shell/context";
 import { buildSetting } from "#shell/settings";
 
 export type Method = "get" | "post" | "put" | "patch" | "delete" | "head";
@@ -40,13 +40,21 @@ export function serviceRequest(
 
 /**
  * The addresses of the platform and of the services that are configured beside it. Their hosts alone may get the app's
- * token: documents, forms and the answers of services can name any other.
+ * token: documents, forms and the answers of services can name any other. Others can also write the configuration, so
+ * the user has to agree to a content storage that only it names.
  */
 export function platformAddresses(): string[] {
-  const { baseUrl, cssUrl, quarrowUrl, config } = appContext();
-  const configured = [config.library.css_private_url, buildSetting("REACT_APP_VARO_REST_URL")];
-  return [baseUrl, cssUrl, quarrowUrl, ...configured].filter((address) => URL.canParse(address));
+  const { baseUrl, cssUrl, quarrowUrl, config, baseConfig } = appContext();
+  const installed = [baseConfig.library.css_private_url, buildSetting("REACT_APP_VARO_REST_URL")];
+  const storage = config.library.css_private_url;
+  const agreed = URL.canParse(storage) && hasAgreedTo([tokenTo(storage)]) ? [storage] : [];
+  return [baseUrl, cssUrl, quarrowUrl, ...installed, ...agreed].filter((address) => URL.canParse(address));
 }
+
+const tokenTo = (address: string): string => `${new URL(address).origin} token`;
+
+/** Lets the content storage that the configuration names get the token, from this browser. */
+export const agreeToStorage = (address: string): void => keepAgreement([tokenTo(address)]);
 
 export const isPlatformAddress = (url: string): boolean => hasOriginOf(url, platformAddresses());
 

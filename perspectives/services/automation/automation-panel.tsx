@@ -63,24 +63,21 @@ function OpenAutomation({
   autoClose,
   onClose,
 }: Props & { automation: Automation }) {
-  const [session] = useState(
-    () =>
-      new AutomationSession(automation, object, () => {
-        if (!autoClose) return;
-        notify("success", `${title || "The automation"} has finished.`);
-        onClose();
-      }),
-  );
+  const finish = () => {
+    if (!autoClose) return;
+    notify("success", `${title || "The automation"} has finished.`);
+    onClose();
+  };
+  const [session] = useState(() => new AutomationSession(automation, object, finish, run));
   const { steps, file, isRunning } = useStore(session.runner.store);
-  const { selected, hasChanges, requests } = useStore(session.store);
+  const { selected, hasChanges, requests, question } = useStore(session.store);
   const isLoaded = automation.file !== null;
   const canEdit = !(customMode && isLoaded);
-  const startsAtOnce = isLoaded && customMode;
+  const startsAtOnce = isLoaded && (customMode || run);
   useEffect(() => {
     if (startsAtOnce) session.start();
     return () => session.close();
   }, [session, startsAtOnce]);
-  const [isAsking, setIsAsking] = useState(run);
 
   // A run disables the editor, and the last step takes its buttons with it.
   const runButton = useRef<HTMLButtonElement>(null);
@@ -131,14 +128,12 @@ function OpenAutomation({
         </div>
         <StepView session={session} canEdit={canEdit} />
       </div>
-      {isAsking && automation.file && (
+      {question && file && (
         <RunQuestion
-          file={automation.file}
-          steps={automation.steps}
-          onAnswer={(confirmed) => {
-            setIsAsking(false);
-            if (confirmed) session.start();
-          }}
+          file={file}
+          steps={steps}
+          isLinked={question.isLinked}
+          onAnswer={(isConfirmed) => session.answer(isConfirmed)}
         />
       )}
       {requests.length > 0 && (

@@ -3,8 +3,7 @@ import { type ContentObject, principalName } from "#content/objects";
 import { maskTokens } from "#shell/net";
 import { ConfirmationDialog } from "#shell/widgets";
 import { describeValue } from "./choices.ts";
-import { sessionNameOf } from "./references.ts";
-import { actionLabel, processKeyOf, type Steps } from "./steps.ts";
+import { actionLabel, processKeyOf, type Steps, stepsWithToken } from "./steps.ts";
 
 const StepsToRun = styled("ol")(({ theme }) => ({
   display: "grid",
@@ -26,14 +25,13 @@ const Stored = ({ text }: { text: string }) => (
 interface RunQuestionProps {
   file: ContentObject;
   steps: Steps;
+  isLinked: boolean;
   onAnswer(confirmed: boolean): void;
 }
 
-/** Asks before a link runs an automation. Anybody can have sent the link, and the steps may do all that the user may. */
-export function RunQuestion({ file, steps, onAnswer }: RunQuestionProps) {
-  const withToken = steps.flatMap(({ variableMappings }, position) =>
-    variableMappings.some(({ value }) => sessionNameOf(value) === "token") ? position : [],
-  );
+/** Asks before the steps of a file run. Others can have written them, and they may do all that the user may. */
+export function RunQuestion({ file, steps, isLinked, onAnswer }: RunQuestionProps) {
+  const withToken = stepsWithToken(steps);
   return (
     <ConfirmationDialog
       dialogOpen
@@ -43,8 +41,8 @@ export function RunQuestion({ file, steps, onAnswer }: RunQuestionProps) {
       onDialogClose={onAnswer}
     >
       <p>
-        A link asks to run this automation, which {principalName(file.updated_by)} has changed last. These
-        steps run with your rights:
+        {isLinked && "A link has led here. "}
+        {principalName(file.updated_by)} has changed this automation last. These steps run with your rights:
       </p>
       {withToken.length > 0 && (
         <Alert severity="warning">

@@ -206,6 +206,28 @@ test("a step that succeeds by itself doesn't finish the automation while others 
   expect(onSuccess).toHaveBeenCalledOnce();
 });
 
+test.each([
+  ["the user's own, with the token", null, false, "${token}", false],
+  ["a file's", "f1", false, "text", false],
+  ["a file's, with the token", "f1", false, "${token}", true],
+  ["those that a link opened", "f1", true, "text", true],
+])("steps run only once the user agrees, where that is needed: %s", async (_, id, isLinked, value, asks) => {
+  const steps = stepsOf(runnerOf({ POST: { id: "i1" } }, step("workflow", `a string ${value}`)));
+  const file = readContentObject({ id, category: "file", type: "cms_file" });
+  const session = new AutomationSession({ steps, file }, undefined, () => {}, isLinked);
+  for (const position of asks ? [undefined, 0] : []) {
+    session.start(position);
+    expect(session.store.getState().question).toEqual({ position, isLinked });
+    session.answer(false);
+  }
+  expect(sent).toEqual([]);
+  session.start();
+  if (asks) session.answer(true);
+  await vi.waitFor(() => expect(stepsOf(session.runner)[0]?.execution).toBe("success"));
+  session.start();
+  expect(session.store.getState().question).toBeNull();
+});
+
 test("stopping ends a wait at once, and no further step starts", async () => {
   const runner = runnerOf(
     { POST: { id: "i1" } },

@@ -3,7 +3,14 @@ import type { ContentObject } from "#content/objects";
 import { notify } from "#shell/context";
 import { saveAutomationFile } from "./automation-file.ts";
 import { type Automation, AutomationRunner } from "./runner.ts";
-import { hasSucceeded, modelMappings, type Steps, setStepField, type UserInputRequest } from "./steps.ts";
+import {
+  hasSucceeded,
+  modelMappings,
+  type Steps,
+  setStepField,
+  stepsWithToken,
+  type UserInputRequest,
+} from "./steps.ts";
 import { readWorkflowModel } from "./workflow.ts";
 
 interface SessionState {
@@ -13,17 +20,34 @@ interface SessionState {
   hasChanges: boolean;
   /** The inputs that the prepared run waits for. */
   requests: readonly UserInputRequest[];
+  /** A run that waits for the user's consent: of all steps, or of the one at `position`. */
+  question: { position?: number; isLinked: boolean } | null;
 }
+
+/** Where the steps come from. Those of a link never run without consent, those of a file not with the user's token. */
+type Origin = "user" | "file" | "link";
 
 /** An automation while it is open: its runner, and what the screen does with it. */
 export class AutomationSession {
   readonly runner: AutomationRunner;
-  readonly store = createStore<SessionState>(() => ({ selected: 0, hasChanges: false, requests: [] }));
+  readonly store = createStore<SessionState>(() => ({
+    selected: 0,
+    hasChanges: false,
+    requests: [],
+    question: null,
+  }));
   readonly #onSuccess: () => void;
+  #origin: Origin;
 
   /** `onSuccess` is called when a run ends and all steps have succeeded. */
-  constructor(automation: Automation, object: ContentObject | undefined, onSuccess: () => void) {
+  constructor(
+    automation: Automation,
+    object: ContentObject | undefined,
+    onSuccess: () => void,
+    isLinked = false,
+  ) {
     this.runner = new AutomationRunner(automation, object);
+    this.#origin = isLinked ? "link" : automation.file ? "file" : "user";
     this.#onSuccess = onSuccess;
     this.runner.store.subscribe(({ position }, before) => {
       if (position !== before.position) this.select(position);
@@ -53,6 +77,7 @@ export class AutomationSession {
   /** Replaces the open automation. */
   open(automation: Automation): void {
     this.runner.stop();
+    this.#origin = "file";
     this.runner.store.setState(automation);
     this.store.setState(this.store.getInitialState());
   }
@@ -65,8 +90,24 @@ export class AutomationSession {
     return true;
   }
 
-  /** Runs all steps, or only the one at `position`. User inputs are asked for first. */
+  /** Runs all steps, or only the one at `position`. Consent and user inputs are asked for first. */
   start(position?: number): void {
+    const isLinked = this.#origin === "link";
+    const needsConsent = isLinked || (this.#origin === "file" && stepsWithToken(this.#steps).length > 0);
+    if (needsConsent) this.store.setState({ question: { position, isLinked } });
+    else this.#prepare(position);
+  }
+
+  /** Takes the answer to the question. Consent holds for all further runs. */
+  answer(isConfirmed: boolean): void {
+    const { question } = this.store.getState();
+    this.store.setState({ question: null });
+    if (!question || !isConfirmed) return;
+    this.#origin = "user";
+    this.#prepare(question.position);
+  }
+
+  #prepare(position?: number): void {
     if (position !== undefined) this.runner.store.setState({ position });
     const requests = this.runner.resetRun(position !== undefined);
     this.store.setState({ requests, selected: position ?? 0 });

@@ -1,6 +1,6 @@
 /** An automation's steps and the edits on them. Every edit returns a new list. */
 import { asText, type JsonRecord, readList, readRecord, readText } from "#base/json";
-import { followStep, isUserInput, placeholder } from "./references.ts";
+import { followStep, isUserInput, placeholder, sessionNameOf } from "./references.ts";
 
 export interface VariableMapping {
   name: string;
@@ -165,6 +165,12 @@ export const userInputRequests = (steps: Steps): UserInputRequest[] =>
     variableMappings.flatMap(({ name, type, value }, varIndex) =>
       isUserInput(value) ? { index, varIndex, name, type, value: "" } : [],
     ),
+  );
+
+/** The positions of the steps that get the access token of whoever runs them. */
+export const stepsWithToken = (steps: Steps): number[] =>
+  steps.flatMap(({ variableMappings }, position) =>
+    variableMappings.some(({ value }) => sessionNameOf(value) === "token") ? position : [],
   );
 
 const typeNames = new Map([

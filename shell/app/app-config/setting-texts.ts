@@ -14,7 +14,7 @@ export const settingTexts: Record<string, SettingText> = {
   split_from_size: { label: "Download in ranges from", unit: "bytes" },
   css_private_url: {
     label: "Private content storage",
-    help: "When set, downloads are fetched in one request, whatever their size.",
+    help: "When set, downloads are fetched in one request, whatever their size. Each user is asked before it gets an access token.",
   },
   custom_actions: { label: "Row buttons", help: "Each runs an automation on the object of its row." },
   context_menu: { label: "Row menu" },

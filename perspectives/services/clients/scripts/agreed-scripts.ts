@@ -1,13 +1,9 @@
-import { readJson, readList } from "#base/json";
 import { failure, type Result, success } from "#base/result";
-import { appContext } from "#shell/context";
+import { appContext, hasAgreedTo, keepAgreement } from "#shell/context";
 import { serviceUrl } from "#shell/credentials";
 import { hasOriginOf } from "#shell/net";
 import { buildSetting, regions } from "#shell/settings";
 import { askToConfirm } from "#shell/widgets";
-
-/** In this browser's storage: each origin and digest that the user has agreed to. */
-const agreedKey = "lib-agreedscripts";
 
 /**
  * Where the installation itself finds the platform and its services. The content storage isn't among them: it hands
@@ -31,15 +27,13 @@ export async function agreeToScript(src: string, digests: readonly string[]): Pr
   if (hasOriginOf(src, installedAddresses())) return success(undefined);
   const { origin, host } = new URL(src, window.location.href);
   const entries = digests.map((digest) => `${origin} ${digest}`);
-  const readAgreed = () => readList(readJson(localStorage.getItem(agreedKey) ?? ""));
-  const agreed = readAgreed();
-  if (entries.every((entry) => agreed.includes(entry))) return success(undefined);
+  if (hasAgreedTo(entries)) return success(undefined);
   const isConfirmed = await askToConfirm({
     title: `Run the script from ${host}`,
     verb: "Run",
     content: `The configuration names a script from ${origin}, which is neither the platform's host nor one that this installation names. The script can do everything in your name. You are asked again if its digest changes.`,
   });
   if (!isConfirmed) return failure(`The script from ${host} wasn't run, because you didn't agree to it.`);
-  localStorage.setItem(agreedKey, JSON.stringify([...new Set([...readAgreed(), ...entries])]));
+  keepAgreement(entries);
   return success(undefined);
 }
