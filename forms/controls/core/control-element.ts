@@ -88,7 +88,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   }
 
   /** Aborts when the control leaves the page: for listeners outside its own tree, timers and observers. */
-  protected get signal(): AbortSignal {
+  get signal(): AbortSignal {
     if (!this.isConnected) return AbortSignal.abort();
     this.#connection ??= new AbortController();
     return this.#connection.signal;

@@ -1,4 +1,5 @@
 /** Finds controls across shadow roots. */
+import { layerHost } from "#base/layers";
 import type { ControlElement } from "./control-element.ts";
 
 const tags = (names: string) =>
@@ -34,6 +35,9 @@ export function getTopContainer(node: Node): ControlElement | undefined {
   return control;
 }
 
+/** Where a layer belongs that a form opens beside itself, such as a dialog: outside of the form's own dialog. */
+export const getLayerHost = (node: Element): HTMLElement => layerHost(getTopContainer(node) ?? node);
+
 /** All controls below `control`, each before its own children. */
 export function* descendantControls(control: ControlElement): Generator<ControlElement> {
   for (const element of control.shadowRoot.querySelectorAll("*")) {
@@ -41,11 +45,4 @@ export function* descendantControls(control: ControlElement): Generator<ControlE
     yield element;
     yield* descendantControls(element);
   }
-}
-
-/** The focused element, through all shadow roots. */
-export function getFocusedElement(): HTMLElement | undefined {
-  let element = document.activeElement;
-  while (element?.shadowRoot?.activeElement) element = element.shadowRoot.activeElement;
-  return element instanceof HTMLElement ? element : undefined;
 }

@@ -44,15 +44,3 @@ export function anchorEdge(element: HTMLElement, root: HTMLElement, edge: Edge, 
   element.style[edge] = `${Number.parseFloat(getComputedStyle(element)[edge]) + distance[edge]}px`;
   element.style[opposite[edge]] = "auto";
 }
-
-/** A z-index above everything in and below `element`, tooltips apart. */
-export function computeMaxZIndex(element: Element): number {
-  const highest = (parent: Element): number =>
-    [...(parent.shadowRoot ?? parent).children]
-      .filter((child) => !child.classList.contains("kzr-tooltip"))
-      .reduce(
-        (max, child) => Math.max(max, highest(child)),
-        Number.parseInt(getComputedStyle(parent).zIndex, 10) || 0,
-      );
-  return highest(element) + 1;
-}

@@ -13,8 +13,8 @@ export { ContainerElement, getDimensions } from "./container-element.ts";
 export { ControlElement } from "./control-element.ts";
 export {
   descendantControls,
-  getFocusedElement,
   getHostControl,
+  getLayerHost,
   getTopContainer,
   isControl,
 } from "./control-tree.ts";
@@ -24,7 +24,7 @@ export {
   ERRORS_CHANGED_EVENT,
   type ErrorsChangedDetail,
 } from "./error-display.ts";
-export { computeMaxZIndex, getZoomInfo } from "./geometry.ts";
+export { getZoomInfo } from "./geometry.ts";
 export { areValuesEqual, InputControlElement, type RepeatHost } from "./input-control-element.ts";
 export {
   OwnLocalization,

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { getFocusedElement } from "../core/index.ts";
+import { getFocusedElement } from "#base/layers";
 import { mountForm, shownError } from "../testing/mount-form.ts";
 import type { Dialog } from "./dialog.ts";
 import { dialogSample, openSampleDialog } from "./sample.ts";

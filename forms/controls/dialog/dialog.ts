@@ -1,14 +1,9 @@
 import { html, nothing } from "lit-html";
+import { getFocusedElement, tabStops } from "#base/layers";
 import { messageOf } from "#base/result";
 import { sanitizeStyleText, stripAllTags } from "#base/sanitize";
 import type { ControlDefinition } from "#forms/protocol";
-import {
-  ControlElement,
-  computeMaxZIndex,
-  descendantControls,
-  getFocusedElement,
-  isControl,
-} from "../core/index.ts";
+import { ControlElement, descendantControls, getLayerHost, isControl } from "../core/index.ts";
 import base from "./dialog.css?inline";
 import { readSlideOption, type SlideOption, slide } from "./slide.ts";
 
@@ -58,11 +53,10 @@ export class Dialog extends ControlElement {
     this.slideInFrom = readSlideOption(slideIn);
     this.#isClosing = false;
     this.#previousFocus = getFocusedElement();
-    Object.assign(this.style, {
-      zIndex: computeMaxZIndex(document.body),
-      overflow: this.slideInFrom ? "hidden" : "auto",
-    });
-    document.body.prepend(this);
+    this.style.overflow = this.slideInFrom ? "hidden" : "auto";
+    this.popover = "manual";
+    getLayerHost(this.#previousFocus ?? document.body).prepend(this);
+    this.showPopover();
 
     const { signal, dialog, slideInFrom } = this;
     this.addEventListener("keydown", this.#keyDown, { signal, capture: true });
@@ -96,7 +90,7 @@ export class Dialog extends ControlElement {
       key: config,
     });
     // The focus that leaves the box at one end comes back at the other.
-    return html`<div tabindex="0" class="kzr-focus-guard" @focus=${() => findFocusableElements(this.dialog).at(-1)?.focus()}></div>
+    return html`<div tabindex="0" class="kzr-focus-guard" @focus=${() => tabStops(this.dialog).at(-1)?.focus()}></div>
       <div
         class="kzr-popup-dialog kzr-slide-in kzr-slide-direction-${this.slideInFrom?.from ?? "none"} ${this.shownError ? "kzr-feedback-error" : ""}"
         role="dialog"
@@ -150,17 +144,7 @@ export class Dialog extends ControlElement {
     this.dialog?.focus({ preventScroll: true });
     await Promise.all([...descendantControls(this)].map((control) => control.loaded));
     if (this.shadowRoot.activeElement !== this.dialog) return;
-    const [first] = [this.dialogBody, this.dialogFooter].flatMap(findFocusableElements);
+    const [first] = [this.dialogBody, this.dialogFooter].flatMap(tabStops);
     first?.focus({ preventScroll: true });
   }
-}
-
-/** What the Tab key reaches inside `parent`, in order and through shadow roots. */
-function findFocusableElements(parent: Element | undefined): HTMLElement[] {
-  return [...((parent?.shadowRoot ?? parent)?.children ?? [])].flatMap((child) => {
-    const isFocusable =
-      child instanceof HTMLElement && child.tabIndex >= 0 && !child.matches(":disabled, a:not([href])");
-    const own = isFocusable && child.checkVisibility({ visibilityProperty: true }) ? [child] : [];
-    return [...own, ...findFocusableElements(child)];
-  });
 }

@@ -1,8 +1,8 @@
 import { html } from "lit-html";
-import { ControlElement, computeMaxZIndex } from "../core/index.ts";
+import { ControlElement } from "../core/index.ts";
 import base from "./notification-center.css?inline";
 
-/** The page's stack of upload progress panels. It stands in the document body, outside of every form. */
+/** A stack of upload progress panels in the top layer. One for the page, and one for each dialog with uploads. */
 export class NotificationCenter extends ControlElement {
   static override styles = [{ base }];
 
@@ -17,7 +17,8 @@ export class NotificationCenter extends ControlElement {
 
   addNotification(panel: HTMLElement): void {
     this.hidden = false;
-    this.style.zIndex = String(computeMaxZIndex(document.body));
+    this.popover = "manual";
+    this.togglePopover(true);
     this.notificationCenterContainer?.append(panel);
   }
 

@@ -2,7 +2,13 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import { classNames } from "#base/class-names";
 import { stripAllTags } from "#base/sanitize";
-import { type ConfigOf, getTopContainer, InputControlElement, inputDefaults } from "../core/index.ts";
+import {
+  type ConfigOf,
+  getLayerHost,
+  getTopContainer,
+  InputControlElement,
+  inputDefaults,
+} from "../core/index.ts";
 import { buttonColors, type NotificationCenter } from "../display/index.ts";
 import { ChipMenu, chipStyles } from "../options/index.ts";
 import {
@@ -57,15 +63,16 @@ export class FileUpload extends InputControlElement<ConfigOf<typeof defaults>> {
       this.onAttachmentsStateChange(changes);
   }
 
-  /** The page's one host of progress panels, created on first need. */
+  /** The host of the progress panels in the control's dialog or else on the page, created on first need. */
   get notificationCenter(): NotificationCenter {
-    const present = document.body.querySelector<NotificationCenter>("qz5mc-notification-center");
+    const host = getLayerHost(this);
+    const present = host.querySelector<NotificationCenter>(":scope > qz5mc-notification-center");
     if (present) return present;
     const center = document.createElement("qz5mc-notification-center") as NotificationCenter;
     center.qz5SingletonSendMessageHelper = this.qz5SingletonSendMessageHelper;
     center.defaultThemeInformation = getTopContainer(this)?.defaultThemeInformation ?? {};
     Object.assign(center.dataset, { theme: this.dataTheme, source: this.dataSource });
-    return document.body.appendChild(center);
+    return host.appendChild(center);
   }
 
   get fileUploadProgressPanel(): FileUploadProgressPanel | undefined {
@@ -97,6 +104,7 @@ export class FileUpload extends InputControlElement<ConfigOf<typeof defaults>> {
     this.#panel = panel;
     this.#describeTo(panel);
     this.notificationCenter.addNotification(panel);
+    getTopContainer(this)?.signal.addEventListener("abort", () => panel.removeNotification());
     panel.setFocus();
   }
 

@@ -197,7 +197,11 @@ export class FileUploadProgressPanel extends ControlElement {
     this.update();
   }
 
-  #keyDown({ key }: KeyboardEvent): void {
-    if (key === "Escape") void this.close();
+  #keyDown(event: KeyboardEvent): void {
+    if (event.key !== "Escape") return;
+    // A dialog that holds the panel stays open.
+    event.preventDefault();
+    event.stopPropagation();
+    void this.close();
   }
 }

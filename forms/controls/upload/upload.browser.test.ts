@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, onTestFinished, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { ROW_ID } from "#forms/protocol";
 import type { Repeater } from "../containers/index.ts";
@@ -160,6 +160,27 @@ test("each upload has its panel in one center; a panel goes on closing, or with 
   inside(panelOf(photos), ".kzr-file-upload-file-remove-file-icon").click();
   await expect.poll(() => center.hidden).toBe(true);
 });
+
+test.each([{ place: "a modal dialog" }, { place: "the page" }])(
+  "the panel of a form in $place takes the focus, and goes with the form",
+  async ({ place }) => {
+    const { root, control } = await mountForm(uploadSample);
+    if (place !== "the page") {
+      const dialog = document.body.appendChild(document.createElement("dialog"));
+      onTestFinished(() => dialog.remove());
+      dialog.append(root);
+      dialog.showModal();
+    }
+    const photos = control<FileUpload>("photos");
+    await userEvent.upload(photos.input as HTMLElement, file("a.exe"));
+    const panel = panelOf(photos);
+    await userEvent.click(inside(panel, "[aria-expanded]"));
+    expect(inside(panel, "[role=listitem]")).toBeVisible();
+    expect(focusedElement()).toBe(inside(panel, "[aria-expanded]"));
+    root.remove();
+    expect(panel.isConnected).toBe(false);
+  },
+);
 
 test("a transfer ends in its own entry of a repeating property, also when an earlier entry has gone", async () => {
   const { control, root, host } = await mountForm({

@@ -1,0 +1,2 @@
+export { getFocusedElement, tabStops } from "./focus.ts";
+export { layerHost } from "./layer-host.ts";
