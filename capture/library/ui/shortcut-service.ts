@@ -23,8 +23,18 @@ export interface Shortcut {
   keyDesc: KeyDesc;
 }
 
-export const isSameChord = (a: KeyDesc, b: KeyDesc): boolean =>
-  a.key === b.key && !a.altKey === !b.altKey && !a.shiftKey === !b.shiftKey && !a.ctrlKey === !b.ctrlKey;
+/** `pressed` may be a keyboard event. */
+export const isSameChord = (chord: KeyDesc, pressed: KeyDesc & { code?: string }): boolean =>
+  chord.key === keyOf(pressed) &&
+  !chord.altKey === !pressed.altKey &&
+  !chord.shiftKey === !pressed.shiftKey &&
+  !chord.ctrlKey === !pressed.ctrlKey;
+
+/** On a Mac, Alt makes a letter's key report another character, such as π for P. */
+function keyOf({ key, altKey, code = "" }: KeyDesc & { code?: string }): string {
+  const letter = altKey && !/^[a-z]$/i.test(key) && /^Key([A-Z])$/.exec(code)?.[1];
+  return letter ? letter.toLowerCase() : key;
+}
 
 /** Reads a chord such as "Alt+Shift+Tab". */
 export function chord(text: string): Required<KeyDesc> {

@@ -9,7 +9,7 @@ import { DefaultDialog } from "./default-dialog.tsx";
 import { DialogHandle, type DialogProperties } from "./dialog.ts";
 import { type KeyMapOptions, ZRKeyMapDirective } from "./key-map.ts";
 import { ModalDialogService, ScriptModalComponent } from "./modal-dialog.tsx";
-import { chord, ShortcutService } from "./shortcut-service.ts";
+import { chord, isSameChord, ShortcutService } from "./shortcut-service.ts";
 import { PopoverSliderComponent } from "./slider.tsx";
 
 function mount(html = "") {
@@ -177,6 +177,12 @@ describe("dialogs", () => {
     service.openDialog(ScriptModalComponent, { dialogType: "ModalWindow" });
     expect((await initialized).container.clientHeight).toBeGreaterThan(innerHeight / 2);
   });
+});
+
+test("a letter with Alt is known by its key where it types another character", () => {
+  const pressed = (key: string, code: string) =>
+    isSameChord(chord("Alt+p"), new KeyboardEvent("keydown", { key, code, altKey: true }));
+  expect([pressed("π", "KeyP"), pressed("p", "KeyL"), pressed("l", "KeyP")]).toEqual([true, true, false]);
 });
 
 test("a toolbar button's classes follow its state", () => {
