@@ -113,6 +113,14 @@ test("files go out in chunks, and arrive whole", async () => {
     "0123456789",
   );
   expect(requests.map(({ body }) => JSON.parse(String(body)).offset)).toEqual([0, 6]);
+
+  const { content } = await client.postFileBlob(new File([tenBytes], "scan.jpeg", { type: "image/jpeg" }));
+  expect(content?.toJson("RestService")).toEqual({
+    name: "scan.jpeg",
+    value: content?.fileId,
+    contentType: "image/jpeg",
+    fileType: "jpg",
+  });
 });
 
 test.each<[string, number, () => Promise<Response>, object]>([

@@ -88,12 +88,13 @@ export class CaptureRestClient {
 
   /** Gives the answer to the last chunk, or throws the answer to the first one that fails. */
   postFileBlob(file: Blob, chunkSize = defaultChunkSize): Promise<RestResponse<CaptureFile>> {
-    return this.#upload(blobChunks(file, chunkSize));
+    const name = file instanceof File ? file.name : "";
+    return this.#upload(blobChunks(file, chunkSize), { name, type: file.type });
   }
 
   /** Like `postFileBlob`. The chunk size counts bytes of the file, and is rounded up to a multiple of 3. */
   postFileBase64Data(data: string, chunkSize: number, mimeType: string): Promise<RestResponse<CaptureFile>> {
-    return this.#upload(base64Chunks(data, chunkSize, mimeType));
+    return this.#upload(base64Chunks(data, chunkSize, mimeType), { name: "", type: mimeType });
   }
 
   /** The values of each result item are read as `itemType`, or else keyed by name. */
@@ -162,8 +163,8 @@ export class CaptureRestClient {
     return wrap(body, history.HistoricInstanceList);
   }
 
-  #upload(chunks: Iterable<Chunk>): Promise<RestResponse<CaptureFile>> {
-    return uploadChunks(chunks, async ({ body, headers }, path) =>
+  #upload(chunks: Iterable<Chunk>, file: Pick<CaptureFile, "name" | "type">) {
+    return uploadChunks(chunks, file, async ({ body, headers }, path) =>
       wrap(await this._post(body, path, headers).catch(throwAsRestResponse), CaptureFile),
     );
   }

@@ -38,11 +38,12 @@ export function* base64Chunks(text: string, chunkSize: number, contentType: stri
 }
 
 /**
- * Sends the chunks in order, and gives the last answer. A failure comes with HTTP success, so each answer's status
+ * Sends the chunks in order, and gives the last answer, completed with what is known of the file. A failure comes with HTTP success, so each answer's status
  * block is checked: the first that fails is thrown, and nothing more is sent.
  */
 export async function uploadChunks(
   chunks: Iterable<Chunk>,
+  file: Pick<CaptureFile, "name" | "type">,
   post: (chunk: Chunk, path: string) => Promise<RestResponse<CaptureFile>>,
 ): Promise<RestResponse<CaptureFile>> {
   let answer = new RestResponse<CaptureFile>();
@@ -56,6 +57,8 @@ export async function uploadChunks(
     fileId ||= content.fileId;
     if (!fileId) throw new ZRError("The capture service gave no file id.");
     content.fileId ||= fileId;
+    content.name ||= file.name;
+    content.type ||= file.type;
   }
   return answer;
 }

@@ -31,6 +31,14 @@ const typesByExtension = new Map<string, MimeFileType>(
   }),
 );
 
+/** The file types that a file reference names. */
+const referenceTypes = new Map<string, string>([
+  [Png, "png"],
+  [Tiff, "tif"],
+  [Jpg, "jpg"],
+  [Pdf, "pdf"],
+]);
+
 /** `extension` comes without its point, in any case. */
 export const mimeTypeOfExtension = (extension: string): MimeFileType | undefined =>
   typesByExtension.get(extension.toLowerCase());
@@ -63,7 +71,9 @@ export class CaptureFile extends JsonObject {
   /** For `RestService`, the file reference of a request item. */
   override toJson(target?: JsonTarget): JsonRecord {
     if (target !== JsonTarget.RestService) return copyToJson(this, {}, target);
-    return { name: this.name, value: this.fileId, contentType: this.type, fileType: this.ext };
+    const contentType = this.type || (mimeTypeOfExtension(this.ext) ?? MimeFileType.None);
+    const fileType = referenceTypes.get(contentType) ?? this.ext;
+    return { name: this.name, value: this.fileId, contentType, fileType };
   }
 
   /** Also reads a file reference, and the answer to an upload. */

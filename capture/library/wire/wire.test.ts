@@ -71,6 +71,15 @@ test("an upload's answer names the file", () => {
   ).toBe("F2TIF");
 });
 
+test.each([
+  [{ type: "image/jpeg", ext: "jpeg" }, ["image/jpeg", "jpg"]],
+  [{ ext: "TIF" }, ["image/tiff", "tif"]],
+  [{ type: "application/json", ext: "json" }, ["application/json", "json"]],
+])("the file reference of %j names its type as the service does", (file, types) => {
+  const { contentType, fileType } = new CaptureFile(file).toJson("RestService");
+  expect([contentType, fileType]).toEqual(types);
+});
+
 test("a HAL collection reads plain keys and writes HAL keys", () => {
   const links = { self: { href: "/doctypes" } };
   const collection = new HalCollection(
