@@ -46,6 +46,7 @@ async function start(): Promise<void> {
   registerIcons(icons);
   Object.assign(ZRConfig, configuration);
   ZRConfig.appResources ??= { strings: {} };
+  ZRConfig.log ??= log;
   const page = globalThis as { Morlisk?: object };
   Object.assign(page, { ZUR, Morlisk: { ...page.Morlisk, Widget: { DataApi, OcrData } } });
 

@@ -10,6 +10,7 @@ import {
   type TableParams,
   toRectangle,
 } from "#capture/engines/table";
+import { perfStat } from "../base/perf-stat.ts";
 import { type DocumentField, DocumentFieldValue } from "./document-field.ts";
 import type { OcrPageData } from "./ocr-data.ts";
 import { OcrWordIndex } from "./ocr-word-index.ts";
@@ -24,7 +25,7 @@ export interface TablePage {
 }
 
 /** The rows after the first `confirmedCount`, each with one unparsed value for every column. */
-export function findTableRows(
+export const findTableRows = perfStat("TableSection.autocomplete")(function findTableRows(
   columns: readonly DocumentField[],
   confirmedCount: number,
   pages: readonly TablePage[],
@@ -39,7 +40,7 @@ export function findTableRows(
   return TableAutoCompletionJS(examples, pages.map(wordsOf), params, memory)
     .slice(examples.length)
     .map((line) => columns.map((column) => toValue(line, column, pages)));
-}
+});
 
 /** Nothing for a row without a place. A row may go on to the next page. */
 function toLine(

@@ -1,6 +1,7 @@
 import { getInternalNormId, type LocatedValue, ZUR } from "#capture/engines/norm";
 import { CultureResolver } from "../base/culture-resolver.ts";
 import { localizeNumberText } from "../base/number-parser.ts";
+import { perfStat } from "../base/perf-stat.ts";
 import type { DocTypeField } from "./doc-type-field.ts";
 import type { OcrPageData } from "./ocr-data.ts";
 import { OcrWordIndex } from "./ocr-word-index.ts";
@@ -11,7 +12,7 @@ export class ZurService {
    * The candidates for a field on a page, with rectangles in image pixels. Each `value` is written so that the
    * field reads it without doubt: a date as yyyy-MM-dd, a number with the field's decimal separator.
    */
-  locate(
+  readonly locate = perfStat("ZurService.locate")(function locate(
     field: DocTypeField,
     ocrData: OcrPageData,
     xResolution: number,
@@ -30,7 +31,7 @@ export class ZurService {
       ...located,
       value: forField(located.value),
     }));
-  }
+  });
 
   check(field: DocTypeField, text: string): { ok: boolean } {
     if (field.indexFieldType !== "String" || field.indexFieldSubtype !== "RegularExpression")

@@ -58,6 +58,17 @@ test.each([
   ]);
 });
 
+test("a culture without language packs is logged, and shows in English", async () => {
+  const { app } = openWidget();
+  await app.init("en-GB");
+  expect(console.error).not.toHaveBeenCalled();
+  await app.init("da");
+  expect(vi.mocked(console.error).mock.calls).toEqual([
+    ["app.init: App: da Language Pack not available."],
+    ["app.init: Lib: da Language Pack not available."],
+  ]);
+});
+
 describe("documents and fields", () => {
   test("a batch opens at its first page, and bad requests leave it as it is", () => {
     const { app, events, shown } = openWidget(sampleDocument(), sampleDocument(), sampleDocument());

@@ -1,6 +1,6 @@
 import { createStore } from "zustand/vanilla";
 import { nextPaint } from "#base/frames";
-import { type DocumentNode, FieldNavigator, FormValidator, type PageNode } from "#capture/library";
+import { type DocumentNode, FieldNavigator, FormValidator, type PageNode, perfStat } from "#capture/library";
 import { WidgetError, WidgetErrorCode } from "../api/errors.ts";
 import {
   FilmstripPosition,
@@ -74,7 +74,8 @@ export class AppComponent implements HostMethods {
 
   async init(culture: string): Promise<void> {
     for (const [pack, owner] of Object.entries({ pxw: "App", zrlib: "Lib" })) {
-      if (!(await language.init(pack, { culture, shouldLoadFromAppResources: true })))
+      await language.init(pack, { culture, shouldLoadFromAppResources: true });
+      if (languageOf(language.currentCulture) !== languageOf(culture))
         log.error(`${owner}: ${culture} Language Pack not available.`, "app.init");
     }
     ColourCodes.capturedError = ColourCodes.capturedSuccess;
@@ -82,7 +83,10 @@ export class AppComponent implements HostMethods {
     this.store.setState({});
   }
 
-  setData(entries: WidgetDocumentInput[]): void {
+  readonly setData = perfStat("AppComponent.setData")(function setData(
+    this: AppComponent,
+    entries: WidgetDocumentInput[],
+  ): void {
     const { batch, documents, unit } = loadBatch(entries, this.#measurementUnit);
     this.clearData();
     this.#measurementUnit = unit;
@@ -109,7 +113,7 @@ export class AppComponent implements HostMethods {
     if (!count) return;
     this.showFilmstrip("Right");
     this._activateDocument(0, 0);
-  }
+  });
 
   clearData(): void {
     this._destroyMessageHandler();
@@ -316,6 +320,8 @@ export class AppComponent implements HostMethods {
     if (name === "highlightCaptured") this.emit("highlightCapturedEnabled", capturedHighlight);
   }
 }
+
+const languageOf = (culture = "") => culture.split("-")[0];
 
 /** The engine blocks the page, so the loading region must show first. A hidden page never paints. */
 const paintOrTimeout = () => Promise.race([nextPaint(), new Promise((resolve) => setTimeout(resolve, 100))]);
