@@ -10,7 +10,8 @@ import { DialogFrame } from "#shell/widgets";
 import { type JobContext, JobStatus, useJob } from "./job.tsx";
 import { uploadFiles } from "./upload-files.ts";
 
-const accept = ".jpg,.tif,.tiff,.jpeg,.pdf,.png";
+const jpegTypes = ".jpg,.jpeg";
+const allTypes = `${jpegTypes},.tif,.tiff,.pdf,.png`;
 
 const Area = styled("fieldset")(({ theme }) => ({
   minWidth: 0,
@@ -50,11 +51,12 @@ const Area = styled("fieldset")(({ theme }) => ({
 
 interface ScanInputProps {
   files: readonly File[];
+  isJpegOnly?: boolean;
   onChange(files: readonly File[]): void;
 }
 
 /** The files of one document: chosen, or dropped here. */
-function ScanInput({ files, onChange }: ScanInputProps) {
+function ScanInput({ files, isJpegOnly, onChange }: ScanInputProps) {
   const add = (added: readonly File[]) => added.length > 0 && onChange([...files, ...added]);
   const addButton = useRef<HTMLButtonElement>(null);
   function remove(index: number): void {
@@ -87,7 +89,7 @@ function ScanInput({ files, onChange }: ScanInputProps) {
         variant="text"
         autoFocus
         startIcon={<PlusIcon size={16} />}
-        onClick={() => chooseFiles(accept).then(add)}
+        onClick={() => chooseFiles(isJpegOnly ? jpegTypes : allTypes).then(add)}
       >
         {files.length === 0 ? "Choose files" : "Add files"}
       </Button>{" "}
@@ -143,6 +145,8 @@ export function CaptureUploadForm(props: CaptureUploadFormProps) {
 
 interface UploadDialogProps {
   title: string;
+  /** Refuses files of other types. */
+  isJpegOnly?: boolean;
   /** What follows the upload. The dialog closes when it succeeds. */
   onUploaded(files: FileReference[], context: JobContext): Promise<Result<unknown>>;
   onClose(): void;
@@ -150,12 +154,12 @@ interface UploadDialogProps {
   children?: ReactNode;
 }
 
-export function UploadDialog({ title, onUploaded, onClose, children }: UploadDialogProps) {
+export function UploadDialog({ title, isJpegOnly, onUploaded, onClose, children }: UploadDialogProps) {
   const [files, setFiles] = useState<readonly File[]>([]);
   const job = useJob();
   const run = () =>
     job.run(async (context) => {
-      const uploaded = await uploadFiles(files, context);
+      const uploaded = await uploadFiles(files, context, isJpegOnly);
       const done = uploaded.ok ? await onUploaded(uploaded.data, context) : uploaded;
       if (done.ok) onClose();
       return done;
@@ -170,7 +174,7 @@ export function UploadDialog({ title, onUploaded, onClose, children }: UploadDia
       main={{ label: "Upload", disabled: files.length === 0, run }}
     >
       <Box sx={{ display: "grid", gridTemplateColumns: "minmax(0, 1fr)", gap: 3 }}>
-        <ScanInput files={files} onChange={setFiles} />
+        <ScanInput files={files} isJpegOnly={isJpegOnly} onChange={setFiles} />
         {children}
         <JobStatus job={job} />
       </Box>

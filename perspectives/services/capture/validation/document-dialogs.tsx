@@ -46,12 +46,19 @@ const useTypeNames = () =>
     ),
   );
 
-export function NewFileDialog({ session, isNewDocument, onClose }: DialogProps & { isNewDocument: boolean }) {
+interface NewFileDialogProps extends DialogProps {
+  isNewDocument: boolean;
+  /** Takes JPEG images only. */
+  isJpegOnly?: boolean;
+}
+
+export function NewFileDialog({ session, isNewDocument, isJpegOnly, onClose }: NewFileDialogProps) {
   const [documentType, setDocumentType] = useState("");
   const types = useTypeNames();
   return (
     <UploadDialog
       title="Upload a document"
+      isJpegOnly={isJpegOnly}
       onClose={onClose}
       onUploaded={async (files, context) => {
         const record = await readDocument(files, { isNewDocument, documentType }, context);
