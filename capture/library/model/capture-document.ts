@@ -5,6 +5,7 @@ import { NotifyingObject } from "../base/notifications.ts";
 import { Stream, type Subscribable } from "../base/stream.ts";
 import { ZRError } from "../base/zr-error.ts";
 import { DocType, type DocTypeSection } from "./doc-type.ts";
+import { DocumentContext } from "./document-context.ts";
 import { DocumentField } from "./document-field.ts";
 import { ExtractDataInfo } from "./extract-data-info.ts";
 import { type FieldSelection, selectionChanged } from "./field-validation.ts";
@@ -35,6 +36,8 @@ export class CaptureDocument extends NotifyingObject {
   docTypeName = "";
   flaggedReason = "";
   scriptId = 0;
+  /** The values that a script has set. */
+  readonly #scriptChanged = new Stream<FieldSelection>();
   #docType: DocType | undefined;
   #selectedField: FieldSelection | undefined;
   readonly #sections = new Map<string, TableSection>();
@@ -59,6 +62,10 @@ export class CaptureDocument extends NotifyingObject {
   /** The values of population-trigger fields as they change. */
   get triggerChanged(): Subscribable<FieldSelection> {
     return this.#triggerChanged;
+  }
+
+  get scriptChanged(): Stream<FieldSelection> {
+    return this.#scriptChanged;
   }
 
   get selectedField(): FieldSelection | undefined {
@@ -86,6 +93,7 @@ export class CaptureDocument extends NotifyingObject {
     if (type) this.countErrors();
     const triggers = type?.fields.filter(({ isPopulationTrigger }) => isPopulationTrigger) ?? [];
     this._subscribeToTriggerFields(triggers.map(({ name }) => name));
+    if (type) this.#scheduleScript();
   }
 
   /**
@@ -219,11 +227,16 @@ export class CaptureDocument extends NotifyingObject {
       documentField.data.changed.subscribe(() => this._subscribeToTriggerFields(names)),
       ...[...documentField.data].map((row, index) =>
         row.observable.subscribe(({ notifications }) => {
-          if (notifications.some(({ property }) => property === "value"))
-            this.#triggerChanged.next({ documentField, index });
+          if (!notifications.some(({ property }) => property === "value")) return;
+          this.#triggerChanged.next({ documentField, index });
+          this.#scheduleScript();
         }),
       ),
     ]);
+  }
+
+  #scheduleScript(): void {
+    ScriptEngine.schedule(this, () => new DocumentContext(this, this.scriptId));
   }
 
   #readPageForm({ errorCount, docType, selectedField }: JsonRecord, target: JsonTarget): void {

@@ -10,12 +10,14 @@ import { ScriptEngine } from "./script-engine.ts";
 
 /** One value. It stays with its row when rows are inserted or deleted around it. */
 export class FieldContext {
+  readonly #document: CaptureDocument;
   readonly #field: DocumentField;
   readonly #row: DocumentFieldValue;
 
-  constructor(_document: CaptureDocument, field: DocumentField, rowIndex: number) {
+  constructor(document: CaptureDocument, field: DocumentField, rowIndex: number) {
     const row = field.data.get(rowIndex);
     if (!row) throw new ZRError("Invalid field value");
+    this.#document = document;
     this.#field = field;
     this.#row = row;
   }
@@ -47,6 +49,7 @@ export class FieldContext {
     } else {
       row.value = plain;
     }
+    this.#document.scriptChanged.next({ documentField: this.#field, index: row.arrayIndex });
   }
 }
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { TableSection } from "#capture/library";
+import { isRecord } from "#base/json";
+import { type FieldContext, ScriptEngine, TableSection } from "#capture/library";
 import type { WidgetEvents } from "../api/host.ts";
 import type { PageInput } from "../api/input.ts";
 import { imagePage, openWidget, sampleDocument } from "../testing/documents.ts";
@@ -148,6 +149,34 @@ describe("documents and fields", () => {
     listeners.tableRowsDeleted = () => app.clearData();
     app.deleteTableRows("Items", 0, 1);
     expect(events().map(([name]) => name)).toEqual(["tableRowsDeleted"]);
+  });
+
+  test("a type's script fills other fields, also after changes, and the host hears of them", async () => {
+    ScriptEngine.register("Order", ({ fields }) => {
+      const prices = (fields.Price as FieldContext[]).map(({ value }) => Number(value));
+      if (prices.includes(0)) throw new Error("A price is missing");
+      (fields.Total as FieldContext).setValue(prices.reduce((sum, price) => sum + price));
+      (fields.Price as FieldContext[])[1]?.setValue(9);
+    });
+    const { docType, ...order } = sampleDocument({
+      Item: [{ value: "" }, { value: "" }],
+      Price: [{ value: "1.5" }, { value: 2 }],
+    });
+    const fields = docType.fields.map((field) => ({ ...field, isPopulationTrigger: field.name === "Price" }));
+    const { events, document } = openWidget({ ...order, docType: { name: "Order", locale: "de", fields } });
+    const totals = async () => {
+      await Promise.resolve();
+      return events().flatMap(([, detail]) =>
+        isRecord(detail) && detail.name === "Total" ? [detail.value] : [],
+      );
+    };
+    expect(await totals()).toEqual(["3.50"]);
+    const price = document().getField("Price")?.value;
+    Object.assign(price ?? {}, { value: 4 });
+    expect(await totals()).toEqual(["13.00"]);
+    Object.assign(price ?? {}, { value: 0 });
+    expect(await totals()).toEqual([]);
+    expect(console.error).toHaveBeenCalledWith(expect.stringContaining("A price is missing"));
   });
 
   test("the empty rows at the table's end are deleted together", () => {

@@ -58,6 +58,10 @@ export class MessageHandler {
       if (!this.#ignoreFieldChange) this.updateSelectField();
     }, signal);
     this.#watchSelectedValue();
+    document.scriptChanged.subscribe((changed) => {
+      // The watched value has been announced already.
+      if (CaptureDocument.selectionChanged(changed, document.selectedField)) this.#announceValue(changed);
+    }, signal);
     this._handleTableOperations();
   }
 
@@ -271,24 +275,28 @@ export class MessageHandler {
 
   #watchSelectedValue(): void {
     this.#stopWatchingValue?.();
-    const { documentField: field, index = 0 } = this.document.selectedField ?? {};
-    const row = field?.data.get(index);
-    if (!field || !row) return;
+    const { documentField, index = 0 } = this.document.selectedField ?? {};
+    const row = documentField?.data.get(index);
+    if (!documentField || !row) return;
     this.#stopWatchingValue = row.observable.subscribe(() => {
-      if (this.#updatingLocalSelectValue) return;
-      const { name, isArray, docTypeField } = field;
-      const pageIndex = row.pageId < 0 ? this._pageIndex : row.pageId;
-      const data = { value: row.value, pageIndex, rectangle: row.locationRect.toJson() };
-      const table = docTypeField?.sectionName ?? "";
-      this.sendMessage(
-        isArray
-          ? {
-              messageId: "WidgetCellValueChanged",
-              data: { ...data, column: name, row: row.arrayIndex, table },
-            }
-          : { messageId: "WidgetFieldValueChanged", data: { ...data, name, mustConfirm: row.mustConfirm } },
-      );
+      if (!this.#updatingLocalSelectValue) this.#announceValue({ documentField, index: row.arrayIndex });
     }, this.signal);
+  }
+
+  #announceValue({
+    documentField: { name, isArray, docTypeField, data: rows },
+    index,
+  }: FieldSelection): void {
+    const row = rows.get(index);
+    if (!row) return;
+    const pageIndex = row.pageId < 0 ? this._pageIndex : row.pageId;
+    const data = { value: row.value, pageIndex, rectangle: row.locationRect.toJson() };
+    const table = docTypeField?.sectionName ?? "";
+    this.sendMessage(
+      isArray
+        ? { messageId: "WidgetCellValueChanged", data: { ...data, column: name, row: index, table } }
+        : { messageId: "WidgetFieldValueChanged", data: { ...data, name, mustConfirm: row.mustConfirm } },
+    );
   }
 
   #attempt(operation: string, work: () => void): WidgetError | null {
