@@ -1,6 +1,7 @@
 /** The script for foreign pages. It publishes the page globals and registers the tag. */
 import { startWidget } from "./startup.ts";
 
+export { ScriptEngine } from "#capture/library";
 export { DataApi, OcrData } from "./api/data-api.ts";
 export { WidgetError, WidgetErrorCode } from "./api/errors.ts";
 export { FilmstripPosition, NavigationTarget, widgetEventNames } from "./api/host.ts";

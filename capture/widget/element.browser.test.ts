@@ -200,9 +200,9 @@ test("the engine's XML becomes characters in image pixels", () => {
   ]);
 });
 
-async function sizesOf(urls: string[] = []) {
+async function sizesOf(pages: { imageUrl: string }[] = []) {
   const pictures = await Promise.all(
-    urls.map(async (url) => createImageBitmap(await (await fetch(url)).blob())),
+    pages.map(async ({ imageUrl }) => createImageBitmap(await (await fetch(imageUrl)).blob())),
   );
   return pictures.map(({ width, height }) => [width, height]);
 }
@@ -240,6 +240,25 @@ test("the focus stays in the viewer when its button is disabled or replaced", as
   await expect.element(page.getByRole("application")).toHaveFocus();
   await userEvent.keyboard("{Escape}");
   expect(await closed).toBeUndefined();
+});
+
+test("pages are flagged, and what isn't saved is dropped only after a question", async () => {
+  const result = openPageViewer(addFrame(), input.pages, "Edit", ["Unreadable", "Torn"]);
+  const dialog = page.getByRole("dialog");
+  await button("Flag").click();
+  await dialog.getByLabelText("Torn").click();
+  await dialog.getByRole("button", { name: "Flag" }).click();
+  await userEvent.keyboard("{Escape}");
+  await dialog.getByRole("button", { name: "Cancel" }).click();
+  await button("Save").click();
+  expect(await result).toMatchObject([{ flags: ["Torn"] }, { flags: ["Torn"] }]);
+
+  const discarded = openPageViewer(frame, input.pages, "Edit");
+  await expect.element(button("Flag")).toBeDisabled();
+  await button("Rotate left").click();
+  await userEvent.keyboard("{Escape}");
+  await dialog.getByRole("button", { name: "Discard" }).click();
+  expect(await discarded).toBeUndefined();
 });
 
 test("pages are deleted only after a confirmation", async () => {

@@ -5,24 +5,36 @@ import { loadBatch } from "../session/load-batch.ts";
 import { type PageViewType, ZRPageViewerComponent } from "../viewer/page-viewer.ts";
 import { PageViewerView } from "../viewer/page-viewer-view.tsx";
 
+export interface EditedPage {
+  imageUrl: string;
+  flags: string[];
+}
+
 /**
- * Shows pages in `parent` for preview and image editing, apart from any widget. It ends with the pages' image
- * URLs after the user saved, with an empty list after they deleted the pages, and otherwise with nothing.
+ * Shows pages in `parent` for preview and image editing, apart from any widget. It ends with the pages after the
+ * user saved, with an empty list after they deleted them, and otherwise with nothing.
+ * @param flags what the user can flag pages with
  */
 export function openPageViewer(
   parent: Element,
   pages: PageInput[],
   type: Extract<PageViewType, "View" | "Scan" | "Edit"> = "View",
-): Promise<string[] | undefined> {
-  const [node] = loadBatch([{ uimData: {}, docType: { name: "", fields: [] }, pages }], "Pixel").documents;
+  flags: readonly string[] = [],
+): Promise<EditedPage[] | undefined> {
+  const docType = { name: "", fields: [] };
+  const { batch, documents } = loadBatch([{ uimData: {}, docType, pages }], "Pixel");
+  const [node] = documents;
+  batch.pageFlags = flags.map((name) => ({ name }));
   const remaining = () => [...(node?.children ?? [])];
   const viewer = new ZRPageViewerComponent({ pages: remaining(), type });
   if (!pages.length) return Promise.resolve(undefined).finally(() => viewer.destroy());
   const opener = document.activeElement;
   const root = createRoot(parent);
   root.render(<StandaloneViewer viewer={viewer} />);
-  return new Promise<string[] | undefined>((resolve) => {
-    viewer.save.subscribe(() => resolve(remaining().map(({ file }) => file?.url ?? "")));
+  return new Promise<EditedPage[] | undefined>((resolve) => {
+    viewer.save.subscribe(() =>
+      resolve(remaining().map(({ file, flags }) => ({ imageUrl: file?.url ?? "", flags }))),
+    );
     viewer.close.subscribe(() => resolve(remaining().length ? undefined : []));
   }).finally(() => {
     root.unmount();

@@ -1,5 +1,5 @@
 // A minimal host: it keeps its own copy of the values, answers requests for pages, and lists the events.
-import { openPageViewer, widgetEventNames } from "../define.ts";
+import { openPageViewer, ScriptEngine, widgetEventNames } from "../define.ts";
 import { createClaim, createInvoice } from "./invoice.ts";
 
 const widget = document.querySelector("pxw-image-widget");
@@ -123,12 +123,21 @@ function show() {
 
 /** An edited image no longer fits its OCR, so the result opens as a document of its own. */
 async function edit(pages, type) {
-  const urls = await openPageViewer(byId("editor"), pages, type);
-  if (!urls?.length) return;
-  const edited = urls.map((imageUrl) => ({ imageUrl, thumbnailUrl: imageUrl }));
+  const result = await openPageViewer(byId("editor"), pages, type, ["Unreadable", "Incomplete"]);
+  if (!result?.length) return;
+  const flags = result.map((page) => page.flags.join(", ") || "none");
+  log(`openPageViewer: flags ${flags.join("; ")}`);
+  const edited = result.map(({ imageUrl }) => ({ imageUrl, thumbnailUrl: imageUrl }));
   open([...batch, { uimData: { nodeList: [] }, docType: { name: "Edited", fields: [] }, pages: edited }]);
   call("activateDocument", "Last");
 }
+
+/** Keeps the total in step with the amounts. */
+ScriptEngine.register("Invoice", ({ fields }) => {
+  const total = fields.Amount.reduce((sum, { value }) => sum + (Number(value) || 0), 0);
+  if (total) fields.Total.setValue(Number(total.toFixed(2)), true);
+});
+for (const field of input.docType.fields) field.isPopulationTrigger = field.name === "Amount";
 
 for (const name of widgetEventNames) {
   widget.addEventListener(name, ({ detail }) => {

@@ -2,6 +2,7 @@ import { createStore } from "zustand/vanilla";
 import { messageOf } from "#base/result";
 import {
   CaptureAppState,
+  CaptureBatch,
   DefaultDialog,
   DialogButton,
   type DialogProperties,
@@ -22,6 +23,7 @@ import type { Size } from "../page/coordinates.ts";
 import { isKeyOf, PageControlService, type ToolbarCommand } from "../page/page-control-service.ts";
 import { libraryText, log, model, namedKeyMap, text } from "../services.ts";
 import { DisplayPage } from "./display-page.ts";
+import { type FlagChoice, openFlagDialog } from "./flag-dialog.tsx";
 
 export type PageViewType = "Review" | "Edit" | "View" | "Scan" | "Zoom" | "Annotate";
 
@@ -81,6 +83,7 @@ export class ZRPageViewerComponent {
   #overlaySource: unknown;
   /** Edits run one after the other. */
   #lastEdit = Promise.resolve();
+  #hasNewFlags = false;
   readonly #earlierRunState = model.activeSession.sessionRunState;
 
   constructor(
@@ -123,6 +126,16 @@ export class ZRPageViewerComponent {
   /** Several pages are each cropped to their content, since one box wouldn't fit them all. */
   get autoCrop(): boolean {
     return this.pages.length > 1;
+  }
+
+  /** What the batch of the pages offers for them, and for the selected documents. */
+  get flagChoices(): FlagChoice[] {
+    const batch = this.pages[0]?.root;
+    if (!(batch instanceof CaptureBatch)) return [];
+    return [
+      { title: text("filmstrip.label"), flags: batch.pageFlags, nodes: this.pages },
+      { title: text("flag.documents"), flags: batch.docFlags, nodes: this.selectedDocuments },
+    ].filter(({ flags, nodes }) => flags.length > 0 && nodes.length > 0);
   }
 
   setActivePage(index: number): void {
@@ -196,7 +209,9 @@ export class ZRPageViewerComponent {
   };
 
   readonly cancel = (): void => {
+    const isEdited = this.state.disableControls || this.#displayPages.some((page) => page.moreUndoChanges);
     if (this.state.cropBorders) this.store.setState({ cropBorders: undefined });
+    else if (isEdited || this.#hasNewFlags) this.#confirmDiscarding();
     else this.close.next();
   };
 
@@ -218,7 +233,7 @@ export class ZRPageViewerComponent {
     if (isKeyOf(steps, name)) this.#step(name);
     else if (name === "crop") this.store.setState({ cropBorders: noBorders });
     else if (name === "trash") this.#confirmDeletion();
-    else if (name === "flag2") this.openFlag.next();
+    else if (name === "flag2") this.openFlagDialog();
     else if (name === "fixIssues") {
       model.activeSession.sessionRunState = CaptureAppState.ImageEditing;
       this.store.setState({ type: "Edit" });
@@ -240,6 +255,13 @@ export class ZRPageViewerComponent {
     this.pageChange.next(index);
   }
 
+  private openFlagDialog(): void {
+    this.openFlag.next();
+    openFlagDialog(this.flagChoices, () => {
+      this.#hasNewFlags = true;
+    });
+  }
+
   /** An edit applies to every page of the viewer. */
   #edit({ name, value, new: isNew = true }: ToolbarCommand): void {
     this.store.setState({ disableControls: true });
@@ -259,16 +281,32 @@ export class ZRPageViewerComponent {
     const counted = (kind: string, { length }: readonly unknown[]) =>
       libraryText(`batchviewer.delete.${length > 1 ? "multi" : "single"}.${kind}.title`, length);
     const parts = [counted("document", this.selectedDocuments), counted("pages", this.pages)];
-    openMessage({
-      dialogStatus: "Confirmation",
+    const question = {
       titleText: libraryText("pageviewer.delete.page.confirmation.title"),
       msgText: [libraryText("batchviewer.delete.confirmation.text"), ...parts].join(" "),
       primaryButton: { text: libraryText("pageviewer.delete.page.confirmation.yes") },
-      secondaryButton: { text: libraryText("pageviewer.delete.page.confirmation.cancel") },
-    }).afterClosed.subscribe((result) => {
-      if (result?.button !== DialogButton.PRIMARY) return;
+    };
+    this.#closeIfConfirmed(question, () => {
       for (const node of [...this.selectedDocuments, ...this.pages])
         node.parent?.children.deleteByUid(node.uid);
+    });
+  }
+
+  #confirmDiscarding(): void {
+    this.#closeIfConfirmed({
+      titleText: text("edit.discardChanges"),
+      primaryButton: { text: text("edit.discard") },
+    });
+  }
+
+  #closeIfConfirmed(question: Partial<DialogProperties>, beforeClosing?: () => void): void {
+    openMessage({
+      dialogStatus: "Confirmation",
+      secondaryButton: { text: libraryText("pageviewer.delete.page.confirmation.cancel") },
+      ...question,
+    }).afterClosed.subscribe((result) => {
+      if (result?.button !== DialogButton.PRIMARY) return;
+      beforeClosing?.();
       this.close.next();
     }, this.#lifetime.signal);
   }

@@ -7,7 +7,7 @@ import {
   switchesByCommand,
 } from "../page/page-control-service.ts";
 import { zoomMax, zoomMin } from "../page/zoom.ts";
-import { model, text } from "../services.ts";
+import { text } from "../services.ts";
 import type { ToolbarControl } from "../toolbar/toolbar.tsx";
 import type { ZRPageViewerComponent } from "./page-viewer.ts";
 
@@ -51,11 +51,10 @@ export function viewerControls(viewer: ZRPageViewerComponent, controls: PageCont
     Zoom: [...steps, ...zooming],
     Annotate: [],
   };
-  const { canFlagDocuments, canFlagPages } = model.activeSession.batch ?? {};
   const isEnabled = (command: Command) => {
     const step = paging.find((name) => name === command);
     if (step) return viewer.indexAfter(step) !== index;
-    if (command === "flag2") return canFlagPages || (canFlagDocuments && viewer.selectedDocuments.length > 0);
+    if (command === "flag2") return viewer.flagChoices.length > 0;
     if (command === "undo") return page?.moreUndoChanges;
     if (command === "redo") return page?.moreRedoChanges;
     return page?.fileType === "image" && !isDamaged;
