@@ -207,6 +207,11 @@ test("priorities come from the decision's type, MAX takes strings, and any id is
   expect(await result('hitPolicy="COLLECT" aggregation="MAX"')).toEqual({ y: "😀" });
 });
 
+test("a table without an input gives its rule's result", async () => {
+  const xml = decision([["-", "7"]]).replace(/<input>.*?<\/input>|<inputEntry>.*?<\/inputEntry>/gs, "");
+  expect(await run(await read(file(xml)), {})).toEqual({ y: 7 });
+});
+
 test("a file of DMN 1.1 with several decisions runs as a diagram, also by the decisions' names", async () => {
   const requires = (id: string) =>
     `<informationRequirement><requiredDecision href="#${id}"/></informationRequirement>`;

@@ -17,6 +17,9 @@ import {
   textOf,
 } from "./table.ts";
 
+/** The modelers' tables have at least one input. This one stands for none: no rule tests it. */
+const constantInput: Column = { variable: "true", label: "Always", type: "boolean", entries: [] };
+
 /** The table of a decision. What it can't hold is added to `notes`. */
 export function importTable(decision: DrgElement, definitions: Definitions, notes: Set<string>): Table {
   const header = { ...headerOf(decision, definitions), key: keyOf(decision) };
@@ -24,7 +27,7 @@ export function importTable(decision: DrgElement, definitions: Definitions, note
   const { hitPolicy, aggregation = "", input = [], output = [], rule: rules = [] } = logic;
   requireOneOf(hitPolicy, hitPolicies);
   if (aggregation) requireOneOf(aggregation, aggregations);
-  if (input.length === 0 || output.length === 0) throw new Problem("A table needs an input and an output");
+  if (output.length === 0) throw new Problem("A table needs an output");
   const note = (text: string) => notes.add(`${header.name}: ${text}`);
   const { itemDefinition: items = [], expressionLanguage } = definitions;
 
@@ -60,6 +63,7 @@ export function importTable(decision: DrgElement, definitions: Definitions, note
     const variable = !isName && isJuelEntry(inputExpression, expressionLanguage) ? juelText(text) : text;
     return column(variable, element, declared, cells);
   });
+  if (inputs.length === 0) inputs.push(constantInput);
   const outputs = output.map((element, index) => {
     const { name, typeRef, outputValues } = element;
     const declared = declaredType({ typeRef, allowedValues: outputValues }, items);
@@ -86,7 +90,7 @@ export function importTable(decision: DrgElement, definitions: Definitions, note
     });
   const table: Table = { ...header, hitPolicy, aggregation, inputs, outputs, rules: [] };
   for (const [index, { inputEntry = [], outputEntry = [], ...rule }] of rules.entries()) {
-    if (inputEntry.length !== inputs.length || outputEntry.length !== outputs.length) {
+    if (inputEntry.length !== input.length || outputEntry.length !== outputs.length) {
       throw new Problem(`Rule ${index + 1} doesn't have one entry for each column`);
     }
     if (rule.description || rule.annotationEntry?.some(({ text }) => textOf(text))) {
