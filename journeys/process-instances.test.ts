@@ -65,3 +65,19 @@ test("a failed step is tried again, a variable comes in, and a picture that is r
   const refusal = page.getByRole("alert").filter({ hasText: "ERROR" });
   expect(await refusal.innerText()).toContain("The drawing service rests");
 });
+
+test("a message leads to the started instance, and the instance to its open task", async () => {
+  const page = await openInstances();
+  await page.getByRole("tab", { name: "Process Models" }).click();
+  await act(page, "Claim intake", "Start");
+  const dialog = page.getByRole("dialog");
+  await dialog.getByLabel("Instance name").fill("Broken window");
+  await dialog.getByRole("button", { name: "Start" }).click();
+  await page.getByRole("status").getByRole("button", { name: "Show" }).click();
+  await page.getByAltText("Diagram of the instance").waitFor();
+
+  await page.getByRole("button", { name: "Back to Process Instances" }).click();
+  await row(page, "Broken window").click();
+  await page.getByRole("button", { name: "Assess claim" }).click();
+  await page.getByRole("button", { name: "COMPLETE" }).waitFor();
+});

@@ -190,6 +190,15 @@ describe("a model too large to be drawn whole", () => {
   });
 });
 
+test.for([
+  ["beside the first shapes", [200, 90], { left: 150, top: 0 }],
+  ["beside and above them, where the last one is out of view", [200, 400], { left: 150, top: 350 }],
+] as const)("the view starts %s", ([, [x, y], corner]) => {
+  open(bpmnStencilSet, model(task("a", x, y), task("b", 700, y + 20)));
+  editor.view.scrollToContent();
+  expect(editor.view.visible).toMatchObject(corner);
+});
+
 test("the SVG copy has no hidden elements, absolute image addresses and, if asked, escaped text", () => {
   open(
     hostStencilSet,

@@ -12,6 +12,9 @@ import { Viewport } from "./viewport.ts";
 /** How far around the visible part shapes are drawn, in pixels: labels reach out of their shapes, and scrolling is smooth. */
 const margin = 250;
 
+/** Between the window's border and the first shapes, in canvas units. */
+const contentMargin = 50;
+
 /** For drawing what comes into view, in milliseconds a frame. */
 const frameBudget = 8;
 
@@ -172,6 +175,17 @@ export class CanvasView {
     this.#drawings.update(changed);
     this.#resize();
     this.#draw(changed);
+  }
+
+  /** Scrolls past the empty space before the shapes; down only if they don't all fit. */
+  scrollToContent(): void {
+    const { children } = this.#diagram.canvas;
+    if (children.length === 0) return;
+    const corners = children.flatMap(({ bounds: { upperLeft, lowerRight } }) => [upperLeft, lowerRight]);
+    const { left, top, bottom } = Bounds.around(corners);
+    const x = Math.max(0, left - contentMargin);
+    const y = bottom > this.visible.height ? Math.max(0, top - contentMargin) : 0;
+    this.pan({ x: x * this.zoom, y: y * this.zoom });
   }
 
   /**

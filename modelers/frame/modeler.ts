@@ -186,6 +186,7 @@ export class Modeler extends EditorManager {
       host.remove();
       return problem;
     }
+    editor.view.scrollToContent();
     this.edit(new URLSearchParams(location.search).get("subProcessId") ?? "");
     return undefined;
   }

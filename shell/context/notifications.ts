@@ -2,16 +2,23 @@ import { create } from "zustand";
 
 export type Severity = "error" | "warning" | "success";
 
+/** What a notification offers to do, such as to show what was made. */
+export interface NotificationAction {
+  label: string;
+  run(): void;
+}
+
 export interface Notification {
   severity: Severity;
   /** A "|" separates the title from the detail lines. */
   text: string;
+  action?: NotificationAction;
 }
 
 /** The one notification that the bar above the API Drawer shows, or none. */
 export const useNotification = create<{ current: Notification | null }>(() => ({ current: null }));
 
-export const notify = (severity: Severity, text: string): void =>
-  useNotification.setState({ current: { severity, text } });
+export const notify = (severity: Severity, text: string, action?: NotificationAction): void =>
+  useNotification.setState({ current: { severity, text, action } });
 
 export const dismissNotification = (): void => useNotification.setState({ current: null });

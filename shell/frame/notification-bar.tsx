@@ -1,4 +1,4 @@
-import { IconButton, styled } from "@mui/material";
+import { Button, IconButton, styled } from "@mui/material";
 import { CheckCircleIcon, WarningCircleIcon, WarningIcon, XIcon } from "@phosphor-icons/react";
 import { useEffect } from "react";
 import { createPortal } from "react-dom";
@@ -6,7 +6,8 @@ import { dismissNotification, type Severity, useNotification } from "#shell/cont
 import { tokens } from "#shell/theme";
 import { useFrontDialog } from "#shell/widgets";
 
-const successDuration = 5000;
+/** Milliseconds that a success stays. One that offers something stays longer. */
+const successDuration = { plain: 5000, withAction: 10000 };
 
 const looks = {
   error: { icon: WarningCircleIcon, color: "failed", background: "failedSoft" },
@@ -31,6 +32,7 @@ const Bar = styled("div")<{ severity: Severity }>(({ theme, severity }) => ({
   borderRadius: tokens.radius.panel,
   background: theme.vars.palette[looks[severity].background],
   boxShadow: tokens.shadow.row,
+  "&:has(> .action)": { alignItems: "center" },
   "& > svg": { color: theme.vars.palette[looks[severity].color], flex: "none", marginTop: 1 },
   "& .text": { flex: 1, minWidth: 0, overflow: "auto", overflowWrap: "anywhere", userSelect: "text" },
   "& .text strong": theme.typography.h3,
@@ -43,11 +45,12 @@ export function NotificationBar() {
   const dialog = useFrontDialog();
   useEffect(() => {
     if (notification?.severity !== "success") return;
-    const timer = setTimeout(dismissNotification, successDuration);
+    const duration = notification.action ? successDuration.withAction : successDuration.plain;
+    const timer = setTimeout(dismissNotification, duration);
     return () => clearTimeout(timer);
   }, [notification]);
   if (!notification) return null;
-  const { severity, text } = notification;
+  const { severity, text, action } = notification;
   const SeverityIcon = looks[severity].icon;
   const [title, ...details] = text.split("|").filter((line) => line !== "");
   const bar = (
@@ -63,6 +66,18 @@ export function NotificationBar() {
           <p key={line}>{line}</p>
         ))}
       </div>
+      {action && (
+        <Button
+          className="action"
+          size="small"
+          onClick={() => {
+            dismissNotification();
+            action.run();
+          }}
+        >
+          {action.label}
+        </Button>
+      )}
       <IconButton size="small" aria-label="Dismiss" onClick={dismissNotification}>
         <XIcon />
       </IconButton>

@@ -1,9 +1,10 @@
 import { create } from "zustand";
-import type { PerspectiveKey } from "#shell/config";
+import { type PerspectiveKey, shownTabs } from "#shell/config";
+import { appContext } from "#shell/context";
 import { confirmLeave } from "#shell/widgets";
 import type { Panel, PanelId, PanelProps, Perspective } from "./perspective.ts";
 
-/** What the address asked for when the page was loaded. It is used once. */
+/** What the address asked for when the page was loaded, or another screen since. It is used once. */
 export interface DeepLink {
   action: string;
   id: string;
@@ -52,8 +53,13 @@ export const registerScreens = (perspectives: readonly Perspective[], panels: re
 /**
  * Shows a perspective, and remembers it for the next start. Like all navigation, it asks about unsaved work first.
  * While the app is starting it is only remembered, so that no screen runs with the default configuration.
+ * @param link names what the tab's list is to open
  */
-export function openPerspective(current: PerspectiveKey, tab?: number): void {
+export function openPerspective(
+  current: PerspectiveKey,
+  tab?: number,
+  link?: Pick<DeepLink, "action" | "id">,
+): void {
   const shown = useNavigation.getState();
   if (current === shown.current && tab === undefined && !shown.openPanel) return;
   confirmLeave(() => {
@@ -63,9 +69,14 @@ export function openPerspective(current: PerspectiveKey, tab?: number): void {
       current,
       openPanel: null,
       tabs: tab === undefined ? tabs : { ...tabs, [current]: tab },
+      ...(link && { deepLink: { ...link, searchId: "" }, urlLoaded: false }),
     }));
   });
 }
+
+/** The id of a tab, unless the configuration hides it. */
+export const findTab = (perspective: PerspectiveKey, name: string): number | undefined =>
+  shownTabs(appContext().config, perspective).find((tab) => tab.name === name)?.id;
 
 export const openTab = (id: number): void =>
   confirmLeave(() =>

@@ -7,8 +7,7 @@ import {
   type ModelKind,
   modelColumns,
 } from "#perspectives/process/models";
-import { appContext } from "#shell/context";
-import { openPerspective } from "#shell/perspective";
+import { findTab, openPerspective } from "#shell/perspective";
 import { nameFilter } from "#shell/widgets";
 
 export const conversionPath = "/decision/v1/decision-models/conversion";
@@ -48,6 +47,6 @@ export const editedDecision = createEditedModel(decisionKind);
 /** Opens a stored model from another tab. */
 export async function openDecisionTab(id: string): Promise<void> {
   await editedDecision.openStored({ id });
-  const tab = appContext().config.process.tabs.find(({ name }) => name === "decision_models");
-  if (tab) openPerspective("process", tab.id);
+  const tab = findTab("process", "decision_models");
+  if (tab !== undefined) openPerspective("process", tab);
 }

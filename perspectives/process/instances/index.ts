@@ -3,4 +3,5 @@ export { Suspended } from "./instance-columns.tsx";
 export { LoadedDiagram } from "./instance-diagram.tsx";
 export { InstancePicker } from "./instance-picker.tsx";
 export { DefinitionChoice, ScopeBar, ScopeField } from "./list-scope.tsx";
+export { linkToInstance } from "./open-instance.ts";
 export { TerminateDialog } from "./terminate-dialog.tsx";

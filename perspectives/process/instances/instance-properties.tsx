@@ -1,14 +1,20 @@
+import { Link } from "@mui/material";
 import { formatDateTimes } from "#base/date";
-import type { ProcessInstance, ServiceFamily } from "#perspectives/process/services";
-import { PropertyRows } from "#shell/widgets";
+import {
+  type ProcessInstance,
+  readOpenTasks,
+  type ServiceFamily,
+  type Task,
+} from "#perspectives/process/services";
+import { findTab, openPerspective } from "#shell/perspective";
+import { LoadStatus, NameValueRow, nameWidth, PropertyRows, useLoad } from "#shell/widgets";
 
-export function InstanceProperties({
-  family,
-  instance,
-}: {
+interface InstancePropertiesProps {
   family: ServiceFamily;
   instance: ProcessInstance;
-}) {
+}
+
+export function InstanceProperties({ family, instance }: InstancePropertiesProps) {
   const values = {
     [family.title]: instance.definitionName,
     "Definition ID": instance.definitionId,
@@ -18,5 +24,36 @@ export function InstanceProperties({
     "Started by": instance.startUserId,
     Due: formatDateTimes(instance.dueDate, false),
   };
-  return <PropertyRows values={values} />;
+  return (
+    <>
+      <PropertyRows values={values} />
+      <OpenTasks key={instance.id} family={family} instance={instance} />
+    </>
+  );
+}
+
+/** Links to the tasks that the instance waits for. */
+function OpenTasks({ family, instance }: InstancePropertiesProps) {
+  const { wfService, tasks } = family;
+  const load = useLoad(instance.id, (signal) => readOpenTasks(family, instance.id, signal), instance);
+  const tab = findTab(wfService, `${wfService}_tasks`);
+  if (tab === undefined) return null;
+  const open = ({ id }: Task) => openPerspective(wfService, tab, { action: tasks.linkAction, id });
+  return (
+    <>
+      <LoadStatus load={load} name="open tasks" />
+      {load.data?.map((task) => (
+        <NameValueRow
+          key={task.id}
+          inName="Open task"
+          inMinWidth={nameWidth}
+          inValue={
+            <Link component="button" onClick={() => open(task)}>
+              {task.name || task.id}
+            </Link>
+          }
+        />
+      ))}
+    </>
+  );
 }

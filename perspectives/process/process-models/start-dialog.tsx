@@ -3,8 +3,10 @@ import { useRef, useState } from "react";
 import { success } from "#base/result";
 import { RuntimeForm, type RuntimeFormHandle } from "#content/forms";
 import { toWorkflowVariables } from "#content/variables";
+import { linkToInstance } from "#perspectives/process/instances";
 import { type Definition, type ServiceFamily, startInstance } from "#perspectives/process/services";
 import { areComplete, VariableRows } from "#perspectives/process/variables";
+import { notify } from "#shell/context";
 import { DialogFrame, LoadStatus, StackedField, TextInput, type TypedValue, useLoad } from "#shell/widgets";
 import { defaultValuesOf, findStartForm, readStartForm } from "./start-form.ts";
 
@@ -51,7 +53,9 @@ export default function StartDialog({ family, name, definition, variables, onClo
       ...(isAsync && { async: true }),
       ...(submitted && readStartForm(submitted.formData, variables)),
     });
-    if (started) onClose();
+    if (!started) return;
+    notify("success", `Instance started with id: ${started.id}`, linkToInstance(family, started));
+    onClose();
   };
   return (
     <DialogFrame

@@ -1,7 +1,7 @@
 import { failure, type Result, success } from "#base/result";
 import { readVariable, unencrypted, type WorkflowVariable } from "#content/variables";
 import { expectRows, type ReadAllOptions, readAll } from "#content/workflow";
-import { appContext, notify } from "#shell/context";
+import { appContext } from "#shell/context";
 import {
   createOnce,
   expectConfirmation,
@@ -65,7 +65,6 @@ export async function startInstance(
   });
   if (!answer.ok) return null;
   const instance = answer.data;
-  notify("success", `Instance started with id: ${instance.id}`);
   for (const { name, value } of instance.variables) if (name === "call_array") recordCallArray(value);
   return instance;
 }

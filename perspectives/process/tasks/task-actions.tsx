@@ -148,12 +148,12 @@ export function taskActions(
       label: "Instance",
       icon: FlowArrowIcon,
       place: "menu",
-      run: (task) => showInstance(family, task),
+      run: (task) => linkToInstance(family, task),
     },
   ];
 }
 
-const showInstance = (family: ServiceFamily, { name, instanceId }: Task): void =>
+const linkToInstance = (family: ServiceFamily, { name, instanceId }: Task): void =>
   openDialog((onClose) => (
     <DialogFrame open width="large" title={`Instance of ${name}`} closeLabel="Close" onClose={onClose}>
       <Box sx={{ display: "flex", height: "55vh" }}>
