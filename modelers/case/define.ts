@@ -7,6 +7,9 @@ const tag = "case-modeler";
 /** The JSON text of a new case's record. An absent argument leaves its key out. */
 export const getDefaultCASEJson = (...names: Parameters<typeof newCase>) => JSON.stringify(newCase(...names));
 
+/** Loads the lookups and the form builder for a host's own screens. */
+export const loadServices = () => import("./services.ts");
+
 if (!customElements.get(tag)) {
   const EDITOR = Object.assign(Reflect.get(globalThis, "EDITOR") ?? {}, { UTIL: { ...UTIL } });
   Object.assign(globalThis, { CASE: casePage, EDITOR, getDefaultCASEJson });

@@ -2,7 +2,6 @@ import type { ModelerProps } from "#modelers/frame";
 import type { CaseModelerElement } from "./element.ts";
 
 export type { ModelRepository } from "#modelers/frame";
-export { GroupService, UserService } from "./lookups.ts";
 export type { CaseModelerElement };
 
 declare module "react" {

@@ -6,9 +6,9 @@ export class UserService {
   constructor(private readonly urls: { getEditorUsersUrl(): string }) {}
 
   /** Rejects with the body of a failure. */
-  getFilteredUsers(filterText: string, taskId?: string, processInstanceId?: string): Promise<unknown> {
+  getFilteredUsers(filterText?: string, taskId?: string, processInstanceId?: string): Promise<unknown> {
     return lookUp(this.urls.getEditorUsersUrl(), {
-      filter: filterText,
+      ...(filterText !== undefined && { filter: filterText }),
       ...(taskId && { excludeTaskId: taskId }),
       // The service spells it so.
       ...(processInstanceId && { exclusdeProcessId: processInstanceId }),

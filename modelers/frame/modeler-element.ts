@@ -150,7 +150,7 @@ export abstract class ModelerElement extends HTMLElement {
     return undefined;
   }
 
-  populateEndpoints(endpoints: Omit<Endpoints, "headers">): void {
+  populateEndpoints(endpoints: Omit<Endpoints, "headers"> = {}): void {
     if (!this.#modeler) return;
     const { validateProcessModel, convertJsonToBPMNXml, importProcessModelXml } = endpoints;
     const given = Object.entries({ validateProcessModel, convertJsonToBPMNXml, importProcessModelXml });

@@ -15,6 +15,7 @@ import type { ModelerKind } from "./modeler-kind.ts";
 import type { PageGlobals } from "./page-globals.ts";
 import type { PageNamespace } from "./page-namespace.ts";
 import { readModel } from "./read-model.ts";
+import { takePageKeys } from "./shortcuts.ts";
 import { ToastService } from "./toast-service.ts";
 
 /** The state that React renders. */
@@ -187,7 +188,9 @@ export class Modeler extends EditorManager {
       return problem;
     }
     editor.view.scrollToContent();
-    this.edit(new URLSearchParams(location.search).get("subProcessId") ?? "");
+    // Also in the query of a hash route.
+    const [parameter] = /[?&]subProcessId=[^&#]*/.exec(location.href) ?? [];
+    this.edit(new URLSearchParams(parameter).get("subProcessId") ?? "");
     return undefined;
   }
 
@@ -322,6 +325,7 @@ export class Modeler extends EditorManager {
       root.dispatchEvent(new CustomEvent("modelChange", { detail: { isInitialState } })),
     );
     page.editorManager = this;
+    takePageKeys(this);
     page.eventBus.editor = editor;
     const onReset = (payload: unknown) => {
       if (payload !== completedReset && page.editorManager === this) this.#resetHistory();

@@ -15,6 +15,26 @@ export function handleShortcut(modeler: Modeler, event: KeyboardEvent): void {
   runByKey(modeler, command.id);
 }
 
+const pageKeys = ["mod+Z", "mod+Y", "mod+C", "mod+V", "Delete"];
+/** Ends when another modeler takes the page's keys. */
+let pageKeysOwner = new AbortController();
+
+/** The modeler that opened a model last also gets the editing keys that are pressed while nothing has the focus. */
+export function takePageKeys(modeler: Modeler): void {
+  pageKeysOwner.abort();
+  pageKeysOwner = new AbortController();
+  const handle = (event: KeyboardEvent) => {
+    const isOurs = document.activeElement === document.body && modeler.canvasArea.checkVisibility();
+    if (!isOurs || !pageKeys.includes(keysOf(event))) return;
+    // The host's dialog is open.
+    if (document.body.classList.contains("modal-open")) event.preventDefault();
+    else handleShortcut(modeler, event);
+  };
+  document.addEventListener("keydown", handle, {
+    signal: AbortSignal.any([pageKeysOwner.signal, modeler.signal]),
+  });
+}
+
 /** Undo and redo also work inside the fields of the property panel. */
 export function handleHistoryShortcut(modeler: Modeler, event: KeyboardEvent): void {
   const id = commandFor(modeler, keysOf(event))?.id;

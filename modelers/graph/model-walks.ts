@@ -11,18 +11,17 @@ export const collectShapes = (shapes: readonly ShapeJson[], stencilId: string): 
   ]);
 
 /** Every path from the first element along `outgoing`, flows included. */
-export function extractSortedSteps(elements: readonly Step[] = []): Step[] {
+export function extractSortedSteps(elements?: readonly Step[] | null): Step[] {
   const steps: Step[] = [];
-  getOutgoingElements(
-    elements[0],
-    Object.fromEntries(elements.map((each) => [each.resourceId, each])),
-    steps,
-    true,
-  );
+  const elementsById = Object.fromEntries((elements ?? []).map((each) => [each.resourceId, each]));
+  getOutgoingElements(elements?.[0], elementsById, steps, true);
   return steps;
 }
 
-export const extractSortedStepsOfType = (elements: readonly Step[] | undefined, stencilId: string): Step[] =>
+export const extractSortedStepsOfType = (
+  elements: readonly Step[] | null | undefined,
+  stencilId: string,
+): Step[] =>
   extractSortedSteps(elements).filter(({ stencil }) => stencil?.id === stencilId);
 
 /**

@@ -86,6 +86,14 @@ describe("starting", () => {
     expect(tools(element)).toEqual(everything.filter((label) => label !== "Cut"));
   });
 
+  test("selects the shape that the page's address names, also in a hash route", async () => {
+    location.hash = "#/editor?tab=1&subProcessId=my+task%21";
+    const [shape] = task("Approve").childShapes as ShapeJson[];
+    const element = await open({}, { childShapes: [{ ...shape, resourceId: "my task!" } as ShapeJson] });
+    expect(inside(element, ".property-section-header").textContent).toBe("Approve");
+    location.hash = "";
+  });
+
   test.each([
     ["", "true", true],
     ["yes", "false", false],
@@ -169,6 +177,21 @@ describe("editing", () => {
     await userEvent.click(field(element, "name"));
     await userEvent.keyboard("{Home}{Delete}");
     expect(names(element)).toEqual(["pprove"]);
+  });
+
+  test("while nothing has the focus, the visible modeler that opened a model last gets the keys", async () => {
+    const [first, second] = [await open({}, task("First")), await open({}, task("Second"))];
+    for (const element of [first, second]) await userEvent.click(inside(element, "#svg-task"));
+    const press = (keys: string) => {
+      (document.activeElement as HTMLElement).blur();
+      return userEvent.keyboard(keys);
+    };
+    await press("{Delete}");
+    expect([names(first), names(second)]).toEqual([["First"], []]);
+    await press("{Control>}z{/Control}");
+    second.style.display = "none";
+    await press("{Delete}");
+    expect([names(first), names(second)]).toEqual([["First"], ["Second"]]);
   });
 
   test("typed text stays with its shape when another one is pressed", async () => {

@@ -102,14 +102,14 @@ test("an imported file replaces the model only if a model comes back", async () 
   asked.mockImplementationOnce(
     answer([
       { validatorSetName: "XML parsing", problem: "Line 3: no end" },
-      { defaultDescription: "Odd.", xmlLineNumber: 5, xmlColumnNumber: 7 },
+      { defaultDescription: "Odd.", xmlLineNumber: 5, xmlColumnNumber: 0 },
       { validatorSetName: "XML parsing", problem: "No start", xmlLineNumber: 9, xmlColumnNumber: 1 },
     ]),
   );
   await choose("a.bpmn");
   await expect
     .element(page.getByRole("alert"))
-    .toHaveTextContent("Line 3: no end Odd, line no: 5, column no: 7 No start, line no: 9, column no: 1");
+    .toHaveTextContent("Line 3: no end Odd., line no: 5, column no: 0 No start, line no: 9, column no: 1");
   for (const body of [
     {},
     { modelContent: { childShapes: [{ resourceId: "x", stencil: { id: "Rocket" } }] } },

@@ -67,7 +67,7 @@ export const describeFileIssues = (issues: readonly Issue[]): string =>
   issues
     .map(({ parserMessage, description, line, column }, index) => {
       if (index === 0 && parserMessage) return parserMessage;
-      const position = [line && `line no: ${line}`, column && `column no: ${column}`];
-      return [(description || parserMessage).replace(/\.$/, ""), ...position].filter(Boolean).join(", ");
+      const position = [line !== null && `line no: ${line}`, column !== null && `column no: ${column}`];
+      return [description || parserMessage, ...position].filter(Boolean).join(", ");
     })
     .join("\n");

@@ -25,7 +25,7 @@ export function FeedbackPopup({ subject, onSend, onClose }: Props) {
       }}
       onClose={onClose}
     >
-      <TextInput label="Feedback" lines={5} value={feedback} onChange={setFeedback} />
+      <TextInput label="Feedback" lines={15} value={feedback} onChange={setFeedback} />
     </Dialog>
   );
 }

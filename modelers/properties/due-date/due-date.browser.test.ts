@@ -40,6 +40,17 @@ testPopups([
   },
   {
     property,
+    stored: { duedate: { fixed: { days: 2 } } },
+    summary: "2 days after the start",
+    shows: ["2"],
+    async edit() {
+      await kind("Based on a field");
+      await kind("Add");
+    },
+    edited: { duedate: { field: { taskDueDateCalculationType: "add" } } },
+  },
+  {
+    property,
     stored: { duedateExpression: "P2D" },
     summary: "P2D",
     shows: ["P2D"],

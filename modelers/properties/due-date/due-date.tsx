@@ -74,9 +74,9 @@ function DueDateForm({ draft, entry, onChange }: FormProps<DueDateDraft>) {
 
 function FieldReference({ row, fields, onChange }: RowProps & { readonly fields: readonly Option[] }) {
   const name = readText(row.taskDueDateField);
-  const calculationType = readText(row.taskDueDateCalculationType) || "add";
+  const calculationType = readText(row.taskDueDateCalculationType);
   const setField = (taskDueDateField: string) =>
-    onChange({ ...row, taskDueDateField, taskDueDateCalculationType: calculationType });
+    onChange({ ...row, taskDueDateField, taskDueDateCalculationType: calculationType || "add" });
   return (
     <>
       <FieldColumns>

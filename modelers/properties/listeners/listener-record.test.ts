@@ -102,7 +102,12 @@ test("only an execution listener that publishes goes on tracing without tracing 
 
 test.for<[JsonRecord, ListenerGroup[]]>([
   [{ isMailNotification: true, mailInfo: { mailtaskfrom: "" } }, ["mailGroup"]],
-  [{ isMailNotification: true, mailInfo: {} }, []],
+  [{ isMailNotification: true, mailInfo: { mailtaskcc: "x" } }, ["mailGroup"]],
+  [
+    { isMailNotification: true, mailInfo: { mailtaskfrom: "a", mailtaskto: "b", mailtasktext: null } },
+    ["mailGroup"],
+  ],
+  [{ isMailNotification: true, mailInfo: { mailtaskfrom: "a", mailtaskto: "b", mailtasktext: "c" } }, []],
   [{ isMailNotification: false, mailInfo: { mailtaskfrom: "" } }, []],
   [{ publishToEventService: true }, ["publishListGroup"]],
   [{ publishToEventService: true, eventTypeId: "paid" }, []],

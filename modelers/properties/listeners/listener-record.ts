@@ -99,8 +99,8 @@ export const isExpressionConfigured = (listener: JsonRecord): boolean => readTex
 export function incompleteGroups(listener: JsonRecord): ListenerGroup[] {
   const groups: ListenerGroup[] = [];
   const mailInfo = readRecord(listener.mailInfo);
-  if (isTrue(listener.isMailNotification) && mandatoryMailMembers.some((member) => mailInfo[member] === ""))
-    groups.push("mailGroup");
+  const lacksMail = mandatoryMailMembers.some((member) => readText(mailInfo[member]) === "");
+  if (isTrue(listener.isMailNotification) && lacksMail) groups.push("mailGroup");
   if (isTrue(listener.publishToEventService) && readText(listener.eventTypeId) === "")
     groups.push("publishListGroup");
   return groups;

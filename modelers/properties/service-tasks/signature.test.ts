@@ -49,6 +49,14 @@ test("signers are saved with the flags of their action and only the members of t
       { type: "user", email: "c@x", ...flags(false, false, true) },
     ],
   });
+  const saved = (flags: object) => {
+    const value = { signers: [{ type: "user", email: "a@x", ...flags }] };
+    return [writeSigners(opened(value), value, none, rules).value, value];
+  };
+  const [mended] = saved({ needsToSign: false, approveOnly: true });
+  expect(mended).toMatchObject({ signers: [flags(true, false, false)] });
+  const [kept, stored] = saved({ needsToSign: "true" });
+  expect(kept).toBe(stored);
   expect([0, 2].map((index) => removeSigner(draft.signers, index).selected)).toEqual([0, 1]);
   expect(readSigners("someone", none)).toBeUndefined();
   expect(writeSigners({ ...draft, multiSignersVariable: "${team} " }, "", none, rules).value).toBe("${team}");

@@ -97,8 +97,9 @@ export function writeSigners(
 ): { value: unknown; otherProperties: TaskChanges } {
   const stored = readSigners(value, values);
   const signers = signersValue(draft, value, rules);
+  const isUnchanged = stored && isSameJson(signers, signersValue(stored, value, rules));
   return {
-    value: stored && isSameJson(signers, signersValue(stored, value, rules)) ? value : signers,
+    value: isUnchanged && !readRows(value, "signers")?.some(contradictsAction) ? value : signers,
     otherProperties: {
       ...(draft.message !== stored?.message && { message: draft.message }),
       ...(draft.subject !== stored?.subject && { subject: draft.subject }),
@@ -119,15 +120,21 @@ const signersValue = (
       )
     : `\${${variableNameOf(multiSignersVariable)}}`;
 
-function readSigner({ needsToSign, approveOnly, notifyOnly, ...signer }: JsonRecord): JsonRecord {
-  const action =
-    isTrue(approveOnly) && isTrue(needsToSign)
-      ? "approveOnly"
-      : isTrue(notifyOnly)
-        ? "notifyOnly"
-        : "needsToSign";
-  return { ...signer, action };
+function actionOf({ needsToSign, approveOnly, notifyOnly }: JsonRecord): keyof typeof actionFlags {
+  if (isTrue(approveOnly) && isTrue(needsToSign)) return "approveOnly";
+  return isTrue(notifyOnly) ? "notifyOnly" : "needsToSign";
 }
+
+function readSigner(stored: JsonRecord): JsonRecord {
+  const { needsToSign, approveOnly, notifyOnly, ...signer } = stored;
+  return { ...signer, action: actionOf(stored) };
+}
+
+/** Whether a stored flag differs from those of the action that the signer is shown with. */
+const contradictsAction = (signer: JsonRecord): boolean =>
+  Object.entries(actionFlags[actionOf(signer)]).some(
+    ([flag, isSet]) => signer[flag] !== undefined && isTrue(signer[flag]) !== isSet,
+  );
 
 function writeSigner({ action, ...signer }: JsonRecord, { hasGroups }: SignatureRules): JsonRecord {
   const flags = actionFlags[action as keyof typeof actionFlags];
