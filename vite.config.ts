@@ -1,11 +1,12 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
+import { iconFonts } from "./tools/vite/icon-fonts.ts";
 import { usedIconWeights } from "./tools/vite/icon-weights.ts";
 import { locales } from "./tools/vite/locales.ts";
 
 /** The app's page. It loads an embeddable element only when a screen needs it. */
 export default defineConfig({
-  plugins: [react(), usedIconWeights, locales],
+  plugins: [react(), usedIconWeights, iconFonts, locales],
   envPrefix: "REACT_APP_",
   publicDir: "public",
   // With hot reload nothing is built, and the sandbox's viewer script asks for this module.

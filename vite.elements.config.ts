@@ -1,5 +1,6 @@
 import { defineConfig } from "vite";
 import { embeddables } from "./tools/vite/embeddables.ts";
+import { iconFonts } from "./tools/vite/icon-fonts.ts";
 import { usedIconWeights } from "./tools/vite/icon-weights.ts";
 import { locales } from "./tools/vite/locales.ts";
 import { samplePageId, samplePages } from "./tools/vite/sample-pages.ts";
@@ -11,7 +12,7 @@ const isPublicAsset = (name: string) => pageStyles.has(name) || name.endsWith(".
 
 /** Each embeddable as an ES module with a sample page. The folder works from any address. */
 export default defineConfig({
-  plugins: [usedIconWeights, locales, samplePages(embeddables)],
+  plugins: [usedIconWeights, iconFonts, locales, samplePages(embeddables)],
   base: "./",
   publicDir: false,
   build: {

@@ -3,6 +3,7 @@ import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 import { findBrowser } from "./host/desktop/browser/find-browser.ts";
 import { cachedModules } from "./tools/vite/cached-modules.ts";
+import { iconFonts } from "./tools/vite/icon-fonts.ts";
 import { locales } from "./tools/vite/locales.ts";
 
 const skipped = ["**/node_modules/**", "build/**", "dist/**", "release/**", ".cache/**", ".data/**"];
@@ -30,7 +31,7 @@ export default defineConfig({
         },
       },
       {
-        plugins: [react(), locales, cachedModules],
+        plugins: [react(), locales, iconFonts, cachedModules],
         // Its directives are many small entries, and finding a new one would reload the running tests.
         optimizeDeps: {
           exclude: ["lit-html"],

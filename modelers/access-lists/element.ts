@@ -1,6 +1,7 @@
 import { createElement } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { type JsonRecord, readRecord, readText } from "#base/json";
+import { glyphRules, glyphs } from "#modelers/icons";
 import { createStyleSheet } from "#modelers/kit";
 import {
   type AccessType,
@@ -24,11 +25,14 @@ declare global {
   }
 }
 
-const styleSheet = createStyleSheet(`
+const styleSheet = createStyleSheet(
+  glyphRules(glyphs),
+  `
   :host { height: auto; overflow: visible; }
   .qv-modeler { display: block; background: none; }
   .acl-permissions th:first-child { width: 116px; }
-`);
+`,
+);
 
 /**
  * Edits the access lists of a model and of its instances. After each change it sends `getAclData` with

@@ -1,11 +1,17 @@
+import inter from "@fontsource-variable/inter/files/inter-latin-wght-normal.woff2?url";
 import { commonPlugins } from "#diagram/plugins";
 import { cmmnGroupIcons, cmmnStencilSet, defaultCase, startCase } from "#diagram/stencilsets";
 import { caseSeparators, commonConfig, type ModelerKind } from "#modelers/frame";
+import { iconFonts } from "#modelers/icons";
 import { Icon } from "#modelers/kit";
 import { caseEditorVariant, propertyEditing } from "#modelers/properties";
+import icons from "./icons.ts?icon-font";
 import { standardEvents } from "./standard-events.ts";
 
+export const iconFamily = "qv-case-icons";
+
 export const caseKind: ModelerKind = {
+  fonts: [{ family: "Inter", url: inter, weight: "100 900" }, ...iconFonts(iconFamily, icons)],
   header: (
     <div className="logo-content">
       <Icon name="orvessa_logo" className="logo" />

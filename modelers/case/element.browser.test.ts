@@ -171,6 +171,26 @@ test("a host's stylesheet sets the design tokens of a dialog, and a toast above 
   await expect.element(page.getByRole("dialog").getByRole("alert")).toHaveTextContent("First");
 });
 
+test("each modeler has its icons at the code points that hosts' stylesheets name", async () => {
+  const modelers = [place("workflow-modeler"), place("case-modeler")];
+  for (const modeler of modelers) modeler.initialize();
+  await Promise.all(modelers.map(loaded));
+  const look = (modeler: ModelerElement, name: string) => {
+    const icon = document.createElement("i");
+    icon.className = `qv-icons qv-icon-${name}`;
+    find(modeler, "#main").append(icon);
+    return getComputedStyle(icon, "::before");
+  };
+  const [workflow, plan] = modelers.map((modeler) =>
+    ["delete", "caret_down", "type_user"].map((name) => look(modeler, name)),
+  );
+  expect(workflow?.slice(0, 2).map(({ content }) => content)).toEqual(['"\uf102"', '"\uf10c"']);
+  expect(plan?.map(({ content }) => content)).toEqual(['"\uf102"', '"\uf10b"', '"\uf17c"']);
+  for (const family of ["qv-icons", workflow?.[0]?.fontFamily, plan?.[0]?.fontFamily]) {
+    expect(await document.fonts.load(`16px ${family}`, "\uf102")).not.toEqual([]);
+  }
+});
+
 test("a workflow and a case modeler in one page keep their keys, histories and providers apart", async () => {
   const modelers = [place("workflow-modeler"), place("case-modeler")] as const;
   const [workflow, plan] = modelers;

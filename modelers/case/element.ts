@@ -1,8 +1,9 @@
 import type { StencilSetJson } from "#diagram/stencilsets";
 import { busEvents, createPageNamespace, type ModelerConfig, ModelerElement } from "#modelers/frame";
-import { glyphRules, layeredStyleSheet } from "#modelers/kit";
-import { caseKind } from "./case-kind.tsx";
-import { caseGlyphs } from "./glyphs.ts";
+import { iconFontRules } from "#modelers/icons";
+import { layeredStyleSheet } from "#modelers/kit";
+import { caseKind, iconFamily } from "./case-kind.tsx";
+import icons from "./icons.ts?icon-font";
 import tokens from "./tokens.css?inline";
 
 export const casePage = createPageNamespace(caseKind);
@@ -13,7 +14,7 @@ declare global {
   }
 }
 
-const styleSheet = layeredStyleSheet(tokens, glyphRules(caseGlyphs));
+const styleSheet = layeredStyleSheet(iconFontRules(iconFamily, icons), tokens);
 
 /** The modeler for CMMN cases. Each member here is a point in which its contract differs from the other modelers'. */
 export class CaseModelerElement extends ModelerElement {

@@ -9,15 +9,16 @@ import plus from "@phosphor-icons/core/regular/plus.svg?raw";
 import plusCircle from "@phosphor-icons/core/regular/plus-circle.svg?raw";
 import warningCircle from "@phosphor-icons/core/regular/warning-circle.svg?raw";
 import xCircle from "@phosphor-icons/core/regular/x-circle.svg?raw";
-import { createStyleSheet, glyphRules } from "#modelers/kit";
+import { glyphRules, glyphs } from "#modelers/icons";
+import { createStyleSheet } from "#modelers/kit";
 import columnDialog from "./dialogs/column-dialog.css?inline";
 import expressionPopup from "./expression-popup/expression-popup.css?inline";
 import grid from "./grid/grid.css?inline";
 import layout from "./layout.css?inline";
 import propertiesBar from "./properties-bar/properties-bar.css?inline";
 
-/** The glyphs that the kit lacks, some of them only for hosts that use their class names. */
-const glyphs = {
+/** The glyphs that no other modeler has, some of them only for hosts that use their class names. */
+const ownGlyphs = {
   action_calendar: calendarBlank,
   action_edit: pencil,
   action_edit_cancel: xCircle,
@@ -34,7 +35,7 @@ const glyphs = {
 };
 
 export const styleSheet = createStyleSheet(
-  glyphRules(glyphs),
+  glyphRules({ ...glyphs, ...ownGlyphs }),
   layout,
   propertiesBar,
   grid,

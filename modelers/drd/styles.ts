@@ -9,12 +9,13 @@ import table from "@phosphor-icons/core/regular/table.svg?raw";
 import treeStructure from "@phosphor-icons/core/regular/tree-structure.svg?raw";
 import x from "@phosphor-icons/core/regular/x.svg?raw";
 import flowBase from "@xyflow/react/dist/base.css?inline";
-import { createStyleSheet, glyphRules } from "#modelers/kit";
+import { glyphRules, glyphs } from "#modelers/icons";
+import { createStyleSheet } from "#modelers/kit";
 import canvas from "./canvas/canvas.css?inline";
 import layout from "./layout.css?inline";
 
-/** In addition to the kit's. They are masks in this shadow root, so no other modeler on the page is affected. */
-const glyphs = {
+/** In addition to the shared ones. They are masks in this shadow root, so no other modeler on the page is affected. */
+const ownGlyphs = {
   action_caret_down: caretDown,
   action_caret_up: caretUp,
   action_close: x,
@@ -30,4 +31,4 @@ const glyphs = {
 };
 
 // The library's rules are in a layer of their own, so ours win.
-export const styleSheet = createStyleSheet(flowBase, glyphRules(glyphs), layout, canvas);
+export const styleSheet = createStyleSheet(flowBase, glyphRules({ ...glyphs, ...ownGlyphs }), layout, canvas);

@@ -19,4 +19,3 @@ export type { FieldProps, PopupEdit, PropertyEditor, PropertyEntry } from "./pan
 export { propertyEntry, setOtherProperties } from "./panel/property-entry.ts";
 export { labelOf } from "./shape-label.ts";
 export { caseSeparators, workflowSeparators } from "./toolbar-separators.ts";
-export { stencilGlyphs } from "./view/stencil-icon.tsx";

@@ -4,7 +4,7 @@ import { createRoot, type Root } from "react-dom/client";
 import type { DiagramJson } from "#diagram/shapes";
 import type { StencilSetJson } from "#diagram/stencilsets";
 import type { Decorator } from "#diagram/view";
-import { createStyleSheet, fontFaces, glyphRules } from "#modelers/kit";
+import { createStyleSheet, fontFaces } from "#modelers/kit";
 import { openIssues } from "./exchange/exchange-commands.tsx";
 import { readIssues, type ValidationIssue } from "./exchange/validation-issue.ts";
 import type { ModelRepository } from "./model-repository.ts";
@@ -21,16 +21,8 @@ import { createModal, type ModalConfig, type ModalScope, type ModalService } fro
 import { triggerComponentEvents } from "./toolbar-actions.ts";
 import frameRules from "./view/frame.css?inline";
 import { ModelerView } from "./view/modeler-view.tsx";
-import { stencilGlyphs } from "./view/stencil-icon.tsx";
 
-const styleSheet = createStyleSheet(
-  frameRules,
-  panelRules,
-  taskPopupRules,
-  listenerRules,
-  serviceTaskRules,
-  glyphRules(stencilGlyphs),
-);
+const styleSheet = createStyleSheet(frameRules, panelRules, taskPopupRules, listenerRules, serviceTaskRules);
 
 /** The attributes of a modeler's tag in JSX. */
 export interface ModelerProps<Tag> extends DetailedHTMLProps<HTMLAttributes<Tag>, Tag> {
@@ -90,7 +82,7 @@ export abstract class ModelerElement extends HTMLElement {
 
   connectedCallback(): void {
     this.pageGlobals.restore();
-    this.append(fontFaces());
+    this.append(fontFaces(this.#kind.fonts));
     const standalone = this.getAttribute("standalone");
     this.setAttribute("standalone", standalone === "" || standalone === "true" ? "true" : "false");
     this.#isLazy = (this.getAttribute("load-user-config") ?? "false") !== "false";

@@ -3,6 +3,7 @@ import type { Property, Size } from "#diagram/core";
 import type { Plugin } from "#diagram/editor";
 import type { AbstractShape, DiagramJson } from "#diagram/shapes";
 import type { IconName, StencilSetJson } from "#diagram/stencilsets";
+import type { Font } from "#modelers/kit";
 import type { BaseModelData } from "./editor-manager.ts";
 import type { ModelerConfig } from "./modeler-config.ts";
 import type { EditorVariant } from "./panel/editor-variant.ts";
@@ -13,6 +14,8 @@ import type { Separator } from "./toolbar-separators.ts";
 export interface ModelerKind {
   /** The content of the header in standalone mode. */
   readonly header: ReactNode;
+  /** In addition to the text font. */
+  readonly fonts: readonly Font[];
   /** What the diagram is called, such as "Process". */
   readonly subject: string;
   /** The XML format for export and import. `importExtensions` are separated by commas. */

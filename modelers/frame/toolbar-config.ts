@@ -1,4 +1,4 @@
-import type { GlyphName } from "#modelers/kit";
+import type { GlyphName } from "#modelers/icons";
 import type { ModelerConfig } from "./modeler-config.ts";
 import type { Separator, SeparatorGroup } from "./toolbar-separators.ts";
 

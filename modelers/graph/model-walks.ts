@@ -21,8 +21,7 @@ export function extractSortedSteps(elements?: readonly Step[] | null): Step[] {
 export const extractSortedStepsOfType = (
   elements: readonly Step[] | null | undefined,
   stencilId: string,
-): Step[] =>
-  extractSortedSteps(elements).filter(({ stencil }) => stencil?.id === stencilId);
+): Step[] => extractSortedSteps(elements).filter(({ stencil }) => stencil?.id === stencilId);
 
 /**
  * Appends the element before each of its branches, and what several paths reach once for each. A path ends where it

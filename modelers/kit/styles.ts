@@ -3,7 +3,6 @@ import controls from "./controls/controls.css?inline";
 import grid from "./controls/grid.css?inline";
 import listEditor from "./controls/list-editor.css?inline";
 import exchange from "./exchange/exchange.css?inline";
-import { glyphRules, glyphs } from "./icons/glyphs.ts";
 import tokens from "./tokens.css?inline";
 
 /**
@@ -11,16 +10,7 @@ import tokens from "./tokens.css?inline";
  * All rules are in a cascade layer, so any rule of a host's stylesheet wins.
  */
 export function createStyleSheet(...ownRules: readonly string[]): CSSStyleSheet {
-  return layeredStyleSheet(
-    tokens,
-    controls,
-    choiceFields,
-    grid,
-    listEditor,
-    exchange,
-    glyphRules(glyphs),
-    ...ownRules,
-  );
+  return layeredStyleSheet(tokens, controls, choiceFields, grid, listEditor, exchange, ...ownRules);
 }
 
 /** Further rules for a shadow root that has the kit's. */

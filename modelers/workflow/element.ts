@@ -1,5 +1,9 @@
 import { createPageNamespace, ModelerElement } from "#modelers/frame";
-import { workflowKind } from "./workflow-kind.tsx";
+import { iconFontRules } from "#modelers/icons";
+import { layeredStyleSheet } from "#modelers/kit";
+import icons from "./icons.ts?icon-font";
+import look from "./workflow.css?inline";
+import { iconFamily, workflowKind } from "./workflow-kind.tsx";
 
 export const workflowPage = createPageNamespace(workflowKind);
 
@@ -9,12 +13,15 @@ declare global {
   }
 }
 
+const styleSheet = layeredStyleSheet(iconFontRules(iconFamily, icons), look);
+
 type Provider = (...values: never[]) => unknown;
 
 /** The modeler for BPMN processes. */
 export class WorkflowModelerElement extends ModelerElement {
   constructor() {
     super(workflowKind, workflowPage);
+    this.shadowRoot?.adoptedStyleSheets.push(styleSheet);
   }
 
   /** @param provider returns the groups for the access list of the model, as { id, name } */

@@ -1,6 +1,7 @@
 import { commonPlugins } from "#diagram/plugins";
 import { bpmnGroupIcons, bpmnStencilSet, defaultWorkflow } from "#diagram/stencilsets";
 import { commonConfig, type ModelerKind, workflowSeparators } from "#modelers/frame";
+import { iconFonts } from "#modelers/icons";
 import { Icon } from "#modelers/kit";
 import {
   agentTaskService,
@@ -8,8 +9,12 @@ import {
   propertyEditing,
   workflowEditorVariant,
 } from "#modelers/properties";
+import icons from "./icons.ts?icon-font";
+
+export const iconFamily = "qv-workflow-icons";
 
 export const workflowKind: ModelerKind = {
+  fonts: iconFonts(iconFamily, icons),
   header: (
     <>
       <Icon name="orvessa_wflogo" className="qvlogo" />

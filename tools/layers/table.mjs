@@ -60,7 +60,8 @@ export const layers = {
   diagram: { imports: ["base"] },
   "diagram/plugins": { order: ["lanes", "routes", "shapes", "bpmn", "canvas", "edges", "tools"] },
   modelers: { imports: ["diagram", "base"] },
-  "modelers/kit": { imports: ["base"] },
+  "modelers/icons": { imports: [] },
+  "modelers/kit": { imports: ["base", "modelers/icons"] },
   forms: {
     imports: ["richtext", "base"],
     testImports: ["sandbox"],

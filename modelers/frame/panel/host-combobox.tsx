@@ -1,5 +1,6 @@
 import { useRef } from "react";
-import { Combobox, FieldError, type GlyphName, type Option } from "#modelers/kit";
+import type { GlyphName } from "#modelers/icons";
+import { Combobox, FieldError, type Option } from "#modelers/kit";
 import type { HostList } from "./host-list.ts";
 
 interface Props {

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from "react";
 import { classNames } from "#base/class-names";
-import type { GlyphName } from "../icons/glyphs.ts";
+import type { GlyphName } from "#modelers/icons";
 import { Icon } from "../icons/icon.tsx";
 import type { Option } from "./select.tsx";
 

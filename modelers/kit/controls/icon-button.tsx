@@ -1,5 +1,5 @@
 import { classNames } from "#base/class-names";
-import type { GlyphName } from "../icons/glyphs.ts";
+import type { GlyphName } from "#modelers/icons";
 import { Icon } from "../icons/icon.tsx";
 
 interface Props {

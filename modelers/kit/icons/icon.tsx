@@ -1,5 +1,5 @@
 import { classNames } from "#base/class-names";
-import type { GlyphName } from "./glyphs.ts";
+import type { GlyphName } from "#modelers/icons";
 
 interface Props {
   readonly name: GlyphName;

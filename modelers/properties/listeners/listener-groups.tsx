@@ -1,7 +1,8 @@
 import type { ComponentType, KeyboardEvent } from "react";
 import { classNames } from "#base/class-names";
 import { type JsonRecord, readRecord, readText } from "#base/json";
-import { type GlyphName, Icon } from "#modelers/kit";
+import type { GlyphName } from "#modelers/icons";
+import { Icon } from "#modelers/kit";
 import { isTrue } from "#modelers/values";
 import { type RowProps, RowSelect, RowText } from "../lists/row-fields.tsx";
 import { ImplementationInputs, MailInputs } from "./listener-inputs.tsx";
