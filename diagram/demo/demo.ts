@@ -63,8 +63,8 @@ const refresh = () => {
   }
   status.textContent = editor.selection.map(({ stencil }) => stencil.idWithoutNs).join(", ");
 };
-editor.events.registerOnEvent("selectionchanged", refresh);
-editor.events.registerOnEvent("commands.changed", refresh);
+editor.registerOnEvent("selectionchanged", refresh);
+editor.registerOnEvent("commands.changed", refresh);
 refresh();
 
 // For trying things out in the console, and for tests of the page.

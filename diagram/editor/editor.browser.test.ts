@@ -149,7 +149,7 @@ test("plugins and listeners that fail don't stop the others", () => {
   const broken: Plugin = {
     name: "broken",
     start(own) {
-      own.events.registerOnEvent("selectionchanged", () => {
+      own.registerOnEvent("selectionchanged", () => {
         throw new Error("no");
       });
       throw new Error("no");
@@ -158,7 +158,7 @@ test("plugins and listeners that fail don't stop the others", () => {
   editor.dispose();
   editor = open(small(), broken, {
     name: "other",
-    start: (own) => own.events.registerOnEvent("selectionchanged", heard),
+    start: (own) => own.registerOnEvent("selectionchanged", heard),
   });
   heard.mockClear();
   editor.setSelection([...editor.diagram.canvas.children]);

@@ -1,11 +1,19 @@
-import { keysOf } from "#base/keys";
-import { linkMark, type StencilSet } from "#diagram/core";
-import { Diagram, type DiagramChange, type DiagramJson, type Edit, Shape } from "#diagram/shapes";
+import type { Point, Rules, StencilSet } from "#diagram/core";
+import {
+  type Canvas,
+  Diagram,
+  type DiagramChange,
+  type DiagramJson,
+  type Edit,
+  type EditCommand,
+  Shape,
+} from "#diagram/shapes";
 import { CanvasView } from "#diagram/view";
-import { type Command, isTyping } from "./command.ts";
-import { EventQueue } from "./event-queue.ts";
-import type { EditorEvents } from "./events.ts";
-import { keepTouches } from "./keep-touches.ts";
+import { raiseChangeEvents } from "./change-events.ts";
+import type { Command } from "./command.ts";
+import { EventQueue, type QueuedEvent } from "./event-queue.ts";
+import type { EditorEvents, EventSubject } from "./events.ts";
+import { listenForInput } from "./input-events.ts";
 import type { Plugin } from "./plugin.ts";
 import { PluginHost } from "./plugin-host.ts";
 import {
@@ -30,7 +38,7 @@ export interface EditorOptions {
 }
 
 /** A diagram in the page that can be edited. Several can stand side by side. */
-export class Editor {
+export class Editor extends EventQueue<EditorEvents, EventSubject> {
   readonly host: HTMLElement;
   readonly variant: Variant;
   readonly diagram: Diagram;
@@ -39,7 +47,6 @@ export class Editor {
   readonly ss_extensions_def: ExtensionDefinition | undefined;
   /** Tells the user why something didn't work. */
   readonly showProblem: (text: string) => void;
-  readonly events = new EventQueue<EditorEvents>();
   readonly #end = new AbortController();
   readonly #commands = new Map<string, Command>();
   #gestures = new AbortController();
@@ -47,6 +54,7 @@ export class Editor {
   #subSelection: Shape | undefined;
 
   constructor({ host, stencilSet, variant, id, model, ss_extensions_def, showProblem }: EditorOptions) {
+    super();
     this.host = host;
     this.variant = variant;
     this.ss_extensions_def = ss_extensions_def;
@@ -60,12 +68,12 @@ export class Editor {
       onSelect: () => this.#raiseSelectionChanged(false),
     });
     this.view = new CanvasView(this.diagram, host, this.signal);
-    this.#listen();
+    listenForInput(this);
     this.plugins = new PluginHost(this);
     this.plugins.loadPlugins();
     if (model) this.loadSerialized(model);
-    this.events.raiseEvent("editorloaded", {});
-    this.events.raiseEvent("editor.init.completed", {});
+    this.handleEvents({ type: "editorloaded" });
+    this.handleEvents({ type: "editor.init.completed" });
   }
 
   /** Aborted by `dispose`. */
@@ -101,7 +109,15 @@ export class Editor {
   /** Removes the editor's elements and listeners. */
   dispose(): void {
     this.#end.abort();
-    this.events.clear();
+    this.removeListeners();
+  }
+
+  getCanvas(): Canvas {
+    return this.diagram.canvas;
+  }
+
+  getRules(): Rules {
+    return this.diagram.stencilSet.rules;
   }
 
   /** Replaces the model. False, with a message to the user, if the new one is refused. */
@@ -121,9 +137,28 @@ export class Editor {
     return this.diagram.toJson();
   }
 
+  getSerializedJSON(): string {
+    return JSON.stringify(this.getJSON());
+  }
+
   /** Changes the diagram in one step that can be undone. */
   apply(label: string, change: (edit: Edit) => void): void {
     if (!this.#isReadOnly) this.diagram.apply(label, change);
+  }
+
+  /** Runs the commands in one step that can be undone, or as part of the step that is running. */
+  executeCommands(commands: EditCommand | readonly EditCommand[]): void {
+    this.apply("Edit", (edit) => {
+      for (const command of [commands].flat()) edit.execute(command);
+    });
+  }
+
+  isExecutingCommands(): boolean {
+    return this.diagram.isChanging;
+  }
+
+  getSelection(): readonly Shape[] {
+    return this.selection;
   }
 
   setSelection(shapes: readonly Shape[], subSelection?: Shape): void {
@@ -133,6 +168,11 @@ export class Editor {
     const before = this.selection;
     this.diagram.select(shapes);
     if (isOther && this.selection === before) this.#raiseSelectionChanged(false);
+  }
+
+  /** Announces the selection again, so that all that shows it is brought up to date. */
+  updateSelection(): void {
+    this.#raiseSelectionChanged(true);
   }
 
   addCommand(command: Command): void {
@@ -161,7 +201,7 @@ export class Editor {
     const command = this.#commands.get(id);
     if (!command?.canRun(this)) return false;
     command.run(this);
-    this.events.raiseEvent("commands.changed", {});
+    this.handleEvents({ type: "commands.changed" });
     return true;
   }
 
@@ -170,10 +210,32 @@ export class Editor {
     return this.plugins.service(plugin);
   }
 
+  /** The place of a pointer event, in canvas units. */
+  eventCoordinates({ clientX, clientY }: MouseEvent): Point {
+    return this.eventCoordinatesXY(clientX, clientY);
+  }
+
+  /** A place in the window, in canvas units. */
+  eventCoordinatesXY(x: number, y: number): Point {
+    return this.view.eventCoordinatesXY(x, y);
+  }
+
+  override handleEvents<Type extends keyof EditorEvents>(
+    event: QueuedEvent<EditorEvents, Type>,
+    target?: EventSubject,
+  ): false {
+    // Listeners for the press find the shape selected.
+    if (event instanceof MouseEvent && event.type === "mousedown") this.#press(target, event);
+    return super.handleEvents(event, target);
+  }
+
   #setReadOnly(isReadOnly: boolean): void {
     this.#isReadOnly = isReadOnly;
     this.view.element.toggleAttribute("data-read-only", isReadOnly);
-    this.events.raiseEvent("commands.changed", {});
+    for (const type of ["mousedown", "dblclick"] as const)
+      if (isReadOnly) this.disableEvent(type);
+      else this.enableEvent(type);
+    this.handleEvents({ type: "commands.changed" });
   }
 
   #report(problem: string | undefined): boolean {
@@ -181,69 +243,18 @@ export class Editor {
     return problem === undefined;
   }
 
-  #listen(): void {
-    const { signal } = this;
-    const { element } = this.view;
-    // A press on the drawing puts the focus here, so that keys reach this editor and no other one.
-    element.tabIndex = 0;
-    element.addEventListener("keydown", (event) => this.#pressKey(event), { signal });
-    element.addEventListener("contextmenu", (event) => event.preventDefault(), { signal });
-    element.addEventListener("click", (event) => this.#followLink(event), { signal });
-
-    const types = {
-      pointerdown: "mousedown",
-      pointermove: "mousemove",
-      pointerup: "mouseup",
-      pointerover: "mouseover",
-      pointerout: "mouseout",
-      dblclick: "dblclick",
-    } as const;
-    for (const [type, name] of Object.entries(types)) {
-      const raise = (event: Event) => {
-        // Tools above the drawing handle their own events.
-        if (!(event instanceof MouseEvent) || this.view.isTool(event.target)) return;
-        if (this.#isReadOnly && (name === "mousedown" || name === "dblclick")) return;
-        const shape = this.view.shapeAt(event);
-        if (name === "mousedown") this.#press(shape, event);
-        const point = this.view.eventCoordinatesXY({ x: event.clientX, y: event.clientY });
-        this.events.raiseEvent(name, { event, shape, point });
-      };
-      element.addEventListener(type, raise, { signal });
-    }
-    keepTouches(element, this.host, signal);
-    this.host.addEventListener("scroll", () => this.events.raiseEvent("canvas.scroll", {}), {
-      signal,
-      passive: true,
-    });
-  }
-
   /** A press selects only that shape; with Ctrl or Shift it toggles the shape's selection. */
-  #press(shape: Shape | undefined, event: MouseEvent): void {
+  #press(shape: EventSubject | undefined, event: MouseEvent): void {
     const { selection } = this;
-    const isSelected = shape !== undefined && selection.includes(shape);
-    if (!shape) this.setSelection([]);
-    else if (event.ctrlKey || event.shiftKey) {
+    if (!(shape instanceof Shape)) {
+      this.setSelection([]);
+      return;
+    }
+    const isSelected = selection.includes(shape);
+    if (event.ctrlKey || event.shiftKey) {
       this.setSelection(isSelected ? selection.filter((other) => other !== shape) : [...selection, shape]);
     } else if (!isSelected) this.setSelection([shape]);
     else this.setSelection(selection, shape === this.#subSelection ? undefined : shape);
-  }
-
-  #pressKey(event: KeyboardEvent): void {
-    if (isTyping(event)) return;
-    const keys = keysOf(event);
-    const command = this.commands.find((each) => each.keys?.includes(keys) && each.canRun(this));
-    if (!command) return;
-    if (!command.keepsBrowserAction) event.preventDefault();
-    event.stopPropagation();
-    this.run(command.id);
-  }
-
-  #followLink(event: MouseEvent): void {
-    const link = event.target instanceof Element ? event.target.closest(`[${linkMark}]`) : null;
-    if (!link) return;
-    event.preventDefault();
-    const id = link.getAttribute(linkMark);
-    if (id) this.variant.navigateToProcess(id);
   }
 
   #onChange(change: DiagramChange): void {
@@ -252,37 +263,15 @@ export class Editor {
     if (change.kind === "load") this.view.reset();
     else this.view.update(change.shapes);
     if (change.kind === "preview") return;
-    if (change.kind !== "load") this.#raiseChangeEvents(change);
+    raiseChangeEvents(this, change);
     this.#raiseSelectionChanged(true);
-  }
-
-  #raiseChangeEvents({ kind, label, shapes, previous }: DiagramChange): void {
-    for (const shape of shapes) {
-      if (shape instanceof Shape) {
-        const parent = previous(shape, "parent");
-        if (parent !== shape.parent && parent) this.events.raiseEvent("shaperemoved", { shape, parent });
-        if (parent !== shape.parent && shape.parent) this.events.raiseEvent("shapeadded", { shape });
-      }
-      const values = previous(shape, "properties");
-      if (values === shape.properties) continue;
-      for (const [name, value] of shape.properties) {
-        const oldValue = values.get(name);
-        if (value !== oldValue)
-          this.events.raiseEvent("propertyChanged", { elements: [shape], name, value, oldValue });
-      }
-    }
-    const types = { edit: "executeCommands", undo: "undo.rollback", redo: "undo.execute" } as const;
-    if (kind === "edit" || kind === "undo" || kind === "redo") this.events.raiseEvent(types[kind], { label });
   }
 
   #raiseSelectionChanged(force: boolean): void {
     const { selection } = this;
     if (this.#subSelection && !selection.includes(this.#subSelection)) this.#subSelection = undefined;
-    this.events.raiseEvent("selectionchanged", {
-      elements: selection,
-      subSelection: this.#subSelection,
-      force,
-    });
+    const subSelection = this.#subSelection;
+    this.handleEvents({ type: "selectionchanged", elements: selection, subSelection, force });
   }
 }
 

@@ -1,46 +1,74 @@
 import { log } from "#diagram/core";
 
-type Listener<Event> = (event: Event) => void;
+/** An event as listeners get it: the page's own for the pointer, a record for all else. */
+export type QueuedEvent<Events, Type extends keyof Events> = { readonly type: Type } & Events[Type];
+
+/** The second argument is whatever the event was raised with. */
+type Listener<Event, Target> = (event: Event, target?: Target) => void;
 
 /**
  * Delivers events in the order raised: one that a listener raises waits until the current one is fully delivered. A
  * listener that throws is logged, and the others still run.
  */
-export class EventQueue<Events extends object> {
-  readonly #listeners = new Map<keyof Events, readonly Listener<never>[]>();
+export class EventQueue<Events extends object, Target> {
+  readonly #listeners = new Map<keyof Events, readonly Listener<never, Target>[]>();
+  readonly #disabled = new Set<keyof Events>();
   readonly #waiting: (() => void)[] = [];
   #isDelivering = false;
 
   registerOnEvent<Type extends keyof Events>(
     type: Type,
-    listener: Listener<Events[Type]>,
+    listener: Listener<QueuedEvent<Events, Type>, Target>,
     signal?: AbortSignal,
   ): void {
     if (signal?.aborted) return;
     this.#listeners.set(type, [...(this.#listeners.get(type) ?? []), listener]);
-    signal?.addEventListener("abort", () => {
-      const others = (this.#listeners.get(type) ?? []).filter((other) => other !== listener);
-      this.#listeners.set(type, others);
-    });
+    signal?.addEventListener("abort", () => this.unregisterOnEvent(type, listener));
   }
 
-  raiseEvent<Type extends keyof Events>(type: Type, event: Events[Type]): void {
-    this.#waiting.push(() => {
-      for (const listener of this.#listeners.get(type) ?? []) {
-        try {
-          (listener as Listener<Events[Type]>)(event);
-        } catch (error) {
-          log("error", `A listener of "${String(type)}" failed.`, error);
-        }
-      }
-    });
-    if (this.#isDelivering) return;
+  unregisterOnEvent<Type extends keyof Events>(
+    type: Type,
+    listener: Listener<QueuedEvent<Events, Type>, Target>,
+  ): void {
+    const others = this.#listeners.get(type)?.filter((other) => other !== listener) ?? [];
+    this.#listeners.set(type, others);
+  }
+
+  /** Events of the type reach no listener until `enableEvent`. */
+  disableEvent(type: keyof Events): void {
+    this.#disabled.add(type);
+  }
+
+  enableEvent(type: keyof Events): void {
+    this.#disabled.delete(type);
+  }
+
+  isEventEnabled(type: keyof Events): boolean {
+    return !this.#disabled.has(type);
+  }
+
+  /** Returns false, which page listeners may pass on. */
+  handleEvents<Type extends keyof Events>(event: QueuedEvent<Events, Type>, target?: Target): false {
+    this.#waiting.push(() => this.#deliver(event, target));
+    if (this.#isDelivering) return false;
     this.#isDelivering = true;
     for (let deliver = this.#waiting.shift(); deliver; deliver = this.#waiting.shift()) deliver();
     this.#isDelivering = false;
+    return false;
   }
 
-  clear(): void {
+  protected removeListeners(): void {
     this.#listeners.clear();
+  }
+
+  #deliver<Type extends keyof Events>(event: QueuedEvent<Events, Type>, target?: Target): void {
+    if (!this.isEventEnabled(event.type)) return;
+    for (const listener of this.#listeners.get(event.type) ?? []) {
+      try {
+        listener(event as never, target);
+      } catch (error) {
+        log("error", `A listener of "${String(event.type)}" failed.`, error);
+      }
+    }
   }
 }

@@ -1,14 +1,5 @@
-import type { Point } from "#diagram/core";
-import type { AbstractShape, DiagramJson, Edge, Parent, Shape } from "#diagram/shapes";
-
-/** A press, move or release of the pointer. */
-interface PointerEntry {
-  readonly event: MouseEvent;
-  /** Undefined on the empty canvas. */
-  readonly shape: Shape | undefined;
-  /** In canvas units. */
-  readonly point: Point;
-}
+import type { AbstractShape, DiagramJson, Docker, Edge, EditCommand, Parent, Shape } from "#diagram/shapes";
+import type { QueuedEvent } from "./event-queue.ts";
 
 /** Marks shapes. A request replaces the previous one with the same id. */
 export interface Highlight {
@@ -35,14 +26,27 @@ export interface Overlay {
   readonly nodePosition?: OverlayPosition | Lowercase<OverlayPosition>;
 }
 
+/** Changes the stacking order of the selected shapes. */
+interface Arrangement {
+  /** Makes no undo step. */
+  readonly excludeCommand?: boolean;
+}
+
 /** The events of the editor and its plugins, by type. Modelers forward some to their hosts. */
 export interface EditorEvents {
-  mousedown: PointerEntry;
-  mousemove: PointerEntry;
-  mouseup: PointerEntry;
-  mouseover: PointerEntry;
-  mouseout: PointerEntry;
-  dblclick: PointerEntry;
+  /** Listeners for the pointer also get what is under it: a shape, or the canvas. */
+  mousedown: MouseEvent;
+  mousemove: MouseEvent;
+  mouseup: MouseEvent;
+  mouseover: MouseEvent;
+  mouseout: MouseEvent;
+  click: MouseEvent;
+  dblclick: MouseEvent;
+  /** Each key raises "key.event", the action, the modifiers and the key's number: "key.event.down.metactrl.shift.90". */
+  [keys: `key.event.${string}`]: { readonly event: KeyboardEvent };
+  /** Never raised; disabling one of these two switches off what keys do. */
+  keydown: object;
+  keyup: object;
 
   /** The plugins have started and the model is loaded. */
   editorloaded: object;
@@ -62,6 +66,12 @@ export interface EditorEvents {
     readonly value: unknown;
     readonly oldValue: unknown;
   };
+  /** For property editors of hosts, after they have changed a value. */
+  "propertyWindow.propertyChanged": {
+    readonly elements: readonly AbstractShape[];
+    readonly key: string;
+    readonly value: unknown;
+  };
   shapeadded: { readonly shape: Shape };
   /** The pasted shapes are selected. Changes that listeners make belong to the same undo step. */
   shapespasted: { readonly source: DiagramJson };
@@ -70,7 +80,7 @@ export interface EditorEvents {
   shaperemoved: { readonly shape: Shape; readonly parent: Parent };
 
   /** One for each edit, one for each undo and one for each redo. */
-  executeCommands: { readonly label: string };
+  executeCommands: { readonly label: string; readonly commands: readonly EditCommand[] };
   "undo.rollback": { readonly label: string };
   "undo.execute": { readonly label: string };
   /** A command has run, or its mode has started or ended, so other commands may be available. */
@@ -82,7 +92,15 @@ export interface EditorEvents {
   "dragdrop.start": object;
   "dragdrop.end": object;
   /** An end of the edge was docked to a shape. Changes that listeners make belong to the same undo step. */
-  "dragDocker.docked": { readonly parent: Edge; readonly target: Shape };
+  "dragDocker.docked": { readonly docker: Docker; readonly parent: Edge; readonly target: Shape };
+  /** Starts the drag of the docker that the event is raised with. */
+  dragTheDocker: { readonly uiEvent: PointerEvent };
+  "arrangement.setToTop": Arrangement;
+  "arrangement.setToBack": Arrangement;
+  "arrangement.setForward": Arrangement;
+  "arrangement.setBackward": Arrangement;
+  /** Gives edges their right-angled routes, as far as their kinds have such. */
+  "layout.dolayout": { readonly shapes: Shape | readonly Shape[] };
   "resize.start": object;
   "resize.end": object;
 
@@ -96,3 +114,10 @@ export interface EditorEvents {
   "loading.status": { readonly text?: string; readonly timeout?: number };
   "canvas.scroll": object;
 }
+
+/** What an event concerns: for the pointer, the shape under it or the canvas. */
+export type EventSubject = AbstractShape | Docker;
+
+export type EditorEvent<Type extends keyof EditorEvents = keyof EditorEvents> = {
+  [Each in Type]: QueuedEvent<EditorEvents, Each>;
+}[Type];

@@ -21,7 +21,7 @@ export function loadSSExtensions(editor: Editor, namespaces: readonly string[]):
     if (extension?.extends !== stencilSet.namespace || stencilSet.extensions.has(namespace)) continue;
     const { definition } = extension;
     stencilSet.addExtension(definition.startsWith("/") ? definition : extensionsFolder + definition);
-    editor.events.raiseEvent("stencilSetLoaded", {});
+    editor.handleEvents({ type: "stencilSetLoaded" });
   }
 }
 

@@ -27,7 +27,7 @@ export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gestu
   const scroll = autoScroll(editor.host, editor.view, signal);
   let last = press;
   let moved = false;
-  const move = () => gesture.move(editor.view.eventCoordinatesXY({ x: last.clientX, y: last.clientY }), last);
+  const move = () => gesture.move(editor.eventCoordinates(last), last);
   const finish = () => {
     stop.abort();
     element.removeAttribute("data-gesture");
@@ -57,7 +57,7 @@ export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gestu
   });
   listen("pointerup", (event) => {
     finish();
-    gesture.end(editor.view.eventCoordinatesXY({ x: event.clientX, y: event.clientY }), event, moved);
+    gesture.end(editor.eventCoordinates(event), event, moved);
   });
   listen("pointercancel", cancel);
   editor.gestureSignal.addEventListener("abort", cancel, { signal });

@@ -3,7 +3,7 @@ import { bpmn } from "./bpmn/bpmn.ts";
 import { dragBorders } from "./bpmn/drag-borders.ts";
 import { processLink } from "./bpmn/process-link.ts";
 import { canvasSize } from "./canvas/canvas-size.ts";
-import { highlights } from "./canvas/highlights.ts";
+import { highlightSelectedShapes, highlights } from "./canvas/highlights.ts";
 import { history } from "./canvas/history.ts";
 import { loading } from "./canvas/loading.ts";
 import { overlays } from "./canvas/overlays.ts";
@@ -11,6 +11,7 @@ import { pan } from "./canvas/pan.ts";
 import { zoom } from "./canvas/zoom.ts";
 import { bendTools } from "./edges/bend-tools.ts";
 import { newEdges } from "./edges/draw-edges.ts";
+import { edgeLayouter } from "./edges/edge-layouter.ts";
 import { reshapeEdges } from "./edges/reshape-edges.ts";
 import { edgeStyles } from "./edges/styles.ts";
 import { alignShapes } from "./shapes/align-shapes.ts";
@@ -34,6 +35,7 @@ export const commonPlugins: readonly Plugin[] = [
   pan,
   zoom,
   canvasSize,
+  highlightSelectedShapes,
   highlights,
   overlays,
   loading,
@@ -62,6 +64,7 @@ export const commonPlugins: readonly Plugin[] = [
   reshapeEdges,
   bendTools,
   newEdges,
+  edgeLayouter,
 ];
 
 export { renameShapes } from "./shapes/rename-shapes.ts";

@@ -51,6 +51,16 @@ export class Changes {
     return this.#value(target, field, "after");
   }
 
+  /** Takes over what was changed after all this. */
+  append(later: Changes): void {
+    for (const [target, fields] of later.#byTarget) {
+      const own = this.#byTarget.get(target) ?? new Map<PropertyKey, Change>();
+      this.#byTarget.set(target, own);
+      for (const [field, { before, after }] of fields)
+        own.set(field, { before: (own.get(field) ?? { before }).before, after });
+    }
+  }
+
   undo(): void {
     this.#assign("before");
   }

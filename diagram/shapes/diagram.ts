@@ -2,21 +2,23 @@ import { messageOf } from "#base/result";
 import { Bounds, type Size, type StencilSet } from "#diagram/core";
 import { Canvas } from "./canvas.ts";
 import type { Changes } from "./changes.ts";
-import { Edit } from "./edit.ts";
+import { Edit, type EditCommand } from "./edit.ts";
 import type { DiagramJson } from "./model-json.ts";
 import { addShapeObjects, readCanvasProperties } from "./model-reader.ts";
 import { canvasStencil, checkStencils, ModelError, readBounds } from "./model-records.ts";
 import { writeDiagram } from "./model-writer.ts";
 import { renewResourceIds } from "./renew-ids.ts";
-import { AbstractShape, provideId, type Shape } from "./shape.ts";
+import { AbstractShape, provideId, Shape } from "./shape.ts";
 import { ShapeIndex } from "./shape-index.ts";
 import { StencilHooks } from "./stencil-hooks.ts";
 
 /** What happened to the diagram, reported once after each edit, undo and redo. */
 export interface DiagramChange {
   /** A preview shows a gesture under way, which may still be canceled. */
-  readonly kind: "load" | "edit" | "undo" | "redo" | "preview";
+  readonly kind: "load" | "edit" | "amend" | "undo" | "redo" | "preview";
   readonly label: string;
+  /** What an edit has executed; one that stands for the whole edit if it was made without commands. */
+  readonly commands: readonly EditCommand[];
   /** All that has new values, shapes that came or went included. */
   readonly shapes: ReadonlySet<AbstractShape>;
   /** The value that the field had until now. */
@@ -32,6 +34,7 @@ interface Step {
   readonly changes: Changes;
   readonly selectedBefore: readonly Shape[];
   readonly selectedAfter: readonly Shape[];
+  readonly commands: readonly EditCommand[];
 }
 
 interface DiagramOptions {
@@ -82,6 +85,11 @@ export class Diagram {
     return this.#selection;
   }
 
+  /** Whether an edit is running. */
+  get isChanging(): boolean {
+    return this.#running !== undefined;
+  }
+
   /** The name of the edit that `undo` would revert. */
   get undoLabel(): string | undefined {
     return this.#undoable.at(-1)?.label;
@@ -107,6 +115,24 @@ export class Diagram {
     }
     this.cancelPreview();
     this.#commit(this.#run(label, change));
+  }
+
+  /**
+   * Changes the diagram without a step of the history: the change is undone and redone with the step before it, and
+   * doesn't count as unsaved. For what follows from looking at a diagram. Within an edit it is a part of that one.
+   */
+  amend(change: (edit: Edit) => void): void {
+    if (this.#running) {
+      change(this.#running);
+      return;
+    }
+    this.cancelPreview();
+    const step = this.#run("", change);
+    if (step.changes.isEmpty) return;
+    this.#undoable.at(-1)?.changes.append(step.changes);
+    // Another order of the same shapes doesn't stand in the way of what was undone.
+    if (hasNewParents(step.changes)) this.#undone = [];
+    this.#notify("amend", step);
   }
 
   /** Shows what an edit would give while a gesture goes on. Each preview takes the place of the one before. */
@@ -181,7 +207,13 @@ export class Diagram {
     this.#selection = [];
     this.clearHistory();
     this.shapes.clear();
-    this.#notify("load", { label: "Open", changes: edit.changes, selectedBefore: [], selectedAfter: [] });
+    this.#notify("load", {
+      label: "Open",
+      changes: edit.changes,
+      commands: [],
+      selectedBefore: [],
+      selectedAfter: [],
+    });
     return undefined;
   }
 
@@ -256,7 +288,8 @@ export class Diagram {
     } finally {
       this.#running = undefined;
     }
-    return { label, changes: edit.changes, selectedBefore, selectedAfter: edit.selection };
+    const { changes, commands, selection } = edit;
+    return { label, changes, commands, selectedBefore, selectedAfter: selection };
   }
 
   #commit(step: Step): void {
@@ -267,7 +300,17 @@ export class Diagram {
     this.#undoable.push(step);
     this.#undone = [];
     this.#selection = step.selectedAfter;
-    this.#notify("edit", step);
+    const commands = step.commands.length > 0 ? step.commands : [this.#commandOf(step)];
+    this.#notify("edit", { ...step, commands });
+  }
+
+  /** For hosts with a history of their own. It works while the step is the next to undo or redo. */
+  #commandOf(step: Step): EditCommand {
+    const isNext = (steps: readonly Step[]) => !this.#running && steps.at(-1) === step;
+    return {
+      execute: () => isNext(this.#undone) && this.redo(),
+      rollback: () => isNext(this.#undoable) && this.undo(),
+    };
   }
 
   #undoPreview(): Step | undefined {
@@ -288,11 +331,15 @@ export class Diagram {
     this.#options.onChange({
       kind,
       label: step?.label ?? "",
+      commands: step?.commands ?? [],
       shapes: new Set(targets.filter((target) => target instanceof AbstractShape)),
       previous: (target, field) => (step ? step.changes[side](target, field) : target[field]),
     });
   }
 }
+
+const hasNewParents = (changes: Changes): boolean =>
+  [...changes.targets].some((target) => target instanceof Shape && changes.has(target, "parent"));
 
 function refusalFor(error: unknown): string {
   if (error instanceof ModelError) return error.message;

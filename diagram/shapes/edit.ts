@@ -13,6 +13,13 @@ import { resizeLabels } from "./stored-labels.ts";
 
 export type EdgeEnd = "source" | "target";
 
+/** A change that hosts and plugins hand over. The edit records what it does, so that it needs no way back. */
+export interface EditCommand {
+  execute(edit: Edit): void;
+  /** Only commands that stand for a whole step of the history have it. */
+  rollback?(): void;
+}
+
 /** Space that the canvas keeps right of and below its shapes. */
 const canvasMargin = 100;
 
@@ -25,6 +32,8 @@ const maxSettleRounds = 20;
  */
 export class Edit {
   readonly changes = new Changes();
+  /** Those that were executed, in their order. */
+  readonly commands: EditCommand[] = [];
   /** Shapes whose outline may lie elsewhere since the last settling. */
   readonly #moved = new Set<Shape>();
 
@@ -35,6 +44,11 @@ export class Edit {
     /** What is selected when the edit is done. */
     public selection: readonly Shape[] = [],
   ) {}
+
+  execute(command: EditCommand): void {
+    command.execute(this);
+    this.commands.push(command);
+  }
 
   /** Puts the shape into the parent, or at another place within it. A node keeps its bounds, not its place. */
   add(shape: Shape, parent: Parent, index?: number): void {

@@ -10,7 +10,7 @@ export {
   placeLevelOnEdge,
   placeOnEdge,
 } from "./edge-label-place.ts";
-export type { EdgeEnd, Edit } from "./edit.ts";
+export type { EdgeEnd, Edit, EditCommand } from "./edit.ts";
 export type { DiagramJson, LabelJson, ShapeJson } from "./model-json.ts";
 export { writeProperties, writeShape } from "./model-writer.ts";
 export { Node } from "./node.ts";

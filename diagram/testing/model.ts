@@ -25,19 +25,21 @@ interface Flow {
   id?: string;
   stencil?: string;
   bends?: Point[];
+  properties?: Record<string, unknown>;
 }
 
 /** A flow from the middle of one shape to the middle of another. */
 export const flow = (
   from: string,
   to: string,
-  { id, stencil = "SequenceFlow", bends = [] }: Flow = {},
+  { id, stencil = "SequenceFlow", bends = [], properties = {} }: Flow = {},
 ): FlowJson => ({
   from,
   to,
   id: id ?? `${from}-${to}`,
   stencil,
   bends,
+  properties,
 });
 
 interface FlowJson {
@@ -46,6 +48,7 @@ interface FlowJson {
   id: string;
   stencil: string;
   bends: Point[];
+  properties: Record<string, unknown>;
 }
 
 /** A model with these shapes; flows are written into the shapes that they join. */
@@ -69,9 +72,10 @@ export function model(...parts: (ShapeJson | FlowJson)[]): DiagramJson {
   return {
     childShapes: [
       ...shapes,
-      ...flows.map(({ from, to, id, stencil, bends }) => ({
+      ...flows.map(({ from, to, id, stencil, bends, properties }) => ({
         resourceId: id,
         stencil: { id: stencil },
+        properties,
         outgoing: [{ resourceId: to }],
         target: { resourceId: to },
         dockers: [middle(from), ...bends, middle(to)],

@@ -144,7 +144,7 @@ export class CanvasView {
   }
 
   /** Converts client coordinates to canvas units. */
-  eventCoordinatesXY({ x, y }: Point): Point {
+  eventCoordinatesXY(x: number, y: number): Point {
     const { left, top } = this.#svg.getBoundingClientRect();
     return { x: (x - left) / this.zoom, y: (y - top) / this.zoom };
   }
@@ -158,7 +158,7 @@ export class CanvasView {
   shapeAt({ target, clientX, clientY }: MouseEvent): Shape | undefined {
     const { shapes } = this.#diagram;
     if (this.#drawings.isOverview)
-      return shapes.getAbstractShapesAtPosition(this.eventCoordinatesXY({ x: clientX, y: clientY })).at(-1);
+      return shapes.getAbstractShapesAtPosition(this.eventCoordinatesXY(clientX, clientY)).at(-1);
     const root = target instanceof Element ? target.closest('g[id^="svg-"]') : null;
     return root ? shapes.find(root.id.slice("svg-".length)) : undefined;
   }
@@ -252,7 +252,7 @@ export class CanvasView {
   drawnBounds(shape: Shape): Bounds | undefined {
     const box = this.#drawings.find(shape)?.box;
     if (!box) return undefined;
-    const { x, y } = this.eventCoordinatesXY(box);
+    const { x, y } = this.eventCoordinatesXY(box.x, box.y);
     return Bounds.at({ x, y }, { width: box.width / this.zoom, height: box.height / this.zoom });
   }
 

@@ -17,10 +17,10 @@ export class ChangeTracker {
       this.#savedRevision = editor.diagram.revision;
       notify();
     };
-    editor.events.registerOnEvent("executeCommands", notify);
-    editor.events.registerOnEvent("undo.rollback", notify);
-    editor.events.registerOnEvent("undo.execute", notify);
-    editor.events.registerOnEvent("editorSaved", markSaved);
+    editor.registerOnEvent("executeCommands", notify);
+    editor.registerOnEvent("undo.rollback", notify);
+    editor.registerOnEvent("undo.execute", notify);
+    editor.registerOnEvent("editorSaved", markSaved);
     editor.signal.addEventListener("abort", () => setUnsaved(this, false));
   }
 

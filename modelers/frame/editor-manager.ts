@@ -1,9 +1,8 @@
 import { readRecord } from "#base/json";
-import type { Editor, EditorEvents } from "#diagram/editor";
-import type { Canvas, DiagramJson, Edit, Shape } from "#diagram/shapes";
+import type { Editor, EditorEvent, EditorEvents, EventSubject } from "#diagram/editor";
+import type { Canvas, DiagramJson, EditCommand, Shape } from "#diagram/shapes";
 import { cmmnNamespace } from "#diagram/stencilsets";
 import { PendingEdits } from "#modelers/kit";
-import { type HostEvent, listenForHost } from "./event-bus.ts";
 import { readModel } from "./read-model.ts";
 
 /** A model with what its repository knows about it. */
@@ -19,13 +18,6 @@ export interface BaseModelData {
 }
 
 export const invalidModel = "The data isn't a valid model.";
-
-/** A change to the diagram. The edit records what it does, so a command needs no rollback. */
-interface EditCommand {
-  execute(edit: Edit): void;
-}
-
-type EditorEvent = { [Type in keyof EditorEvents]: { type: Type } & EditorEvents[Type] }[keyof EditorEvents];
 
 /**
  * The operations on the current editor that dialogs and toolbar actions get as `editorManager`, also those of a host.
@@ -81,7 +73,7 @@ export abstract class EditorManager {
   }
 
   getCanvas(): Canvas | undefined {
-    return this.getEditor()?.diagram.canvas;
+    return this.getEditor()?.getCanvas();
   }
 
   /** The model as a new object, without text that is still being typed. */
@@ -113,8 +105,7 @@ export abstract class EditorManager {
 
   /** Announces the selection again, so that the property panel rereads it. */
   updateSelection(): void {
-    const [elements, subSelection] = [this.getSelection(), this.getSubSelection()];
-    this.handleEvents({ type: "selectionchanged", elements, subSelection, force: true });
+    this.getEditor()?.updateSelection();
   }
 
   /** Selects a shape and scrolls to it. The canvas's id clears the selection. */
@@ -126,25 +117,22 @@ export abstract class EditorManager {
     } else if (resourceId === this.getCanvas()?.resourceId) this.setSelection([]);
   }
 
-  /** The handler ends with the current editor. */
+  /** The handler ends with the current editor. For the pointer it also gets what is under that. */
   registerOnEvent<Type extends keyof EditorEvents>(
     type: Type,
-    handler: (event: HostEvent<Type>, shape?: Shape) => void,
+    handler: (event: EditorEvent<Type>, subject?: EventSubject) => void,
   ): void {
-    const editor = this.getEditor();
-    if (editor) listenForHost(editor, type, handler);
+    this.getEditor()?.registerOnEvent(type, handler);
   }
 
   /** Raises an event as if the editor had raised it. */
   handleEvents(event: EditorEvent): void {
-    this.getEditor()?.events.raiseEvent(event.type, event);
+    this.getEditor()?.handleEvents(event);
   }
 
   /** Runs the commands as one undo step. */
   executeCommands(commands: readonly EditCommand[]): void {
     this.pendingEdits.commit();
-    this.getEditor()?.apply("Edit", (edit) => {
-      for (const command of commands) command.execute(edit);
-    });
+    this.getEditor()?.executeCommands(commands);
   }
 }

@@ -1,5 +1,4 @@
 import type { Editor, EditorEvents } from "#diagram/editor";
-import type { Shape } from "#diagram/shapes";
 
 type Callback = (this: unknown, payload: unknown) => void;
 
@@ -49,26 +48,9 @@ export function createEventBus() {
 
 export type EventBus = ReturnType<typeof createEventBus>;
 
-/** What hosts get for an editor event: the page's own event for the pointer, else a record with the type. */
-export type HostEvent<Type extends keyof EditorEvents> = EditorEvents[Type] extends { event: MouseEvent }
-  ? MouseEvent
-  : { type: Type } & EditorEvents[Type];
-
-/** @param handler also gets the shape under the pointer */
-export function listenForHost<Type extends keyof EditorEvents>(
-  { events }: Editor,
-  type: Type,
-  handler: (event: HostEvent<Type>, shape?: Shape) => void,
-): void {
-  events.registerOnEvent(type, (event) => {
-    if ("event" in event && "shape" in event) handler(event.event as HostEvent<Type>, event.shape as Shape);
-    else handler({ ...event, type } as unknown as HostEvent<Type>);
-  });
-}
-
 /** Forwards an editor's events to the bus. */
 export function mirrorEvents(bus: EventBus, editor: Editor): void {
   for (const [type, busType] of Object.entries(mirrored) as [keyof typeof mirrored, string][]) {
-    listenForHost(editor, type, (event) => bus.dispatch(busType, event));
+    editor.registerOnEvent(type, (event) => bus.dispatch(busType, event));
   }
 }

@@ -302,9 +302,9 @@ export class Modeler extends EditorManager {
       name: "Modeler",
       start: (editor) => {
         for (const command of modelerCommands(this, editor)) editor.addCommand(command);
-        editor.events.registerOnEvent("editorloaded", () => onLoaded(editor));
-        editor.events.registerOnEvent("selectionchanged", () => this.refresh());
-        editor.events.registerOnEvent("commands.changed", () => this.refresh());
+        editor.registerOnEvent("editorloaded", () => onLoaded(editor));
+        editor.registerOnEvent("selectionchanged", () => this.refresh());
+        editor.registerOnEvent("commands.changed", () => this.refresh());
       },
     };
   }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import type { DiagramJson } from "#diagram/shapes";
+import type { DiagramJson, EditCommand } from "#diagram/shapes";
 import { bpmnStencilSet } from "#diagram/stencilsets";
 import type { ModelerConfig } from "#modelers/frame";
 import { type WorkflowModelerElement, workflowPage } from "./element.ts";
@@ -77,11 +77,12 @@ test("a host edits through the editor manager in one undo step, and can mark the
   if (!manager || !task) throw new Error("The model isn't open.");
   const onEdit = vi.fn();
   manager.registerOnEvent("executeCommands", onEdit);
-  manager.executeCommands([
+  const commands: EditCommand[] = [
     { execute: (edit) => edit.setProperty(task, "diagram-name", "Approve") },
     { execute: (edit) => edit.setProperty(edit.canvas, "diagram-name", "Claim") },
-  ]);
-  expect(onEdit.mock.calls).toMatchObject([[{ type: "executeCommands" }]]);
+  ];
+  manager.executeCommands(commands);
+  expect(onEdit.mock.calls).toMatchObject([[{ type: "executeCommands", commands }, undefined]]);
   expect(element.processModelJSON?.properties?.name).toBe("Claim");
   expect(document.title[0]).toBe("*");
   manager.handleEvents({ type: "editorSaved" });

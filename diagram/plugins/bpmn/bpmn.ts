@@ -1,5 +1,5 @@
 import type { Plugin } from "#diagram/editor";
-import { type Edit, Node, provideId } from "#diagram/shapes";
+import { Edge, type Edit, Node, provideId } from "#diagram/shapes";
 import { bpmnNamespace } from "#diagram/stencilsets";
 import { selectWholePools } from "../lanes/lane-selection.ts";
 import { isPool, lanesIn } from "../lanes/swimlanes.ts";
@@ -13,12 +13,20 @@ export const bpmn: Plugin = {
   name: "DIAGRAM.Plugins.BPMN2_0",
   requires: [bpmnNamespace],
   start(editor) {
-    const { diagram, events } = editor;
+    const { diagram } = editor;
     const stencil = diagram.stencilSet.stencil("Lane");
     const addFirstLane = (edit: Edit, pool: Node) => {
       if (stencil?.type === "node") edit.add(new Node(provideId(), stencil), pool);
     };
-    diagram.layoutRules.set("layout.bpmn2_0.sequenceflow", updateConditionMarker);
+    diagram.layoutRules.set(flowRule, updateConditionMarker);
+    editor.registerOnEvent("propertyWindow.propertyChanged", ({ elements, key }) => {
+      if (key !== "diagram-conditiontype") return;
+      const edges = elements.filter((shape) => shape instanceof Edge);
+      const flows = edges.filter(({ stencil }) => stencil.layout.includes(flowRule));
+      editor.apply("Update condition markers", (edit) => {
+        for (const flow of flows) updateConditionMarker(edit, flow);
+      });
+    });
     diagram.layoutRules.set("layout.bpmn2_0.pool", (edit, pool) => {
       if (!(pool instanceof Node)) return;
       if (isEmptyPool(pool) && edit.selection.includes(pool)) {
@@ -31,16 +39,19 @@ export const bpmn: Plugin = {
     });
     diagram.editRules.push(placeGatewayLabels);
 
-    events.registerOnEvent("selectionchanged", ({ elements, subSelection, force }) => {
+    editor.registerOnEvent("selectionchanged", ({ elements, subSelection, force }) => {
       const joined = selectWholePools(elements);
       if (joined !== elements) editor.setSelection(joined, subSelection);
       const [pool] = joined;
       // Not after an undo, which may just have taken the lane away.
       if (!force && joined.length === 1 && pool instanceof Node && isEmptyPool(pool)) {
-        editor.apply("Add lane", (edit) => addFirstLane(edit, pool));
+        diagram.amend((edit) => addFirstLane(edit, pool));
       }
     });
   },
 };
+
+/** The layout rule that the stencils of sequence flows ask for. */
+const flowRule = "layout.bpmn2_0.sequenceflow";
 
 const isEmptyPool = (node: Node) => isPool(node) && lanesIn(node).length === 0;

@@ -1,6 +1,6 @@
 import { Bounds, type Point } from "#diagram/core";
 import { type Plugin, trackPointer } from "#diagram/editor";
-import { type Edit, Node, type Shape } from "#diagram/shapes";
+import { type Edit, Node } from "#diagram/shapes";
 import { minimumLaneSize } from "../lanes/minimum-size.ts";
 import { getLeafLanes, getParentPool, isLane, isPool } from "../lanes/swimlanes.ts";
 import { resizeNode } from "../shapes/resize-node.ts";
@@ -19,19 +19,20 @@ export const dragBorders: Plugin = {
   name: "LaneBorders",
   partOf: "DIAGRAM.Plugins.BPMN2_0",
   start(editor) {
-    const { diagram, events, view } = editor;
+    const { diagram, view } = editor;
     view.addStyles("[data-lane-border] { cursor: row-resize; }");
-    events.registerOnEvent("mousemove", ({ shape, point }) => {
-      const border = borderAt(shape, point, hitDistance / view.zoom);
+    editor.registerOnEvent("mousemove", (event, shape) => {
+      const border = borderAt(shape, editor.eventCoordinates(event), hitDistance / view.zoom);
       view.element.toggleAttribute("data-lane-border", border !== undefined);
     });
-    events.registerOnEvent("mousedown", ({ event, shape, point: start }) => {
+    editor.registerOnEvent("mousedown", (event, shape) => {
+      const start = editor.eventCoordinates(event);
       const border = borderAt(shape, start, hitDistance / view.zoom);
       if (!border || !(event instanceof PointerEvent) || event.button !== 0) return;
       // Keeps other plugins from starting a gesture.
       event.preventDefault();
-      events.raiseEvent("dragdrop.start", {});
-      const end = () => events.raiseEvent("dragdrop.end", {});
+      editor.handleEvents({ type: "dragdrop.start" });
+      const end = () => editor.handleEvents({ type: "dragdrop.end" });
       trackPointer(editor, event, {
         move: (point) =>
           diagram.preview("Move lane border", (edit) =>
@@ -51,8 +52,8 @@ export const dragBorders: Plugin = {
 };
 
 /** @param shape the one under the pointer */
-function borderAt(shape: Shape | undefined, { y }: Point, within: number): Border | undefined {
-  const pool = getParentPool(shape);
+function borderAt(shape: unknown, { y }: Point, within: number): Border | undefined {
+  const pool = shape instanceof Node ? getParentPool(shape) : undefined;
   if (!pool || !(shape instanceof Node) || !(isLane(shape) || isPool(shape))) return undefined;
   const { top, bottom } = shape.absoluteBounds;
   const lanes = getLeafLanes(pool);

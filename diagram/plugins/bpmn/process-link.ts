@@ -13,20 +13,22 @@ const symbol = `
 export const processLink: Plugin = {
   name: "DIAGRAM.Plugins.ProcessLink",
   requires: [bpmn11Namespace],
-  start({ diagram, events, view, signal }) {
+  start(editor) {
+    const { diagram, view, signal } = editor;
     const overlayId = (node: Node) => `processlink.urlref_${node.resourceId}`;
     let shown = new Map<Node, string>();
     // Forced after every edit, undo and load, so symbols also come and go with their nodes.
-    events.registerOnEvent("selectionchanged", ({ force }) => {
+    editor.registerOnEvent("selectionchanged", ({ force }) => {
       if (!force) return;
       const wanted = findAddresses(diagram.canvas);
       for (const [node, address] of shown) {
-        if (wanted.get(node) !== address) events.raiseEvent("overlay.hide", { id: overlayId(node) });
+        if (wanted.get(node) !== address) editor.handleEvents({ type: "overlay.hide", id: overlayId(node) });
       }
       for (const [node, address] of wanted) {
         if (shown.get(node) === address) continue;
         const link = createLink(address);
-        events.raiseEvent("overlay.show", {
+        editor.handleEvents({
+          type: "overlay.show",
           id: overlayId(node),
           shapes: [node],
           node: link,

@@ -27,12 +27,12 @@ const line = (id: string) => drawing(id).querySelector("path:not(.hit)") as SVGP
 test("the wheel with Ctrl keeps what is under the pointer there, and leads back to the same zoom", async () => {
   const { left, top } = host.getBoundingClientRect();
   const pointer = { x: left + 250, y: top + 140 };
-  const start = editor.view.eventCoordinatesXY(pointer);
+  const start = editor.eventCoordinatesXY(pointer.x, pointer.y);
   /** By how many pixels the canvas has slipped away below the pointer. */
   const turn = (deltaY: number) => {
     const place = { clientX: pointer.x, clientY: pointer.y };
     host.dispatchEvent(new WheelEvent("wheel", { ...place, deltaY, ctrlKey: true, cancelable: true }));
-    const now = editor.view.eventCoordinatesXY(pointer);
+    const now = editor.eventCoordinatesXY(pointer.x, pointer.y);
     return Math.hypot(now.x - start.x, now.y - start.y) * editor.view.zoom;
   };
   const slips = [100, 100, 100, 100, -100, -100, -100, -100].map(turn);
@@ -77,14 +77,16 @@ test("overlays color shapes and stand on them until they are hidden, each for it
     element && getComputedStyle(element)[name];
   const frame = () => drawing("a").querySelector("[id$=bg_frame]");
   const usual = colour(frame(), "stroke");
-  editor.events.raiseEvent("overlay.show", {
+  editor.handleEvents({
+    type: "overlay.show",
     id: "passed",
     shapes: [find("a"), editor.diagram.shapes.find("a-b") ?? find("b")],
     attributes: { stroke: "rgb(1, 2, 3)" },
     node: mark,
     nodePosition: "SE",
   });
-  editor.events.raiseEvent("overlay.show", {
+  editor.handleEvents({
+    type: "overlay.show",
     id: "other",
     shapes: [find("a")],
     attributes: { fill: "rgb(4, 5, 6)" },
@@ -95,7 +97,7 @@ test("overlays color shapes and stand on them until they are hidden, each for it
   editor.apply("Move", (edit) => edit.moveBy(find("a"), { x: 10, y: 0 }));
   const marks = () => [...document.querySelectorAll(".overlays circle")];
   expect(marks()[0]?.getAttribute("transform")).toBe("translate(310, 180)");
-  editor.events.raiseEvent("overlay.hide", { id: "passed" });
+  editor.handleEvents({ type: "overlay.hide", id: "passed" });
   expect([marks().length, colour(frame(), "stroke"), colour(frame(), "fill")]).toEqual([
     0,
     usual,
@@ -106,7 +108,8 @@ test("overlays color shapes and stand on them until they are hidden, each for it
 test("a mark that isn't copied keeps its listeners, and goes and comes back with its shape", () => {
   const mark = document.createElementNS("http://www.w3.org/2000/svg", "circle");
   const shapes = [find("a")];
-  editor.events.raiseEvent("overlay.show", {
+  editor.handleEvents({
+    type: "overlay.show",
     id: "own",
     shapes,
     node: mark,
@@ -122,12 +125,12 @@ test("a mark that isn't copied keeps its listeners, and goes and comes back with
 
 test("notices stand over the canvas, and a short one goes by itself", async () => {
   const text = () => host.querySelector("[role=status]:not([hidden])")?.textContent;
-  editor.events.raiseEvent("loading.status", { text: "Saved", timeout: 30 });
+  editor.handleEvents({ type: "loading.status", text: "Saved", timeout: 30 });
   expect(text()).toBe("Saved");
-  editor.events.raiseEvent("loading.enable", {});
-  editor.events.raiseEvent("loading.status", { timeout: 1 });
+  editor.handleEvents({ type: "loading.enable" });
+  editor.handleEvents({ type: "loading.status", timeout: 1 });
   await new Promise((resolve) => setTimeout(resolve, 60));
   expect(text()).toBe("Please wait...");
-  editor.events.raiseEvent("loading.status", { text: "Saved", timeout: 1 });
+  editor.handleEvents({ type: "loading.status", text: "Saved", timeout: 1 });
   await vi.waitFor(() => expect(text()).toBeUndefined());
 });

@@ -12,25 +12,32 @@ const edgeWidth = 5;
 /** Draws what "highlight.showHighlight" asks for, and marks the shapes of a selection of several. */
 export const highlights: Plugin = {
   name: "DIAGRAM.Plugins.ShapeHighlighting",
-  start({ view, events }) {
+  start(editor) {
+    const { view } = editor;
     const layer = document.createElementNS(svgNamespace, "g");
     const paths = new Map<string, SVGPathElement>();
     view.marks.append(layer);
 
-    events.registerOnEvent("highlight.showHighlight", (highlight) => {
+    editor.registerOnEvent("highlight.showHighlight", (highlight) => {
       const path = paths.get(highlight.highlightId) ?? document.createElementNS(svgNamespace, "path");
       paths.set(highlight.highlightId, path);
       layer.append(path);
       const attributes = { fill: "none", "pointer-events": "none", ...attributesOf(highlight) };
       for (const [name, value] of Object.entries(attributes)) path.setAttribute(name, `${value}`);
     });
-    events.registerOnEvent("highlight.hideHighlight", ({ highlightId }) => paths.get(highlightId)?.remove());
+    editor.registerOnEvent("highlight.hideHighlight", ({ highlightId }) => paths.get(highlightId)?.remove());
+  },
+};
 
-    events.registerOnEvent("selectionchanged", ({ elements, subSelection }) => {
+/** Marks the shapes of a selection of several. */
+export const highlightSelectedShapes: Plugin = {
+  name: "DIAGRAM.Plugins.HighlightingSelectedShapes",
+  start(editor) {
+    editor.registerOnEvent("selectionchanged", ({ elements, subSelection }) => {
       const mark = (highlightId: string, shapes: Highlight["elements"], opacity: number) =>
         shapes.length > 0
-          ? events.raiseEvent("highlight.showHighlight", { highlightId, elements: shapes, opacity })
-          : events.raiseEvent("highlight.hideHighlight", { highlightId });
+          ? editor.handleEvents({ type: "highlight.showHighlight", highlightId, elements: shapes, opacity })
+          : editor.handleEvents({ type: "highlight.hideHighlight", highlightId });
       const several = elements.length > 1 ? elements : [];
       const others = several.filter((shape) => shape !== subSelection);
       mark("selection", others, subSelection ? 0.4 : 0.9);

@@ -5,7 +5,8 @@ const defaultTimeout = 2000;
 /** Shows a waiting notice or a status message above the canvas. */
 export const loading: Plugin = {
   name: "DIAGRAM.Plugins.Loading",
-  start({ view, events, signal }) {
+  start(editor) {
+    const { view, signal } = editor;
     const box = document.createElement("div");
     box.setAttribute("role", "status");
     box.hidden = true;
@@ -32,11 +33,11 @@ export const loading: Plugin = {
       box.hidden = text === "";
     };
     const hide = () => show("", "");
-    events.registerOnEvent("loading.enable", ({ text }) =>
+    editor.registerOnEvent("loading.enable", ({ text }) =>
       show("LoadingIndicator", text ? `${text}...` : "Please wait..."),
     );
-    events.registerOnEvent("loading.disable", hide);
-    events.registerOnEvent("loading.status", ({ text, timeout = defaultTimeout }) => {
+    editor.registerOnEvent("loading.disable", hide);
+    editor.registerOnEvent("loading.status", ({ text, timeout = defaultTimeout }) => {
       if (!text) return;
       show("StatusIndicator", text);
       timer = setTimeout(hide, timeout);

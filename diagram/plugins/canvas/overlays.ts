@@ -26,7 +26,8 @@ interface Mark {
 /** Restyles shapes or adds an element to them, from "overlay.show" until "overlay.hide". */
 export const overlays: Plugin = {
   name: "DIAGRAM.Plugins.Overlay",
-  start({ view, events, diagram }) {
+  start(editor) {
+    const { view, diagram } = editor;
     const layer = group("overlays");
     view.marks.append(layer);
     const shown = new Map<string, { styles: HTMLStyleElement[]; marks: Mark[] }>();
@@ -41,7 +42,7 @@ export const overlays: Plugin = {
       element.setAttribute("transform", `translate(${x}, ${y})`);
     };
 
-    events.registerOnEvent("overlay.show", (overlay) => {
+    editor.registerOnEvent("overlay.show", (overlay) => {
       const { id, shapes, attributes, node, nodePosition, dontCloneNode } = overlay;
       const { styles, marks } = shown.get(id) ?? { styles: [], marks: [] };
       shown.set(id, { styles, marks });
@@ -59,13 +60,13 @@ export const overlays: Plugin = {
         marks.push(mark);
       }
     });
-    events.registerOnEvent("overlay.hide", ({ id }) => {
+    editor.registerOnEvent("overlay.hide", ({ id }) => {
       const { styles, marks } = shown.get(id) ?? { styles: [], marks: [] };
       for (const element of [...styles, ...marks.map((mark) => mark.element)]) element.remove();
       shown.delete(id);
     });
     // After each change of the diagram.
-    events.registerOnEvent("selectionchanged", ({ force }) => {
+    editor.registerOnEvent("selectionchanged", ({ force }) => {
       if (force) for (const { marks } of shown.values()) marks.forEach(place);
     });
   },

@@ -16,7 +16,7 @@ const touchpadDelta = 40;
 export const zoom: Plugin = {
   name: "DIAGRAM.Plugins.View",
   start(editor) {
-    const { view, diagram, host, events, signal } = editor;
+    const { view, diagram, host, signal } = editor;
     const setAFixZoomLevel = (wanted: number) => view.zoomTo(clampZoom(wanted), view.visible.center);
     const addCommand = (command: Command) => editor.addCommand({ ...command, isViewOnly: true });
 
@@ -60,11 +60,11 @@ export const zoom: Plugin = {
       const { deltaY, clientX: x, clientY: y } = event;
       const speed = Math.abs(deltaY) < touchpadDelta ? 0.01 : 0.002;
       const before = view.zoom;
-      view.previewZoom(clampZoom(before * Math.exp(-deltaY * speed)), view.eventCoordinatesXY({ x, y }));
+      view.previewZoom(clampZoom(before * Math.exp(-deltaY * speed)), editor.eventCoordinatesXY(x, y));
       // Telling others at each turn of the wheel would slow it down.
       const isLimit = (zoom: number) => [min, 1, max].includes(zoom);
       if (view.zoom !== before && (isLimit(before) || isLimit(view.zoom)))
-        events.raiseEvent("commands.changed", {});
+        editor.handleEvents({ type: "commands.changed" });
     };
     host.addEventListener("wheel", onWheel, { passive: false, signal });
   },

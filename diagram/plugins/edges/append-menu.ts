@@ -53,7 +53,7 @@ export function showAppendMenu(
   menu.querySelector("button")?.focus({ preventScroll: true });
   editor.gestureSignal.addEventListener("abort", close, { signal });
   // A change, as by a key, may take away the source.
-  editor.events.registerOnEvent("selectionchanged", ({ force }) => force && close(), signal);
+  editor.registerOnEvent("selectionchanged", ({ force }) => force && close(), signal);
   window.addEventListener("pointerdown", (event) => event.composedPath().includes(menu) || close(), {
     capture: true,
     signal,

@@ -48,13 +48,13 @@ export const bendTools: Plugin = {
   name: "DIAGRAM.Plugins.AddDocker",
   notUsesIn: [formsNamespace],
   start(editor) {
-    const { view, diagram, events, signal } = editor;
+    const { view, diagram, signal } = editor;
     let current: Tool | undefined;
     const switchTo = (tool: Tool | undefined) => {
       if (tool === current) return;
       current = tool;
       view.element.toggleAttribute("data-tool", tool !== undefined);
-      events.raiseEvent("commands.changed", {});
+      editor.handleEvents({ type: "commands.changed" });
     };
     for (const tool of tools) {
       editor.addCommand({
@@ -67,7 +67,7 @@ export const bendTools: Plugin = {
     }
 
     const press = (event: PointerEvent) => {
-      const point = roundPoint(view.eventCoordinatesXY({ x: event.clientX, y: event.clientY }));
+      const point = roundPoint(editor.eventCoordinates(event));
       const near = diagram.shapes.within(Bounds.around([point]).widen(hitDistance));
       // Of several edges the one that is hit comes first.
       const edges = new Set([...diagram.shapes.getAbstractShapesAtPosition(point).toReversed(), ...near]);

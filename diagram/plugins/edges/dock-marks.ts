@@ -20,13 +20,13 @@ export class DockMarks {
   show(target: DockTarget | undefined): void {
     if (target?.shape === this.#target?.shape && target?.accepts === this.#target?.accepts) return;
     this.#target = target;
-    const { events } = this.#editor;
-    if (!target) events.raiseEvent("highlight.hideHighlight", { highlightId });
+    const editor = this.#editor;
+    if (!target) editor.handleEvents({ type: "highlight.hideHighlight", highlightId });
     else {
       const color = target.accepts
         ? "var(--lum-palette-done, #1A7846)"
         : "var(--lum-palette-failed, #BC2A22)";
-      events.raiseEvent("highlight.showHighlight", { highlightId, elements: [target.shape], color });
+      editor.handleEvents({ type: "highlight.showHighlight", highlightId, elements: [target.shape], color });
     }
     const magnets = target?.accepts
       ? getMagnets(target.shape).map((at) => add(target.shape.absoluteXY, at))

@@ -13,8 +13,13 @@ const undockDistance = 10;
 export const isExact = ({ shiftKey, ctrlKey, metaKey }: PointerEvent): boolean =>
   shiftKey || ctrlKey || metaKey;
 
-/** Drags the bend point before the docker at `index`. */
-export function dragBend(editor: Editor, press: PointerEvent, edge: Edge, index: number): void {
+export function dragDocker(editor: Editor, press: PointerEvent, edge: Edge, index: number): void {
+  if (index === 0) dragEnd(editor, press, edge, "source");
+  else if (index === edge.dockers.length - 1) dragEnd(editor, press, edge, "target");
+  else dragBend(editor, press, edge, index);
+}
+
+function dragBend(editor: Editor, press: PointerEvent, edge: Edge, index: number): void {
   const line = lineOf(edge);
   const grabOffset = subtract(line[index] ?? placeOf(editor, press), placeOf(editor, press));
   follow(editor, press, edge, "Move bend point", (edit, point, event) => {
@@ -44,8 +49,7 @@ export function dragSegment(editor: Editor, press: PointerEvent, edge: Edge, ind
   );
 }
 
-const placeOf = (editor: Editor, { clientX, clientY }: PointerEvent) =>
-  roundPoint(editor.view.eventCoordinatesXY({ x: clientX, y: clientY }));
+const placeOf = (editor: Editor, event: PointerEvent) => roundPoint(editor.eventCoordinates(event));
 
 function follow(
   editor: Editor,
@@ -75,8 +79,8 @@ function select(editor: Editor, shape: Shape): void {
 }
 
 /** Drags an end of the edge to another shape, or to another point on the same one. */
-export function dragEnd(editor: Editor, press: PointerEvent, edge: Edge, end: EdgeEnd): void {
-  const { diagram, events } = editor;
+function dragEnd(editor: Editor, press: PointerEvent, edge: Edge, end: EdgeEnd): void {
+  const { diagram } = editor;
   const { rules } = diagram.stencilSet;
   const start = placeOf(editor, press);
   const marks = new DockMarks(editor);
@@ -104,7 +108,9 @@ export function dragEnd(editor: Editor, press: PointerEvent, edge: Edge, end: Ed
       // What listeners change is part of the same step.
       editor.apply(label, (edit) => {
         change(edit);
-        if (shape) events.raiseEvent("dragDocker.docked", { parent: edge, target: shape });
+        const docker = edge.dockers.at(end === "source" ? 0 : -1);
+        if (shape && docker)
+          editor.handleEvents({ type: "dragDocker.docked", docker, parent: edge, target: shape });
       });
       if (moved && isUndocked) return;
       // The end lies on a shape's border, so a click there selects that shape.

@@ -1,6 +1,6 @@
 import type { Editor } from "#diagram/editor";
 import type { Edge } from "#diagram/shapes";
-import { dragBend, dragEnd, dragNewBend, dragSegment } from "./drag-edges.ts";
+import { dragDocker, dragNewBend, dragSegment } from "./drag-edges.ts";
 import { type Handle, handlesOf } from "./handle.ts";
 import { pressHandleKey } from "./handle-keys.ts";
 
@@ -47,8 +47,7 @@ export class EdgeHandles {
     const [edge, handle] = [this.#edge, this.#handleOf(event)];
     if (!edge || !handle || event.button !== 0) return;
     const { kind, index, axis } = handle;
-    if (kind === "end") dragEnd(this.#editor, event, edge, index === 0 ? "source" : "target");
-    else if (kind === "bend") dragBend(this.#editor, event, edge, index);
+    if (kind !== "segment") dragDocker(this.#editor, event, edge, index);
     else if (axis && !event.altKey) dragSegment(this.#editor, event, edge, index);
     else dragNewBend(this.#editor, event, edge);
   }

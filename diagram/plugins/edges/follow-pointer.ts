@@ -15,8 +15,7 @@ export function followPointer(editor: Editor, handlers: PointerHandlers): void {
   editor.endGestures();
   const stop = new AbortController();
   const signal = AbortSignal.any([stop.signal, editor.signal]);
-  const move = (event: PointerEvent) =>
-    handlers.move(view.eventCoordinatesXY({ x: event.clientX, y: event.clientY }), event);
+  const move = (event: PointerEvent) => handlers.move(editor.eventCoordinates(event), event);
   const finish = () => {
     stop.abort();
     view.element.removeAttribute("data-gesture");
@@ -30,7 +29,7 @@ export function followPointer(editor: Editor, handlers: PointerHandlers): void {
   };
   editor.gestureSignal.addEventListener("abort", cancel, { signal });
   // A change, as by a key, may take away the shape that the gesture began at.
-  editor.events.registerOnEvent("selectionchanged", ({ force }) => force && cancel(), signal);
+  editor.registerOnEvent("selectionchanged", ({ force }) => force && cancel(), signal);
   const press = (event: PointerEvent) => {
     finish();
     if (event.button === 0 && event.target instanceof Element && host.contains(event.target)) {

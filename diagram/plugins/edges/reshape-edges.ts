@@ -1,8 +1,8 @@
 import type { Point } from "#diagram/core";
 import type { Plugin } from "#diagram/editor";
-import { Edge, type Shape } from "#diagram/shapes";
+import { type Docker, Edge } from "#diagram/shapes";
 import { formsNamespace } from "#diagram/stencilsets";
-import { dragNewBend, dragSegment } from "./drag-edges.ts";
+import { dragDocker, dragNewBend, dragSegment } from "./drag-edges.ts";
 import { EdgeHandles } from "./edge-handles.ts";
 import { axisOf, findBend } from "./reshape-edge.ts";
 
@@ -14,25 +14,33 @@ export const reshapeEdges: Plugin = {
   name: "DIAGRAM.Plugins.DragDocker",
   notUsesIn: [formsNamespace],
   start(editor) {
-    const { events, view } = editor;
+    const { view } = editor;
     const selected = new EdgeHandles(editor, 0);
     const hovered = new EdgeHandles(editor, -1);
 
-    events.registerOnEvent("selectionchanged", ({ elements: [shape, ...others] }) => {
+    editor.registerOnEvent("selectionchanged", ({ elements: [shape, ...others] }) => {
       selected.show(shape instanceof Edge && others.length === 0 ? shape : undefined);
       hovered.show(undefined);
     });
-    events.registerOnEvent("mouseover", ({ shape, event }) => {
+    editor.registerOnEvent("dragTheDocker", ({ uiEvent }, docker) => {
+      const edges = editor.getCanvas().children.filter((shape) => shape instanceof Edge);
+      for (const edge of edges) {
+        const index = edge.dockers.indexOf(docker as Docker);
+        if (index >= 0) dragDocker(editor, uiEvent, edge, index);
+      }
+    });
+    editor.registerOnEvent("mouseover", (event, shape) => {
       if (event.buttons > 0 || shape === hovered.edge) return;
       hovered.show(shape instanceof Edge && shape !== selected.edge ? shape : undefined);
     });
-    events.registerOnEvent("mousemove", ({ shape, event, point }) => {
-      const segment = event.buttons === 0 ? findSegment(shape, point) : undefined;
+    editor.registerOnEvent("mousemove", (event, shape) => {
+      const segment = event.buttons === 0 ? findSegment(shape, editor.eventCoordinates(event)) : undefined;
       view.element.style.cursor = segment ? cursors[segment.axis ?? "both"] : "";
     });
-    events.registerOnEvent("mousedown", ({ event, shape, point }) => {
+    editor.registerOnEvent("mousedown", (event, shape) => {
       if (!(event instanceof PointerEvent) || event.button !== 0 || event.defaultPrevented) return;
-      const segment = shape === selected.edge ? findSegment(shape, point) : undefined;
+      const segment =
+        shape === selected.edge ? findSegment(shape, editor.eventCoordinates(event)) : undefined;
       if (!segment) return;
       const { edge, index, axis } = segment;
       if (axis && !event.altKey) dragSegment(editor, event, edge, index);
@@ -44,7 +52,7 @@ export const reshapeEdges: Plugin = {
 const cursors = { x: "ew-resize", y: "ns-resize", both: "move" };
 
 /** The part of an edge that can be dragged at the point. An edge with free ends moves as a whole. */
-function findSegment(edge: Shape | undefined, point: Point) {
+function findSegment(edge: unknown, point: Point) {
   if (!(edge instanceof Edge) || (!edge.source && !edge.target)) return undefined;
   const index = findBend(edge, point);
   const [start, end] = index === undefined ? [] : edge.points.slice(index - 1);

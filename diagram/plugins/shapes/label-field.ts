@@ -25,7 +25,7 @@ interface Options {
  * @returns commits the text and leaves the field open
  */
 export function openLabelField(editor: Editor, { shape, place, text, write }: Options): () => void {
-  const { view, host, events } = editor;
+  const { view, host } = editor;
   const field = document.createElement("textarea");
   field.id = "shapeTextInput";
   field.className = "diagram-label-input";
@@ -81,7 +81,7 @@ export function openLabelField(editor: Editor, { shape, place, text, write }: Op
   // The event of the scroll that revealed the shape arrives late.
   const { scrollLeft, scrollTop } = host;
   const hasMoved = () => host.scrollLeft !== scrollLeft || host.scrollTop !== scrollTop;
-  events.registerOnEvent("canvas.scroll", () => hasMoved() && discard(), signal);
+  editor.registerOnEvent("canvas.scroll", () => hasMoved() && discard(), signal);
   return commit;
 }
 

@@ -1,6 +1,6 @@
 import { type FigureLabel, getDistancePointToPoint, type Point, type Property } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
-import type { Shape } from "#diagram/shapes";
+import { Shape } from "#diagram/shapes";
 import { openLabelField } from "./label-field.ts";
 
 const editableTypes = new Set(["string", "complexstring", "expression", "datasource"]);
@@ -14,12 +14,14 @@ interface LabelEditing {
 export const renameShapes: Plugin<LabelEditing> = {
   name: "DIAGRAM.Plugins.RenameShapes",
   start(editor) {
-    const { events, view, signal } = editor;
+    const { view, signal } = editor;
     let commit = () => {};
     const rename = (shape: Shape, pointer?: Point) => {
       commit = openField(editor, shape, pointer) ?? commit;
     };
-    events.registerOnEvent("dblclick", ({ shape, point }) => shape && rename(shape, point));
+    editor.registerOnEvent("dblclick", (event, shape) => {
+      if (shape instanceof Shape) rename(shape, editor.eventCoordinates(event));
+    });
     editor.addCommand({
       id: "rename",
       label: "Rename",

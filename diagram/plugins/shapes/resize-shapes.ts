@@ -21,7 +21,7 @@ export const resizeShapes: Plugin = {
   name: "DIAGRAM.Plugins.Resizer",
   partOf: "DIAGRAM.Plugins.DragDropResize",
   start(editor) {
-    const { view, events } = editor;
+    const { view } = editor;
     const frame = new SelectedRect(view.marks);
     const handles = (["northwest", "southeast"] as const).map((corner) => {
       const handle = document.createElement("div");
@@ -67,9 +67,9 @@ export const resizeShapes: Plugin = {
         },
       });
     }
-    events.registerOnEvent("selectionchanged", show);
-    events.registerOnEvent("dragdrop.start", () => frame.hide());
-    events.registerOnEvent("dragdrop.end", show);
+    editor.registerOnEvent("selectionchanged", show);
+    editor.registerOnEvent("dragdrop.start", () => frame.hide());
+    editor.registerOnEvent("dragdrop.end", show);
   },
 };
 
@@ -86,8 +86,8 @@ function startResize(
   corner: Corner,
   show: () => void,
 ): void {
-  const { view, diagram, events } = editor;
-  const start = view.eventCoordinatesXY({ x: press.clientX, y: press.clientY });
+  const { view, diagram } = editor;
+  const start = editor.eventCoordinates(press);
   const guides = new GuideLines(view.marks);
   const box = node.absoluteBounds;
   const others = [...diagram.shapes.within(view.visible)]
@@ -106,9 +106,9 @@ function startResize(
   const end = () => {
     guides.remove();
     show();
-    events.raiseEvent("resize.end", {});
+    editor.handleEvents({ type: "resize.end" });
   };
-  events.raiseEvent("resize.start", {});
+  editor.handleEvents({ type: "resize.start" });
   trackPointer(editor, press, {
     move(point, { shiftKey, ctrlKey }) {
       const keepsRatio = shiftKey || ctrlKey;

@@ -1,5 +1,6 @@
 import { Bounds } from "#diagram/core";
 import { type Plugin, trackPointer } from "#diagram/editor";
+import { Shape } from "#diagram/shapes";
 import { formsNamespace } from "#diagram/stencilsets";
 import { isBackground } from "./background.ts";
 
@@ -8,10 +9,11 @@ export const rubberBand: Plugin = {
   name: "DIAGRAM.Plugins.SelectionFrame",
   notUsesIn: [formsNamespace],
   start(editor) {
-    const { events, view, diagram } = editor;
-    events.registerOnEvent("mousedown", ({ event, shape, point: start }) => {
+    const { view, diagram } = editor;
+    editor.registerOnEvent("mousedown", (event, shape) => {
       if (!(event instanceof PointerEvent) || event.button !== 0 || event.defaultPrevented) return;
-      if (shape && !event.shiftKey && !isBackground(shape, start)) return;
+      const start = editor.eventCoordinates(event);
+      if (shape instanceof Shape && !event.shiftKey && !isBackground(shape, start)) return;
       // A finger scrolls here.
       if (event.pointerType === "touch") return;
       const frame = document.createElement("div");

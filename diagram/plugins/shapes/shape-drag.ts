@@ -39,11 +39,11 @@ export function startShapeDrag(editor: Editor, press: PointerEvent, options: Dra
       drag?.removeMarks();
       if (drag?.target?.accepts) options.drop(drag.offset, drag.target);
       // Listeners read the model, so it comes after the drop.
-      if (drag) editor.events.raiseEvent("dragdrop.end", {});
+      if (drag) editor.handleEvents({ type: "dragdrop.end" });
     },
     cancel() {
       drag?.removeMarks();
-      if (drag) editor.events.raiseEvent("dragdrop.end", {});
+      if (drag) editor.handleEvents({ type: "dragdrop.end" });
     },
   });
 }
@@ -62,7 +62,7 @@ class ShapeDrag {
   readonly #guides: GuideLines;
 
   constructor(editor: Editor, options: DragOptions) {
-    const { view, diagram, events } = editor;
+    const { view, diagram } = editor;
     this.#editor = editor;
     this.#options = options;
     this.#dragged = [...movingWith(options.nodes), ...(options.edges ?? [])];
@@ -75,7 +75,7 @@ class ShapeDrag {
     this.#ghost = new Ghost(view, this.#dragged);
     this.#frame = new SelectedRect(view.marks);
     this.#guides = new GuideLines(view.marks);
-    events.raiseEvent("dragdrop.start", {});
+    editor.handleEvents({ type: "dragdrop.start" });
   }
 
   follow(point: Point, aligns: boolean): void {
@@ -99,12 +99,12 @@ class ShapeDrag {
   }
 
   removeMarks(): void {
-    const { events } = this.#editor;
+    const editor = this.#editor;
     this.#ghost.remove();
     this.#frame.element.remove();
     this.#guides.remove();
-    events.raiseEvent("highlight.hideHighlight", { highlightId: "dragdropresize.contain" });
-    events.raiseEvent("highlight.hideHighlight", { highlightId: "dragdropresize.attached" });
+    editor.handleEvents({ type: "highlight.hideHighlight", highlightId: "dragdropresize.contain" });
+    editor.handleEvents({ type: "highlight.hideHighlight", highlightId: "dragdropresize.attached" });
   }
 
   /** Puts the dragged box onto the target's border, or wholly into the target container. */
@@ -121,7 +121,7 @@ class ShapeDrag {
 
   /** The bare canvas needs no mark of its own. */
   #mark(target: DropTarget | undefined): void {
-    const { events } = this.#editor;
+    const editor = this.#editor;
     const before = this.target;
     this.target = target;
     this.#frame.element.classList.toggle("refused", !target?.accepts);
@@ -129,13 +129,15 @@ class ShapeDrag {
     const color = target?.accepts ? "var(--lum-palette-done, #1A7846)" : "var(--lum-palette-failed, #BC2A22)";
     const elements = target && !(target.shape instanceof Canvas) ? [target.shape] : [];
     const isBorder = target?.kind === "border";
-    events.raiseEvent("highlight.showHighlight", {
+    editor.handleEvents({
+      type: "highlight.showHighlight",
       highlightId: "dragdropresize.attached",
       elements: isBorder ? elements : [],
       style: "rectangle",
       color,
     });
-    events.raiseEvent("highlight.showHighlight", {
+    editor.handleEvents({
+      type: "highlight.showHighlight",
       highlightId: "dragdropresize.contain",
       elements: isBorder ? [] : elements,
       color,

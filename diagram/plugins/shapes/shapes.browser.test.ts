@@ -126,7 +126,7 @@ describe("the clipboard", () => {
       "UserTask",
     ]);
     const sizes: number[] = [];
-    editor.events.registerOnEvent("delete.action.completed", () => sizes.push(editor.diagram.shapes.size));
+    editor.registerOnEvent("delete.action.completed", () => sizes.push(editor.diagram.shapes.size));
     editor.run("deleteItem");
     expect(sizes).toEqual([9]);
   });

@@ -2,26 +2,43 @@ import type { Plugin } from "#diagram/editor";
 import { Edge, type Edit, type Shape } from "#diagram/shapes";
 import { formsNamespace } from "#diagram/stencilsets";
 
-/** Changes the stacking order among siblings. Edges always lie above nodes. */
+/** Changes the stacking order among siblings, by keys and for hosts. Edges always lie above nodes. */
 export const zOrder: Plugin = {
   name: "ZOrder",
   partOf: "DIAGRAM.Plugins.Arrangement",
   notUsesIn: [formsNamespace],
   start(editor) {
-    const add = (id: string, label: string, key: string, stack: Stack) =>
+    const { diagram } = editor;
+    const add = (id: Operation, label: string, key: string, stack: Stack) => {
+      const run = (edit: Edit) => stack(edit, inOrder(diagram.selection));
       editor.addCommand({
         id,
         label,
         keys: [`Shift+${key}`],
         canRun: ({ selection }) => selection.length > 0,
-        run: ({ selection }) => editor.apply(label, (edit) => stack(edit, inOrder(selection))),
+        run: () => editor.apply(label, run),
       });
+      editor.registerOnEvent(`arrangement.${id}`, ({ excludeCommand }) => {
+        if (excludeCommand) diagram.amend(run);
+        else editor.apply(label, run);
+      });
+    };
     add("setToTop", "Bring To Front", "Home", setToTop);
     add("setToBack", "Bring To Back", "End", setToBack);
     add("setForward", "Bring Forward", "PageUp", (edit, shapes) => step(edit, shapes, 1));
     add("setBackward", "Bring Backward", "PageDown", (edit, shapes) => step(edit, shapes, -1));
+
+    // A line can be followed by eye among others that cross it.
+    editor.registerOnEvent("selectionchanged", ({ elements: [shape, ...others], force }) => {
+      // What was undone keeps its order until it is done again.
+      const isUndone = force && diagram.redoLabel !== undefined;
+      if (shape instanceof Edge && others.length === 0 && !isUndone)
+        diagram.amend((edit) => setToTop(edit, [shape]));
+    });
   },
 };
+
+type Operation = "setToTop" | "setToBack" | "setForward" | "setBackward";
 
 /** @param shapes from the lowest to the topmost */
 type Stack = (edit: Edit, shapes: readonly Shape[]) => void;
@@ -31,11 +48,15 @@ const placeOf = (shape: Shape): number => shape.parent?.children.indexOf(shape) 
 const inOrder = (shapes: readonly Shape[]): Shape[] => [...shapes].sort((a, b) => placeOf(a) - placeOf(b));
 
 const setToTop: Stack = (edit, shapes) => {
-  for (const shape of shapes) if (shape.parent) edit.add(shape, shape.parent);
+  for (const shape of shapes) {
+    if (shape.parent && shape.parent.children.at(-1) !== shape) edit.add(shape, shape.parent);
+  }
 };
 
 const setToBack: Stack = (edit, shapes) => {
-  for (const shape of shapes.toReversed()) if (shape.parent) edit.add(shape, shape.parent, 0);
+  for (const shape of shapes.toReversed()) {
+    if (shape.parent && shape.parent.children[0] !== shape) edit.add(shape, shape.parent, 0);
+  }
 };
 
 /** Of adjacent shapes, only the one next to another shape changes places with it. */

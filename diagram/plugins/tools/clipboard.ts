@@ -29,7 +29,7 @@ export const clipboardCommands: Plugin = {
         edit.removeAll(getAllShapesToConsider(edit.canvas, edit.selection));
         edit.selection = [];
       });
-    const complete = () => editor.events.raiseEvent("delete.action.completed", {});
+    const complete = () => editor.handleEvents({ type: "delete.action.completed" });
 
     forSelection({
       id: "cut",
@@ -87,7 +87,7 @@ function editPaste(editor: Editor, model: DiagramJson): void {
     while (hidesOther(editor.diagram, edit.selection, offset)) offset += step;
     moveShapes(edit, edit.selection, { x: offset, y: offset });
     clipboard.offset = offset + step;
-    editor.events.raiseEvent("shapespasted", { source: model });
+    editor.handleEvents({ type: "shapespasted", source: model });
   });
   const [first] = editor.selection;
   if (first) editor.view.scrollTo(first);

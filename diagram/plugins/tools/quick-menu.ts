@@ -10,7 +10,7 @@ import { appendingTools, connectingTools, morphingTools } from "./quick-tools.ts
 export const quickMenu: Plugin = {
   name: "QuickMenu",
   start(editor) {
-    const { events, view, host, signal } = editor;
+    const { view, host, signal } = editor;
     const menu = document.createElement("div");
     menu.className = "quick-menu-items-container";
     menu.hidden = true;
@@ -42,7 +42,7 @@ export const quickMenu: Plugin = {
       place();
       menu.querySelector("button")?.focus({ preventScroll: true });
     };
-    events.registerOnEvent("selectionchanged", showTools);
+    editor.registerOnEvent("selectionchanged", showTools);
     host.addEventListener("scrollend", place, { signal });
     addMenuKeys(menu, showTools);
   },

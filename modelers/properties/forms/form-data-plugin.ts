@@ -6,7 +6,7 @@ export const formDataPlugin: Plugin = {
   name: "FormData",
   start(editor) {
     editor.diagram.editRules.push(removeUnusedFormData);
-    editor.events.registerOnEvent("shapespasted", ({ source }) =>
+    editor.registerOnEvent("shapespasted", ({ source }) =>
       editor.apply("Paste", (edit) => addPastedFormData(edit, source)),
     );
   },

@@ -127,7 +127,7 @@ function useOpenTable({ access, entry }: Props) {
     modeler.pendingEdits.commit();
     // Edits made in the meantime aren't saved, and leaving would lose them.
     if (editor.signal.aborted || editor.diagram.revision !== revision) return;
-    editor.events.raiseEvent("editorSaved", {});
+    editor.handleEvents({ type: "editorSaved" });
     access.open(readText(reference.id), shape.resourceId);
   };
 }

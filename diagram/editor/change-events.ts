@@ -1,0 +1,28 @@
+import { type DiagramChange, Shape } from "#diagram/shapes";
+import type { Editor } from "./editor.ts";
+
+/** Raises the events of all that an edit, an undo, a redo or a new model has changed. */
+export function raiseChangeEvents(editor: Editor, change: DiagramChange): void {
+  for (const shape of change.shapes) {
+    if (!(shape instanceof Shape)) continue;
+    const parent = change.previous(shape, "parent");
+    // A shape that only moves to another parent isn't removed.
+    if (parent && !shape.parent) editor.handleEvents({ type: "shaperemoved", shape, parent });
+    if (shape.parent && shape.parent !== parent) editor.handleEvents({ type: "shapeadded", shape });
+    raisePropertyEvents(editor, shape, change);
+  }
+  const { label, commands } = change;
+  if (change.kind === "edit") editor.handleEvents({ type: "executeCommands", label, commands });
+  if (change.kind === "undo") editor.handleEvents({ type: "undo.rollback", label });
+  if (change.kind === "redo") editor.handleEvents({ type: "undo.execute", label });
+}
+
+function raisePropertyEvents(editor: Editor, shape: Shape, { previous }: DiagramChange): void {
+  const values = previous(shape, "properties");
+  if (values === shape.properties) return;
+  for (const [name, value] of shape.properties) {
+    const oldValue = values.get(name);
+    if (value === oldValue) continue;
+    editor.handleEvents({ type: "propertyChanged", elements: [shape], name, value, oldValue }, shape);
+  }
+}
