@@ -81,7 +81,7 @@ test("saved steps come back by link, and a link runs them once the user agrees",
   const page = await app.signIn();
   await openAutomation(page, "Towing invoice Nordring 55140.pdf");
   await button(page, "Open").click();
-  await page.getByRole("dialog").getByText("Classify and sign").dblclick();
+  await page.getByRole("dialog").getByText("Classify and sign", { exact: true }).dblclick();
   await steps(page).nth(1).click();
   await page.getByLabel("Variable to show").fill("documentType");
   const edited = await readSteps(page);

@@ -144,12 +144,12 @@ test("an exported form comes back the same after its deletion, and a broken file
   expect(await page.getByRole("list", { name: "Unsaved drafts" }).count()).toBe(0);
 
   await page.keyboard.press("Control+j");
-  const records = page.getByRole("option").filter({ hasText: "exportForm" });
-  await records.last().click();
-  const count = await records.count();
+  await page.getByRole("option").filter({ hasText: "exportForm" }).first().click();
+  const selected = page.getByRole("option", { selected: true });
+  const exportId = await selected.getAttribute("id");
   await button(page, "Run again").click();
-  await expect.poll(() => records.count()).toBe(count + 1);
-  expect(await records.last().innerText()).toMatch(/\bok\b/);
+  await expect.poll(() => selected.getAttribute("id")).not.toBe(exportId);
+  expect(await selected.innerText()).toMatch(/exportForm.*\bok\b/s);
 });
 
 test("an import replaces a form of the service only after a question", async () => {

@@ -483,7 +483,7 @@ export const screens: Screen[] = [
     async open(page) {
       await openAutomation(page, "Towing invoice Nordring 55140.pdf");
       await page.getByRole("button", { name: "Open", exact: true }).click();
-      await page.getByRole("dialog").getByText("Classify and sign").dblclick();
+      await page.getByRole("dialog").getByText("Classify and sign", { exact: true }).dblclick();
       await page.getByRole("button", { name: "Start workflow" }).click();
       await page.getByText("Classify document").waitFor();
     },

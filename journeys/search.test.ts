@@ -50,13 +50,13 @@ test("a search in a folder is built, saved, and opens by its link with the same 
   await other.getByRole("button", { name: "Clear", exact: true }).click();
   await other.getByLabel("Value of Name").fill("never saved");
   await other.getByRole("button", { name: "Open", exact: true }).click();
-  await other.getByRole("dialog").getByText("Estimates").dblclick();
+  await other.getByRole("dialog").getByText("Estimates", { exact: true }).dblclick();
   await other.getByText("Your conditions were replaced.").waitFor();
 
   await page.keyboard.press("Escape");
   await page.getByLabel("Value of Name").last().fill("changed");
   await page.getByRole("button", { name: "Open", exact: true }).click();
-  await page.getByRole("dialog").getByText("Estimates").dblclick();
+  await page.getByRole("dialog").getByText("Estimates", { exact: true }).dblclick();
   await page.getByText("Estimates was closed with unsaved changes.").waitFor();
   // Keys belong to the dialog until it has closed.
   await page.getByRole("dialog").waitFor({ state: "detached" });
