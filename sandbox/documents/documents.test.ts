@@ -8,6 +8,7 @@ import {
   type Line,
   layOutText,
   type PageSpec,
+  plainText,
   type Rotation,
   readLines,
   readOwnText,
@@ -86,11 +87,9 @@ test("a redacted word is in neither the text nor the pixels, and the others stay
   const { box } = find(lines, "Brightwater");
   const redacted = await writePdf([{ base: { source, index: 0 }, redactions: [{ box, color: "#ffffff" }] }]);
   expect(await inkIn(redacted, box)).toBe(0);
-  expect(await readText(redacted)).toBe((await readText(source)).replace("Brightwater ", ""));
-  const [before, after] = [
-    find(lines, "Settlement").box,
-    find(await readLines(redacted, 0), "Settlement").box,
-  ];
+  const left = (await readOwnText(redacted, 0)).lines;
+  expect(plainText(left)).toBe(plainText(lines).replace("Brightwater ", ""));
+  const [before, after] = [find(lines, "Settlement").box, find(left, "Settlement").box];
   expect(Math.hypot(after.left - before.left, after.top - before.top)).toBeLessThan(2);
 });
 
@@ -173,7 +172,8 @@ test("OCR finds the words of a skewed scan that lies upside down", async () => {
   const word = find(await readLines(bytes, 0), "Brightwater");
   expect(word.rotation).toBe(180);
   expect(await inkIn(bytes, word.box)).toBeGreaterThan(0.12);
-});
+  // Text recognition keeps a processor busy for seconds.
+}, 120_000);
 
 test.each(["color", "bitonal"] as const)(
   "a %s TIFF keeps the size and content of each page",

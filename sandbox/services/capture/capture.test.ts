@@ -107,7 +107,8 @@ test("a skewed scan on its side is extracted, has its barcode, and becomes searc
   expect(plainText((await readOwnText(contentOf(files?.[0]?.value), 0)).lines)).toContain(
     "Recovery with crane",
   );
-});
+  // Text recognition keeps a processor busy for seconds.
+}, 120_000);
 
 test("a saved type learns from corrections, and finds the values in the next document", async () => {
   const note = (reference: string, ...items: string[]) =>

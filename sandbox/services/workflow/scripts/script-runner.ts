@@ -31,7 +31,7 @@ interface Limits {
 const usualLimits: Limits = { timeLimit: 1000, memoryLimit: 32 * 2 ** 20, stackLimit: 2 ** 18 };
 
 /** Milliseconds beyond the time limit before the worker is terminated. */
-const grace = 2000;
+const grace = 5000;
 
 /** Runs scripts one after the other in a thread of their own, so that none can hold up the sandbox. */
 export class ScriptRunner {

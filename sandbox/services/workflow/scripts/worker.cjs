@@ -17,9 +17,7 @@ function run(quickJs, scope, script, input) {
   const runtime = scope.manage(quickJs.newRuntime());
   runtime.setMemoryLimit(memoryLimit);
   runtime.setMaxStackSize(stackLimit);
-  // The time limit covers the script only.
-  let end = Infinity;
-  runtime.setInterruptHandler(() => Date.now() > end);
+  let isLate = () => false;
   const context = scope.manage(runtime.newContext());
 
   const unwrap = ({ value, error }) => {
@@ -28,10 +26,27 @@ function run(quickJs, scope, script, input) {
   };
   try {
     const collect = unwrap(context.evalCode(`${prelude}prepare(${JSON.stringify(input)})`, "prelude"));
-    end = Date.now() + timeLimit;
+    // The time limit covers the script only.
+    isLate = limitWork();
+    runtime.setInterruptHandler(isLate);
     const value = unwrap(context.evalCode(script, "script"));
     return { told: context.getString(unwrap(context.callFunction(collect, context.undefined, value))) };
   } catch (error) {
-    return { isLate: Date.now() > end, thrown: error.thrown ?? error.message };
+    return { isLate: isLate(), thrown: error.thrown ?? error.message };
   }
+}
+
+/** The longest that a script at work goes on without a look at the time, in milliseconds. */
+const longestStep = 20;
+
+/** Tells whether the script has worked for its time. What other processes of a busy machine take from it doesn't count. */
+function limitWork() {
+  let worked = 0;
+  let last = performance.now();
+  return () => {
+    const now = performance.now();
+    worked += Math.min(now - last, longestStep);
+    last = now;
+    return worked > timeLimit;
+  };
 }
