@@ -5,7 +5,7 @@ import { usedIconWeights } from "./tools/vite/icon-weights.ts";
 import { locales } from "./tools/vite/locales.ts";
 import { samplePageId, samplePages } from "./tools/vite/sample-pages.ts";
 
-const names = new Set(embeddables.map(({ name }) => name));
+const names = new Set(embeddables.flatMap(({ name }) => [name, `${name}-page`]));
 const pageStyles = new Set(embeddables.flatMap((entry) => entry.pageStyles ?? []));
 /** Hosts refer to page styles and help documents by name. */
 const isPublicAsset = (name: string) => pageStyles.has(name) || name.endsWith(".pdf");
@@ -27,6 +27,7 @@ export default defineConfig({
         embeddables.flatMap((entry) => [
           [entry.name, `${entry.folder}/define.ts`],
           [`${entry.name}-sample`, samplePageId(entry)],
+          ...(entry.pageScript ? [[`${entry.name}-page`, `${entry.folder}/${entry.pageScript}`]] : []),
           ...(entry.pageStyles ? [[`${entry.name}-styles`, `${entry.folder}/${entry.pageStyles}`]] : []),
         ]),
       ),

@@ -13,6 +13,8 @@ export interface Embeddable {
   maxSize: number;
   /** A stylesheet in the folder for the page that hosts the element. The build keeps its name. */
   pageStyles?: string;
+  /** A script in the folder that adds the element to the page, built as `<name>-page.js`. */
+  pageScript?: string;
 }
 
 /** The elements that a foreign page can import. A row is all that the build and `journeys/elements.test.ts` need. */
@@ -26,7 +28,7 @@ export const embeddables: Embeddable[] = [
     maxSize: 200,
     pageStyles: "decision-modeler.css",
   },
-  { name: "drd-modeler", folder: "modelers/drd", tag: "drd-modeler", maxSize: 200 },
+  { name: "drd-modeler", folder: "modelers/drd", tag: "drd-modeler", maxSize: 200, pageScript: "page.ts" },
   { name: "form-controls", folder: "forms/controls", tag: "qz5mc-form-control", maxSize: 200 },
   { name: "forms-designer", folder: "forms/designer", tag: "kzrd-designer", maxSize: 400 },
   { name: "forms-client", folder: "forms/client", tag: "qz5mc-form-control", isLazy: true, maxSize: 200 },
