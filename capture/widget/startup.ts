@@ -1,5 +1,6 @@
 /** What happens once in a page before the element exists: styles, page globals and language packs. */
 import textFont from "@fontsource/ibm-plex-sans/files/ibm-plex-sans-latin-400-normal.woff2?inline";
+import { adoptSheet, createSheet } from "#base/styles";
 import { ZUR } from "#capture/engines/norm";
 import { checkIndexedDBAvailable, registerIcons, ZRConfig, ZRError } from "#capture/library";
 import { DataApi, OcrData } from "./api/data-api.ts";
@@ -41,8 +42,7 @@ export function startWidget(): Promise<void> {
 async function start(): Promise<void> {
   if (customElements.get(tagName)) return;
   const fontFace = `@font-face { font-family: "Orvessa Sans"; font-weight: 400; src: url("${textFont}"); }`;
-  for (const textContent of [fontFace, frameStyles + pageStyles])
-    document.head.append(Object.assign(document.createElement("style"), { textContent }));
+  adoptSheet(document, createSheet(fontFace + frameStyles + pageStyles));
   registerIcons(icons);
   Object.assign(ZRConfig, configuration);
   ZRConfig.appResources ??= { strings: {} };

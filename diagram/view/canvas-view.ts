@@ -1,3 +1,4 @@
+import { adoptSheet, createSheet } from "#base/styles";
 import { add, Bounds, type FigureLabel, type Point, svgNamespace } from "#diagram/core";
 import { type AbstractShape, type Diagram, Edge, type LabelPlace, Node, type Shape } from "#diagram/shapes";
 import { ColumnHighlights } from "./column-highlights.ts";
@@ -38,6 +39,7 @@ export class CanvasView {
   readonly overlay = document.createElement("div");
   readonly columnHighlights = new ColumnHighlights();
   readonly #diagram: Diagram;
+  readonly #signal: AbortSignal;
   readonly #svg = document.createElementNS(svgNamespace, "svg");
   readonly #root = canvasGroup();
   readonly #meter = new TextMeter(this.#root);
@@ -51,6 +53,7 @@ export class CanvasView {
   /** @param scroller shows a part of the canvas, and all of it by scrolling */
   constructor(diagram: Diagram, scroller: HTMLElement, signal: AbortSignal) {
     this.#diagram = diagram;
+    this.#signal = signal;
     this.#drawings = new Drawings(diagram, this.#meter);
     this.#svg.id = diagram.canvas.resourceId;
     // What is dragged beyond the canvas still shows.
@@ -136,11 +139,16 @@ export class CanvasView {
     this.#viewport.pan(by);
   }
 
-  /** Rules for what plugins draw. They reach nothing outside the drawing's own part of the page. */
-  addStyles(css: string): void {
-    const style = document.createElement("style");
-    style.textContent = css;
-    this.element.append(style);
+  /**
+   * Rules for what plugins draw, until the returned function is called or the editor ends. They apply in the drawing's
+   * document or shadow root. Any other rule there wins, unless they are to restyle stencils, which may have their own.
+   */
+  addStyles(css: string, { restyleStencils = false } = {}): () => void {
+    const root = this.element.getRootNode();
+    if (!(root instanceof Document || root instanceof ShadowRoot)) return () => {};
+    const remove = adoptSheet(root, createSheet(restyleStencils ? css : `@layer diagram { ${css} }`));
+    this.#signal.addEventListener("abort", remove);
+    return remove;
   }
 
   /** Converts client coordinates to canvas units. */

@@ -31,7 +31,7 @@ export class ColumnHighlights {
 
 function band(x: number, width: number): SVGRectElement {
   const rect = document.createElementNS(svgNamespace, "rect");
-  const attributes = { x, width, height: "100%", style: "fill: #fff6d5", visibility: "hidden" };
+  const attributes = { x, width, height: "100%", fill: "#fff6d5", visibility: "hidden" };
   for (const [name, value] of Object.entries(attributes)) rect.setAttribute(name, `${value}`);
   return rect;
 }

@@ -1,7 +1,7 @@
 import { createElement } from "react";
 import { flushSync } from "react-dom";
 import { createRoot, type Root } from "react-dom/client";
-import { dispatchChangeEvent, fontFaces } from "#modelers/kit";
+import { adoptFonts, dispatchChangeEvent } from "#modelers/kit";
 import type { DecisionChange } from "./changes.ts";
 import { type DecisionModelerConfig, offeredHitPolicies, startupConfiguration } from "./configuration.ts";
 import { ExpressionPopupElement } from "./expression-popup/element.ts";
@@ -37,7 +37,6 @@ export class DecisionModelerElement extends HTMLElement {
   /** The React key of the parts that start over with each model. */
   #generation = 0;
   #view: Root | undefined;
-  #fonts: HTMLStyleElement | undefined;
   #isRefreshDue = false;
   #teardown: ReturnType<typeof setTimeout> | undefined;
 
@@ -50,7 +49,7 @@ export class DecisionModelerElement extends HTMLElement {
     clearTimeout(this.#teardown);
     if (this.#view) return;
     this.#adoptEarlyValues();
-    this.#fonts = this.appendChild(fontFaces());
+    adoptFonts();
     this.#view = createRoot(this.#root);
     this.#namespaces.publish();
     const held = this.#heldModel;
@@ -67,7 +66,6 @@ export class DecisionModelerElement extends HTMLElement {
   disconnectedCallback(): void {
     this.#teardown = setTimeout(() => {
       this.#view?.unmount();
-      this.#fonts?.remove();
       this.#view = undefined;
     }, teardownDelay);
   }

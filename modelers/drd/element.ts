@@ -1,6 +1,6 @@
 import { createElement } from "react";
 import { createRoot, type Root } from "react-dom/client";
-import { fontFaces } from "#modelers/kit";
+import { adoptFonts } from "#modelers/kit";
 import type { DrdHost } from "./host.ts";
 import { DrdModeler } from "./layout.tsx";
 import { styleSheet } from "./styles.ts";
@@ -16,13 +16,12 @@ export class DrdModelerElement extends HTMLElement implements DrdHost {
   declare registerDecisionTableProvider: DrdHost["registerDecisionTableProvider"];
 
   readonly #root = this.attachShadow({ mode: "open" });
-  readonly #fonts = fontFaces();
   #view: Root | undefined;
 
   connectedCallback(): void {
     if (this.#view) return;
     this.#root.adoptedStyleSheets = [styleSheet];
-    this.append(this.#fonts);
+    adoptFonts();
     this.#view = createRoot(this.#root);
     // React draws in a later task, so the host can still set the properties.
     this.#view.render(createElement(DrdModeler, { host: this, root: this.#root }));

@@ -4,7 +4,7 @@ import { createRoot, type Root } from "react-dom/client";
 import type { DiagramJson } from "#diagram/shapes";
 import type { StencilSetJson } from "#diagram/stencilsets";
 import type { Decorator } from "#diagram/view";
-import { createStyleSheet, fontFaces } from "#modelers/kit";
+import { adoptFonts, createStyleSheet } from "#modelers/kit";
 import { openIssues } from "./exchange/exchange-commands.tsx";
 import { readIssues, type ValidationIssue } from "./exchange/validation-issue.ts";
 import type { ModelRepository } from "./model-repository.ts";
@@ -82,7 +82,7 @@ export abstract class ModelerElement extends HTMLElement {
 
   connectedCallback(): void {
     this.pageGlobals.restore();
-    this.append(fontFaces(this.#kind.fonts));
+    adoptFonts(this.#kind.fonts);
     const standalone = this.getAttribute("standalone");
     this.setAttribute("standalone", standalone === "" || standalone === "true" ? "true" : "false");
     this.#isLazy = (this.getAttribute("load-user-config") ?? "false") !== "false";
@@ -94,7 +94,6 @@ export abstract class ModelerElement extends HTMLElement {
 
   disconnectedCallback(): void {
     this.pageGlobals.withdraw();
-    for (const style of this.querySelectorAll(":scope > style")) style.remove();
     queueMicrotask(() => this.isConnected || this.#stop());
   }
 

@@ -1,6 +1,7 @@
 import regular from "@fontsource/ibm-plex-sans/files/ibm-plex-sans-latin-400-normal.woff2?url";
 import medium from "@fontsource/ibm-plex-sans/files/ibm-plex-sans-latin-500-normal.woff2?url";
 import semibold from "@fontsource/ibm-plex-sans/files/ibm-plex-sans-latin-600-normal.woff2?url";
+import { adoptSheet, sharedSheet } from "#base/styles";
 
 export interface Font {
   readonly family: string;
@@ -18,14 +19,11 @@ const textFonts: readonly Font[] = [
   { family: "Orvessa Sans", weight: "700", url: semibold },
 ];
 
-/** Browsers ignore `@font-face` in a shadow tree, so this style element belongs in the light DOM. */
-export function fontFaces(ownFonts: readonly Font[] = []): HTMLStyleElement {
-  const style = document.createElement("style");
-  style.textContent = [...textFonts, ...ownFonts]
-    .map(
-      ({ family, weight, url }) =>
-        `@font-face { font-family: "${family}"; font-weight: ${weight}; font-display: swap; src: url("${url}") format("woff2"); }`,
-    )
-    .join("\n");
-  return style;
+/** Declares the fonts to the page for good, since browsers ignore `@font-face` in a shadow tree. */
+export function adoptFonts(ownFonts: readonly Font[] = []): void {
+  const rules = [...textFonts, ...ownFonts].map(
+    ({ family, weight, url }) =>
+      `@font-face { font-family: "${family}"; font-weight: ${weight}; font-display: swap; src: url("${url}") format("woff2"); }`,
+  );
+  adoptSheet(document, sharedSheet(rules.join("\n")));
 }

@@ -29,7 +29,7 @@ export { ImportDialog } from "./exchange/import-dialog.tsx";
 export { LoadStatus } from "./exchange/load-status.tsx";
 export { type BodyReader, type Endpoint, type ModelEnvelope, postModel } from "./exchange/model-services.ts";
 export { type IssueRow, IssuesDialog, ValidationDialog } from "./exchange/validation-dialog.tsx";
-export { type Font, fontFaces } from "./fonts.ts";
+export { adoptFonts, type Font } from "./fonts.ts";
 export { Icon } from "./icons/icon.tsx";
 export { createStyleSheet, layeredStyleSheet } from "./styles.ts";
 export { useLoad } from "./use-load.ts";

@@ -8,6 +8,7 @@ import {
   useState,
 } from "react";
 import { sanitizeSvg, sanitizeSvgStyle } from "#base/sanitize";
+import { createSheet, sharedSheet } from "#base/styles";
 import type { PageRef } from "#viewer/services";
 import { defaultStyleText, type PageHotspots, type PageStyles, scaleStrokes, svg } from "#viewer/store";
 import { useSelector, useViewerStore } from "#viewer/ui";
@@ -41,21 +42,25 @@ export function SvgPage({ pid, index, text, scale, hotspots, style, children }: 
     return { rules, drawing: rules ? colored.replace(rules, "") : colored };
   }, [text, styles]);
   const [root, setRoot] = useState<SVGSVGElement>();
+  const [defaultStyles] = useState(() => new CSSStyleSheet());
 
   useLayoutEffect(() => {
     const [element, next] = [host.current, sanitizeSvg(drawing)];
     if (!element || !next) return;
     const shadowRoot = element.shadowRoot ?? element.attachShadow({ mode: "open" });
-    const frame = Object.assign(document.createElement("style"), { textContent: frameStyles });
-    shadowRoot.replaceChildren(frame, document.createElement("slot"), next);
+    const ownStyles = [...next.querySelectorAll("style")].map((style) => {
+      style.remove();
+      return createSheet(style.textContent);
+    });
+    shadowRoot.adoptedStyleSheets = [sharedSheet(frameStyles), defaultStyles, ...ownStyles];
+    shadowRoot.replaceChildren(document.createElement("slot"), next);
     setRoot(next);
-  }, [drawing]);
+  }, [drawing, defaultStyles]);
 
   useLayoutEffect(() => {
-    const sheet = root?.querySelector("defs > style");
-    if (sheet && rules)
-      sheet.textContent = sanitizeSvgStyle(rules.replace(/<!\[CDATA\[|\]\]>/g, "").replaceAll("&gt;", ">"));
-  }, [root, rules]);
+    const text = (rules ?? "").replace(/<!\[CDATA\[|\]\]>/g, "").replaceAll("&gt;", ">");
+    defaultStyles.replaceSync(sanitizeSvgStyle(text));
+  }, [rules, defaultStyles]);
 
   useLayoutEffect(() => {
     if (root) store.dispatch(scaleStrokes({ pid, index, scale, minimumLineThickness }));

@@ -1,5 +1,14 @@
-import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from "react";
+import {
+  createContext,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useInsertionEffect,
+  useRef,
+  useState,
+} from "react";
 import { createPortal } from "react-dom";
+import { adoptSheet, createSheet } from "#base/styles";
 import { app, setContainerRect } from "#viewer/store";
 import { useDispatch, useSelector } from "./context.ts";
 import { useElementRect } from "./element-rect.ts";
@@ -54,4 +63,11 @@ export function ShadowRootProvider({ children }: { children: ReactNode }) {
 }
 
 /** Adds rules to the viewer's shadow root. */
-export const Stylesheet = ({ css }: { css: string }) => <style>{css}</style>;
+export function Stylesheet({ css }: { css: string }) {
+  const { shadowRoot } = useShadowRoot();
+  useInsertionEffect(
+    () => (shadowRoot ? adoptSheet(shadowRoot, createSheet(css)) : undefined),
+    [shadowRoot, css],
+  );
+  return null;
+}

@@ -1,14 +1,9 @@
-import { createElement, type HTMLAttributes } from "react";
+import { createElement, type HTMLAttributes, useInsertionEffect } from "react";
+import { adoptSheet, sharedSheet } from "#base/styles";
 import styles from "./library.css?inline";
 
-/** One of the library's tags, such as zr-button. React adds the style sheet to its document once. */
+/** One of the library's tags, such as zr-button. */
 export function ZRElement({ tag, ...attributes }: { tag: `zr-${string}` } & HTMLAttributes<HTMLElement>) {
-  return (
-    <>
-      <style href="zr-library" precedence="zr-library">
-        {styles}
-      </style>
-      {createElement(tag, attributes)}
-    </>
-  );
+  useInsertionEffect(() => void adoptSheet(document, sharedSheet(styles)), []);
+  return createElement(tag, attributes);
 }

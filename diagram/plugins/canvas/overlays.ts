@@ -30,7 +30,7 @@ export const overlays: Plugin = {
     const { view, diagram } = editor;
     const layer = group("overlays");
     view.marks.append(layer);
-    const shown = new Map<string, { styles: HTMLStyleElement[]; marks: Mark[] }>();
+    const shown = new Map<string, { removeStyles: (() => void)[]; marks: Mark[] }>();
     const place = ({ element, shape, position }: Mark) => {
       // A deleted shape takes its marks along, and undo brings them back.
       if (diagram.shapes.find(shape.resourceId) !== shape) {
@@ -44,13 +44,11 @@ export const overlays: Plugin = {
 
     editor.registerOnEvent("overlay.show", (overlay) => {
       const { id, shapes, attributes, node, nodePosition, dontCloneNode } = overlay;
-      const { styles, marks } = shown.get(id) ?? { styles: [], marks: [] };
-      shown.set(id, { styles, marks });
+      const { removeStyles, marks } = shown.get(id) ?? { removeStyles: [], marks: [] };
+      shown.set(id, { removeStyles, marks });
       if (attributes) {
-        const style = document.createElement("style");
-        style.textContent = shapes.map((shape) => rulesFor(shape, attributes)).join("");
-        view.element.append(style);
-        styles.push(style);
+        const rules = shapes.map((shape) => rulesFor(shape, attributes)).join("");
+        removeStyles.push(view.addStyles(rules, { restyleStencils: true }));
       }
       const position = nodePosition?.toUpperCase() as OverlayPosition | undefined;
       for (const shape of node ? shapes : []) {
@@ -61,8 +59,9 @@ export const overlays: Plugin = {
       }
     });
     editor.registerOnEvent("overlay.hide", ({ id }) => {
-      const { styles, marks } = shown.get(id) ?? { styles: [], marks: [] };
-      for (const element of [...styles, ...marks.map((mark) => mark.element)]) element.remove();
+      const { removeStyles, marks } = shown.get(id) ?? { removeStyles: [], marks: [] };
+      for (const remove of removeStyles) remove();
+      for (const { element } of marks) element.remove();
       shown.delete(id);
     });
     // After each change of the diagram.

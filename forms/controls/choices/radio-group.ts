@@ -17,7 +17,7 @@ export class RadioGroup extends SingleChoice<ConfigOf<typeof defaults>> {
       classNames("kzr-radio-group-container", showHorizontal && "kzr-radio-group-container-horizontal"),
       () => "kzr-radio-group-option",
       ({ text }) =>
-        html`<span class="kzr-radio"></span><span class="kzr-radio-label" style=${textStyle || nothing}>${text}</span>`,
+        html`<span class="kzr-radio"></span><span class="kzr-radio-label" .style=${textStyle}>${text}</span>`,
     );
     const isUnknown =
       !this.isLoading && this.chosenIndex < 0 && !this.qz5SingletonControlsHelper.isEmptyField(this.value);

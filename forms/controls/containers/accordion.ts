@@ -1,4 +1,4 @@
-import { html, nothing } from "lit-html";
+import { html } from "lit-html";
 import { classNames } from "#base/class-names";
 import type { ConfigOf } from "../core/index.ts";
 import base from "./accordion.css?inline";
@@ -28,7 +28,7 @@ export class Accordion extends PaneContainer<ConfigOf<typeof defaults>> {
     const panes = this.config.controls.map((pane, index) => {
       const isOpen = this.#openIndexes.includes(index);
       return html`<div class=${classNames("kzr-accordion", isOpen && "kzr-active-accordion-pane")}>
-        <div class="kzr-accordion-header" style=${this.config.headerStyle || nothing} @click=${() => this.toggle(index)}>
+        <div class="kzr-accordion-header" .style=${this.config.headerStyle} @click=${() => this.toggle(index)}>
           <span class="kzr-accordion-title">${getTitle(pane)}</span>
           <button
             type="button"
@@ -40,6 +40,6 @@ export class Accordion extends PaneContainer<ConfigOf<typeof defaults>> {
         <div class="kzr-accordion-pane">${this.renderPane(index)}</div>
       </div>`;
     });
-    return html`<div class="kzr-accordion-container" style=${this.frameStyle || nothing}>${panes}</div>`;
+    return html`<div class="kzr-accordion-container" .style=${this.frameStyle}>${panes}</div>`;
   }
 }

@@ -16,12 +16,12 @@ export class Container<
   protected override render(): unknown {
     const { config, classPrefix } = this;
     const title = config.title.show ? getTitle(config) : "";
-    const header = html`<div class="${classPrefix}-header" style=${config.headerStyle || nothing}>${this.renderTitle("kzr-container-title")}</div>`;
+    const header = html`<div class="${classPrefix}-header" .style=${config.headerStyle}>${this.renderTitle("kzr-container-title")}</div>`;
     return html`<div
       class=${classNames(classPrefix, config.noBorder && "kzr-borderless-container")}
       role="group"
       aria-label=${title || nothing}
-      style=${this.frameStyle || nothing}
+      .style=${this.frameStyle}
     >
       ${title ? header : nothing}
       <div class="${classPrefix}-form${title ? "" : "-no-title"}">${this.renderBody()}</div>

@@ -37,7 +37,7 @@ abstract class FlexBox extends ContainerElement<ConfigOf<typeof defaults>> {
       const splitter = index > 0 && showSplitters && !this.isNarrow ? this.#renderSplitter(index) : nothing;
       return html`${splitter}${this.renderContent(index, getDimensions(child) + (size ? `flex: 0 0 ${size}px;` : ""))}`;
     });
-    return html`<div class="kzr-flex kzr-flex-${isRow ? "row" : "column"}" style=${style.join("")}>${children}</div>`;
+    return html`<div class="kzr-flex kzr-flex-${isRow ? "row" : "column"}" .style=${style.join("")}>${children}</div>`;
   }
 
   #renderSplitter(index: number): unknown {

@@ -1,4 +1,4 @@
-import { html, nothing } from "lit-html";
+import { html } from "lit-html";
 import { cssLength, declaration, getTopContainer } from "../core/index.ts";
 import type { FormControl } from "../form/index.ts";
 import { PaneContainer } from "./pane-container.ts";
@@ -37,7 +37,7 @@ export class ResponsiveContainer extends PaneContainer {
       attributes: { "data-narrow": undefined },
     });
     return html`<div class="kzr-outer-container">
-      <div class="kzr-container" style=${this.frameStyle + this.#size || nothing}><div class="kzr-container-form">${form}</div></div>
+      <div class="kzr-container" .style=${this.frameStyle + this.#size}><div class="kzr-container-form">${form}</div></div>
     </div>`;
   }
 

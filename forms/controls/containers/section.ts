@@ -32,10 +32,10 @@ export class Section extends PaneContainer<ConfigOf<typeof defaults>> {
       role="group"
       aria-label=${getTitle(this.config) || nothing}
       aria-expanded=${!isCollapsed}
-      style=${this.frameStyle || nothing}
+      .style=${this.frameStyle}
     >
       <div class=${classNames("kzr-section", isCollapsed && "kzr-section-closed")}>
-        <div class="kzr-section-header" style=${headerStyle || nothing} @click=${this.toggle}>
+        <div class="kzr-section-header" .style=${headerStyle} @click=${this.toggle}>
           ${this.renderTitle("kzr-section-title")}
           <button
             type="button"

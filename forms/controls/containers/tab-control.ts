@@ -91,7 +91,7 @@ export class TabControl extends PaneContainer<ConfigOf<typeof defaults>> {
   protected override render(): unknown {
     const { controls, scrollToSection } = this.config;
     const headers = controls.map((_, index) => this.renderTabHeaders(index));
-    return html`<div class="kzr-control-tab-container" style=${this.frameStyle || nothing}>
+    return html`<div class="kzr-control-tab-container" .style=${this.frameStyle}>
       ${this.#scroller.render(html`<div class="kzr-vertical-tab" role="tablist" @keydown=${this.setTabFocus}>${headers}</div>`)}
       <div
         class=${classNames("kzr-tab-content", scrollToSection && "kzr-tab-sections")}

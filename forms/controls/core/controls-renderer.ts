@@ -51,6 +51,7 @@ class ChildControlDirective extends Directive {
       const value = attributes[name];
       if (value === this.#attributes[name]) continue;
       if (value === undefined) this.#element.removeAttribute(name);
+      else if (name === "style") this.#element.style.cssText = value;
       else this.#element.setAttribute(name, value);
     }
     this.#attributes = attributes;

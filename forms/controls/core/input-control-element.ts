@@ -185,8 +185,8 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
     const background = this.qz5SingletonControlsRenderHelper.getBackgroundColor(config);
     const labelWidth =
       config.label.position === "row" ? declaration("width", cssLength(config.label.width)) : "";
-    return html`<div class=${classes} part=${part ?? nothing} style=${background || nothing}>
-      <div class="kzr-label-container" style=${labelWidth || nothing}>${this.showsLabel ? this.renderLabel() : nothing}</div>
+    return html`<div class=${classes} part=${part ?? nothing} .style=${background}>
+      <div class="kzr-label-container" .style=${labelWidth}>${this.showsLabel ? this.renderLabel() : nothing}</div>
       ${content}
       <div class="kzr-error" role="alert" id="${this.id}_Error">${this.shownError}</div>
     </div>`;
@@ -208,7 +208,7 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
       part="qz5mc-label-css-part"
       for="${this.id}_input"
       id="${this.id}_label"
-      style=${style || nothing}
+      .style=${style}
     >${this.getAriaLabel()}</label>`;
   }
 

@@ -281,7 +281,7 @@ export class DateControl extends TextEntry {
       aria-invalid=${this.hasErrors()}
       aria-label=${this.getAriaLabel() || nothing}
       aria-required=${config.required}
-      style=${config.textStyle || nothing}
+      .style=${config.textStyle}
       placeholder=${this.placeholder || nothing}
       ?readonly=${this.isReadOnly}
       ?disabled=${this.isDisabled}

@@ -97,7 +97,7 @@ export class Dialog extends ControlElement {
         aria-modal="true"
         aria-label=${this.titleText || nothing}
         tabindex="-1"
-        style=${this.containerCss || nothing}
+        .style=${this.containerCss}
       >
         <div class="kzr-dialog-header">
           ${this.headerContent ?? html`<label>${this.titleText}</label>`}

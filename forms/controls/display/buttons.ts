@@ -89,12 +89,12 @@ export class TextButton<Config extends ButtonConfig = ButtonConfig> extends Butt
       class="kzr-button kzr-has-tooltip ${config.class}"
       part="qz5mc-text-button-css-part"
       id="${this.id}_input"
-      style=${this.buttonStyle || nothing}
+      .style=${this.buttonStyle}
       aria-label=${this.getAriaLabel() || stripAllTags(config.tooltip) || nothing}
       ?disabled=${!this.isEditable}
       @click=${this.clicked}
       @keydown=${this.keyDown}
-    ><label class="kzr-button-label" part="qz5mc-text-button-label-css-part" style=${config.labelStyle || nothing}>${this.getAriaLabel()}</label></button>`;
+    ><label class="kzr-button-label" part="qz5mc-text-button-label-css-part" .style=${config.labelStyle}>${this.getAriaLabel()}</label></button>`;
   }
 }
 
@@ -116,14 +116,14 @@ export class ImageButton<Config extends ButtonConfig = ButtonConfig> extends But
       type="button"
       class=${classNames("kzr-control-image-button kzr-has-tooltip", config.class, isInGrid && "kzr-button-subtle", !this.isEditable && "kzr-disabled")}
       id="${this.id}_input"
-      style=${this.buttonStyle || nothing}
+      .style=${this.buttonStyle}
       aria-label=${text || stripAllTags(config.tooltip) || nothing}
       ?disabled=${!this.isEditable}
       @click=${this.clicked}
       @keydown=${this.keyDown}
     >
       ${config.imageData ? html`<img class="kzr-image-button-image" src=${config.imageData} alt="" />` : html`<span class="kzr-image-button-image ${config.backgroundImage}"></span>`}
-      ${showsText ? html`<span class="kzr-image-button-label" style=${config.labelStyle || nothing}>${text}</span>` : nothing}
+      ${showsText ? html`<span class="kzr-image-button-label" .style=${config.labelStyle}>${text}</span>` : nothing}
     </button>`;
   }
 }

@@ -1,4 +1,4 @@
-import { html, nothing } from "lit-html";
+import { html } from "lit-html";
 import { classNames } from "#base/class-names";
 import { stripAllTags } from "#base/sanitize";
 import { InputControlElement } from "../core/index.ts";
@@ -20,8 +20,8 @@ export class Label extends InputControlElement {
       this.shownError && "kzr-feedback-error",
     );
     const text = config.propertyPath ? String(this.value ?? "") : stripAllTags(config.label.text);
-    return html`<div class=${classes} style=${this.qz5SingletonControlsRenderHelper.getBackgroundColor(config) || nothing}>
-      <label class="kzr-label-component kzr-has-tooltip" part="qz5mc-label-css-part" style=${config.labelStyle || nothing}>${text}</label>
+    return html`<div class=${classes} .style=${this.qz5SingletonControlsRenderHelper.getBackgroundColor(config)}>
+      <label class="kzr-label-component kzr-has-tooltip" part="qz5mc-label-css-part" .style=${config.labelStyle}>${text}</label>
       <div class="kzr-error" role="alert">${this.shownError}</div>
     </div>`;
   }

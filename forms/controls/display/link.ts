@@ -41,10 +41,10 @@ export class Link extends ControlElement<ConfigOf<typeof defaults>> {
     const { link, labelStyle, referrerPolicy } = this.config;
     const href = this.isDisabled ? "" : this.#url.href;
     const colors = Object.entries(link).map(([state, color]) => declaration(`--link-${state}-color`, color));
-    return html`<div class="kzr-link-container" style=${labelStyle || nothing}>
+    return html`<div class="kzr-link-container" .style=${labelStyle}>
       <a
         class=${classNames("kzr-link-component kzr-has-tooltip", !href && "kzr-disabled")}
-        style=${colors.join("") || nothing}
+        .style=${colors.join("")}
         href=${href || nothing}
         role="link"
         aria-disabled=${!href}

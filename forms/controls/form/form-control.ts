@@ -1,4 +1,4 @@
-import { html, nothing } from "lit-html";
+import { html } from "lit-html";
 import { classNames } from "#base/class-names";
 import {
   type ConfigOf,
@@ -52,7 +52,7 @@ export class FormControl extends ContainerElement<ConfigOf<typeof defaults>> {
       <div
         part="kzr-form-control-css-part"
         class=${classNames("kzr-form-control", this.classList.contains("kzr-hide-scrollbar") && "kzr-hide-scrollbar")}
-        style=${background + declaration("max-height", cssLength(this.#maxHeight)) || nothing}
+        .style=${background + declaration("max-height", cssLength(this.#maxHeight))}
       >${this.config.controls.map((child, index) => this.renderContent(index, getDimensions(child)))}</div>`;
   }
 

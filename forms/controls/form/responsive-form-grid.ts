@@ -72,7 +72,7 @@ export class ResponsiveFormGrid extends ContainerElement<ConfigOf<typeof default
       declaration("padding", config.noMargin || grid.noMargin ? 0 : cssLength(grid.padding)),
       renderer.getFrameStyle(config),
     ];
-    return html`<div class="kzr-responsive-form-grid" style=${style.join("")}>
+    return html`<div class="kzr-responsive-form-grid" .style=${style.join("")}>
       ${placements.map((placement) => this.renderContent(placement.index, this.#getStyle(placement, columns, rows)))}
     </div>`;
   }

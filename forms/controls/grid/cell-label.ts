@@ -47,7 +47,7 @@ export function renderReadOnlyCell(
     id="${idOf(column)}_${rowKey}"
     class=${classes}
     title=${stripAllTags(cell.tooltip) || nothing}
-    style=${style || nothing}
+    .style=${style}
   >${renderOptions(cell, definition) ?? (text || placeholder || nonBreakingSpace)}</label>${renderError(cell, column)}`;
 }
 
@@ -73,12 +73,12 @@ function renderOptions({ options, value }: Cell, { type, textStyle }: ControlDef
       : readText(value).includes(`${option.value}`);
     return html`<div class="${isOn ? "kzr-checkbox-checked" : "kzr-checkbox"} kzr-simple-list-checkbox"
         role="checkbox" aria-readonly="true" aria-checked=${isOn} aria-label=${option.text}></div>
-      <div class="kzr-check-label" style=${style} aria-hidden="true">${option.text}</div>`;
+      <div class="kzr-check-label" .style=${style} aria-hidden="true">${option.text}</div>`;
   };
   const radioOption = (option: Option) => {
     const isOn = String(option.value) === String(value);
     return html`<div class="${isOn ? "kzr-radio-on" : "kzr-radio-off"} kzr-radio"></div>
-      <div class=${classNames("kzr-radio-label", isOn && "kzr-radio-on-bold")} style=${style}
+      <div class=${classNames("kzr-radio-label", isOn && "kzr-radio-on-bold")} .style=${style}
         aria-hidden=${!isOn}>${option.text}</div>`;
   };
   const row = `kzr-${type}-row`;

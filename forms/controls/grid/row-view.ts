@@ -77,7 +77,7 @@ export class RowView {
         ${this.hasNestedGrids ? this.#renderExpander(row, state) : nothing}
         <div
           class=${classNames("kzr-table-columns", config.showCheckColumn && "kzr-table-columns-with-check")}
-          style=${config.width === "auto" ? "align-items: center;" : nothing}
+          .style=${config.width === "auto" ? "align-items: center;" : nothing}
         >${cells}</div>
       </div>${this.hasNestedGrids ? this.#renderNestedGrids(row, state) : nothing}`;
   }
@@ -93,7 +93,7 @@ export class RowView {
           : renderReadOnlyCell(this.grid, getCell(row, column), column, "moving"),
       ),
     );
-    return html`<div class="kzr-table-row kzr-moving-row" aria-hidden="true" style="top: ${top}px;">
+    return html`<div class="kzr-table-row kzr-moving-row" aria-hidden="true" .style="top: ${top}px;">
       ${this.grid.config.showCheckColumn ? html`<div class="kzr-table-check"></div>` : nothing}
       ${this.hasNestedGrids ? html`<div class="kzr-table-expander-cell"></div>` : nothing}
       <div class="kzr-table-columns">${cells}</div>
@@ -182,5 +182,5 @@ export class RowView {
 }
 
 function renderCell(column: Column, style: string, content: unknown): unknown {
-  return html`<div class="kzr-table-column" role="cell" data-element-id=${idOf(column)} style=${style}>${content}</div>`;
+  return html`<div class="kzr-table-column" role="cell" data-element-id=${idOf(column)} .style=${style}>${content}</div>`;
 }

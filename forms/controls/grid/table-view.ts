@@ -44,7 +44,7 @@ export function renderTable(grid: Grid, rows: readonly ReadOnlyRow[], strings: R
       class=${classNames("kzr-table", config.allowHorizontalScroll && "kzr-table-scrolls", rows.length > longTableRows && "kzr-table-long", move.current && "kzr-table-moving")}
       role="table"
       aria-label=${grid.getAriaLabel() || nothing}
-      style="--column-count: ${headerColumns.length}; ${widths.join(" ")}"
+      .style="--column-count: ${headerColumns.length}; ${widths.join(" ")}"
     >
       <div
         class="kzr-table-header"
@@ -104,10 +104,10 @@ function renderHeaderColumn(grid: Grid, column: Column, index: number): unknown 
     role="columnheader"
     tabindex=${index === 0 && !grid.isDisabled ? 0 : -1}
     data-element-id=${idOf(column)}
-    style="max-width: ${width}; min-width: ${width}; ${style}"
+    .style="max-width: ${width}; min-width: ${width}; ${style}"
   ><label
     class=${classNames("kzr-table-header-label kzr-has-tooltip", required === true && "kzr-required")}
     data-element-id=${idOf(column)}
-    style=${declaration("text-align", readRecord(label).alignment ?? (isRightAligned ? "end" : "")) || nothing}
+    .style=${declaration("text-align", readRecord(label).alignment ?? (isRightAligned ? "end" : ""))}
   >${titleOf(column)}</label></div>`;
 }

@@ -164,7 +164,7 @@ export class HeadingList extends SelectableList<ConfigOf<typeof defaults>> {
       config.display === "form"
         ? config.controls.map((_, index) => this.renderContent(index))
         : [this.#renderEntries(), this.#renderFolders()];
-    return html`<div class=${classNames("kzr-list-section", this.shownError && "kzr-feedback-error")} style=${renderer.getBackgroundColor(config) + renderer.getBorder(config) || nothing}>
+    return html`<div class=${classNames("kzr-list-section", this.shownError && "kzr-feedback-error")} .style=${renderer.getBackgroundColor(config) + renderer.getBorder(config)}>
       ${this.#renderHeading()}
       <div class="kzr-list-body" ?hidden=${!this.isExpanded} @qz5mc-onchange-facets=${this.#filterChanged}>
         ${this.addSearchBox()}
@@ -220,7 +220,7 @@ export class HeadingList extends SelectableList<ConfigOf<typeof defaults>> {
     const { search, filter } = this.strings("ul-list");
     const isSelected = this.selection.has(itemId);
     const toggle = () => this.setAriaExpanded();
-    return html`<div class=${this.parentList ? "kzr-list-section-nested" : "kzr-list-section-top"} style=${config.headerStyle || nothing}>
+    return html`<div class=${this.parentList ? "kzr-list-section-nested" : "kzr-list-section-top"} .style=${config.headerStyle}>
       ${config.isCollapsible === true ? renderButton("kzr-list-expand-button", isExpanded ? collapse : expand, toggle, isExpanded) : nothing}
       <div
         class="kzr-list-heading kzr-has-tooltip"
@@ -275,7 +275,7 @@ export class HeadingList extends SelectableList<ConfigOf<typeof defaults>> {
       this.config.display === "grid" ? declaration("width", cssLength(getEntryValue(entry, "width"))) : "";
     return html`<div
       class="kzr-list-item kzr-has-tooltip"
-      style=${width + listItemStyle || nothing}
+      .style=${width + listItemStyle}
       role="option"
       tabindex=${isTabStop && !this.isDisabled ? 0 : -1}
       aria-selected=${this.selection.has(id)}
@@ -286,7 +286,7 @@ export class HeadingList extends SelectableList<ConfigOf<typeof defaults>> {
       @keydown=${(event: KeyboardEvent) => this.keyDown(event, id)}
       @focus=${() => this.#setFocusedId(id)}
       @blur=${() => this.#setFocusedId(undefined)}
-    >${image ? html`<span class="kzr-list-item-image" style=${image + imageStyle}></span>` : nothing}<span class="kzr-list-item-text">${getEntryText(entry)}</span></div>`;
+    >${image ? html`<span class="kzr-list-item-image" .style=${image + imageStyle}></span>` : nothing}<span class="kzr-list-item-text">${getEntryText(entry)}</span></div>`;
   }
 
   /** They follow the entries, since a list box holds only options. A folder that contains itself shows once. */

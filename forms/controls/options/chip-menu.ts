@@ -53,7 +53,7 @@ export class ChipMenu extends ControlElement {
       role="group"
       aria-label=${stripAllTags(label)}
       data-value=${String(value)}
-      style="display: ${display}"
+      .style="display: ${display}"
       tabindex=${tabIndex}
     >${extras.icon}<span class="kzr-chip-label">${stripAllTags(label)}</span>${extras.action}<button
         type="button"
@@ -194,7 +194,7 @@ export class ChipMenu extends ControlElement {
       return ChipMenu.createChip(label, name, this.#values[index], display, index === 0 ? 0 : -1);
     });
     const rest = this.#values.length - this.#shownChips;
-    return html`${chips}<span class="kzr-chip-overflow" tabindex="-1" aria-hidden=${rest === 0} style="display: ${rest > 0 ? "flex" : "none"}">+${rest}</span>`;
+    return html`${chips}<span class="kzr-chip-overflow" tabindex="-1" aria-hidden=${rest === 0} .style="display: ${rest > 0 ? "flex" : "none"}">+${rest}</span>`;
   }
 
   protected chipKeyDown(event: KeyboardEvent): void {

@@ -229,7 +229,7 @@ export class ComponentsList extends ComboBox<ConfigOf<typeof componentsListDefau
   /** The mirror has the input's text and gives it its width. */
   protected override renderInput(): TemplateResult {
     const text = this.#text;
-    return html`${super.renderInput()}<span class="kzr-input-mirror" aria-hidden="true" style=${this.config.textStyle || nothing}>${text || this.placeholderText}</span><button
+    return html`${super.renderInput()}<span class="kzr-input-mirror" aria-hidden="true" .style=${this.config.textStyle}>${text || this.placeholderText}</span><button
         type="button"
         class="kzr-clear-button kzr-button-subtle"
         aria-label=${this.strings("components-list").clearButtonAriaLabel}

@@ -214,7 +214,7 @@ export abstract class OptionDropdown<
       id="${id}_input"
       role="combobox"
       size="1"
-      style=${config.textStyle || nothing}
+      .style=${config.textStyle}
       placeholder=${this.placeholderText || nothing}
       autocomplete=${autoComplete || "off"}
       inputmode=${markup.stringGroup === "select-box" ? "none" : nothing}
@@ -248,7 +248,7 @@ export abstract class OptionDropdown<
       id="${config.id}_listbox"
       role="listbox"
       tabindex="-1"
-      style=${config.textStyle || nothing}
+      .style=${config.textStyle}
       aria-label=${this.getAriaLabel() || this.strings(this.markup.stringGroup).openButtonAriaLabel}
       aria-required=${config.required}
       aria-multiselectable=${this.markup.isMultiple ?? nothing}

@@ -37,6 +37,6 @@ export class RowWindow {
   }
 
   #renderGap(rows: number): unknown {
-    return rows > 0 ? html`<div style="flex: none; height: ${rows * this.#rowHeight}px"></div>` : nothing;
+    return rows > 0 ? html`<div .style="flex: none; height: ${rows * this.#rowHeight}px"></div>` : nothing;
   }
 }

@@ -82,7 +82,7 @@ export class UserControl extends TypeAhead<ConfigOf<typeof userDefaults>> {
     const name = this.getOptionText(entry);
     const icon = this.isGroup(entry)
       ? html`<div class="kzr-group-icon"></div>`
-      : html`<div class="kzr-user-icon" aria-hidden="true" style="background-color: ${getColorByName(`${name}${entry.email ?? ""}`)}"><span class="kzr-user-initials">${getInitials(name)}</span></div>`;
+      : html`<div class="kzr-user-icon" aria-hidden="true" .style="background-color: ${getColorByName(`${name}${entry.email ?? ""}`)}"><span class="kzr-user-initials">${getInitials(name)}</span></div>`;
     const lines = details.map(
       (key) => html`<label class="kzr-user-${key}">${stripAllTags(entry[key])}</label>`,
     );

@@ -39,7 +39,7 @@ export class ActionBar extends ContainerElement<ConfigOf<typeof barDefaults>> {
       class="kzr-action-bar"
       role="group"
       aria-label=${title || nothing}
-      style=${renderer.getFrameStyle(config) || nothing}
+      .style=${renderer.getFrameStyle(config)}
     >${config.controls.map((_, index) => this.renderContent(index))}</div>`;
   }
 }
@@ -86,7 +86,7 @@ export class ActionBarButton extends ImageButton<ConfigOf<typeof actionButtonDef
       type="button"
       class=${classes}
       part="kzr-image-button-button-css-part"
-      style=${this.buttonStyle || nothing}
+      .style=${this.buttonStyle}
       aria-label=${stripAllTags(config.tooltip) || this.getAriaLabel()}
       aria-pressed=${config.groupName || isOn ? isOn : nothing}
       ?disabled=${!this.isEditable}

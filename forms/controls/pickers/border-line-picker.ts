@@ -1,4 +1,4 @@
-import { html, nothing } from "lit-html";
+import { html } from "lit-html";
 import { classNames } from "#base/class-names";
 import { newHexId } from "#base/id";
 import { readRecord } from "#base/json";
@@ -91,11 +91,11 @@ export class BorderLinePicker extends PickerDropdown {
         data-index=${index}
       ><span class="kzr-border-icon kzr-border-${icon}"></span><span class="kzr-border-picker-${option}-text">${strings[option]}</span></div>`;
     });
-    return this.renderDropdown(html`<div class="kzr-border-picker-visualisation" style=${edges.join("") || nothing}></div>
+    return this.renderDropdown(html`<div class="kzr-border-picker-visualisation" .style=${edges.join("")}></div>
       ${this.renderShownValue(text, { className: "", controls: `${id}_listbox`, popupRole: "listbox" })}
       ${this.renderOpenButton(strings.openButtonAriaLabel)}
       <div class=${this.popupClasses} id="${id}_listbox" role="listbox" aria-multiselectable="true" aria-label=${strings.openButtonAriaLabel} data-use-auto-width>
-        <div role="none" style=${this.config.textStyle || nothing}>${rows}</div>
+        <div role="none" .style=${this.config.textStyle}>${rows}</div>
       </div>`);
   }
 

@@ -110,7 +110,7 @@ export class ColorPicker extends DropdownBase {
         type="text"
         class="kzr-input kzr-color-picker kzr-color-picker-highlight kzr-has-tooltip"
         id="${id}_input"
-        style=${getColorIndicator(this.hexColor) || nothing}
+        .style=${getColorIndicator(this.hexColor)}
         autocomplete="off"
         spellcheck="false"
         placeholder=${this.placeholder || nothing}

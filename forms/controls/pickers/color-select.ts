@@ -98,7 +98,7 @@ export class ColorSelect extends PickerDropdown<ConfigOf<typeof defaults>> {
       const isCurrent = value === this.color;
       return html`<div
         class=${classNames("kzr-color-picker", isCurrent && "kzr-color-picker-highlight", specialClasses.get(value), "kzr-has-tooltip")}
-        style="--picker-color: ${value}"
+        .style="--picker-color: ${value}"
         tabindex=${isCurrent ? 0 : -1}
         role="option"
         aria-selected=${isCurrent}

@@ -28,7 +28,7 @@ export abstract class PickerDropdown<Config extends InputConfig = InputConfig> e
     return html`<div
       class="kzr-select kzr-has-tooltip ${className}"
       id="${id}_input"
-      style=${style || nothing}
+      .style=${style}
       tabindex=${this.isDisabled ? nothing : 0}
       role="combobox"
       aria-haspopup=${popupRole}

@@ -1,4 +1,4 @@
-import { html, nothing } from "lit-html";
+import { html } from "lit-html";
 import { messageOf } from "#base/result";
 import { type ConfigOf, InputControlElement, inputDefaults } from "../core/index.ts";
 import type { HostedEditor } from "./hosted-editor.ts";
@@ -36,7 +36,7 @@ export class RichTextEditor extends InputControlElement<ConfigOf<typeof defaults
 
   protected override render(): unknown {
     const content = html`<div class="kzr-input-container">
-      <div class="kzr-textarea kzr-richtext kzr-has-tooltip" style=${this.config.textStyle || nothing}></div>
+      <div class="kzr-textarea kzr-richtext kzr-has-tooltip" .style=${this.config.textStyle}></div>
     </div>`;
     return this.renderOuterHTML(content, "kzr-richtext-control-container");
   }

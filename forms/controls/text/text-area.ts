@@ -21,7 +21,7 @@ export class TextArea<Config extends TextEntryConfig = TextEntryConfig> extends 
     return html`<textarea
         class="kzr-textarea kzr-textarea-input kzr-has-tooltip"
         id="${id}_input"
-        style=${config.textStyle || nothing}
+        .style=${config.textStyle}
         placeholder=${this.placeholder || nothing}
         autocomplete=${config.autoComplete || "off"}
         aria-label=${this.getAriaLabel() || nothing}

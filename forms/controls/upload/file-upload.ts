@@ -186,7 +186,7 @@ export class FileUpload extends InputControlElement<ConfigOf<typeof defaults>> {
     const strings = this.strings("upload");
     const buttonText = stripAllTags(fileUpload.buttonText) || strings.browse;
     const border = this.qz5SingletonControlsRenderHelper.getBorder(fileUpload);
-    const hint = html`<span class="kzr-file-upload-drop-hint" style=${fileUpload.dragAndDropTextStyle || nothing}
+    const hint = html`<span class="kzr-file-upload-drop-hint" .style=${fileUpload.dragAndDropTextStyle}
       >${stripAllTags(fileUpload.dragAndDropText) || strings.dropFiles}</span>`;
     const chips = repeat(
       attachments.filter((attachment) => !isRefused(attachment)),
@@ -216,7 +216,7 @@ export class FileUpload extends InputControlElement<ConfigOf<typeof defaults>> {
           <button
             type="button"
             class="kzr-control-upload-button kzr-button"
-            style=${[fileUpload.buttonStyle, border].filter(Boolean).join(";") || nothing}
+            .style=${[fileUpload.buttonStyle, border].filter(Boolean).join(";")}
             tabindex="-1"
             aria-hidden="true"
             ?disabled=${!this.isEditable}

@@ -125,7 +125,7 @@ export class FileUploadProgressPanel extends ControlElement {
         aria-label=${strings.uploading}
         aria-valuenow=${fileSuccessfullyUploaded}
         aria-valuemax=${fileCount}
-      ><div class="kzr-progress-bar-transition" style="width: ${(fileSuccessfullyUploaded / fileCount) * 100}%"></div></div>
+      ><div class="kzr-progress-bar-transition" .style="width: ${(fileSuccessfullyUploaded / fileCount) * 100}%"></div></div>
       <button
         type="button"
         class="kzr-file-upload-progress-panel-header-file-stop kzr-button-subtle"

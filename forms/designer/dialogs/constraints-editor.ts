@@ -121,8 +121,8 @@ export class EditConstraints {
   async #open(): Promise<string | undefined> {
     const { title, subtitle, createRow } = this.#settings;
     const { dialog, open } = this.#form;
-    dialog.headerContent = html`<div style="display: grid; gap: 3px; line-height: 22px;">
-      <label style="font-weight: 600;">${title}</label><span style="font-size: 12px; font-weight: normal;">${subtitle}</span>
+    dialog.headerContent = html`<div .style=${"display: grid; gap: 3px; line-height: 22px;"}>
+      <label .style=${"font-weight: 600;"}>${title}</label><span .style=${"font-size: 12px; font-weight: normal;"}>${subtitle}</span>
     </div>`;
     const closed = open(title, `width: 1024px; ${tallDialog}`);
     Object.assign(dialog.dialogHeader?.style ?? {}, {

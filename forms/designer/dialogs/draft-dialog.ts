@@ -105,8 +105,8 @@ export const secondary = { class: "kzr-button-secondary" };
 export function renderWarning(text: string, className: string, style = ""): unknown {
   const icon =
     "flex: none; width: 18px; height: 18px; background: var(--kzr-svg-warning) center / 18px 18px no-repeat;";
-  return html`<div class=${className} style="display: flex; align-items: center; gap: 8px; min-height: 24px; ${style}">
-    <span style=${icon}></span><label>${text}</label>
+  return html`<div class=${className} .style="display: flex; align-items: center; gap: 8px; min-height: 24px; ${style}">
+    <span .style=${icon}></span><label>${text}</label>
   </div>`;
 }
 

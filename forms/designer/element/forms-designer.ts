@@ -358,7 +358,7 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
       data-current-form-locale=${context.formClientAPIService.getCurrentFormLocale()}
     ></kzrd-designer-canvas>`;
     return html`<kzrd-designer-toolbox .context=${context} data-theme=${theme}></kzrd-designer-toolbox>
-      <div class="kzrd-designer" style="grid-template-columns: ${left.width}px 1fr ${right.width}px">
+      <div class="kzrd-designer" .style="grid-template-columns: ${left.width}px 1fr ${right.width}px">
         <div class="kzrd-sidebar-section kzrd-sidebar-left">
           <kzrd-designer-control-toolbox .context=${context} .dragAndDrop=${this.gestures.dragAndDrop} data-theme=${theme} class=${panelClass(left)}></kzrd-designer-control-toolbox>
         </div>

@@ -66,7 +66,7 @@ export class SidePanel {
     const pointsLeft = (side === "left") !== isCollapsed;
     return html`<div
         class="kzrd-side-bar-resizer kzrd-side-bar-resizer-${side} ${hiddenUnless(canvas[`${side}Splitter`].enabled)}"
-        style="${side}: ${width}px"
+        .style="${side}: ${width}px"
         role="separator"
         tabindex="0"
         aria-orientation="vertical"
@@ -81,7 +81,7 @@ export class SidePanel {
       <button
         type="button"
         class="kzrd-side-bar-button kzrd-side-bar-button-${side} kzrd-has-tooltip ${hiddenUnless(canvas[`${side}Collapse`].enabled)}"
-        style="${side}: ${width}px"
+        .style="${side}: ${width}px"
         aria-expanded=${!isCollapsed}
         aria-label=${isCollapsed ? texts.expandPanel : texts.collapsePanel}
         @click=${() => this.expandCollapseSidepanel()}

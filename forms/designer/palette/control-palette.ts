@@ -106,7 +106,7 @@ export class ControlPalette extends DesignerElementBase {
         @keydown=${{ capture: true, handleEvent: (event: KeyboardEvent) => this.#pickUp(event, name) }}
       >${this.#lists.get(name)?.root}${next ? this.#renderSplitter(name, next) : nothing}</div>`;
     };
-    return html`<div class="kzrd-control-toolbox" style="grid-template-rows: ${rows.join(" ") || "1fr"};">
+    return html`<div class="kzrd-control-toolbox" .style="grid-template-rows: ${rows.join(" ") || "1fr"};">
       ${repeat(this.#sections, (name) => name, renderSection)}
     </div>`;
   }

@@ -183,7 +183,7 @@ export class PreviewWindow extends DesignerElementBase {
       <div class="kzrd-preview-stage">
         <div
           class="kzrd-preview-screen"
-          style=${size ? `width: ${size[0]}px; height: ${size[1]}px; zoom: ${this.#scale}` : nothing}
+          .style=${size ? `width: ${size[0]}px; height: ${size[1]}px; zoom: ${this.#scale}` : nothing}
         >${form.root}</div>
       </div>
       ${this.#view ? this.#renderDocument(form, this.#view) : nothing}

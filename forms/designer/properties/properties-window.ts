@@ -117,7 +117,7 @@ export class PropertiesWindow extends DesignerElementBase {
     const { configurationManager, strings } = this.context;
     const hasSections = configurationManager.toShowAsSection();
     return html`<div class="kzrd-properties-window-form">
-      <div class="kzrd-properties-window-title" style="display: ${hasSections ? "none" : "flex"}">
+      <div class="kzrd-properties-window-title" .style="display: ${hasSections ? "none" : "flex"}">
         ${strings.getLocalisationsForControl("propertiesPane").properties}
       </div>
       <div class=${classNames("kzrd-properties-container", !hasSections && "kzrd-hide-scrollbar")}>

@@ -75,7 +75,7 @@ export class DesignTimeContainer extends DesignTimeElement {
         .config=${child}
         id=${isVirtual ? `responsive-grid-animation-${child.id}` : child.id}
         class="kzrd-form-control"
-        style=${style || nothing}
+        .style=${style}
         tabindex=${isPart || isVirtual ? nothing : 0}
         role=${isPart ? nothing : "group"}
         aria-label=${isPart ? nothing : getName(child)}

@@ -41,7 +41,7 @@ export class DesignTimeAccordion extends MultiPaneContainer {
       ({ id }) => id,
       (pane) => this.buildAccordionPane(pane, open.includes(pane.id)),
     );
-    return html`<div class="kzr-accordion-container" style=${this.frameStyle}>${panes}</div>`;
+    return html`<div class="kzr-accordion-container" .style=${this.frameStyle}>${panes}</div>`;
   }
 
   protected buildAccordionPane(pane: DesignControl, isOpen: boolean): unknown {

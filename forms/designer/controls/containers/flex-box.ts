@@ -65,7 +65,7 @@ export class FlexBox extends DropContainer<number> {
         : "kzrd-flex-row";
     return html`<div
       class=${classNames("kzrd-drop-zone", kind)}
-      style=${this.frameStyle + declaration("align-items", alignItems) + declaration("justify-content", justifyContent)}
+      .style=${this.frameStyle + declaration("align-items", alignItems) + declaration("justify-content", justifyContent)}
     >${repeat(children, ({ id }) => id, renderChild)}${renderIndicator(children.length)}</div>`;
   }
 

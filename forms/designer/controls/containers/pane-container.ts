@@ -51,7 +51,7 @@ export class ControlContainer extends PaneContainer {
   protected override render(): unknown {
     const { title, noBorder } = this.config.runtime;
     const header = html`<div class="kzr-container-header">${this.renderTitle("kzr-container-title")}</div>`;
-    return html`<div class=${classNames("kzr-container", noBorder === true && "kzr-borderless-container")} style=${this.frameStyle}>
+    return html`<div class=${classNames("kzr-container", noBorder === true && "kzr-borderless-container")} .style=${this.frameStyle}>
       ${title?.show && title.text ? header : nothing}
       <div class="kzr-container-form">${this.renderPane(this.getChildControls()[0])}</div>
     </div>`;

@@ -55,7 +55,7 @@ export class DesignTimeSection extends PaneContainer {
         @click=${isClosed ? this.expand : this.collapse}
       ></button>
     </div>`;
-    return html`<div class="kzr-section-container" style=${this.frameStyle}>
+    return html`<div class="kzr-section-container" .style=${this.frameStyle}>
       <div class=${classNames("kzr-section", isClosed && "kzr-section-closed")}>
         ${title?.show !== false || isClosed ? header : html`<div></div>`}
         <div class="kzr-section-pane" id="${this.config.id}_pane_0">

@@ -72,7 +72,7 @@ export class DesignTimeTabControl extends MultiPaneContainer {
         ${this.renderPane(pane, scrollToSection === true || autoHeight === true)}
       </div>`,
     );
-    return html`<div class="kzr-control-tab-container" style=${this.frameStyle}>
+    return html`<div class="kzr-control-tab-container" .style=${this.frameStyle}>
       ${this.#scroller.render(html`<div class="kzr-vertical-tab" role="tablist" @keydown=${this.setTabFocus}>${headers}</div>`)}
       <div
         class=${classNames("kzr-tab-content", scrollToSection === true && "kzr-tab-sections")}

@@ -18,7 +18,7 @@ export class FormContainer extends DesignTimeContainer {
       (child) => this.renderControl(child),
     );
     const background = declaration("background-color", this.config.runtime.backgroundColor);
-    return html`<div class=${this.areaClass} style=${background}>${children}</div>`;
+    return html`<div class=${this.areaClass} .style=${background}>${children}</div>`;
   }
 }
 

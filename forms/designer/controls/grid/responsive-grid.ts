@@ -104,8 +104,7 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
     this.#freeze();
     this.#shadow = area;
     // Rendering would visit every child.
-    if (this.responsiveGridShadow)
-      this.responsiveGridShadow.setAttribute("style", this.#getShadowStyle(area));
+    if (this.responsiveGridShadow) this.responsiveGridShadow.style.cssText = this.#getShadowStyle(area);
     else this.update();
   }
 
@@ -184,13 +183,13 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
         this.renderControl(child.config, { style, isResizable: true }),
       );
     };
-    return html`<div class="kzrd-responsive-grid-container kzrd-cannot-initiate-move" style="${this.frameStyle} padding: ${padding}px;">
+    return html`<div class="kzrd-responsive-grid-container kzrd-cannot-initiate-move" .style="${this.frameStyle} padding: ${padding}px;">
       <div
         class=${classNames("kzrd-responsive-grid kzrd-drop-zone kzrd-cannot-initiate-move", this.#frozen && "kzrd-animating")}
-        style="grid-template: ${rows.join(" ")} / repeat(${columns}, minmax(0, 1fr)); gap: ${gap}px;"
+        .style="grid-template: ${rows.join(" ")} / repeat(${columns}, minmax(0, 1fr)); gap: ${gap}px;"
       >
-        ${count(rowCount).map((row) => html`<div class="kzrd-grid-drop-target-row" style="grid-row-start: ${row};"></div>`)}
-        ${count(columns).map((column) => html`<div class="kzrd-grid-drop-target-column" style="grid-column-start: ${column};"></div>`)}
+        ${count(rowCount).map((row) => html`<div class="kzrd-grid-drop-target-row" .style="grid-row-start: ${row};"></div>`)}
+        ${count(columns).map((column) => html`<div class="kzrd-grid-drop-target-column" .style="grid-column-start: ${column};"></div>`)}
         ${repeat(children, ({ id }) => id, renderChild)}
         <div class="kzrd-responsive-grid-animation-container">${this.#shadow ? this.#renderShadow(this.#shadow) : nothing}</div>
       </div>
@@ -254,7 +253,7 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
     return html`<div
       class="kzrd-grid-drop-target-shadow"
       tabindex="-1"
-      style=${live(this.#getShadowStyle(area))}
+      .style=${live(this.#getShadowStyle(area))}
       @keydown=${this.keyDownDropShadow}
     ></div>`;
   }

@@ -114,10 +114,11 @@ export class FileUpload extends SimpleControl {
   protected override placeHandles(): void {
     super.placeHandles();
     const [icon, own] = [this.#icon?.getBoundingClientRect(), this.getBoundingClientRect()];
-    const style =
-      icon &&
-      `left: ${icon.x - own.x}px; top: ${icon.y - own.y}px; width: ${icon.width}px; height: ${icon.height}px;`;
-    this.find(".kzrd-file-upload-info-icon")?.setAttribute("style", style ?? "");
+    const handle = this.find<HTMLElement>(".kzrd-file-upload-info-icon");
+    if (handle)
+      handle.style.cssText = icon
+        ? `left: ${icon.x - own.x}px; top: ${icon.y - own.y}px; width: ${icon.width}px; height: ${icon.height}px;`
+        : "";
   }
 
   get #icon(): Element | undefined {

@@ -109,7 +109,7 @@ export class DesignTimeDataGrid extends DropContainer<number> {
     const message =
       table?.noRecordsFoundMessage ||
       this.context.strings.getLocalisationsForControl("general").noRecordsMessage;
-    return html`<div class="kzr-control-table"><div class="kzr-control-table-frame kzrd-drop-zone" style=${this.frameStyle}>
+    return html`<div class="kzr-control-table"><div class="kzr-control-table-frame kzrd-drop-zone" .style=${this.frameStyle}>
       ${this.renderTitleBar()}
       <div class="kzr-table-header" role="row">
         ${table?.showCheckColumn ? html`<div class="kzr-table-check kzrd-table-check"></div>` : nothing}
@@ -124,7 +124,7 @@ export class DesignTimeDataGrid extends DropContainer<number> {
             ({ id }) => id,
             (column, index) => this.renderTableColumn(column, index === 0),
           )}
-          ${moved ? html`<div class="kzrd-ghost-column kzr-table-header-label" style="left: ${gestures.move?.left}px;">${moved.runtime.label?.text}</div>` : nothing}
+          ${moved ? html`<div class="kzrd-ghost-column kzr-table-header-label" .style="left: ${gestures.move?.left}px;">${moved.runtime.label?.text}</div>` : nothing}
         </div>
       </div>
       <div class="kzrd-table-row-container" tabindex="-1">
@@ -163,7 +163,7 @@ export class DesignTimeDataGrid extends DropContainer<number> {
       class="kzrd-table-column kzr-table-column kzrd-cannot-initiate-move"
       role="columnheader"
       tabindex=${isFirstVisible ? 0 : -1}
-      style="width: ${width}%;"
+      .style="width: ${width}%;"
       data-element-id=${id}
       data-panel-index=${runtime.panelIndex ?? nothing}
       data-is-selectable="true"
@@ -176,7 +176,7 @@ export class DesignTimeDataGrid extends DropContainer<number> {
         editingId === id && "kzrd-column-editing",
         move?.targetId === id && move.id !== id && "kzrd-column-move-hover",
       )}
-      style=${labelStyle}
+      .style=${labelStyle}
     >${runtime.label?.text}</kzrd-data-grid-column></div>`;
   }
 

@@ -1,0 +1,24 @@
+/** Constructed style sheets, which also work on pages whose policy forbids inline styles. */
+
+export function createSheet(css: string): CSSStyleSheet {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync(css);
+  return sheet;
+}
+
+const sharedSheets = new Map<string, CSSStyleSheet>();
+
+/** The sheet for a text that many places use, which is parsed once a page. */
+export function sharedSheet(css: string): CSSStyleSheet {
+  const sheet = sharedSheets.get(css) ?? createSheet(css);
+  sharedSheets.set(css, sheet);
+  return sheet;
+}
+
+/** Adds a sheet to a document or shadow root that doesn't have it yet. Returns how to remove it. */
+export function adoptSheet(root: DocumentOrShadowRoot, sheet: CSSStyleSheet): () => void {
+  if (!root.adoptedStyleSheets.includes(sheet)) root.adoptedStyleSheets.push(sheet);
+  return () => {
+    root.adoptedStyleSheets = root.adoptedStyleSheets.filter((other) => other !== sheet);
+  };
+}
