@@ -23,6 +23,15 @@ export function groupsPath(type: Group["type"]): string {
   return type === "tenant" ? `${tenant}/groups` : `${tenant}/apps/${applicationId}/groups`;
 }
 
+/** Why the developer can't list any groups, or "". */
+export function findGroupsProblem(): string {
+  const { admin, tenantAdmin, applicationAdmin } = appContext();
+  if (!admin) return "The login settings name no organization.";
+  return tenantAdmin || applicationAdmin
+    ? ""
+    : "Only administrators of the tenant or the subscription may list groups.";
+}
+
 /** The groups that the developer may list: those of the tenant, then those of the subscription. */
 export async function loadGroups(): Promise<Group[]> {
   const { admin, tenantAdmin, applicationAdmin } = appContext();

@@ -30,8 +30,10 @@ test("a port that is none is reported and replaced", () => {
   expect(problems).toEqual(['PORT is "50oo", which is not a port number. Using 5000.']);
 });
 
-test("page settings that can't be used are reported, and left to the page's defaults", () => {
+test("settings that can't be used are reported, and the defaults hold, as for empty ones", () => {
   const wrong = {
+    REACT_APP_BASE_URL: "eu-1.api.example.com",
+    REACT_APP_SIGN_URLS: "eu=https://sign.example us",
     REACT_APP_LOGIN_MODE: "foo",
     REACT_APP_PLATFORM_DOMAIN: "example.com",
     REACT_APP_CALL_NUMBER: "-5",
@@ -41,14 +43,15 @@ test("page settings that can't be used are reported, and left to the page's defa
   const right = {
     REACT_APP_STORAGE_MODE: "session",
     REACT_APP_PLATFORM_DOMAIN: "http://localhost:5001",
-    REACT_APP_PERSPECTIVE: "",
+    REACT_APP_SIGN_URLS: "eu=https://sign.example us=https://sign.us.example",
+    REACT_APP_COMMS_ALLOWED: "application/pdf, text/plain;charset=UTF-8",
   };
-  const { pageSettings, callbackPort, problems } = readEnvironment(
-    { ...wrong, QVCONNECT_PORT: "0" },
-    "linux",
-  );
-  expect({ pageSettings, callbackPort }).toEqual({ pageSettings: {}, callbackPort: 22682 });
-  expect(problems.map((problem) => problem.split(" ")[0])).toEqual(["QVCONNECT_PORT", ...Object.keys(wrong)]);
+  const empty = { REACT_APP_LOGIN_MODE: "", REACT_APP_CONFIG_FILE: "", SIGN_HOST_PATTERN: "", PORT: " " };
+  const { problems, ...settings } = readEnvironment({ ...wrong, QVCONNECT_PORT: "0" }, "linux");
+  const defaults = { ...readEnvironment({}, "linux"), problems: [] };
+  expect({ ...settings, problems: [] }).toEqual(defaults);
+  expect(problems.map((problem) => problem.split(" ")[0])).toEqual([...Object.keys(wrong), "QVCONNECT_PORT"]);
+  expect(readEnvironment(empty, "linux")).toEqual(defaults);
   expect(readEnvironment(right, "linux")).toMatchObject({ pageSettings: right, problems: [] });
 });
 

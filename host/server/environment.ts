@@ -26,18 +26,25 @@ export const defaultPort = (platform: NodeJS.Platform): number => (platform === 
 
 const defaultCallbackPort = 22682;
 
-interface PageRule {
+interface Rule {
   expected: string;
   accepts(value: string): boolean;
 }
 
-const oneOf = (...choices: string[]): PageRule => ({
+const oneOf = (...choices: string[]): Rule => ({
   expected: `one of ${choices.join(", ")}`,
   accepts: (value) => choices.includes(value),
 });
 
-/** The page's settings that have few values, or a form of their own. */
-const pageRules: Record<string, PageRule> = {
+const isAddress = (value: string): boolean => /^https?:\/\//.test(value) && URL.canParse(value);
+
+const address: Rule = {
+  expected: "an address with its scheme, such as https://example.com",
+  accepts: isAddress,
+};
+
+/** The settings that have few values, or a form of their own. */
+const rules: Record<string, Rule> = {
   REACT_APP_LOGIN_MODE: oneOf("popup", "redirect"),
   REACT_APP_STORAGE_MODE: oneOf("local", "session"),
   REACT_APP_SIMPLE_VERSION: oneOf("true", "false"),
@@ -49,17 +56,47 @@ const pageRules: Record<string, PageRule> = {
     ...["view", "retention", "signature", "bir", "admin", "debug"],
   ),
   REACT_APP_CALL_NUMBER: { expected: "a whole number", accepts: (value) => /^\d+$/.test(value) },
-  REACT_APP_PLATFORM_DOMAIN: {
-    expected: "an address with its scheme, such as https://example.com",
-    accepts: (value) => /^https?:\/\//.test(value) && URL.canParse(value),
+  REACT_APP_COMMS_ALLOWED: {
+    expected: "content types, separated by commas",
+    accepts: (value) => value.split(",").every((type) => /^\s*[^\s/]+\/[^\s/]+/.test(type)),
   },
+  REACT_APP_SIGN_URLS: {
+    expected: "region=address, separated by blanks",
+    accepts: (value) =>
+      value
+        .trim()
+        .split(/\s+/)
+        .every((entry) => isAddress(entry.replace(/^[^=]+=/, ""))),
+  },
+  REACT_APP_BASE_URL: address,
+  REACT_APP_PLATFORM_DOMAIN: address,
+  REACT_APP_API_URL: address,
+  REACT_APP_PARENT_ORIGIN: address,
+  REACT_APP_QVCONNECT_URL: address,
+  REACT_APP_QVCONNECT_REDIRECT: address,
+  REACT_APP_ORGANIZATION_REDIRECT: address,
+  REACT_APP_VARO_REST_URL: address,
+  REACT_APP_DEV_URL: address,
+  REACT_APP_UPDATE_URL: address,
+  UPDATE_URL: address,
 };
 
+/** An empty value counts as not given. */
 export function readEnvironment(
-  variables: Record<string, string | undefined>,
+  given: Record<string, string | undefined>,
   platform: NodeJS.Platform,
 ): HostEnvironment {
   const problems: string[] = [];
+  const variables = Object.fromEntries(
+    Object.entries(given).filter((entry): entry is [string, string] => {
+      const [name, value = ""] = entry;
+      if (value.trim() === "") return false;
+      const rule = rules[name];
+      if (!rule || rule.accepts(value)) return true;
+      problems.push(`${name} is "${value}", but must be ${rule.expected}. Using the default.`);
+      return false;
+    }),
+  );
 
   function port(name: string, fallback: number, lowest = 0): number {
     const text = variables[name];
@@ -68,14 +105,6 @@ export function readEnvironment(
     if (Number.isInteger(value) && value >= lowest && value < 65536) return value;
     problems.push(`${name} is "${text}", which is not a port number. Using ${fallback}.`);
     return fallback;
-  }
-
-  /** Without a usable value, the page takes its own default. */
-  function isUsable(name: string, value: string): boolean {
-    const rule = pageRules[name];
-    if (!rule || value === "" || rule.accepts(value)) return true;
-    problems.push(`${name} is "${value}", but must be ${rule.expected}. Using the default.`);
-    return false;
   }
 
   // Sign-ins come back to an address that names the port, so the system can't choose one.
@@ -97,10 +126,7 @@ export function readEnvironment(
     updateUrl: variables.UPDATE_URL ?? "",
     signHostPattern: variables.SIGN_HOST_PATTERN ?? "*.sign.kzr.example",
     pageSettings: Object.fromEntries(
-      Object.entries({ ...redirects, ...variables }).filter(
-        (entry): entry is [string, string] =>
-          entry[0].startsWith("REACT_APP_") && entry[1] !== undefined && isUsable(entry[0], entry[1]),
-      ),
+      Object.entries({ ...redirects, ...variables }).filter(([name]) => name.startsWith("REACT_APP_")),
     ),
     problems,
   };

@@ -1,4 +1,4 @@
 export * from "./app-config.ts";
 export { defaultConfig, perspectiveKeys } from "./default-config.ts";
 export * from "./merge-config.ts";
-export { shownTabs, usablePerspectives } from "./offered.ts";
+export { hasOpenableTab, shownTabs, usablePerspectives } from "./offered.ts";

@@ -15,3 +15,7 @@ export const shownTabs = (config: AppConfig, perspective: PerspectiveKey): Persp
   config[perspective].tabs.filter(
     (tab) => tab.visible && defaultConfig[perspective].tabs.some(({ name }) => name === tab.name),
   );
+
+/** Whether any tab of a perspective can be opened. */
+export const hasOpenableTab = (config: AppConfig, perspective: PerspectiveKey): boolean =>
+  shownTabs(config, perspective).some(({ enabled }) => enabled);

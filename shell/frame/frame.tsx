@@ -6,6 +6,7 @@ import { ApiDrawer, toggleDrawer, useDrawer } from "#shell/drawer";
 import { closePanel, useNavigation } from "#shell/perspective";
 import { buildSetting } from "#shell/settings";
 import { tokens } from "#shell/theme";
+import { NothingEnabled } from "./nothing-enabled.tsx";
 import { NotificationBar } from "./notification-bar.tsx";
 import { Rail } from "./rail.tsx";
 import { closeDetails, focusNextRegion, isTyping, keepFocus } from "./regions.ts";
@@ -62,7 +63,7 @@ interface FrameProps {
 
 /** The window: rail, tabs, screen, and the API Drawer below them. */
 export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
-  const { perspectives, current, panels, openPanel, canvasOpen } = useNavigation();
+  const { perspectives, current, started, panels, openPanel, canvasOpen } = useNavigation();
   const drawerSize = useDrawer((drawer) => drawer.size);
   const hasDrawer = useAppContext((appCtx) => appCtx.config.debug.enabled) && !isSimpleVersion;
   const narrow = useMediaQuery(`(width < ${tokens.narrowBelow}px)`);
@@ -70,6 +71,7 @@ export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
   const place = canvasOpen ? "canvas" : "list";
   const [choices, setChoices] = useState<{ canvas?: boolean; list?: boolean }>({});
   const folded = choices[place] ?? (narrow || canvasOpen);
+  const openConfig = isSimpleVersion ? undefined : onConfig;
   const perspective = perspectives.find(({ id }) => id === current);
   const panel = panels.find(({ id }) => id === openPanel?.id);
 
@@ -97,13 +99,23 @@ export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
         region={region}
         onFold={() => setChoices({ ...choices, [place]: !folded })}
         onLogin={onLogin}
-        onConfig={isSimpleVersion ? undefined : onConfig}
+        onConfig={openConfig}
         onUser={onUser}
       />
       <div className="column">
         <div className="perspective" hidden={panel !== undefined && !panel.isDialog}>
           {perspective && (
-            <Screen key={perspective.id} perspective={perspective} covered={drawerSize === "full"} />
+            <Screen
+              key={perspective.id}
+              perspective={perspective}
+              covered={drawerSize === "full"}
+              onConfig={openConfig}
+            />
+          )}
+          {started && current === null && (
+            <main className="screen panel" data-region="screen" hidden={drawerSize === "full"}>
+              <NothingEnabled title="All perspectives are disabled" onConfig={openConfig} />
+            </main>
           )}
         </div>
         {panel && openPanel && (

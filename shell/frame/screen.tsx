@@ -10,6 +10,7 @@ import {
   useNavigation,
 } from "#shell/perspective";
 import { getPerspectiveTabId, onDemand, TabPanel } from "#shell/widgets";
+import { NothingEnabled } from "./nothing-enabled.tsx";
 import { TabBar } from "./tab-bar.tsx";
 
 const loaded = new Map<string, ComponentType<PerspectiveProps>>();
@@ -23,8 +24,14 @@ function screenOf(perspective: Perspective): ComponentType<PerspectiveProps> {
   return screen;
 }
 
+interface ScreenProps {
+  perspective: Perspective;
+  covered: boolean;
+  onConfig?(): void;
+}
+
 /** The open perspective with its tabs. */
-export function Screen({ perspective, covered }: { perspective: Perspective; covered: boolean }) {
+export function Screen({ perspective, covered, onConfig }: ScreenProps) {
   const config = useAppContext((appCtx) => appCtx.config);
   const tabs = useMemo(() => shownTabs(config, perspective.id), [config, perspective]);
   const chosen = useNavigation((navigation) => navigation.tabs[perspective.id]);
@@ -40,9 +47,18 @@ export function Screen({ perspective, covered }: { perspective: Perspective; cov
     <>
       <TabBar tabs={tabs} value={value} onChange={(id) => id === value || openTab(id)} />
       <main className="screen" data-region="screen" hidden={covered}>
-        <TabPanel value={open} index={open}>
-          <Suspense>{value >= 0 && <Content value={value} setValue={openTab} />}</Suspense>
-        </TabPanel>
+        {value < 0 ? (
+          <NothingEnabled
+            title={`All tabs of ${perspective.title} are disabled or hidden`}
+            onConfig={onConfig}
+          />
+        ) : (
+          <TabPanel value={open} index={open}>
+            <Suspense>
+              <Content value={value} setValue={openTab} />
+            </Suspense>
+          </TabPanel>
+        )}
       </main>
     </>
   );

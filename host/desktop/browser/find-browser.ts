@@ -1,4 +1,4 @@
-import { existsSync } from "node:fs";
+import { existsSync, statSync } from "node:fs";
 import { delimiter, join } from "node:path";
 
 const names = [
@@ -23,7 +23,9 @@ export function findBrowser(
   env: Record<string, string | undefined>,
   platform: NodeJS.Platform,
 ): string | undefined {
-  if (env.CHROMIUM_PATH) return env.CHROMIUM_PATH;
+  const { CHROMIUM_PATH: path } = env;
+  if (path && statSync(path, { throwIfNoEntry: false })?.isFile()) return path;
+  if (path) console.warn(`CHROMIUM_PATH is "${path}", where there is no program. Using the default.`);
   return places(env, platform).find((path) => existsSync(path));
 }
 

@@ -21,7 +21,8 @@ interface Props {
 /** A combobox over a `HostList`. A value that the list lacks is kept and shown as "Invalid Selection". */
 export function HostCombobox({ list, options, itemsName, value, isBusy = false, ...field }: Props) {
   const container = useRef<HTMLDivElement>(null);
-  const { rows, hasFailed, retry } = list;
+  const { rows, problem, retry } = list;
+  const hasFailed = problem !== undefined;
   const isInvalid = value !== "" && rows?.length && !options.some((option) => option.value === value);
   return (
     <div ref={container}>
@@ -34,7 +35,7 @@ export function HostCombobox({ list, options, itemsName, value, isBusy = false, 
       />
       {hasFailed && (
         <FieldError>
-          The {itemsName} couldn't be loaded.{" "}
+          The {itemsName} couldn't be loaded. {problem}{" "}
           <button
             type="button"
             onClick={() => {

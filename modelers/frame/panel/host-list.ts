@@ -33,7 +33,8 @@ export const useHostRepository = () =>
 export interface HostList {
   /** `undefined` until the provider has answered once. */
   readonly rows: readonly unknown[] | undefined;
-  readonly hasFailed: boolean;
+  /** Why the last attempt failed. */
+  readonly problem?: string;
   retry(): void;
 }
 
@@ -44,11 +45,12 @@ const cache = new WeakMap<Provider, Map<string | undefined, readonly unknown[]>>
 export function useHostList(name: ProviderName, argument?: string): HostList {
   // The access-list editor has no modeler around it.
   const provider = providerOf(name, use(ModelerContext));
-  const { status, retry } = useLoad(async () => {
+  const { retry, ...state } = useLoad(async () => {
     if (!provider) return success([]);
     const rows = readList(await (argument === undefined ? provider() : provider(argument)));
     cache.set(provider, new Map(cache.get(provider)).set(argument, rows));
     return success(rows);
   }, [provider, argument]);
-  return { rows: provider ? cache.get(provider)?.get(argument) : [], hasFailed: status === "failed", retry };
+  const problem = state.status === "failed" ? state.reason : undefined;
+  return { rows: provider ? cache.get(provider)?.get(argument) : [], problem, retry };
 }

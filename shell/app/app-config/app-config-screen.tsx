@@ -1,8 +1,10 @@
-import { Button, IconButton, styled, ToggleButton, ToggleButtonGroup, Tooltip } from "@mui/material";
+import { Alert, Button, IconButton, styled, ToggleButton, ToggleButtonGroup, Tooltip } from "@mui/material";
 import { TrashIcon, XIcon } from "@phosphor-icons/react";
 import { useMemo, useState } from "react";
 import { isSameJson } from "#base/json";
+import { type AppConfig, hasOpenableTab, usablePerspectives } from "#shell/config";
 import { useAppContext } from "#shell/context";
+import { useNavigation } from "#shell/perspective";
 import { deleteSubscriptionConfig, saveSessionConfig, saveSubscriptionConfig, useStart } from "#shell/start";
 import { tokens } from "#shell/theme";
 import { ConfirmationDialog, confirmReplacement, mergeEdits, SaveBar, useForm } from "#shell/widgets";
@@ -44,6 +46,21 @@ const sources = {
   browser: "Using this browser's configuration.",
   subscription: "Using the subscription's configuration.",
 };
+
+/** Warns of a configuration that leaves the app, or a perspective, without a screen. */
+function DisabledAll({ config }: { config: AppConfig }) {
+  const perspectives = useNavigation((navigation) => navigation.perspectives);
+  const usable = usablePerspectives(config);
+  const blank = perspectives.filter(({ id }) => usable.includes(id) && !hasOpenableTab(config, id));
+  if (usable.length > 0 && blank.length === 0) return null;
+  return (
+    <Alert severity="warning">
+      {usable.length === 0
+        ? "All perspectives are disabled."
+        : `All tabs are disabled or hidden in ${blank.map(({ title }) => title).join(", ")}.`}
+    </Alert>
+  );
+}
 
 /** Edits the configuration, for this browser or for the whole subscription. */
 export default function AppConfigScreen({ onClose }: { onClose(): void }) {
@@ -158,7 +175,8 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
         title="Apply to current subscription"
         buttonCaption="Apply"
       >
-        Everyone who uses the subscription gets this configuration at their next start.
+        <p>Everyone who uses the subscription gets this configuration at their next start.</p>
+        {asked === "apply" && <DisabledAll config={toConfig(form.values, baseConfig)} />}
       </ConfirmationDialog>
       <ConfirmationDialog
         danger
