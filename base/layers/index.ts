@@ -1,2 +1,3 @@
-export { getFocusedElement, tabStops } from "./focus.ts";
+export { type Gap, keepBeside, type Placement } from "./beside.ts";
+export { getFocusedElement, tabStops, trapTab } from "./focus.ts";
 export { layerHost } from "./layer-host.ts";

@@ -1,9 +1,8 @@
-import type { Placement } from "@floating-ui/dom";
 import { createElement, type DetailedHTMLProps, type HTMLAttributes } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { readList, readText } from "#base/json";
+import { keepBeside, layerHost, type Placement } from "#base/layers";
 import type { ExpressionPopoverConfig } from "../configuration.ts";
-import { keepBeside } from "../floating.ts";
 import { isJuel } from "../model/value-rules.ts";
 import { styleSheet } from "../styles.ts";
 import {
@@ -97,7 +96,7 @@ export class ExpressionPopupElement extends HTMLElement {
     const host = Object.assign(document.createElement("div"), { className: "dm-expression-popup" });
     const root = host.attachShadow({ mode: "open" });
     root.adoptedStyleSheets = [styleSheet];
-    (document.querySelector(container || "body") ?? document.body).append(host);
+    ((container && document.querySelector(container)) || layerHost(this)).append(host);
     const stopFollowing = keepBeside(this, host, readPlacements(placement));
     this.#window = { host, view: createRoot(root), stopFollowing };
     openPopups.add(this);

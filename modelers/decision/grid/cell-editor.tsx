@@ -1,6 +1,6 @@
 import { type FocusEvent, type ReactNode, useId, useLayoutEffect, useRef } from "react";
 import { classNames } from "#base/class-names";
-import { keepBeside } from "../floating.ts";
+import { keepBeside } from "#base/layers";
 import type { ColumnDefinition } from "../model/columns.ts";
 import { DATE_TIME_FORMAT } from "../model/value-rules.ts";
 import { type CellDraft, matchChoice } from "./cell-draft.ts";
@@ -90,10 +90,8 @@ const Panel = ({ className, children }: { readonly className: string; readonly c
 );
 
 function showPanel(panel: HTMLDivElement): () => void {
-  const cell = panel.closest("td") ?? panel;
-  panel.style.setProperty("--cell-width", `${cell.offsetWidth}px`);
   panel.showPopover();
-  return keepBeside(cell, panel, ["bottom-start", "top-start"]);
+  return keepBeside(panel.closest("td") ?? panel, panel, ["bottom-start", "top-start"]);
 }
 
 interface OptionsProps {

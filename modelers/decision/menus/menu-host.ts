@@ -5,7 +5,7 @@ export const menuHostTag = "qv-grid-menu";
 const styleSheet = new CSSStyleSheet();
 styleSheet.replaceSync(styles);
 
-/** Holds a menu's list on the page's body, where nothing of the modeler clips it and the page stacks it. */
+/** Holds a menu's list outside of the modeler, where nothing clips it and the page stacks it. */
 export class HtMenu extends HTMLElement {
   readonly container = document.createElement("section");
 

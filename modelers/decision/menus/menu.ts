@@ -1,4 +1,5 @@
 import { classNames } from "#base/class-names";
+import { type Gap, keepBeside, layerHost } from "#base/layers";
 import { createContainer } from "./menu-host.ts";
 import { type CommandTable, getItems, isSelectable, isSeparator, type KeyedItem } from "./menu-items.ts";
 
@@ -39,9 +40,10 @@ export class Menu {
     const container = this.#container;
     const { signal } = this.#listeners;
     this.#opener = opener;
+    layerHost(opener).append((container.getRootNode() as ShadowRoot).host);
     container.replaceChildren(...this.#entries.map(({ element }) => element));
     container.hidden = false;
-    setPosition(container, opener.getBoundingClientRect(), this.#parent !== undefined);
+    signal.addEventListener("abort", place(container, opener, this.#parent !== undefined));
     this.#select(undefined);
     // Not `mouseenter`: it also fires when the list opens under a pointer at rest.
     for (const entry of this.#entries)
@@ -170,15 +172,17 @@ function menuItemRenderer(item: KeyedItem): HTMLElement {
   });
 }
 
-/** Below the anchor, or beside it for a child list. It flips up or to the left where the window has no room. */
-function setPosition(list: HTMLElement, anchor: DOMRect, isChild: boolean): void {
-  const { offsetWidth: width, offsetHeight: height } = list;
-  const below = isChild ? anchor.top - 1 : anchor.bottom + 3;
-  const above = anchor.bottom + 3 - height;
-  const right = (isChild ? anchor.right : anchor.left) + 1;
-  const left = (isChild ? anchor.left : anchor.right + 4) - width;
-  const fitsBelow = below + height <= innerHeight;
-  const fitsOnRight = anchor.right + width <= innerWidth;
-  list.style.top = `${scrollY + (fitsBelow || above < 0 ? below : above)}px`;
-  list.style.left = `${scrollX + (fitsOnRight ? right : Math.max(left, 0))}px`;
+/** Pixels between a list and its button. Upwards, it covers the button. */
+const listGap: Gap = ({ placement, rects }) => ({
+  mainAxis: placement.startsWith("top") ? -rects.reference.height - 3 : 3,
+  crossAxis: placement.endsWith("end") ? 4 : 1,
+});
+
+/** Pixels between a child list and its entry, with the first or last entry level with that. */
+const childGap: Gap = ({ placement }) => ({ mainAxis: 1, crossAxis: placement.endsWith("end") ? 3 : -1 });
+
+function place(list: HTMLElement, anchor: HTMLElement, isChild: boolean): () => void {
+  return isChild
+    ? keepBeside(anchor, list, ["right-start", "left-start", "right-end", "left-end"], { gap: childGap })
+    : keepBeside(anchor, list, ["bottom-start", "bottom-end", "top-start", "top-end"], { gap: listGap });
 }

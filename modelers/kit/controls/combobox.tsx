@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from "react";
 import { classNames } from "#base/class-names";
+import { keepBeside } from "#base/layers";
 import type { GlyphName } from "#modelers/icons";
 import { Icon } from "../icons/icon.tsx";
 import type { Option } from "./select.tsx";
@@ -62,8 +63,7 @@ export function Combobox(props: Props) {
   const active = matches[menu?.active ?? -1];
 
   useLayoutEffect(() => {
-    if (!isOpen || !field.current || !list.current) return;
-    return showMenu(list.current, field.current, () => setMenu(undefined));
+    if (isOpen && field.current && list.current) return showMenu(list.current, field.current);
   }, [isOpen]);
   useLayoutEffect(() => {
     list.current?.querySelector(".highlighted")?.scrollIntoView({ block: "nearest" });
@@ -171,30 +171,12 @@ export function Combobox(props: Props) {
   );
 }
 
-const gap = 4;
-
 /** Shows the menu in the top layer, below the field if there is room and above it otherwise. */
-function showMenu(list: HTMLElement, field: HTMLElement, close: () => void): () => void {
-  const { left, top, bottom, width } = field.getBoundingClientRect();
-  const below = innerHeight - bottom;
-  const isBelow = below > 240 || below > top;
-  list.style.left = `${left}px`;
-  list.style.minWidth = `${width}px`;
-  list.style.maxHeight = `${Math.min(320, (isBelow ? below : top) - 3 * gap)}px`;
-  list.style.top = isBelow ? `${bottom + gap}px` : "auto";
-  list.style.bottom = isBelow ? "auto" : `${innerHeight - top + gap}px`;
-  list.classList.toggle("qv-dropdown__menu_up", !isBelow);
+function showMenu(list: HTMLElement, field: HTMLElement): () => void {
   list.classList.toggle("qv-dropdown__menu_min", list.childElementCount < 2);
   list.showPopover();
-  const listeners = new AbortController();
-  // The menu has a fixed position, so it closes when the field moves. Scroll events don't leave a shadow tree.
-  // They come a frame late, so the scrolling that brought the field into view must not count.
-  const closeOnScroll = () => {
-    const now = field.getBoundingClientRect();
-    if (now.top !== top || now.left !== left) close();
-  };
-  for (const root of [window, field.getRootNode()])
-    root.addEventListener("scroll", closeOnScroll, { capture: true, signal: listeners.signal });
-  addEventListener("resize", close, { signal: listeners.signal });
-  return () => listeners.abort();
+  return keepBeside(field, list, ["bottom-start", "top-start"], {
+    gap: 4,
+    onPlaced: (placement) => list.classList.toggle("qv-dropdown__menu_up", placement === "top-start"),
+  });
 }

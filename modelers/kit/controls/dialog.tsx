@@ -10,6 +10,7 @@ import {
 } from "react";
 import { classNames } from "#base/class-names";
 import { keysOf } from "#base/keys";
+import { trapTab } from "#base/layers";
 import { Icon } from "../icons/icon.tsx";
 import { Confirmation } from "./confirmation.tsx";
 
@@ -81,7 +82,7 @@ export function Dialog(props: Props) {
   }, []);
   const requestClose = () => (isDirty?.() ? setConfirming(true) : onClose());
   const handleKey = (event: KeyboardEvent<HTMLElement>) => {
-    if (event.key === "Tab") return wrapFocus(event);
+    if (event.key === "Tab") return trapTab(event.currentTarget, event.nativeEvent);
     if (event.key === "Escape") requestClose();
     else if (!["mod+Enter", "mod+S"].includes(keysOf(event))) return;
     else if (action && !isActionDisabled) onAction?.();
@@ -163,13 +164,4 @@ function keepFocusInside(body: HTMLElement): MutationObserver {
   });
   observer.observe(body, { subtree: true, childList: true, attributeFilter: ["disabled"] });
   return observer;
-}
-
-/** Tab cycles between the last footer button and the close button instead of leaving for the browser's toolbar. */
-function wrapFocus(event: KeyboardEvent<HTMLElement>): void {
-  const buttons = [...event.currentTarget.querySelectorAll<HTMLElement>(".modal-content button:enabled")];
-  const [from, to] = event.shiftKey ? [buttons[0], buttons.at(-1)] : [buttons.at(-1), buttons[0]];
-  if (event.target !== from) return;
-  event.preventDefault();
-  to?.focus();
 }

@@ -1,8 +1,8 @@
 import { useEffect, useRef } from "react";
+import { keepBeside } from "#base/layers";
 
 /** Milliseconds of hovering before a tooltip appears. */
 const delay = 400;
-const gap = 6;
 
 /** Shows the `data-tooltip` of the hovered or focused element. A second line is shown as the keyboard shortcut. */
 export function Tooltips({ root }: { readonly root: ShadowRoot }) {
@@ -15,8 +15,10 @@ export function Tooltips({ root }: { readonly root: ShadowRoot }) {
     const options = { signal: listeners.signal, capture: true };
     let timer: ReturnType<typeof setTimeout> | undefined;
     let anchor: Element | null = null;
+    let stopFollowing: (() => void) | undefined;
     const hide = () => {
       clearTimeout(timer);
+      stopFollowing?.();
       anchor = null;
       tooltip.hidePopover();
     };
@@ -26,7 +28,7 @@ export function Tooltips({ root }: { readonly root: ShadowRoot }) {
       if (target === anchor) return;
       hide();
       anchor = target;
-      if (target) timer = setTimeout(() => show(tooltip, target), delay);
+      if (target) timer = setTimeout(() => (stopFollowing = show(tooltip, target)), delay);
     };
     const scheduleOnFocus = (event: Event) =>
       event.target instanceof Element && event.target.matches(":focus-visible") && schedule(event);
@@ -36,7 +38,7 @@ export function Tooltips({ root }: { readonly root: ShadowRoot }) {
       root.addEventListener(type, hide, options);
     root.host.addEventListener("pointerleave", hide, options);
     return () => {
-      clearTimeout(timer);
+      hide();
       listeners.abort();
     };
   }, [root]);
@@ -44,7 +46,8 @@ export function Tooltips({ root }: { readonly root: ShadowRoot }) {
   return <div ref={element} className="qv-tooltip qv-case-tooltip" popover="manual" role="tooltip" />;
 }
 
-function show(tooltip: HTMLElement, target: Element): void {
+/** @returns stops following the element */
+function show(tooltip: HTMLElement, target: Element): (() => void) | undefined {
   const [text = "", keys] = target.getAttribute("data-tooltip")?.split("\n") ?? [];
   if (!target.isConnected || text === "") return;
   tooltip.replaceChildren(text);
@@ -54,10 +57,5 @@ function show(tooltip: HTMLElement, target: Element): void {
     tooltip.append(shortcut);
   }
   tooltip.showPopover();
-  const bounds = target.getBoundingClientRect();
-  const { width, height } = tooltip.getBoundingClientRect();
-  const left = Math.min(innerWidth - width - gap, Math.max(gap, bounds.left + bounds.width / 2 - width / 2));
-  const fitsBelow = bounds.bottom + gap + height < innerHeight;
-  tooltip.style.left = `${left}px`;
-  tooltip.style.top = `${fitsBelow ? bounds.bottom + gap : bounds.top - gap - height}px`;
+  return keepBeside(target, tooltip, ["bottom", "top"], { gap: 6 });
 }
