@@ -86,6 +86,13 @@ test("properties are stored when they are left or picked, each with one event", 
     { change: "Hitpolicy", value: "Collect (Sum)" },
     { change: "Hitpolicy", value: "First" },
   ]);
+
+  // Controlled components give back what they have read.
+  const focused = element.shadowRoot?.activeElement;
+  Object.assign(element, { decisionModel: element.decisionModel });
+  await Promise.resolve();
+  expect(focused).toBeInstanceOf(HTMLElement);
+  expect(element.shadowRoot?.activeElement).toBe(focused);
 });
 
 test("the namespace dropdown follows the latest answer and the current model", async () => {

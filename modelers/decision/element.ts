@@ -1,6 +1,7 @@
 import { createElement } from "react";
 import { flushSync } from "react-dom";
 import { createRoot, type Root } from "react-dom/client";
+import { isSameJson } from "#base/json";
 import { adoptFonts, dispatchChangeEvent } from "#modelers/kit";
 import type { DecisionChange } from "./changes.ts";
 import { type DecisionModelerConfig, offeredHitPolicies, startupConfiguration } from "./configuration.ts";
@@ -33,6 +34,8 @@ export class DecisionModelerElement extends HTMLElement {
   /** Written while the element had no view. */
   #heldModel: DecisionTableJson | undefined;
   #model: Model | undefined;
+  /** The objects that the host has read. */
+  readonly #readModels = new WeakSet<object>();
   #shownModel: Model | undefined;
   /** The React key of the parts that start over with each model. */
   #generation = 0;
@@ -99,12 +102,18 @@ export class DecisionModelerElement extends HTMLElement {
 
   /** A copy of the table. Text that is still being typed isn't in it before its field is left. */
   get decisionModel(): DecisionTableJson | null {
-    return this.#heldModel ?? this.#model?.getJson() ?? null;
+    const json = this.#heldModel ?? this.#model?.getJson() ?? null;
+    if (json) this.#readModels.add(json);
+    return json;
   }
 
-  /** Null is ignored. Anything else that isn't a decision table throws, and the current one stays. */
+  /**
+   * Null is ignored, and so is what was read last, which controlled components assign. Anything else that isn't a
+   * decision table throws, and the current one stays.
+   */
   set decisionModel(json: DecisionTableJson | null | undefined) {
     if (!json) return;
+    if (this.#view && this.#readModels.has(json) && isSameJson(json, this.#model?.getJson())) return;
     if (this.#view) this.#model = new Model(json);
     else this.#heldModel = json;
     this.#scheduleRefresh();

@@ -1,6 +1,7 @@
 import { createElement, type DetailedHTMLProps, type HTMLAttributes } from "react";
 import { flushSync } from "react-dom";
 import { createRoot, type Root } from "react-dom/client";
+import { isRecord, isSameJson, storedValue } from "#base/json";
 import type { DiagramJson } from "#diagram/shapes";
 import type { StencilSetJson } from "#diagram/stencilsets";
 import type { Decorator } from "#diagram/view";
@@ -53,6 +54,8 @@ export abstract class ModelerElement extends HTMLElement {
   #view: Root | undefined;
   #model: unknown;
   #isModelNew = false;
+  /** The objects that the host has read. */
+  readonly #readModels = new WeakSet<object>();
   /** The model that a detached element keeps has unsaved changes. */
   #isModelChanged = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -117,12 +120,21 @@ export abstract class ModelerElement extends HTMLElement {
   get processModelJSON(): DiagramJson | null {
     if (!this.#modeler) return this.#config ? (this.#model as DiagramJson) : null;
     this.#openModel();
-    return this.#modeler.getModel() ?? null;
+    const model = this.#modeler.getModel() ?? null;
+    if (model) this.#readModels.add(model);
+    return model;
   }
 
-  /** Assigning the very same object again has no effect. */
-  set processModelJSON(model: unknown) {
-    if (model && model === this.#modeler?.assignedModel && !this.#isModelNew) return;
+  /**
+   * Takes the model or its JSON text. Assigning the very same object again has no effect, and neither has assigning
+   * what was read last, as controlled components do.
+   */
+  set processModelJSON(given: unknown) {
+    const model = storedValue(given);
+    if (!this.#isModelNew && isRecord(model)) {
+      if (model === this.#modeler?.assignedModel) return;
+      if (this.#readModels.has(model) && isSameJson(model, this.#modeler?.getJSON())) return;
+    }
     this.#model = model;
     this.#isModelNew = true;
     this.#isModelChanged = false;

@@ -19,7 +19,10 @@ const model: DiagramJson = {
   ],
 };
 
-async function open(config?: Partial<ModelerConfig>, json: object = model): Promise<WorkflowModelerElement> {
+async function open(
+  config?: Partial<ModelerConfig>,
+  json: object | string = model,
+): Promise<WorkflowModelerElement> {
   const element = document.createElement("workflow-modeler");
   element.setAttribute("load-user-config", "");
   element.style.height = "380px";
@@ -67,6 +70,18 @@ test("assigning the same object again keeps the edits; an equal copy reopens the
   element.processModelJSON = model;
   expect(element.processModelJSON?.childShapes).toHaveLength(0);
   element.processModelJSON = structuredClone(model);
+  expect(element.processModelJSON?.childShapes).toHaveLength(1);
+});
+
+test("a model that was read can be given back: unchanged it keeps the undo steps, changed it opens", async () => {
+  const element = await open({}, JSON.stringify(model));
+  await deleteTask(element);
+  const read = element.processModelJSON;
+  element.processModelJSON = read;
+  element.undo();
+  expect(element.processModelJSON?.childShapes).toHaveLength(1);
+  element.redo();
+  element.processModelJSON = read && Object.assign(read, { childShapes: model.childShapes });
   expect(element.processModelJSON?.childShapes).toHaveLength(1);
 });
 

@@ -2,7 +2,7 @@ import { startTransition } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { newId } from "#base/id";
 import { ViewerRoot } from "#viewer/layout";
-import { pageGlobals } from "#viewer/services";
+import { pageGlobals, vLogger } from "#viewer/services";
 import { setElement, setHandle, setOptions } from "#viewer/store";
 import { resolveViewerLocale } from "#viewer/texts";
 import type { ViewerEntryArguments, ViewerHandle } from "./handle.ts";
@@ -28,10 +28,13 @@ export function ViewerEntry({
 
   /** False if the element doesn't exist. */
   function render(): boolean {
-    store.dispatch(setElement({ elementId: id }));
-    const target = document.getElementById(id);
+    const target = typeof id === "string" ? document.getElementById(id) : id;
+    store.dispatch(setElement({ elementId: target?.id ?? `${id}` }));
     if (target !== element) unmount();
-    if (!target) return false;
+    if (!target) {
+      vLogger.error(`The viewer can't show: the page has no element with the id "${id}".`);
+      return false;
+    }
     const root = roots.get(target) ?? createRoot(target);
     roots.set(target, root);
     element = target;

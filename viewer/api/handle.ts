@@ -119,8 +119,8 @@ export interface ViewerEvents {
 }
 
 export interface ViewerEntryArguments {
-  /** The element to render into. Default "ny-view-root". */
-  id?: string;
+  /** The element to render into, or its id. Default "ny-view-root". */
+  id?: string | Element;
   options?: ViewerOptions;
   /** Viewers share the page's store. An isolated one has its own, as a second copy of the script would. */
   isolated?: boolean;
