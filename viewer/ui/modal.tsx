@@ -1,5 +1,6 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
+import { type ReactNode, useEffect, useRef } from "react";
 import { createPortal } from "react-dom";
+import { tabStops, trapTab } from "#base/layers";
 import { closeModalVisible } from "#viewer/store";
 import { useDispatch } from "./context.ts";
 import { useShortcuts } from "./hooks.ts";
@@ -30,7 +31,7 @@ export function ShadowModal({ title, children, actions }: ShadowModalProps) {
   useShortcuts({ closeModal: () => dispatch(closeModalVisible()) });
   useEffect(() => {
     const opener = shadowRoot?.activeElement;
-    (controlsOf(box.current)[0] ?? box.current)?.focus();
+    (tabStops(box.current ?? undefined)[0] ?? box.current)?.focus();
     return () => void (opener instanceof HTMLElement && opener.focus());
   }, [shadowRoot]);
   if (!shadowRoot) return null;
@@ -43,7 +44,7 @@ export function ShadowModal({ title, children, actions }: ShadowModalProps) {
         aria-modal
         aria-label={title}
         tabIndex={-1}
-        onKeyDown={keepFocus}
+        onKeyDown={(event) => trapTab(event.currentTarget, event.nativeEvent)}
       >
         <h2>{title}</h2>
         <div className="shadow-modal-body">{children}</div>
@@ -51,18 +52,4 @@ export function ShadowModal({ title, children, actions }: ShadowModalProps) {
       </div>
     </Overlay>
   );
-}
-
-const controlsOf = (box: Element | null) => [
-  ...(box?.querySelectorAll<HTMLElement>(
-    ":is(button, input, select, textarea, summary, a[href]):not(:disabled)",
-  ) ?? []),
-];
-
-function keepFocus(event: KeyboardEvent) {
-  const controls = controlsOf(event.currentTarget);
-  if (event.shiftKey) controls.reverse();
-  if (event.key !== "Tab" || event.target !== controls.at(-1)) return;
-  controls[0]?.focus();
-  event.preventDefault();
 }

@@ -1,6 +1,6 @@
 import { Fragment, type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
-import type { Rect } from "#viewer/services";
+import { keepBeside } from "#base/layers";
 import { useShortcuts } from "./hooks.ts";
 import { useShadowRoot } from "./shadow-root.tsx";
 
@@ -10,8 +10,6 @@ interface TooltipProps {
   /** Such as "Ctrl + F". */
   shortcut?: string;
 }
-
-const gap = 5;
 
 /** Shows a tooltip below its child on hover and on keyboard focus. */
 export function Tooltip({ children, tooltip, shortcut }: TooltipProps) {
@@ -32,7 +30,7 @@ export function Tooltip({ children, tooltip, shortcut }: TooltipProps) {
       {anchor &&
         shadowRoot &&
         createPortal(
-          <Bubble anchor={anchor} container={shadowRoot.host} onCancel={hide}>
+          <Bubble anchor={anchor} onCancel={hide}>
             {tooltip}
             {shortcut && <Shortcut keys={shortcut} />}
           </Bubble>,
@@ -42,26 +40,14 @@ export function Tooltip({ children, tooltip, shortcut }: TooltipProps) {
   );
 }
 
-/** The middle of the tooltip's top edge, from the container's corner. */
-function tooltipPosition(anchor: Rect, container: Rect): { top: number; left: number } {
-  const left = anchor.left - container.left;
-  return {
-    top: anchor.top - container.top + anchor.height + gap,
-    left: left < gap ? anchor.width + gap : left + anchor.width / 2,
-  };
-}
-
-function Bubble(props: { anchor: Element; container: Element; onCancel(): void; children: ReactNode }) {
+function Bubble(props: { anchor: Element; onCancel(): void; children: ReactNode }) {
+  const { anchor } = props;
   const bubble = useRef<HTMLDivElement>(null);
   useShortcuts({ cancel: props.onCancel });
-  useLayoutEffect(() => {
-    if (!bubble.current) return;
-    const container = props.container.getBoundingClientRect();
-    const { top, left } = tooltipPosition(props.anchor.getBoundingClientRect(), container);
-    const half = bubble.current.offsetWidth / 2;
-    bubble.current.style.top = `${top}px`;
-    bubble.current.style.left = `${Math.max(half, Math.min(left, container.width - half - gap))}px`;
-  });
+  useLayoutEffect(
+    () => (bubble.current ? keepBeside(anchor, bubble.current, ["bottom", "top"], { gap: 5 }) : undefined),
+    [anchor],
+  );
   return (
     <div ref={bubble} role="tooltip" className="qv-ny-tooltip">
       {props.children}
