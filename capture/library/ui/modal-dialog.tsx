@@ -1,5 +1,6 @@
 import { Component, type ComponentType, createRef, type KeyboardEvent, useEffect, useState } from "react";
 import { createRoot } from "react-dom/client";
+import { layerHost } from "#base/layers";
 import { serviceInjector } from "../base/config.ts";
 import { LanguageService } from "../base/language-service.ts";
 import { ZRError } from "../base/zr-error.ts";
@@ -13,11 +14,14 @@ export class ModalDialogService {
   readonly #open = new Set<DialogRef>();
   #count = 0;
 
-  /** Shows `layout`, usually `DefaultDialog`, inside `parent`. When it closes, the focus returns to where it was. */
+  /**
+   * Shows `layout`, usually `DefaultDialog`, inside `parent`: by default the host's dialog that has the focus, else the
+   * page. When it closes, the focus returns to where it was.
+   */
   openDialog(
     layout: ComponentType<DialogLayoutProps>,
     properties: DialogProperties,
-    parent: Element = document.body,
+    parent: Element = layerHost(document.activeElement ?? document.body),
   ): DialogRef {
     const response = new DialogRef();
     const opener = document.activeElement;
