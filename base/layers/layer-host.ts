@@ -6,5 +6,5 @@ export function layerHost(node: Element): HTMLElement {
   const dialog = node.closest<HTMLElement>("dialog, [role=dialog]");
   if (dialog) return dialog;
   const root = node.getRootNode();
-  return root instanceof ShadowRoot ? layerHost(root.host) : document.body;
+  return root instanceof ShadowRoot ? layerHost(root.host) : node.ownerDocument.body;
 }

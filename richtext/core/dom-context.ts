@@ -1,3 +1,4 @@
+import { layerHost } from "#base/layers";
 import { isElement } from "#richtext/html";
 import { adoptStyles, markStyleScope } from "#richtext/styles";
 
@@ -21,7 +22,12 @@ export class EditorDomContext {
   readonly #listenings = new Set<Listening>();
   #appended: Node[] = [];
 
-  constructor(shadowRoot?: ShadowRoot, iframe?: HTMLIFrameElement) {
+  /** `element` is where the editor stands, if that is neither in a shadow root nor in a frame. */
+  constructor(
+    shadowRoot?: ShadowRoot,
+    iframe?: HTMLIFrameElement,
+    private readonly element?: HTMLElement,
+  ) {
     this.#shadowRoot = shadowRoot;
     this.#iframe = shadowRoot ? undefined : iframe;
   }
@@ -76,7 +82,8 @@ export class EditorDomContext {
   appendChild<Child extends Node>(node: Child): Child {
     if (isElement(node)) markStyleScope(node);
     this.#appended = [...this.#appended.filter((other) => other.parentNode), node];
-    return (this.#shadowRoot ?? this.getDocument().body).appendChild(node);
+    const host = this.element ? layerHost(this.element) : this.getDocument().body;
+    return (this.#shadowRoot ?? host).appendChild(node);
   }
 
   addEventListener<Type extends keyof DocumentEventMap>(

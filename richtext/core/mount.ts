@@ -32,7 +32,8 @@ export function mount(
   const ready = Promise.resolve();
   if (options.mode !== "shadowRoot" || options.shadowRoot) {
     element.append(content);
-    return { context: new EditorDomContext(options.shadowRoot), shadowRoot: options.shadowRoot, ready };
+    const context = new EditorDomContext(options.shadowRoot, undefined, element);
+    return { context, shadowRoot: options.shadowRoot, ready };
   }
   // A shadow root can't be detached, so an earlier editor may have left one.
   const shadowRoot = element.shadowRoot ?? element.attachShadow({ mode: "open" });

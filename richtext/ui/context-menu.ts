@@ -1,6 +1,7 @@
+import { tabStops } from "#base/layers";
 import type { HtmlEditor } from "#richtext/core";
 import { createDivElement } from "./elements.ts";
-import { borrowFocus, tabStops } from "./focus.ts";
+import { borrowFocus } from "./focus.ts";
 import { isBetween, watchLongPress, watchSwipe } from "./menu-gestures.ts";
 import { type ContextMenuItem, createMenuEntry, isDisabled } from "./menu-items.ts";
 

@@ -21,26 +21,6 @@ export function borrowFocus(editor: HtmlEditor, layer: HTMLElement): () => void 
   };
 }
 
-/** The controls in an element that Tab stops at. */
-export function tabStops(root: HTMLElement): HTMLElement[] {
-  const controls = root.querySelectorAll<HTMLElement>(
-    "a[href], button, input, select, textarea, [tabindex], [contenteditable=true]",
-  );
-  return [...controls].filter(
-    (control) => !control.matches(':disabled, [tabindex="-1"]') && control.checkVisibility(),
-  );
-}
-
-/** Keeps Tab within a modal element. */
-export function trapTab(root: HTMLElement, event: KeyboardEvent): void {
-  if (event.key !== "Tab" || event.defaultPrevented) return;
-  const stops = tabStops(root);
-  if (event.shiftKey) stops.reverse();
-  if (event.target !== root && event.target !== stops.at(-1)) return;
-  event.preventDefault();
-  stops[0]?.focus();
-}
-
 /** Makes a row of controls, also those added later, one Tab stop. Arrow keys, Home and End move within it. */
 export function addRovingTabStop(row: HTMLElement, signal: AbortSignal): void {
   let focused: EventTarget | null = null;

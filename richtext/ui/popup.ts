@@ -1,6 +1,7 @@
+import { trapTab } from "#base/layers";
 import type { HtmlEditor } from "#richtext/core";
 import { createDivElement } from "./elements.ts";
-import { borrowFocus, trapTab } from "./focus.ts";
+import { borrowFocus } from "./focus.ts";
 import { PopupFooter, type PopupFooterButton, PopupHeader } from "./popup-frame.ts";
 import { createItems, type PopupItem, type PopupValue, readValue, writeValue } from "./popup-items.ts";
 

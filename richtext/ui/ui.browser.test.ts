@@ -1,5 +1,6 @@
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { HtmlEditor } from "#richtext/core";
 import { contentOf, createEditor, findButton, modes, pressKeys, selectText } from "#richtext/testing";
 import { ContextMenu } from "./context-menu.ts";
 import { ElementResizer } from "./element-resizer.ts";
@@ -102,6 +103,20 @@ test("the class dark darkens popups", () => {
   document.documentElement.classList.add("dark");
   onTestFinished(() => document.documentElement.classList.remove("dark"));
   expect(background()).toBe("rgb(31, 41, 55)");
+});
+
+test("in a modal dialog of the page a popup can be used", async () => {
+  const dialog = document.body.appendChild(document.createElement("dialog"));
+  const editor = new HtmlEditor(dialog.appendChild(document.createElement("div")));
+  onTestFinished(() => {
+    editor.destroy();
+    dialog.remove();
+  });
+  dialog.showModal();
+  const popup = owned(new EditorPopup(editor, { items: [{ type: "input", id: "name" }] }));
+  popup.show();
+  await pressKeys("{Tab}name{Escape}");
+  expect([popup.getValue("name"), popup.isOpen(), dialog.open]).toEqual(["name", false, true]);
 });
 
 test("a menu near the corner moves 10 px inside, and a click outside hides it", async () => {
