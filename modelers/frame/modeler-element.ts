@@ -14,6 +14,7 @@ import type { Endpoints, ModelerConfig } from "./modeler-config.ts";
 import type { ModelerKind } from "./modeler-kind.ts";
 import { PageGlobals } from "./page-globals.ts";
 import type { PageNamespace } from "./page-namespace.ts";
+import dialogRules from "./panel/dialogs.css?inline";
 import listenerRules from "./panel/listener-popups.css?inline";
 import panelRules from "./panel/panel.css?inline";
 import serviceTaskRules from "./panel/service-task-popups.css?inline";
@@ -23,7 +24,14 @@ import { triggerComponentEvents } from "./toolbar-actions.ts";
 import frameRules from "./view/frame.css?inline";
 import { ModelerView } from "./view/modeler-view.tsx";
 
-const styleSheet = createStyleSheet(frameRules, panelRules, taskPopupRules, listenerRules, serviceTaskRules);
+const styleSheet = createStyleSheet(
+  frameRules,
+  panelRules,
+  dialogRules,
+  taskPopupRules,
+  listenerRules,
+  serviceTaskRules,
+);
 
 /** The attributes of a modeler's tag in JSX. */
 export interface ModelerProps<Tag> extends DetailedHTMLProps<HTMLAttributes<Tag>, Tag> {

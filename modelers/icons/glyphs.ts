@@ -96,7 +96,8 @@ export const glyphs = {
   action_cut: scissors,
   action_delete: trash,
   action_export: exportArrow,
-  action_hamburger_active: list,
+  // Its button shows it in a large size.
+  action_hamburger_active: list.replace("0 0 256 256", "-80 -80 416 416"),
   action_import: folderOpen,
   action_paste: clipboardText,
   action_redo: arrowUUpRight,

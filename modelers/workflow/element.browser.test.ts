@@ -228,6 +228,23 @@ describe("editing", () => {
   });
 });
 
+test("the palette opens in its usual width, and leaves no strip when both panels are closed", async () => {
+  const element = await open();
+  const palette = inside(element, "#paletteHelpWrapper");
+  const width = palette.offsetWidth;
+  await userEvent.dragAndDrop(inside(element, "#stencilDragbar"), palette, {
+    targetPosition: { x: 100, y: 200 },
+  });
+  expect(palette.offsetWidth).toBeLessThan(width);
+  for (const _ of ["close", "open"]) await userEvent.click(inside(element, "#hamburgerMenu"));
+  expect(palette.offsetWidth).toBe(width);
+
+  await userEvent.click(inside(element, "#editor-toggle-button"));
+  expect(inside(element, "#canvasSection").offsetWidth).toBe(element.offsetWidth);
+  for (const _ of ["open", "close"]) await userEvent.click(inside(element, "#hamburgerMenu"));
+  expect(inside(element, "#paletteSectionOpen").offsetWidth).toBe(48);
+});
+
 test("an icon of the collapsed palette opens its group, which takes the focus", async () => {
   const element = await open({ showSidePanels: false });
   inside(element, "#paletteSectionOpen button").click();
@@ -259,8 +276,8 @@ describe("the host page", () => {
     const customCSSURL = "data:text/css,.modeler-toolbar{height:99px}";
     const element = await open({ customCSSURL });
     const look = getComputedStyle(inside(element, ".stencil-item"));
-    expect(look.fontFamily).toContain("IBM Plex Sans");
-    expect([look.color, look.letterSpacing]).toEqual(["rgb(23, 33, 43)", "normal"]);
+    expect(look.fontFamily).toContain("Orvessa Sans");
+    expect([look.color, look.letterSpacing]).toEqual(["rgb(37, 80, 196)", "normal"]);
     await vi.waitFor(() => expect(getComputedStyle(inside(element, ".modeler-toolbar")).height).toBe("99px"));
   });
 });

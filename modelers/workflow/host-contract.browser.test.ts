@@ -206,8 +206,8 @@ test("the panel flags an emptied process id, and starts each selection on Basic"
 test("a host tints the fields by variables, and styles the access-list editor apart from the modeler", async () => {
   const element = await open({ aclCustomCSSURL: css(".tabs-header { height: 77px }") });
   element.style.setProperty("--qv-drd-properties-values-bgcolor", "rgb(1, 2, 3)");
-  expect(getComputedStyle(find(element, ".text-form-control")).backgroundColor).toBe("rgb(1, 2, 3)");
   await page.getByRole("tab", { name: "Advanced" }).click();
+  expect(getComputedStyle(find(element, ".text-form-control")).backgroundColor).toBe("rgb(1, 2, 3)");
   await userEvent.click(find(element, "[data-property=aclpermissions] button"));
   await vi.waitFor(() => expect(find(find(element, "#acl-modeler"), ".tabs-header").offsetHeight).toBe(77));
   expect(find(element, ".tabs-header").offsetHeight).not.toBe(77);
@@ -223,7 +223,7 @@ test("a host's palette names glyphs, or images by customIconPath with customIcon
   const element = await open({ customPaletteJSON: { ...bpmnStencilSet, stencils } });
   expect(find(element, "[data-stencil=UserTask] img")).toHaveAttribute("src", customIconPath);
   const glyph = find(element, "[data-stencil=ScriptTask] .qv-icon-type_agent");
-  expect(getComputedStyle(glyph, "::before").maskImage).toContain("data:image/svg");
+  expect(getComputedStyle(glyph, "::before").content).toMatch(/^"[\uf101-\uf1ff]"$/);
 });
 
 test("acl-modeler works by itself: it reports the lists and their validity, and starts over when reconfigured", async () => {

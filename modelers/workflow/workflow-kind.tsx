@@ -18,8 +18,8 @@ export const workflowKind: ModelerKind = {
   header: (
     <>
       <Icon name="orvessa_wflogo" className="qvlogo" />
-      Workflow modeler
       <Icon name="orvessa_logo" className="logo" />
+      <span className="primary-name">Workflow modeler</span>
     </>
   ),
   subject: "Process",

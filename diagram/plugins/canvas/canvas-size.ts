@@ -69,7 +69,7 @@ function createButton(side: Side, kind: "grow" | "shrink", run: () => void): HTM
 }
 
 const styles = `
-  .canvas-side { position: absolute; display: flex; gap: 4px; pointer-events: auto; }
+  .canvas-side { position: absolute; display: flex; gap: 5px; pointer-events: auto; }
   .canvas-side[hidden], :is([data-gesture], [data-read-only]) .canvas-side { display: none; }
   .canvas-side:is(.N, .S) { left: 50%; transform: translateX(-50%); }
   .canvas-side:is(.W, .E) { top: 50%; transform: translateY(-50%); flex-direction: column; }
@@ -81,18 +81,18 @@ const styles = `
   .canvas_resize_indicator {
     display: grid;
     place-content: center;
-    width: 20px;
-    height: 20px;
+    width: 15px;
+    height: 15px;
     padding: 0;
-    border: 1px solid var(--lum-palette-line, #DEE4E9);
-    border-radius: 4px;
+    border: 0;
     color: var(--lum-palette-soft, #4D5A67);
-    background: var(--lum-palette-raised, #FFFFFF);
+    background: none;
+    opacity: 0.6;
     cursor: pointer;
   }
   .canvas_resize_indicator[hidden] { display: none; }
-  .canvas_resize_indicator:hover { background: var(--lum-palette-hover, #F1F4F7); }
-  .canvas_resize_indicator svg { width: 12px; height: 12px; }
+  .canvas_resize_indicator:hover { opacity: 1; }
+  .canvas_resize_indicator svg { width: var(--yelq-measure-20, 20px); height: var(--yelq-measure-20, 20px); }
   /* Arrows point outwards to grow and inwards to shrink. */
   :is(.E.canvas_resize_indicator_grow, .W.canvas_resize_indicator_shrink) svg { rotate: 90deg; }
   :is(.S.canvas_resize_indicator_grow, .N.canvas_resize_indicator_shrink) svg { rotate: 180deg; }

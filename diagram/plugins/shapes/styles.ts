@@ -83,7 +83,7 @@ export const shapeStyles: Plugin = {
         border: 1px solid var(--lum-palette-rim, #C4CDD6);
         border-radius: 6px;
         background: var(--lum-palette-raised, #FFFFFF);
-        box-shadow: 0 1px 2px #17212B14, 0 2px 8px #17212B1F;
+        box-shadow: var(--yelq-elevation-shadow-level-2, 0 1px 2px #17212B14, 0 2px 8px #17212B1F);
         font: 13px / 20px "IBM Plex Sans", system-ui, sans-serif;
       }
       .quick-menu-items-container[hidden] { display: none; }
@@ -102,7 +102,7 @@ export const shapeStyles: Plugin = {
         height: 28px;
         padding: 0 6px;
         border: 0;
-        border-radius: 4px;
+        border-radius: var(--yelq-radii-sm, 4px);
         color: var(--lum-palette-soft, #4D5A67);
         background: none;
         font: inherit;

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from "react";
+import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { classNames } from "#base/class-names";
 import { Icon } from "#modelers/kit";
 import { useModeler, useModelerState } from "../modeler-context.ts";
@@ -7,10 +7,12 @@ interface Props {
   readonly isPaletteOpen: boolean;
   readonly arePropertiesOpen: boolean;
   onToggleProperties(isOpen: boolean): void;
+  /** The property panel. */
+  readonly children: ReactNode;
 }
 
-/** Mounts the editor's container, and shows the reason if the model was refused. */
-export function CanvasArea({ isPaletteOpen, arePropertiesOpen, onToggleProperties }: Props) {
+/** Mounts the editor's container beside the property panel, and shows the reason if the model was refused. */
+export function CanvasArea({ isPaletteOpen, arePropertiesOpen, onToggleProperties, children }: Props) {
   const { canvasArea, kind } = useModeler();
   const refusal = useModelerState((state) => state.refusal);
   const wrapper = useRef<HTMLDivElement>(null);
@@ -41,6 +43,7 @@ export function CanvasArea({ isPaletteOpen, arePropertiesOpen, onTogglePropertie
       >
         <Icon name={arePropertiesOpen ? "canvas_caret_right" : "canvas_caret_left"} />
       </button>
+      {children}
     </div>
   );
 }

@@ -26,8 +26,14 @@ export function ModelerView({ modeler }: { modeler: Modeler }): ReactElement {
 function Frame({ modeler }: { modeler: Modeler }) {
   const { showSidePanels } = modeler.config;
   const [isPaletteOpen, setPaletteOpen] = useState(showSidePanels);
+  /** The closed palette leaves no strip if it was closed together with the properties. */
+  const [hasStrip, setStrip] = useState(true);
   const [arePropertiesOpen, setPropertiesOpen] = useState(showSidePanels);
   const isStandalone = useModelerState((state) => state.isStandalone);
+  const togglePalette = (isOpen: boolean) => {
+    setPaletteOpen(isOpen);
+    setStrip(true);
+  };
 
   useEffect(() => {
     const frame = modeler.root.getElementById("main");
@@ -49,20 +55,22 @@ function Frame({ modeler }: { modeler: Modeler }) {
         <Toolbar
           isPaletteOpen={isPaletteOpen}
           isAnyPanelOpen={isPaletteOpen || arePropertiesOpen}
-          onTogglePalette={() => setPaletteOpen(!isPaletteOpen)}
+          onTogglePalette={() => togglePalette(!isPaletteOpen)}
           onTogglePanels={(isOpen) => {
             setPaletteOpen(isOpen);
+            setStrip(isOpen);
             setPropertiesOpen(isOpen);
           }}
         />
         <div className="workspace row-no-gutter">
-          <PaletteSection isOpen={isPaletteOpen} onToggle={setPaletteOpen} />
+          <PaletteSection isOpen={isPaletteOpen} hasStrip={hasStrip} onToggle={togglePalette} />
           <CanvasArea
             isPaletteOpen={isPaletteOpen}
             arePropertiesOpen={arePropertiesOpen}
             onToggleProperties={setPropertiesOpen}
-          />
-          <PropertyPanel isOpen={arePropertiesOpen} />
+          >
+            <PropertyPanel isOpen={arePropertiesOpen} />
+          </CanvasArea>
         </div>
       </div>
     </>

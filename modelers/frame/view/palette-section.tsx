@@ -15,11 +15,13 @@ const dragbarOffset = 2;
 
 interface Props {
   readonly isOpen: boolean;
+  /** Whether the closed palette is a strip of group icons; otherwise nothing is left of it. */
+  readonly hasStrip: boolean;
   onToggle(isOpen: boolean): void;
 }
 
-/** The palette with the navigator below it, or a strip of group icons while collapsed. */
-export function PaletteSection({ isOpen, onToggle }: Props) {
+/** The palette with the navigator below it. */
+export function PaletteSection({ isOpen, hasStrip, onToggle }: Props) {
   const modeler = useModeler();
   const { kind } = modeler;
   // A new editor may come with another stencil set.
@@ -27,6 +29,9 @@ export function PaletteSection({ isOpen, onToggle }: Props) {
   const groups = paletteGroups(stencilSet);
   const [openGroup, setOpenGroup] = useState<string | undefined>(() => largestGroup(groups));
   const [width, setWidth] = useState<number>();
+  // It opens in its usual width.
+  if (!isOpen && width !== undefined) setWidth(undefined);
+  const showsStrip = !isOpen && hasStrip;
   const iconOf = (name: string) =>
     kind.groupIcons[name] ?? groups.find((group) => group.name === name)?.stencils[0]?.icon;
 
@@ -36,14 +41,15 @@ export function PaletteSection({ isOpen, onToggle }: Props) {
     setWidth(event.clientX - left + dragbarOffset);
   };
   const endResize = () => {
-    if (width === undefined || width > collapseWidth) return;
-    setWidth(undefined);
-    onToggle(false);
+    if (width !== undefined && width <= collapseWidth) onToggle(false);
   };
   return (
     <>
-      <div id="paletteSectionOpen" className={classNames("palette-section-collapse", isOpen && "hidden")}>
-        {!isOpen &&
+      <div
+        id="paletteSectionOpen"
+        className={classNames("palette-section-collapse", !showsStrip && "hidden")}
+      >
+        {showsStrip &&
           groups.map(({ name }) => (
             <button
               key={name}

@@ -24,7 +24,10 @@ export function Palette({ groups, openGroup, iconOf, onOpenGroup }: Props) {
           <section key={name} className={`stencil-group ${isOpen ? "expanded" : "collapsed"}`}>
             <button
               type="button"
-              className={classNames("stencil-group-header", isOpen && "stencil-group-expand")}
+              className={classNames(
+                "stencil-group-header root-stencil-item",
+                isOpen && "stencil-group-expand",
+              )}
               aria-expanded={isOpen}
               // A narrow palette cuts long words.
               title={textOf(name)}

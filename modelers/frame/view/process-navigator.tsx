@@ -1,3 +1,4 @@
+import { classNames } from "#base/class-names";
 import type { AbstractShape } from "#diagram/shapes";
 import { useEditor, useModeler } from "../modeler-context.ts";
 import { labelOf } from "../shape-label.ts";
@@ -10,11 +11,11 @@ export function ProcessNavigator() {
   return (
     <section
       id="process-navigator-container"
-      className="process-navigator-container paletteSectionFooter"
+      className="process-navigator-container qv-process-navigator paletteSectionFooter"
       aria-label={`${kind.subject} navigator`}
     >
-      <h2 className="process-navigator-header">{kind.subject} navigator</h2>
-      <ul className="process-navigator-body process-navigator-container-list">
+      <h2 className="process-navigator-header qv-navigator-label">{kind.subject} navigator</h2>
+      <ul className="process-navigator-body process-navigator-container-list qv-navigator">
         {editor && <Item shape={editor.diagram.canvas} />}
       </ul>
     </section>
@@ -36,12 +37,21 @@ function Item({ shape }: { shape: AbstractShape }) {
     <li className={isCanvas ? "menuitem" : "menu-child-item"}>
       <button
         type="button"
-        className="process-treeview-list-item"
+        className={classNames("process-treeview-list-item", isCurrent && "current-process")}
         aria-current={isCurrent}
         onClick={() => (isCanvas ? editor.setSelection([]) : modeler.navigateTo(shape.resourceId))}
       >
-        <StencilIcon name={shape.stencil.icon} />
-        <span className={isCanvas ? "process-navigator-process-title" : undefined}>{labelOf(shape)}</span>
+        <StencilIcon name={shape.stencil.icon} className="sub_process_child_icon" />
+        <span
+          className={
+            isCanvas
+              ? "process-navigator-process-title qv-process-name"
+              : "sub_process_child_title subprocess-elipses"
+          }
+          title={labelOf(shape)}
+        >
+          {labelOf(shape)}
+        </span>
       </button>
       {containers.length > 0 && (
         <ul className="process-treeview-list">

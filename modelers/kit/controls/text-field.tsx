@@ -83,7 +83,8 @@ export function TextField(props: Props) {
         ref={field}
         id={id}
         className={classNames(
-          "form-control text-form-control",
+          "form-control",
+          isMultiline && "text-form-control",
           isCode && "code",
           isMissing && "input-error-div",
         )}

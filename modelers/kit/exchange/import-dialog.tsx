@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import { classNames } from "#base/class-names";
 import { fileToBase64 } from "#base/file";
 import { failure, type Result } from "#base/result";
 import { Dialog } from "../controls/dialog.tsx";
@@ -100,11 +101,16 @@ export function ImportDialog<Model>(props: Props<Model>) {
           </>
         )}
       </div>
-      {error !== undefined && (
-        <div className="error-footer modeler-processes-error">
+      <div
+        className={classNames(
+          "error-footer modeler-processes-error",
+          error === undefined && "hide-footer displayNone",
+        )}
+      >
+        {error !== undefined && (
           <ErrorBanner text={(texts.errorHeading ?? "") + error} className="import-errors" />
-        </div>
-      )}
+        )}
+      </div>
     </Dialog>
   );
 }

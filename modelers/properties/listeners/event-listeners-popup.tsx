@@ -50,7 +50,7 @@ export const eventListeners = (variant: EditorVariant): PropertyEditor => ({
   display: list.display,
   edit: popupEditor<Draft>({
     size: "large",
-    className: "properties-listeners-popup",
+    className: "properties-listeners-popup shape-control-modal",
     ownsErrors: variant.eventListeners.ownsErrors,
     read: list.read,
     write,

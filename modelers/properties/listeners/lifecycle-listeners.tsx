@@ -31,7 +31,7 @@ export const plainLifecyclePopup = listPopup({
   noun: "lifecycle listener",
   label: "Listeners",
   size: "large",
-  className: "properties-listeners-popup",
+  className: "properties-listeners-popup shape-control-modal",
   columns: [
     ...stateTriggers.map(({ member, title }) => textColumn(member, title)),
     textColumn("implementation", "Implementation"),

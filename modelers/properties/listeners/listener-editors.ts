@@ -5,13 +5,16 @@ import { plainLifecyclePopup } from "./lifecycle-listeners.tsx";
 import { executionListeners, stateListeners, taskListeners } from "./listener-kinds.ts";
 import { type ListenersPopup, listenersPopup } from "./listeners-popup.tsx";
 
-const className = "execution-listeners-popup";
+const className = "execution-listeners-popup shape-control-modal";
 
 export function listenerEditors(variant: EditorVariant): PropertyEditor[] {
   const { lifecycleListeners } = variant;
   const lifecyclePopup = lifecycleListeners && popupByMember(lifecycleListeners.scriptClass);
   return [
-    { type: "task-listeners", ...listenersPopup(taskListeners, "properties-listeners-popup") },
+    {
+      type: "task-listeners",
+      ...listenersPopup(taskListeners, "properties-listeners-popup shape-control-modal"),
+    },
     { type: "execution-listeners", ...(lifecyclePopup ?? listenersPopup(executionListeners, className)) },
     { type: "plan-item-lifecycle-listeners", ...(lifecyclePopup ?? plainLifecyclePopup) },
     eventListeners(variant),
