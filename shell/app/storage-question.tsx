@@ -10,8 +10,8 @@ export function StorageQuestion() {
   const isPlatformKnown = useStart(({ initialised }) => initialised);
   const address = useAppContext(({ config }) => config.library.css_private_url);
   const [answered, setAnswered] = useState("");
-  if (!isPlatformKnown || address === answered || !URL.canParse(address) || isPlatformAddress(address))
-    return null;
+  const isWebAddress = /^https?:/i.test(address) && URL.canParse(address);
+  if (!isPlatformKnown || address === answered || !isWebAddress || isPlatformAddress(address)) return null;
   const { host, origin } = new URL(address);
   const answer = (isAgreed: boolean) => {
     if (isAgreed) agreeToStorage(address);

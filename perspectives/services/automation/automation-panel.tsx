@@ -128,11 +128,11 @@ function OpenAutomation({
         </div>
         <StepView session={session} canEdit={canEdit} />
       </div>
-      {question && file && (
+      {question && (
         <RunQuestion
           file={file}
           steps={steps}
-          isLinked={question.isLinked}
+          origin={question.origin}
           onAnswer={(isConfirmed) => session.answer(isConfirmed)}
         />
       )}

@@ -3,6 +3,7 @@ import { type ContentObject, principalName } from "#content/objects";
 import { maskTokens } from "#shell/net";
 import { ConfirmationDialog } from "#shell/widgets";
 import { describeValue } from "./choices.ts";
+import type { ForeignOrigin } from "./session.ts";
 import { actionLabel, processKeyOf, type Steps, stepsWithToken } from "./steps.ts";
 
 const StepsToRun = styled("ol")(({ theme }) => ({
@@ -23,26 +24,29 @@ const Stored = ({ text }: { text: string }) => (
 );
 
 interface RunQuestionProps {
-  file: ContentObject;
+  file: ContentObject | null;
   steps: Steps;
-  isLinked: boolean;
+  origin: ForeignOrigin;
   onAnswer(confirmed: boolean): void;
 }
 
-/** Asks before the steps of a file run. Others can have written them, and they may do all that the user may. */
-export function RunQuestion({ file, steps, isLinked, onAnswer }: RunQuestionProps) {
+/** Asks before steps run that others can have written. They may do all that the user may. */
+export function RunQuestion({ file, steps, origin, onAnswer }: RunQuestionProps) {
   const withToken = stepsWithToken(steps);
   return (
     <ConfirmationDialog
       dialogOpen
       inMaxWidth="medium"
-      title={`Run ${file.name}`}
+      title={`Run ${file?.name ?? "the automation"}`}
       buttonCaption="Run"
       onDialogClose={onAnswer}
     >
       <p>
-        {isLinked && "A link has led here. "}
-        {principalName(file.updated_by)} has changed this automation last. These steps run with your rights:
+        {origin === "link" && "A link has led here. "}
+        {origin === "model" || !file
+          ? "The workflow's model has filled in inputs."
+          : `${principalName(file.updated_by)} has changed this automation last.`}{" "}
+        These steps run with your rights:
       </p>
       {withToken.length > 0 && (
         <Alert severity="warning">

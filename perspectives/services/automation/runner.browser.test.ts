@@ -207,17 +207,17 @@ test("a step that succeeds by itself doesn't finish the automation while others 
 });
 
 test.each([
-  ["the user's own, with the token", null, false, "${token}", false],
-  ["a file's", "f1", false, "text", false],
-  ["a file's, with the token", "f1", false, "${token}", true],
-  ["those that a link opened", "f1", true, "text", true],
-])("steps run only once the user agrees, where that is needed: %s", async (_, id, isLinked, value, asks) => {
+  ["the user's own, with the token", null, "user", "${token}", false],
+  ["a file's", "f1", "file", "text", false],
+  ["a file's, with the token", "f1", "file", "${token}", true],
+  ["those that a link opened", "f1", "link", "text", true],
+])("steps run only once the user agrees, where that is needed: %s", async (_, id, origin, value, asks) => {
   const steps = stepsOf(runnerOf({ POST: { id: "i1" } }, step("workflow", `a string ${value}`)));
   const file = readContentObject({ id, category: "file", type: "cms_file" });
-  const session = new AutomationSession({ steps, file }, undefined, () => {}, isLinked);
+  const session = new AutomationSession({ steps, file }, undefined, () => {}, origin === "link");
   for (const position of asks ? [undefined, 0] : []) {
     session.start(position);
-    expect(session.store.getState().question).toEqual({ position, isLinked });
+    expect(session.store.getState().question).toEqual({ position, origin });
     session.answer(false);
   }
   expect(sent).toEqual([]);
@@ -226,6 +226,16 @@ test.each([
   await vi.waitFor(() => expect(stepsOf(session.runner)[0]?.execution).toBe("success"));
   session.start();
   expect(session.store.getState().question).toBeNull();
+});
+
+test("a token that a workflow's model asks for needs the user's consent", async () => {
+  const items = [{ dataproperty_name: "a", dataproperty_type: "string", dataproperty_value: "${token}" }];
+  const model = { modelContent: { properties: { dataproperties: { items } } } };
+  const steps = stepsOf(runnerOf({ "/models/": model }, step("workflow")));
+  const session = new AutomationSession({ steps, file: null }, undefined, () => {});
+  await session.loadWorkflowModelVariables("key|model", 0);
+  session.start();
+  expect(session.store.getState().question).toEqual({ origin: "model" });
 });
 
 test("stopping ends a wait at once, and no further step starts", async () => {

@@ -21,11 +21,14 @@ interface SessionState {
   /** The inputs that the prepared run waits for. */
   requests: readonly UserInputRequest[];
   /** A run that waits for the user's consent: of all steps, or of the one at `position`. */
-  question: { position?: number; isLinked: boolean } | null;
+  question: { position?: number; origin: ForeignOrigin } | null;
 }
 
-/** Where the steps come from. Those of a link never run without consent, those of a file not with the user's token. */
-type Origin = "user" | "file" | "link";
+/**
+ * Where others can have chosen what the steps do. Those of a link never run without consent, the others not with the
+ * user's token.
+ */
+export type ForeignOrigin = "link" | "file" | "model";
 
 /** An automation while it is open: its runner, and what the screen does with it. */
 export class AutomationSession {
@@ -37,7 +40,7 @@ export class AutomationSession {
     question: null,
   }));
   readonly #onSuccess: () => void;
-  #origin: Origin;
+  #origin: ForeignOrigin | "user";
 
   /** `onSuccess` is called when a run ends and all steps have succeeded. */
   constructor(
@@ -72,6 +75,7 @@ export class AutomationSession {
     const step = this.#steps[position];
     if (!model || step?.componentName !== componentName) return;
     this.edit(setStepField(this.#steps, position, "variableMappings", modelMappings(model, step)));
+    if (this.#origin === "user" && stepsWithToken(this.#steps).includes(position)) this.#origin = "model";
   }
 
   /** Replaces the open automation. */
@@ -92,13 +96,13 @@ export class AutomationSession {
 
   /** Runs all steps, or only the one at `position`. Consent and user inputs are asked for first. */
   start(position?: number): void {
-    const isLinked = this.#origin === "link";
-    const needsConsent = isLinked || (this.#origin === "file" && stepsWithToken(this.#steps).length > 0);
-    if (needsConsent) this.store.setState({ question: { position, isLinked } });
-    else this.#prepare(position);
+    const origin = this.#origin;
+    const isTrusted = origin === "user" || (origin !== "link" && stepsWithToken(this.#steps).length === 0);
+    if (isTrusted) this.#prepare(position);
+    else this.store.setState({ question: { position, origin } });
   }
 
-  /** Takes the answer to the question. Consent holds for all further runs. */
+  /** Takes the answer to the question. Consent holds for further runs, until a file or model brings other inputs. */
   answer(isConfirmed: boolean): void {
     const { question } = this.store.getState();
     this.store.setState({ question: null });

@@ -31,5 +31,7 @@ test("an address is checked before it is saved, in both views", () => {
     checkDocument({ library: { css_private_url: address } }, defaultConfig),
   ];
   expect(["", "https://css.example"].flatMap(check)).toEqual(Array(4).fill(undefined));
-  expect(check("not a url")).toEqual(Array(2).fill(expect.stringContaining("must be an address")));
+  expect(["not a url", "example.com:8443"].flatMap(check)).toEqual(
+    Array(4).fill(expect.stringContaining("must be an address")),
+  );
 });

@@ -79,7 +79,8 @@ export function checkSetting(name: string, value: unknown, base: AppConfig): str
   const expected = toValues(base)[name];
   const [problem] = expected === undefined ? [] : findInvalidValues(value, expected, name.split("."));
   if (problem) return `${problem}.`;
-  if (addressSettings.includes(name) && value !== "" && !URL.canParse(String(value)))
+  const isAddress = /^https?:\/\//.test(String(value)) && URL.canParse(String(value));
+  if (addressSettings.includes(name) && value !== "" && !isAddress)
     return `${name} must be an address, such as https://example.com, or empty.`;
   return undefined;
 }

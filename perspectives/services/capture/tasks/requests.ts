@@ -18,6 +18,7 @@ import {
   readUimData,
   sessionQuery,
 } from "#perspectives/services/clients/capture";
+import type { AppConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
 import { createOnce, expectConfirmation, serviceRequest } from "#shell/net";
 import { buildListFilterQuery, type ListPage, type ListQuery, nameFilter } from "#shell/widgets";
@@ -46,7 +47,12 @@ export interface TaskDocument {
   resultFileId: string;
 }
 
-export const captureProcessKey = (): string => appContext().config.capture.captureProcess || "captureProcess";
+const processKeyIn = ({ capture }: AppConfig): string => capture.captureProcess || "captureProcess";
+
+export const captureProcessKey = (): string => processKeyIn(appContext().config);
+
+/** Whether only the subscription's configuration, which others can write, names the process that gets the token. */
+export const isForeignProcess = (): boolean => captureProcessKey() !== processKeyIn(appContext().baseConfig);
 
 const filterRules = { name: nameFilter("name"), assignee: nameFilter("assignee") };
 

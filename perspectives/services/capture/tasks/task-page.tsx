@@ -23,7 +23,14 @@ import {
 } from "#shell/widgets";
 import { readFieldLabels } from "../validation/definitions.ts";
 import { CaptureFileValidation, useFilePages } from "./capture-file-validation.tsx";
-import { type CaptureTask, completeCaptureTask, documentOf, readStoredValues } from "./requests.ts";
+import {
+  type CaptureTask,
+  captureProcessKey,
+  completeCaptureTask,
+  documentOf,
+  isForeignProcess,
+  readStoredValues,
+} from "./requests.ts";
 import TaskValidation from "./task-validation.tsx";
 
 export const taskTabs = { values: 0, correction: 1, diagram: 2 };
@@ -162,6 +169,12 @@ export function CompleteDialog({
       </StackedRow>
       {isUnreadable && (
         <Alert severity="warning">The document can't be shown, so its values haven't been checked.</Alert>
+      )}
+      {isForeignProcess() && (
+        <Alert severity="warning">
+          The process <bdi>{captureProcessKey()}</bdi> gets your access token, and whoever can change it can
+          act in your name. Only the subscription's configuration names it.
+        </Alert>
       )}
     </FormDialog>
   );
