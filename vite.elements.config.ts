@@ -1,10 +1,12 @@
 import { defineConfig } from "vite";
+import { declarations } from "./tools/vite/declarations.ts";
 import { embeddables } from "./tools/vite/embeddables.ts";
 import { iconFonts } from "./tools/vite/icon-fonts.ts";
 import { usedIconWeights } from "./tools/vite/icon-weights.ts";
 import { locales } from "./tools/vite/locales.ts";
 import { samplePageId, samplePages } from "./tools/vite/sample-pages.ts";
 
+const entries = Object.fromEntries(embeddables.map(({ name, folder }) => [name, `${folder}/define.ts`]));
 const names = new Set(embeddables.flatMap(({ name }) => [name, `${name}-page`]));
 const pageStyles = new Set(embeddables.flatMap((entry) => entry.pageStyles ?? []));
 /** Hosts refer to page styles and help documents by name. */
@@ -12,7 +14,7 @@ const isPublicAsset = (name: string) => pageStyles.has(name) || name.endsWith(".
 
 /** Each embeddable as an ES module with a sample page. The folder works from any address. */
 export default defineConfig({
-  plugins: [usedIconWeights, iconFonts, locales, samplePages(embeddables)],
+  plugins: [usedIconWeights, iconFonts, locales, samplePages(embeddables), declarations(embeddables)],
   base: "./",
   publicDir: false,
   build: {
@@ -23,14 +25,16 @@ export default defineConfig({
     modulePreload: false,
     chunkSizeWarningLimit: 1500,
     rolldownOptions: {
-      input: Object.fromEntries(
-        embeddables.flatMap((entry) => [
-          [entry.name, `${entry.folder}/define.ts`],
-          [`${entry.name}-sample`, samplePageId(entry)],
-          ...(entry.pageScript ? [[`${entry.name}-page`, `${entry.folder}/${entry.pageScript}`]] : []),
-          ...(entry.pageStyles ? [[`${entry.name}-styles`, `${entry.folder}/${entry.pageStyles}`]] : []),
-        ]),
-      ),
+      input: {
+        ...entries,
+        ...Object.fromEntries(
+          embeddables.flatMap((entry) => [
+            [`${entry.name}-sample`, samplePageId(entry)],
+            ...(entry.pageScript ? [[`${entry.name}-page`, `${entry.folder}/${entry.pageScript}`]] : []),
+            ...(entry.pageStyles ? [[`${entry.name}-styles`, `${entry.folder}/${entry.pageStyles}`]] : []),
+          ]),
+        ),
+      },
       preserveEntrySignatures: "exports-only",
       // All scripts lie in one folder, so an address relative to `import.meta.url` means the same in each.
       output: {

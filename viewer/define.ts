@@ -1,2 +1,3 @@
 // The module that foreign pages import. The viewer has no tag: a host names an element of its own.
-export { ViewerEntry, ViewerEntry as default } from "#viewer/api";
+export * from "#viewer/api";
+export { ViewerEntry as default } from "#viewer/api";

@@ -7,5 +7,16 @@ export { WidgetError, WidgetErrorCode } from "./api/errors.ts";
 export { FilmstripPosition, NavigationTarget, widgetEventNames } from "./api/host.ts";
 export { MeasurementUnit } from "./api/input.ts";
 export { openPageViewer } from "./frame/mount.tsx";
+export type {
+  FieldValue,
+  ImageWidget,
+  LocatedValue,
+  PageSet,
+  Rectangle,
+  ResultCell,
+  TableRows,
+  WidgetDocumentInput,
+  WidgetEvents,
+} from "./index.ts";
 
 await startWidget();

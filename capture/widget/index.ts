@@ -13,16 +13,12 @@ export * from "./api/errors.ts";
 export * from "./api/host.ts";
 export * from "./api/input.ts";
 
-declare global {
-  interface HTMLElementTagNameMap {
-    "pxw-image-widget": ImageWidget;
-  }
-}
+type Props = DetailedHTMLProps<HTMLAttributes<ImageWidget>, ImageWidget>;
 
 declare module "react" {
   namespace JSX {
     interface IntrinsicElements {
-      "pxw-image-widget": DetailedHTMLProps<HTMLAttributes<ImageWidget>, ImageWidget>;
+      "pxw-image-widget": Props;
     }
   }
 }

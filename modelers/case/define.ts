@@ -2,6 +2,10 @@ import { newCase } from "#diagram/stencilsets";
 import * as UTIL from "#modelers/graph";
 import { CaseModelerElement, casePage } from "./element.ts";
 
+export type { DiagramJson } from "#diagram/shapes";
+export type { ModelerConfig, ModelRepository } from "#modelers/frame";
+export type { CaseModelerElement } from "./element.ts";
+
 const tag = "case-modeler";
 
 /** The JSON text of a new case's record. An absent argument leaves its key out. */

@@ -2,6 +2,15 @@ import { DecisionModelerElement, WEB_COMPONENT_NAME } from "./element.ts";
 import { ExpressionPopupElement } from "./expression-popup/element.ts";
 import { HtMenu, menuHostTag } from "./menus/menu-host.ts";
 
+export type {
+  DecisionChange,
+  DecisionModelerConfig,
+  DecisionModelerElement,
+  DecisionTableJson,
+  NamespaceEntry,
+  NamespaceProvider,
+} from "./index.ts";
+
 /** The modeler comes last, because it uses the others. */
 const elements = {
   [menuHostTag]: HtMenu,

@@ -21,6 +21,12 @@ const teardownDelay = 10;
 /** In the order in which they are applied. */
 const inputs = ["configuration", "render", "decisionModel"] as const;
 
+declare global {
+  interface HTMLElementTagNameMap {
+    "decision-modeler": DecisionModelerElement;
+  }
+}
+
 /** Edits one decision table. Each edit raises a `change` event with a `DecisionChange`; setting a model raises none. */
 export class DecisionModelerElement extends HTMLElement {
   static readonly observedAttributes = ["render"];

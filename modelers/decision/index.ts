@@ -12,16 +12,12 @@ export {
 export type { NamespaceEntry, NamespaceProvider } from "./properties-bar/namespaces.ts";
 export type { DecisionModelerElement };
 
-declare global {
-  interface HTMLElementTagNameMap {
-    "decision-modeler": DecisionModelerElement;
-  }
-}
+type Props = DetailedHTMLProps<HTMLAttributes<DecisionModelerElement>, DecisionModelerElement>;
 
 declare module "react" {
   namespace JSX {
     interface IntrinsicElements {
-      "decision-modeler": DetailedHTMLProps<HTMLAttributes<DecisionModelerElement>, DecisionModelerElement>;
+      "decision-modeler": Props;
     }
   }
 }

@@ -7,6 +7,12 @@ import { styleSheet } from "./styles.ts";
 
 export const tagName = "drd-modeler";
 
+declare global {
+  interface HTMLElementTagNameMap {
+    "drd-modeler": DrdModelerElement;
+  }
+}
+
 /** Edits one decision requirements diagram. Each edit raises a `change` event with a `DrdChange`. */
 export class DrdModelerElement extends HTMLElement implements DrdHost {
   // Plain properties without initializers, so that values set before the tag was defined stay.

@@ -7,16 +7,12 @@ export type { DrdChange } from "./host.ts";
 export { type DrdEdge, type DrdJson, type DrdNode, drdModelJson, isDrdJson } from "./model/drd-json.ts";
 export type { DrdModelerElement };
 
-declare global {
-  interface HTMLElementTagNameMap {
-    "drd-modeler": DrdModelerElement;
-  }
-}
+type Props = DetailedHTMLProps<HTMLAttributes<DrdModelerElement>, DrdModelerElement>;
 
 declare module "react" {
   namespace JSX {
     interface IntrinsicElements {
-      "drd-modeler": DetailedHTMLProps<HTMLAttributes<DrdModelerElement>, DrdModelerElement>;
+      "drd-modeler": Props;
     }
   }
 }

@@ -50,6 +50,7 @@ export abstract class ModelerElement extends HTMLElement {
   readonly defaultModel: DiagramJson;
   /** A value for the host's use; the modeler ignores it. */
   context: unknown;
+  /** @internal */
   protected readonly pageGlobals = new PageGlobals();
   readonly #kind: ModelerKind;
   readonly #page: PageNamespace;
@@ -70,6 +71,7 @@ export abstract class ModelerElement extends HTMLElement {
   /** Takes away the outline that `selectStencil` gave last. */
   #removeOutline: (() => void) | undefined;
 
+  /** @internal */
   constructor(kind: ModelerKind, page: PageNamespace) {
     super();
     this.#kind = kind;
@@ -244,11 +246,15 @@ export abstract class ModelerElement extends HTMLElement {
     this.registerProvider("getModelRepository", () => repository);
   }
 
-  /** `undefined` before the start and while the element is detached. */
+  /**
+   * `undefined` before the start and while the element is detached.
+   * @internal
+   */
   protected get modeler(): Modeler | undefined {
     return this.#modeler;
   }
 
+  /** @internal */
   protected registerProvider<Provider extends (...values: never[]) => unknown>(
     name: string,
     provider: Provider = (() => undefined) as unknown as Provider,

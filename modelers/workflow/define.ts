@@ -1,6 +1,10 @@
 import { newWorkflow } from "#diagram/stencilsets";
 import { WorkflowModelerElement, workflowPage } from "./element.ts";
 
+export type { DiagramJson } from "#diagram/shapes";
+export type { ModelerConfig, ModelRepository } from "#modelers/frame";
+export type { WorkflowModelerElement } from "./element.ts";
+
 const tag = "workflow-modeler";
 
 if (!customElements.get(tag)) {

@@ -110,3 +110,9 @@ export type ImageWidget = HostMethods & {
     options?: AddEventListenerOptions,
   ): void;
 } & HTMLElement;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    "pxw-image-widget": ImageWidget;
+  }
+}

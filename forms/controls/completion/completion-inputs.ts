@@ -1,12 +1,12 @@
 import { html, type TemplateResult } from "lit-html";
-import { TextArea, TextBox } from "../text/index.ts";
+import { TextArea, TextBox, type TextEntryConfig } from "../text/index.ts";
 import base from "./completion.css?inline";
 import { IntellisenseLayer } from "./intellisense-layer.ts";
 
 /** An entry control with the completion layer over it. */
-function withIntellisense(Entry: typeof TextBox | typeof TextArea) {
+function withIntellisense(Entry: typeof TextBox | typeof TextArea): typeof TextArea<TextEntryConfig> {
   // A base class needs one type; the members used here are the same in both.
-  return class extends (Entry as typeof TextArea) {
+  return class extends (Entry as typeof TextArea<TextEntryConfig>) {
     static override styles = [...Entry.styles, { base }];
 
     readonly intellisense: IntellisenseLayer = new IntellisenseLayer(this);

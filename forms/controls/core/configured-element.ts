@@ -24,8 +24,9 @@ export abstract class ConfiguredElement<Config extends ControlConfig = ControlCo
 
   readonly componentMapper = new ComponentMapper();
   readonly qz5SingletonControlsHelper = new Qz5SingletonControlsHelper();
-  readonly qz5SingletonControlsRenderHelper = new ControlsRenderer();
-  readonly stringLocalizationHelper = new RuntimeStringLocalizer();
+  readonly qz5SingletonControlsRenderHelper: InstanceType<typeof ControlsRenderer> = new ControlsRenderer();
+  readonly stringLocalizationHelper: InstanceType<typeof RuntimeStringLocalizer> =
+    new RuntimeStringLocalizer();
 
   /** The form's bus: a root creates it, every other control takes its host's. */
   qz5SingletonSendMessageHelper: RuntimeMessageHelper | undefined;
@@ -163,11 +164,11 @@ export abstract class ConfiguredElement<Config extends ControlConfig = ControlCo
     return stripAllTags((this.config as { label?: { text?: unknown } }).label?.text);
   }
 
-  get dateLocalizationHelper() {
+  get dateLocalizationHelper(): InstanceType<typeof Qz5SingletonDateLocalizationHelper> {
     return this.#ownLocalization?.dates ?? new Qz5SingletonDateLocalizationHelper();
   }
 
-  get numberLocalizationHelper() {
+  get numberLocalizationHelper(): InstanceType<typeof Qz5SingletonNumberLocalizationHelper> {
     return this.#ownLocalization?.numbers ?? new Qz5SingletonNumberLocalizationHelper();
   }
 

@@ -7,13 +7,13 @@ import { singleton, writeSharedState } from "./shared-state.ts";
 
 export type RuntimeStrings = typeof english;
 
-export const RuntimeStringLocalizer = singleton(
-  class extends StringLocalizer<RuntimeStrings> {
-    constructor() {
-      super("ui-runtime", english, (strings) => writeSharedState("localeData", strings));
-    }
-  },
-);
+class RuntimeLocalizer extends StringLocalizer<RuntimeStrings> {
+  constructor() {
+    super("ui-runtime", english, (strings) => writeSharedState("localeData", strings));
+  }
+}
+
+export const RuntimeStringLocalizer = singleton(RuntimeLocalizer);
 
 class DateLocalization {
   static readonly addUTCOffset = culture.addUTCOffset;

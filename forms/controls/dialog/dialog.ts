@@ -148,3 +148,9 @@ export class Dialog extends ControlElement {
     first?.focus({ preventScroll: true });
   }
 }
+
+declare global {
+  interface HTMLElementTagNameMap {
+    "qz5mc-dialog": Dialog;
+  }
+}

@@ -4,9 +4,3 @@ import { Dialog } from "./dialog.ts";
 export { Dialog };
 
 export const dialogControls: ControlRegistration[] = [{ tag: "qz5mc-dialog", element: Dialog }];
-
-declare global {
-  interface HTMLElementTagNameMap {
-    "qz5mc-dialog": Dialog;
-  }
-}

@@ -121,3 +121,9 @@ export class FormControl extends ContainerElement<ConfigOf<typeof defaults>> {
     this.#resizeObserver.observe(element, { box: "border-box" });
   }
 }
+
+declare global {
+  interface HTMLElementTagNameMap {
+    "qz5mc-form-control": FormControl;
+  }
+}

@@ -9,9 +9,3 @@ export const formControls: ControlRegistration[] = [
   { tag: "qz5mc-responsive-grid", element: ResponsiveFormGrid, type: "responsive-form-grid" },
   { tag: "qz5mc-base-element-input", element: InputControlElement },
 ];
-
-declare global {
-  interface HTMLElementTagNameMap {
-    "qz5mc-form-control": FormControl;
-  }
-}

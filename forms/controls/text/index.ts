@@ -2,7 +2,7 @@ import type { ControlRegistration } from "../core/index.ts";
 import { TextArea } from "./text-area.ts";
 import { TextBox } from "./text-box.ts";
 
-export { TextEntry } from "./text-entry.ts";
+export { TextEntry, type TextEntryConfig } from "./text-entry.ts";
 export { TextArea, TextBox };
 
 export const textControls: ControlRegistration[] = [

@@ -40,7 +40,7 @@ export type PanelName = "toolbar" | "controlPalette" | "properties";
 export type SectionName = "components" | "models" | "templates";
 export type FacetName = "isInUse" | "required" | "readonly" | "repeating" | "typeOf" | "controlType";
 
-interface Panel {
+export interface Panel {
   /** Variables that replace those of a theme within the panel, by theme name. */
   themes: ThemeInformation;
 }
@@ -49,7 +49,7 @@ type ToolbarConfiguration = Panel &
   Record<"addTemplate" | "preview" | "saveLayoutTemplate" | "saveTemplate", { shown: boolean }> &
   Record<"cut" | "copy" | "paste" | "delete" | "redo" | "undo", { hide: boolean }>;
 
-interface PaletteConfiguration extends Panel {
+export interface PaletteConfiguration extends Panel {
   startingWidth: string;
   excludeEncryptedFields: boolean;
   sections: Record<SectionName, SectionEntry>;
@@ -99,7 +99,7 @@ export interface UploadPreset {
   extensions: string[];
 }
 
-interface PropertiesConfiguration extends Panel {
+export interface PropertiesConfiguration extends Panel {
   startingWidth: string;
   /** The host's pane definitions by name. They come before the built-in ones. */
   controlConfigs: Record<string, ControlDefinition>;

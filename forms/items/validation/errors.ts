@@ -16,7 +16,7 @@ export interface Scope {
   rowIndex?: string | null;
 }
 
-interface ErrorContext {
+export interface ErrorContext {
   errorPropertyPath: string;
   rowIndex: string;
   repeatIndex: number | "";

@@ -14,7 +14,7 @@ import { readValue } from "../values/values.ts";
 import { getErrors, processErrors, replaceErrors, type Scope, sendErrorsToUIRuntime } from "./errors.ts";
 
 /** The client's answer: `data` is the list of problems. */
-interface Problems {
+export interface Problems {
   data?: unknown;
 }
 

@@ -24,10 +24,12 @@ interface PopupAttributes extends HTMLAttributes<HTMLElement> {
   readonly popoverConfig?: ExpressionPopoverConfig | undefined;
 }
 
+type Props = DetailedHTMLProps<PopupAttributes, HTMLElement>;
+
 declare module "react" {
   namespace JSX {
     interface IntrinsicElements {
-      "expression-popup": DetailedHTMLProps<PopupAttributes, HTMLElement>;
+      "expression-popup": Props;
     }
   }
 }

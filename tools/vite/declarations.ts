@@ -1,0 +1,129 @@
+import { execFile } from "node:child_process";
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { dirname, join, resolve } from "node:path";
+import { promisify } from "node:util";
+import { rolldown } from "rolldown";
+import { dts } from "rolldown-plugin-dts";
+import type { Plugin } from "vite";
+import type { Embeddable } from "./embeddables.ts";
+
+const run = promisify(execFile);
+
+/** Writes `<name>.d.ts` beside each entry's script, with what the entry exports and nothing else, and `react.d.ts`. */
+export function declarations(embeddables: readonly Embeddable[]): Plugin {
+  const entries = Object.fromEntries(embeddables.map(({ name, folder }) => [name, `${folder}/define.ts`]));
+  return {
+    name: "declarations",
+    apply: "build",
+    async generateBundle() {
+      mkdirSync(".cache", { recursive: true });
+      const folder = mkdtempSync(resolve(".cache/declarations-"));
+      try {
+        await declareModules(Object.values(entries), folder);
+        for (const { fileName, source } of await bundle(entries, folder))
+          this.emitFile({ type: "asset", fileName, source });
+        this.emitFile({ type: "asset", fileName: "react.d.ts", source: reactTypes(embeddables) });
+      } finally {
+        rmSync(folder, { recursive: true, force: true });
+      }
+    },
+  };
+}
+
+/** Writes a declaration file for each module that the given ones import. */
+async function declareModules(modules: string[], folder: string): Promise<void> {
+  const config = join(folder, "tsconfig.json");
+  const compilerOptions = {
+    noEmit: false,
+    declaration: true,
+    emitDeclarationOnly: true,
+    stripInternal: true,
+    noCheck: true,
+    rootDir: resolve("."),
+    outDir: folder,
+  };
+  const files = ["tools/layers/page-globals.ts", ...modules].map((file) => resolve(file));
+  writeFileSync(
+    config,
+    JSON.stringify({ extends: resolve("tsconfig.page.json"), compilerOptions, include: [], files }),
+  );
+  await run(process.execPath, ["node_modules/typescript/bin/tsc", "-p", config]).catch(({ stdout }) => {
+    throw new Error(`The types can't be declared:\n${stdout}`);
+  });
+}
+
+/** Bundled libraries whose types occur only in members that hosts have no use for, and which hosts needn't install. */
+const libraries: Readonly<Record<string, string>> = {
+  react: "export declare namespace JSX { type Element = object; }",
+  "lit-html": "export type TemplateResult<Kind = unknown> = object; export declare const nothing: symbol;",
+  "lit-html/directive.js":
+    "export declare class Directive {} export type DirectiveResult<Kind = unknown> = object;",
+};
+
+const stringFile = "declare const strings: Record<string, Record<string, string>>; export default strings;";
+
+async function bundle(entries: Readonly<Record<string, string>>, folder: string) {
+  const { imports } = JSON.parse(readFileSync("package.json", "utf8")) as { imports: Record<string, string> };
+  const declarationOf = (path: string) => resolve(folder, path.replace(/\.tsx?$|$/, ".d.ts"));
+  const input = Object.fromEntries(
+    Object.entries(entries).map(([name, module]) => [name, declarationOf(module)]),
+  );
+  const bundle = await rolldown({
+    input,
+    shimMissingExports: true,
+    logLevel: "silent",
+    plugins: [
+      {
+        name: "declared-modules",
+        resolveId: {
+          order: "pre",
+          handler(id, importer) {
+            if (!importer) return id;
+            if (id.startsWith(".")) return declarationOf(join(dirname(importer), id));
+            const alias = /^(#\w+)(?:\/(.*))?$/.exec(id);
+            if (!alias) return id in libraries ? `${id}.library.d.ts` : { id, external: true };
+            const target = imports[id] ?? imports[`${alias[1]}/*`];
+            return target && declarationOf(target.replace("*", alias[2] ?? ""));
+          },
+        },
+        load(id) {
+          if (id.endsWith(".json.d.ts")) return stringFile;
+          if (id.endsWith(".library.d.ts")) return libraries[id.slice(0, -".library.d.ts".length)];
+          // Hosts without React have no such module. `react.d.ts` has these types for the others.
+          return readFileSync(id, "utf8").replace(/^declare module "react" \{.*?^\}$/ms, "");
+        },
+      },
+      ...dts({ dtsInput: true, emitDtsOnly: true, tsconfig: false }),
+    ],
+  });
+  const { output } = await bundle.generate({
+    entryFileNames: "[name].js",
+    chunkFileNames: "types/[name].js",
+  });
+  return output.flatMap((file) =>
+    file.type === "chunk" && file.fileName.endsWith(".d.ts")
+      ? [{ fileName: file.fileName, source: file.code }]
+      : [],
+  );
+}
+
+/** Lets React components contain the elements, with their properties as props and listeners such as `onchange`. */
+function reactTypes(embeddables: readonly Embeddable[]): string {
+  const elements = embeddables.filter(({ tag, isLazy }) => tag && !isLazy);
+  return `import type { DetailedHTMLProps, HTMLAttributes } from "react";
+${elements.map(({ name }) => `import "./${name}.js";`).join("\n")}
+
+type ElementProps<Shown extends HTMLElement> = DetailedHTMLProps<HTMLAttributes<Shown>, Shown> &
+  Partial<Omit<Shown, keyof HTMLElement>> & {
+    [listener: \`on\${Lowercase<string>}\`]: ((event: any) => void) | undefined;
+  };
+
+declare module "react" {
+  namespace JSX {
+    interface IntrinsicElements {
+${elements.map(({ tag }) => `      "${tag}": ElementProps<HTMLElementTagNameMap["${tag}"]>;`).join("\n")}
+    }
+  }
+}
+`;
+}
