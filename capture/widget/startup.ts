@@ -1,5 +1,6 @@
 /** What happens once in a page before the element exists: styles, page globals and language packs. */
 import textFont from "@fontsource/ibm-plex-sans/files/ibm-plex-sans-latin-400-normal.woff2?inline";
+import { paletteRule } from "#base/palette";
 import { adoptSheet, createSheet } from "#base/styles";
 import { ZUR } from "#capture/engines/norm";
 import { checkIndexedDBAvailable, registerIcons, ZRConfig, ZRError } from "#capture/library";
@@ -42,7 +43,7 @@ export function startWidget(): Promise<void> {
 async function start(): Promise<void> {
   if (customElements.get(tagName)) return;
   const fontFace = `@font-face { font-family: "Orvessa Sans"; font-weight: 400; src: url("${textFont}"); }`;
-  adoptSheet(document, createSheet(fontFace + frameStyles + pageStyles));
+  adoptSheet(document, createSheet(fontFace + paletteRule(".zr-widget") + frameStyles + pageStyles));
   registerIcons(icons);
   Object.assign(ZRConfig, configuration);
   ZRConfig.appResources ??= { strings: {} };

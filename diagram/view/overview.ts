@@ -1,3 +1,4 @@
+import { themedFigure } from "#base/palette";
 import { type Attributes, svgElement } from "#base/svg";
 import { add, type Point } from "#diagram/core";
 import { type AbstractShape, type Canvas, Edge, type Shape } from "#diagram/shapes";
@@ -9,10 +10,10 @@ import { group } from "./shape-view.ts";
 const cellSize = 1000;
 
 const boxStyle = {
-  fill: "var(--lum-palette-figure-task, #FFFFFF)",
-  stroke: "var(--lum-palette-figure-taskLine, #74828F)",
+  fill: themedFigure.task,
+  stroke: themedFigure.taskLine,
 };
-const lineStyle = { fill: "none", stroke: "var(--lum-palette-figure-flow, #55636F)" };
+const lineStyle = { fill: "none", stroke: themedFigure.flow };
 
 /**
  * A whole diagram as boxes and lines. It stands in for the drawings of shapes where so many are in view that nobody

@@ -1,3 +1,4 @@
+import { themedFigure } from "#base/palette";
 import { add, Bounds, type Point, roundPoint, type Size, samePoint, subtract } from "#diagram/core";
 
 /** How much of the canvas stays in view when it is panned away, in pixels. */
@@ -44,8 +45,7 @@ export class Viewport {
     this.#moved = moved;
     this.element.className = "DIAGRAM_Editor";
     this.element.style.position = "relative";
-    this.element.style.backgroundImage =
-      "radial-gradient(var(--lum-palette-figure-dot, #D5DCE3) 1px, transparent 1px)";
+    this.element.style.backgroundImage = `radial-gradient(${themedFigure.dot} 1px, transparent 1px)`;
     for (const layer of layers) layer.style.position = "absolute";
     this.fixedLayer.style.cssText = "position: sticky; top: 0; left: 0; pointer-events: none";
     this.element.append(...layers, this.fixedLayer);

@@ -2,6 +2,7 @@ import { createElement, type DetailedHTMLProps, type HTMLAttributes } from "reac
 import { flushSync } from "react-dom";
 import { createRoot, type Root } from "react-dom/client";
 import { isRecord, isSameJson, storedValue } from "#base/json";
+import { themedFigure } from "#base/palette";
 import type { DiagramJson } from "#diagram/shapes";
 import type { StencilSetJson } from "#diagram/stencilsets";
 import type { Decorator } from "#diagram/view";
@@ -25,6 +26,7 @@ import frameRules from "./view/frame.css?inline";
 import { ModelerView } from "./view/modeler-view.tsx";
 
 const styleSheet = createStyleSheet(
+  `.canvas-wrapper { --canvas: ${themedFigure.canvas}; }`,
   frameRules,
   panelRules,
   dialogRules,

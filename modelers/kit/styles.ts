@@ -1,3 +1,4 @@
+import { paletteRule } from "#base/palette";
 import choiceFields from "./controls/choice-fields.css?inline";
 import controls from "./controls/controls.css?inline";
 import grid from "./controls/grid.css?inline";
@@ -10,7 +11,16 @@ import tokens from "./tokens.css?inline";
  * All rules are in a cascade layer, so any rule of a host's stylesheet wins.
  */
 export function createStyleSheet(...ownRules: readonly string[]): CSSStyleSheet {
-  return layeredStyleSheet(tokens, controls, choiceFields, grid, listEditor, exchange, ...ownRules);
+  return layeredStyleSheet(
+    paletteRule(".qv-modeler"),
+    tokens,
+    controls,
+    choiceFields,
+    grid,
+    listEditor,
+    exchange,
+    ...ownRules,
+  );
 }
 
 /** Further rules for a shadow root that has the kit's. */

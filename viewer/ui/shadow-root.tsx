@@ -8,11 +8,14 @@ import {
   useState,
 } from "react";
 import { createPortal } from "react-dom";
+import { paletteRule } from "#base/palette";
 import { adoptSheet, createSheet } from "#base/styles";
 import { app, setContainerRect } from "#viewer/store";
 import { useDispatch, useSelector } from "./context.ts";
 import { useElementRect } from "./element-rect.ts";
-import ownStyles from "./ui.css?inline";
+import uiStyles from "./ui.css?inline";
+
+const ownStyles = paletteRule(":host") + uiStyles;
 
 interface ShadowRootValue {
   shadowRoot: ShadowRoot | null;

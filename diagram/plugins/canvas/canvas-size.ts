@@ -1,3 +1,4 @@
+import { themedColor } from "#base/palette";
 import type { Plugin } from "#diagram/editor";
 import { formsNamespace } from "#diagram/stencilsets";
 import { drawIcon } from "#diagram/view";
@@ -85,7 +86,7 @@ const styles = `
     height: 15px;
     padding: 0;
     border: 0;
-    color: var(--lum-palette-soft, #4D5A67);
+    color: ${themedColor.soft};
     background: none;
     opacity: 0.6;
     cursor: pointer;

@@ -1,3 +1,4 @@
+import { themedColor } from "#base/palette";
 import type { Plugin } from "#diagram/editor";
 
 const defaultTimeout = 2000;
@@ -19,8 +20,8 @@ export const loading: Plugin = {
         transform: translateX(-50%);
         padding: 4px 12px;
         border-radius: 6px;
-        color: var(--lum-palette-ink, #17212B);
-        background: var(--lum-palette-raised, #FFFFFF);
+        color: ${themedColor.ink};
+        background: ${themedColor.raised};
         box-shadow: 0 1px 2px #17212B14, 0 2px 8px #17212B1F;
         font: 13px / 20px "IBM Plex Sans", system-ui, sans-serif;
       }

@@ -1,3 +1,4 @@
+import { themedColor } from "#base/palette";
 import { add, svgNamespace } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import { getMagnets } from "#diagram/shapes";
@@ -23,9 +24,7 @@ export class DockMarks {
     const editor = this.#editor;
     if (!target) editor.handleEvents({ type: "highlight.hideHighlight", highlightId });
     else {
-      const color = target.accepts
-        ? "var(--lum-palette-done, #1A7846)"
-        : "var(--lum-palette-failed, #BC2A22)";
+      const color = target.accepts ? themedColor.done : themedColor.failed;
       editor.handleEvents({ type: "highlight.showHighlight", highlightId, elements: [target.shape], color });
     }
     const magnets = target?.accepts

@@ -1,8 +1,9 @@
+import { themedColor } from "#base/palette";
 import type { Plugin } from "#diagram/editor";
 
-const accent = "var(--lum-palette-here, #2550C4)";
-const loose = "var(--lum-palette-failed, #BC2A22)";
-const surface = "var(--lum-palette-surface, #FFFFFF)";
+const accent = themedColor.here;
+const loose = themedColor.failed;
+const surface = themedColor.surface;
 
 /** How the handles of edges look. */
 export const edgeStyles: Plugin = {
@@ -39,7 +40,7 @@ export const edgeStyles: Plugin = {
 
       .magnets {
         fill: none;
-        stroke: var(--lum-palette-done, #1A7846);
+        stroke: ${themedColor.done};
         stroke-width: 6;
         stroke-linecap: round;
         stroke-opacity: 0.5;

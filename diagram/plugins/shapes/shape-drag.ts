@@ -1,3 +1,4 @@
+import { themedColor } from "#base/palette";
 import { type Bounds, type Point, subtract } from "#diagram/core";
 import { type Editor, trackPointer } from "#diagram/editor";
 import { borderPlace, Canvas, type Edge, Node } from "#diagram/shapes";
@@ -126,7 +127,7 @@ class ShapeDrag {
     this.target = target;
     this.#frame.element.classList.toggle("refused", !target?.accepts);
     if (before?.shape === target?.shape && before?.kind === target?.kind) return;
-    const color = target?.accepts ? "var(--lum-palette-done, #1A7846)" : "var(--lum-palette-failed, #BC2A22)";
+    const color = target?.accepts ? themedColor.done : themedColor.failed;
     const elements = target && !(target.shape instanceof Canvas) ? [target.shape] : [];
     const isBorder = target?.kind === "border";
     editor.handleEvents({

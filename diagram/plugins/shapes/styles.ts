@@ -1,8 +1,9 @@
+import { themedColor, themedFigure } from "#base/palette";
 import type { Plugin } from "#diagram/editor";
 
-const accent = "var(--lum-palette-here, #2550C4)";
-const failed = "var(--lum-palette-failed, #BC2A22)";
-const surface = "var(--lum-palette-surface, #FFFFFF)";
+const accent = themedColor.here;
+const failed = themedColor.failed;
+const surface = themedColor.surface;
 
 /** How the marks and tools of the other plugins look. */
 export const shapeStyles: Plugin = {
@@ -67,7 +68,7 @@ export const shapeStyles: Plugin = {
         outline: 3px solid color-mix(in srgb, ${accent} 20%, transparent);
         resize: none;
         overflow: hidden;
-        color: var(--lum-palette-figure-label, #17212B);
+        color: ${themedFigure.label};
         background: ${surface};
         font: calc(var(--zoom) * 12px) / 1.25 "IBM Plex Sans", Verdana, sans-serif;
       }
@@ -80,9 +81,9 @@ export const shapeStyles: Plugin = {
         width: max-content;
         max-width: calc(4 * 28px);
         padding: 3px;
-        border: 1px solid var(--lum-palette-rim, #C4CDD6);
+        border: 1px solid ${themedColor.rim};
         border-radius: 6px;
-        background: var(--lum-palette-raised, #FFFFFF);
+        background: ${themedColor.raised};
         box-shadow: var(--yelq-elevation-shadow-level-2, 0 1px 2px #17212B14, 0 2px 8px #17212B1F);
         font: 13px / 20px "IBM Plex Sans", system-ui, sans-serif;
       }
@@ -103,16 +104,16 @@ export const shapeStyles: Plugin = {
         padding: 0 6px;
         border: 0;
         border-radius: var(--yelq-radii-sm, 4px);
-        color: var(--lum-palette-soft, #4D5A67);
+        color: ${themedColor.soft};
         background: none;
         font: inherit;
         white-space: nowrap;
         cursor: pointer;
         touch-action: none;
       }
-      .list .Diagram_button { width: 100%; color: var(--lum-palette-ink, #17212B); }
+      .list .Diagram_button { width: 100%; color: ${themedColor.ink}; }
       .Diagram_button svg { flex: none; width: 16px; height: 16px; }
-      .Diagram_button:hover { background: var(--lum-palette-hover, #F1F4F7); }
+      .Diagram_button:hover { background: ${themedColor.hover}; }
       .Diagram_button:focus-visible { outline: 2px solid ${accent}; outline-offset: -1px; }
 
       [data-gesture] :is(.resizer_northwest, .resizer_southeast, .quick-menu-items-container),

@@ -1,3 +1,4 @@
+import { themedColor } from "#base/palette";
 import { Bounds } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
 import type { Shape } from "#diagram/shapes";
@@ -65,7 +66,7 @@ function toolsFor(editor: Editor, shape: Shape, showKinds: (kinds: readonly Tool
       label: "Delete",
       icon: "trash",
       className: "delete-button",
-      color: "var(--lum-palette-failed, #BC2A22)",
+      color: themedColor.failed,
       run: () => editor.run("deleteItem"),
     },
   ];

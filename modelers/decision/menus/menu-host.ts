@@ -1,9 +1,10 @@
+import { paletteRule } from "#base/palette";
+import { createSheet } from "#base/styles";
 import styles from "./menu.css?inline";
 
 export const menuHostTag = "qv-grid-menu";
 
-const styleSheet = new CSSStyleSheet();
-styleSheet.replaceSync(styles);
+const styleSheet = createSheet(paletteRule(".dropdownMenu") + styles);
 
 /** Holds a menu's list outside of the modeler, where nothing clips it and the page stacks it. */
 export class HtMenu extends HTMLElement {
