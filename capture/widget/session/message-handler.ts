@@ -58,10 +58,14 @@ export class MessageHandler {
       if (!this.#ignoreFieldChange) this.updateSelectField();
     }, signal);
     this.#watchSelectedValue();
-    document.scriptChanged.subscribe((changed) => {
+    const stopFollowingScripts = document.scriptChanged.subscribe((changed) => {
       // The watched value has been announced already.
       if (CaptureDocument.selectionChanged(changed, document.selectedField)) this.#announceValue(changed);
-    }, signal);
+    });
+    signal.addEventListener("abort", () => {
+      stopFollowingScripts();
+      this.#stopWatchingValue?.();
+    });
     this._handleTableOperations();
   }
 
@@ -280,7 +284,7 @@ export class MessageHandler {
     if (!documentField || !row) return;
     this.#stopWatchingValue = row.observable.subscribe(() => {
       if (!this.#updatingLocalSelectValue) this.#announceValue({ documentField, index: row.arrayIndex });
-    }, this.signal);
+    });
   }
 
   #announceValue({
