@@ -229,6 +229,23 @@ describe("completing a table", () => {
       expected: ["Beer 20/0500 | 15 | 180.00"],
     },
     {
+      finds: "no discounts, whose entries stand elsewhere, and no rates among amounts",
+      page: [
+        "Cream 100ml       10      2.00   20.00",
+        "Sugar extra       50      1.45   72.50",
+        "Beer 20/0500      15     12.00  180.00",
+        "Parts of it      250               19",
+        "",
+        "Loyalty      2   272.50    19 %  -5.45",
+        "Shipping     1   272.50    19 %   2.73",
+      ],
+      confirmed: [
+        [0, "Cream 100ml", "10 ", "20.00"],
+        [1, "Sugar extra", "50", "72.50"],
+      ],
+      expected: ["Beer 20/0500 | 15 | 180.00"],
+    },
+    {
       finds: "quantities without what stands beside them",
       page: [
         "Nuts          2 pcs   19 % VAT   12.50",

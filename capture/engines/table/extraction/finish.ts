@@ -13,6 +13,7 @@ import { withoutOtherTables } from "./other-tables.ts";
 import { RemoveOverlappingLines } from "./overlaps.ts";
 import { RemoveLineOutliers, SelectBestCluster, TryToFillInSomeDubiousLines } from "./row-filters.ts";
 import { reconcileWithSums } from "./short-rows.ts";
+import { readAmount } from "./sums.ts";
 import { growTextCells } from "./text-cells.ts";
 
 /** The rows that an extraction accepted, and those that it kept apart. */
@@ -62,12 +63,16 @@ function selectRows(
   );
   const allowed = model.allowedDefects(otherColumns.length);
   const defects = (line: TableLine) => (line.Confirmed ? 0 : Math.floor(countDefects(line, model, params)));
-  // A line that lacks its amount and something else tells more about the row above, such as its parts, and one
-  // with a word for an amount is a heading.
+  // A line that lacks its amount and something else tells more about the row above, such as its parts. One with a
+  // word for an amount is a heading, and a whole number among amounts with two decimals is a count or a rate.
   const amounts = model.amountColumn;
+  const decimalsOf = (line: TableLine) => readAmount(line.Cells[amounts]?.Value ?? "")?.decimals;
+  const areMoney = found.every((line) => !line.Confirmed || decimalsOf(line) === 2);
   const isDetail = (line: TableLine) => {
     const amount = line.Cells[amounts];
-    return !line.Confirmed && amounts >= 0 && (amount ? !/\d/.test(amount.Value) : defects(line) > 1);
+    if (line.Confirmed || amounts < 0) return false;
+    if (!amount) return defects(line) > 1;
+    return !/\d/.test(amount.Value) || (areMoney && decimalsOf(line) === 0);
   };
   const wasAccepted = new Set(found);
 

@@ -1,4 +1,4 @@
-/** Tells where the table ends because another one begins: tables of taxes and payments have headings of their own. */
+/** Tells where the table ends because another one begins, such as that of taxes or payments. */
 import { at } from "../arithmetic.ts";
 import type { TableLine } from "../cells/line.ts";
 import type { FulltextContainer } from "../page/fulltext.ts";
@@ -14,9 +14,9 @@ const minHeadings = 3;
 const headingGap = 1.5;
 
 /** A line with so many of a confirmed row's entries in their places is a row, whatever stands before it. */
-const minResemblance = 0.66;
+const minResemblance = 0.75;
 
-/** The rows up to the first heading of another table, and those after a repeated heading of their own. */
+/** The rows up to the first line of another table, and those after a repeated heading of their own. */
 export function withoutOtherTables(
   rows: readonly TableLine[],
   isSound: (line: TableLine) => boolean,
@@ -40,7 +40,7 @@ export function withoutOtherTables(
   };
 
   let isInTable = true;
-  return rows.filter((line, index) => {
+  const own = rows.filter((line, index) => {
     const previous = rows[index - 1];
     if (line.Confirmed || !previous) return true;
     for (let number = previous.PageNumber; number <= line.PageNumber; number++) {
@@ -53,6 +53,14 @@ export function withoutOtherTables(
     isInTable ||= isSound(line) && resemblesRow(line);
     return isInTable;
   });
+  // A table may also begin without headings. Then most entries of its lines stand elsewhere.
+  const last = own.findLastIndex((line) => {
+    const entries = findEntries(line, container, params);
+    return (
+      line.Confirmed || confirmed.some((others) => 2 * countAligned(entries, others, params) > entries.length)
+    );
+  });
+  return own.slice(0, last + 1);
 }
 
 /** The zones of all entries at the height of the row's last cell, captured or not, from the left. */
@@ -79,14 +87,20 @@ function findEntries(
   return entries;
 }
 
-/** How many entries stand in line with one of the others, at an edge or in the middle. The last ones are the amounts. */
+/**
+ * How many entries stand in line with one of the others, at an edge or in the middle. On a skewed page the whole
+ * line is shifted, by as much as its last entry, the amount.
+ */
 function countAligned(a: readonly Rectangle[], b: readonly Rectangle[], { TextHeight }: TableParams): number {
-  const shift = (b.at(-1)?.Right ?? 0) - (a.at(-1)?.Right ?? 0);
-  const isAligned = (one: Rectangle, other: Rectangle) =>
+  const skew = (b.at(-1)?.Right ?? 0) - (a.at(-1)?.Right ?? 0);
+  const isAligned = (one: Rectangle, other: Rectangle, shift: number) =>
     [other.Left - one.Left, other.Right - one.Right, other.HorCenter - one.HorCenter].some(
       (offset) => Math.abs(offset - shift) < TextHeight / 3,
     );
-  return a.filter((one) => b.some((other) => isAligned(one, other))).length;
+  const counts = [0, skew].map(
+    (shift) => a.filter((one) => b.some((other) => isAligned(one, other, shift))).length,
+  );
+  return Math.max(...counts);
 }
 
 /** Lines of several entries without a digit. */
