@@ -1,4 +1,5 @@
-import { defineConfig } from "vite";
+import { defineConfig, type Plugin } from "vite";
+import { version } from "./package.json";
 import { declarations } from "./tools/vite/declarations.ts";
 import { embeddables } from "./tools/vite/embeddables.ts";
 import { iconFonts } from "./tools/vite/icon-fonts.ts";
@@ -12,9 +13,25 @@ const pageStyles = new Set(embeddables.flatMap((entry) => entry.pageStyles ?? []
 /** Hosts refer to page styles and help documents by name. */
 const isPublicAsset = (name: string) => pageStyles.has(name) || name.endsWith(".pdf");
 
+/** Lets hosts install the folder as a package, and tells its version. */
+const packageFile: Plugin = {
+  name: "package-file",
+  generateBundle() {
+    const source = JSON.stringify({ name: "lumetry-elements", version, type: "module" }, null, 2);
+    this.emitFile({ type: "asset", fileName: "package.json", source });
+  },
+};
+
 /** Each embeddable as an ES module with a sample page. The folder works from any address. */
 export default defineConfig({
-  plugins: [usedIconWeights, iconFonts, locales, samplePages(embeddables), declarations(embeddables)],
+  plugins: [
+    usedIconWeights,
+    iconFonts,
+    locales,
+    samplePages(embeddables),
+    declarations(embeddables),
+    packageFile,
+  ],
   base: "./",
   publicDir: false,
   build: {
@@ -24,6 +41,7 @@ export default defineConfig({
     // Preloading would add links to the foreign page's head.
     modulePreload: false,
     chunkSizeWarningLimit: 1500,
+    license: { fileName: "licenses.md" },
     rolldownOptions: {
       input: {
         ...entries,

@@ -1,1 +1,2 @@
+export { scriptFolder } from "./script-folder.ts";
 export { StringLocalizer } from "./string-localizer.ts";

@@ -87,7 +87,8 @@ async function openFormService(): Promise<void> {
   const owner = currentOwner();
   const key = ownerKey(owner);
   formService.current =
-    clients.get(key) ?? new FormClient(createConfig(owner), { supportedLocales: formLocales });
+    clients.get(key) ??
+    new FormClient(createConfig(owner), { supportedLocales: formLocales, localizationFolder: "./" });
   clients.set(key, formService.current);
 }
 

@@ -1,3 +1,4 @@
+import { scriptFolder } from "#base/strings";
 import { isFormClientConfig } from "./checks/config-checks.ts";
 import type { FormClientConfig } from "./config.ts";
 import { ClientContext } from "./context.ts";
@@ -78,13 +79,13 @@ export class FormClient {
   constructor(config: FormClientConfig = {}, locales: Partial<LocaleDefinition> = {}) {
     const problem = isFormClientConfig(config);
     if (problem) throw new Error(`Invalid configuration - ${problem}`);
-    const { defaultLocale = "en", supportedLocales = [defaultLocale], localizationFolder = "./" } = locales;
+    const { defaultLocale = "en", supportedLocales = [defaultLocale] } = locales;
     this.#context = new ClientContext(config, {
       supportedLocales,
       defaultLocale,
       currentLocale: defaultLocale,
       localeMap: {},
-      localizationFolder,
+      localizationFolder: locales.localizationFolder ?? scriptFolder,
     });
     this.initLocaleMap(locales.localeMap);
     this.localeDefinition.currentLocale =

@@ -7,7 +7,7 @@ export interface LocaleDefinition {
   currentLocale: string;
   /** Other locales to supported ones. */
   localeMap: Record<string, string>;
-  /** The folder whose subfolder `locales` has the string files of the designer and the controls. */
+  /** The folder whose subfolder `locales` has the string files of the designer and the controls. Default: that of the scripts. */
   localizationFolder: string;
 }
 

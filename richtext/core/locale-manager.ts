@@ -1,11 +1,9 @@
 import { readRecord } from "#base/json";
+import { scriptFolder } from "#base/strings";
 
 export type TextValues = Record<string, string | number>;
 
 const availableLocales = "en cs da de es fi fr it ja ko nb nl pl pt sv tr zh-CN zh-TW".split(" ");
-
-/** The string files lie beside the scripts. */
-const ownFolder = import.meta.url.replace(/[^/]*$/, "");
 
 /** Translates the editor's texts. The key of a text is its English form. */
 export class EditorLocaleManager {
@@ -17,7 +15,7 @@ export class EditorLocaleManager {
   /** @param localisationFolder Empty for the page's own folder, or ending in "/". */
   constructor(
     private readonly fallbackLocale = "en",
-    private readonly localisationFolder = ownFolder,
+    private readonly localisationFolder = scriptFolder,
   ) {
     this.#currentLocale = fallbackLocale;
     this.#requestedLocale = fallbackLocale;

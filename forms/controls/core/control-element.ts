@@ -1,5 +1,6 @@
 import { messageOf } from "#base/result";
 import { stripAllTags } from "#base/sanitize";
+import { scriptFolder } from "#base/strings";
 import type {
   CommandData,
   CommandHandler,
@@ -102,7 +103,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     sendMessageToFormClient: RequestHandler | undefined,
     dataSource: string,
     systemConfig: SystemConfig = {},
-    localisationFolder = "./",
+    localisationFolder = scriptFolder,
     defaultThemeInformation: ThemeInformation = {},
     commonConfig: CommonConfig = {},
   ): Promise<CommandHandler | undefined> {

@@ -1,5 +1,6 @@
 import { html, nothing } from "lit-html";
 import { keyed } from "lit-html/directives/keyed.js";
+import { scriptFolder } from "#base/strings";
 import { Qz5SingletonControlsHelper, Tooltips } from "#forms/controls";
 import type { FormDefinition } from "#forms/definition";
 import type { CommonConfig } from "#forms/protocol";
@@ -95,7 +96,7 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
   }
 
   get dataLocalisationFolder(): string {
-    return this.dataset.localisationFolder ?? "";
+    return this.dataset.localisationFolder ?? scriptFolder;
   }
 
   get commonConfig(): CommonConfig {
