@@ -83,17 +83,17 @@ describe("a press", () => {
     expect(ids()).toEqual([]);
   });
 
-  test("hits the shape under the pointer when zoomed and scrolled; a drag of 20 pixels moves it by 10", async () => {
+  test("hits the shape under the pointer when zoomed and scrolled; a drag takes it to the grid there", async () => {
     editor.view.zoom = 2;
     host.scrollTo(300, 200);
     await userEvent.dragAndDrop(host, host, {
       sourcePosition: { x: 200, y: 150 },
-      targetPosition: { x: 220, y: 170 },
+      targetPosition: { x: 230, y: 180 },
       steps: 4,
     } as never);
     expect(ids()).toEqual(["task"]);
     expect(editor.selection[0]?.bounds.left).toBeCloseTo(210, 1);
-    expect(editor.selection[0]?.bounds.top).toBeCloseTo(148, 1);
+    expect(editor.selection[0]?.bounds.top).toBeCloseTo(150, 1);
     editor.diagram.undo();
     expect(drawing("task").querySelector(".stencils")?.getAttribute("transform")).toBe("translate(200, 138)");
   });

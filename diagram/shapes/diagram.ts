@@ -238,6 +238,7 @@ export class Diagram {
       const renewed = renewResourceIds(json, provideId, (id) => takenIds.has(id));
       this.apply(label, (edit) => {
         edit.selection = addShapeObjects(edit, renewed, stencilSet, (id) => this.shapes.find(id));
+        edit.updateSize();
       });
       return undefined;
     } catch (error) {
@@ -266,6 +267,7 @@ export class Diagram {
     readCanvasProperties(edit, json, keepsStructure);
     edit.resizeCanvas(canvas.bounds.include(readBounds(json.bounds) ?? canvas.bounds));
     edit.finish();
+    edit.updateSize();
     return edit;
   }
 

@@ -211,12 +211,17 @@ export class Edit {
     return parent instanceof Shape ? bounds.moveBy(this.boundsBefore(parent).upperLeft) : bounds;
   }
 
-  /** Grows the canvas until there is room right of and below the shapes and all that is inside them. */
-  #growCanvas(shapes: Iterable<Shape>): void {
+  /** Grows the canvas until there is room right of and below all shapes. */
+  updateSize(): void {
+    this.#growCanvas(this.canvas.children, canvasMargin);
+  }
+
+  /** Makes room right of and below all shapes, and what is inside them, that come nearer to the border than `room`. */
+  #growCanvas(shapes: Iterable<Shape>, room: number): void {
     let bounds = this.canvas.bounds;
     for (const shape of [...shapes].flatMap((shape) => [shape, ...shape.descendants()])) {
       const { right, bottom } = shape.absoluteBounds;
-      if (right + canvasMargin <= bounds.right && bottom + canvasMargin <= bounds.bottom) continue;
+      if (right + room <= bounds.right && bottom + room <= bounds.bottom) continue;
       bounds = bounds.include(new Bounds(0, 0, right + canvasMargin, bottom + canvasMargin));
     }
     this.resizeCanvas(bounds);
@@ -224,7 +229,7 @@ export class Edit {
 
   /**
    * Settles, runs the layout rules of all shapes that changed or hold changed ones and those of the canvas, and grows
-   * the canvas around what moved.
+   * the canvas where something sticks out.
    */
   finish(): void {
     this.settle();
@@ -245,7 +250,10 @@ export class Edit {
     const moved = [...this.changes.targets].filter((target) => target instanceof Shape);
     const hasMoved = (shape: Shape) =>
       this.changes.has<AbstractShape>(shape, "bounds") || this.changes.has(shape, "parent");
-    this.#growCanvas(moved.filter((shape) => shape.parent && hasMoved(shape)));
+    this.#growCanvas(
+      moved.filter((shape) => shape.parent && hasMoved(shape)),
+      0,
+    );
   }
 
   #setDockers(edge: Edge, dockers: readonly Docker[]): void {

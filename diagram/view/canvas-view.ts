@@ -103,12 +103,6 @@ export class CanvasView {
     return this.#viewport.visible;
   }
 
-  /** Where shapes can be put: the canvas, and the visible area right of and below it, since it grows with them. */
-  get placementArea(): Bounds {
-    const { right, bottom } = this.visible.include(this.#diagram.canvas.bounds);
-    return new Bounds(0, 0, right, bottom);
-  }
-
   /** @param fixed the point of the canvas that keeps its place in the window */
   zoomTo(zoom: number, fixed: Point): void {
     this.previewZoom(zoom, fixed);
@@ -137,6 +131,12 @@ export class CanvasView {
   /** Scrolls by pixels, also beyond the canvas. */
   pan(by: Point): void {
     this.#viewport.pan(by);
+  }
+
+  /** Brings a place into the upper left corner of the viewport, in pixels from that of the canvas. */
+  scrollToCorner(corner: Point): void {
+    this.#viewport.scrollTo(corner);
+    this.#draw();
   }
 
   /**

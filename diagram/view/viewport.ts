@@ -112,8 +112,13 @@ export class Viewport {
   }
 
   /** Scrolls by pixels, also beyond the canvas. */
-  pan({ x, y }: Point): void {
-    this.#show({ x: this.#corner.x + x, y: this.#corner.y + y });
+  pan(by: Point): void {
+    this.scrollTo(add(this.#corner, by));
+  }
+
+  /** Brings a place into the upper left corner, in pixels from that of the canvas. */
+  scrollTo(corner: Point): void {
+    this.#show(corner);
   }
 
   #show({ x, y }: Point): void {

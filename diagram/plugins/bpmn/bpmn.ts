@@ -29,13 +29,14 @@ export const bpmn: Plugin = {
     });
     diagram.layoutRules.set("layout.bpmn2_0.pool", (edit, pool) => {
       if (!(pool instanceof Node)) return;
+      // Pasted and imported pools stay where they come, as in a model that is loaded.
+      const isFinished = edit.changes.before(pool, "parent") === undefined && !isEmptyPool(pool);
       if (isEmptyPool(pool) && edit.selection.includes(pool)) {
         wrapCoveredNodes(edit, pool);
         addFirstLane(edit, pool);
       }
       arrangePool(edit, pool);
-      // A model that is being loaded keeps its pools where they were stored.
-      if (edit.canvas === diagram.canvas) placePool(edit, pool);
+      if (!isFinished && edit.canvas === diagram.canvas) placePool(edit, pool);
     });
     diagram.editRules.push(placeGatewayLabels);
 

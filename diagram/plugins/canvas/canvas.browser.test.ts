@@ -44,11 +44,17 @@ test("the wheel with Ctrl keeps what is under the pointer there, and leads back 
   await vi.waitFor(() => expect(scale()).toBe(`scale(${editor.view.zoom})`));
 });
 
-test("zooming to fit puts the diagram into the middle, though the canvas begins near it", () => {
+test("zooming to fit shows the diagram from its upper left corner, and the steps have no fixed end", () => {
   editor.run("zoomFit");
-  const { center } = editor.view.visible;
   expect(editor.view.zoom).toBe(1.5);
-  expect([Math.round(center.x), Math.round(center.y)]).toEqual([350, 140]);
+  expect([host.scrollLeft, host.scrollTop]).toEqual([295, 145]);
+  editor.run("zoomActual");
+  while (editor.run("zoomIn"));
+  expect(editor.view.zoom).toBeCloseTo(2.5937424601, 9);
+  editor.run("zoomActual");
+  while (editor.run("zoomOut"));
+  // The canvas of 1600 by 1050 fits the viewport of 700 by 500 with some room.
+  expect(editor.view.zoom).toBeCloseTo(0.9 ** 9, 9);
 });
 
 test("the middle button, and Space, pull the canvas and leave the selection", async () => {
@@ -62,13 +68,11 @@ test("the middle button, and Space, pull the canvas and leave the selection", as
   expect(editor.diagram.undoLabel).toBeUndefined();
 });
 
-test("a shape can be dragged beyond the canvas, which grows", async () => {
+test("a dragged shape stops at the border of the canvas", async () => {
   editor.view.center({ x: 1500, y: 500 });
   editor.apply("Move", (edit) => edit.setBounds(find("a"), find("a").bounds.moveTo({ x: 1450, y: 460 })));
-  const room = editor.diagram.canvas.bounds.right;
   await dragMouse(drawing("a"), { x: 20, y: 20 }, { x: 560, y: 200 }, host);
-  expect(find("a").bounds.right).toBeGreaterThan(room - 100);
-  expect(editor.diagram.canvas.bounds.right).toBe(find("a").bounds.right + 100);
+  expect([find("a").bounds.right, editor.getCanvas().bounds.right]).toEqual([1600, 1600]);
 });
 
 test("overlays color shapes and stand on them until they are hidden, each for itself", () => {

@@ -17,20 +17,6 @@ export function resizeCanvas(edit: Edit, side: Side, by: number): void {
   edit.resizeCanvas(new Bounds(0, 0, right + width, bottom + height));
 }
 
-/** Whether the strip at the side is empty and the canvas large enough without it. */
-export function canShrink({ bounds, children }: Canvas, side: Side): boolean {
-  const rest = {
-    N: new Bounds(0, sizeStep, bounds.right, bounds.bottom),
-    W: new Bounds(sizeStep, 0, bounds.right, bounds.bottom),
-    E: new Bounds(0, 0, bounds.right - sizeStep, bounds.bottom),
-    S: new Bounds(0, 0, bounds.right, bounds.bottom - sizeStep),
-  }[side];
-  const isLarge = side === "N" || side === "S" ? rest.height > min.height : rest.width > min.width;
-  return (
-    isLarge &&
-    children.every((shape) => {
-      const { upperLeft, lowerRight } = shape.absoluteBounds;
-      return rest.isIncluded(upperLeft) && rest.isIncluded(lowerRight);
-    })
-  );
-}
+/** Whether the canvas stays large enough. Shapes may end up beyond it, and undo brings them back. */
+export const canShrink = ({ bounds: { width, height } }: Canvas, side: Side): boolean =>
+  side === "N" || side === "S" ? height - sizeStep > min.height : width - sizeStep > min.width;

@@ -2,12 +2,16 @@ import { Bounds } from "#diagram/core";
 import type { Command, Editor, Plugin } from "#diagram/editor";
 
 const step = 0.1;
+/** Of a level that is given, or reached with the wheel. */
 const min = 0.1;
 const max = 2.5;
 /** Limits how far zooming to fit enlarges small diagrams. */
 const maxFitZoom = 1.5;
-/** Room for labels outside their shapes. */
-const labelMargin = 50;
+/** When zooming to fit, in pixels: room in the viewport, and how much of that is left of and above the diagram. */
+const fitMargin = 30;
+const fitInset = 5;
+/** Zooming out ends when the canvas fits the viewport this many times. */
+const fits = 1.05;
 
 /** Touchpads send deltas below this, mouse wheels larger ones. */
 const touchpadDelta = 40;
@@ -17,22 +21,29 @@ export const zoom: Plugin = {
   name: "DIAGRAM.Plugins.View",
   start(editor) {
     const { view, diagram, host, signal } = editor;
-    const setAFixZoomLevel = (wanted: number) => view.zoomTo(clampZoom(wanted), view.visible.center);
+    const zoom = (level: number) => view.zoomTo(level, view.visible.center);
+    const setAFixZoomLevel = (wanted: number) => zoom(clampZoom(wanted));
+    const canZoomIn = () => view.zoom < max;
+    const canZoomOut = () => {
+      const { visible } = view;
+      const { width, height } = diagram.canvas.bounds;
+      return Math.min(visible.width / width, visible.height / height) < fits;
+    };
     const addCommand = (command: Command) => editor.addCommand({ ...command, isViewOnly: true });
 
     addCommand({
       id: "zoomIn",
       label: "Zoom In",
       keys: ["mod++", "mod+="],
-      canRun: () => view.zoom < max,
-      run: () => setAFixZoomLevel(view.zoom * (1 + step)),
+      canRun: canZoomIn,
+      run: () => zoom(view.zoom * (1 + step)),
     });
     addCommand({
       id: "zoomOut",
       label: "Zoom Out",
       keys: ["mod+-"],
-      canRun: () => view.zoom > min,
-      run: () => setAFixZoomLevel(view.zoom * (1 - step)),
+      canRun: canZoomOut,
+      run: () => zoom(view.zoom * (1 - step)),
     });
     addCommand({
       id: "zoomActual",
@@ -46,11 +57,12 @@ export const zoom: Plugin = {
       label: "Zoom fit to model",
       canRun: () => diagram.shapes.size > 0,
       run() {
-        const content = contentOf(editor).widen(labelMargin);
-        const { width, height } = view.visible;
-        const scale = view.zoom * Math.min(width / content.width, height / content.height);
+        const { left, top, width, height } = contentOf(editor);
+        const scaleOf = (room: number, length: number) => (room * view.zoom - fitMargin) / length;
+        const { visible } = view;
+        const scale = Math.min(scaleOf(visible.width, width), scaleOf(visible.height, height));
         setAFixZoomLevel(Math.min(maxFitZoom, scale));
-        view.center(content.center);
+        view.scrollToCorner({ x: left * view.zoom - fitInset, y: top * view.zoom - fitInset });
       },
     });
 
@@ -60,11 +72,11 @@ export const zoom: Plugin = {
       const { deltaY, clientX: x, clientY: y } = event;
       const speed = Math.abs(deltaY) < touchpadDelta ? 0.01 : 0.002;
       const before = view.zoom;
+      const available = () => `${[canZoomIn(), canZoomOut(), view.zoom === 1]}`;
+      const availableBefore = available();
       view.previewZoom(clampZoom(before * Math.exp(-deltaY * speed)), editor.eventCoordinatesXY(x, y));
       // Telling others at each turn of the wheel would slow it down.
-      const isLimit = (zoom: number) => [min, 1, max].includes(zoom);
-      if (view.zoom !== before && (isLimit(before) || isLimit(view.zoom)))
-        editor.handleEvents({ type: "commands.changed" });
+      if (available() !== availableBefore) editor.handleEvents({ type: "commands.changed" });
     };
     host.addEventListener("wheel", onWheel, { passive: false, signal });
   },

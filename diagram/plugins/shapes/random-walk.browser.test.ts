@@ -104,6 +104,8 @@ test.for([
       pick(steps)?.();
       if (diagram.revision !== revision) done++;
     }
+    // Opening a model makes room at its border.
+    editor.apply("Make room", (edit) => edit.updateSize());
     const last = diagram.toJson();
     const about = `seed ${seed}`;
     expect(findFaults(last), about).toEqual([]);

@@ -1,5 +1,5 @@
 import { themedColor } from "#base/palette";
-import { type Bounds, type Point, subtract } from "#diagram/core";
+import { Bounds, type Point, subtract } from "#diagram/core";
 import { type Editor, trackPointer } from "#diagram/editor";
 import { borderPlace, Canvas, type Edge, Node } from "#diagram/shapes";
 import { isLane } from "../lanes/swimlanes.ts";
@@ -10,9 +10,6 @@ import { contentArea } from "./keep-visible.ts";
 import { movingWith } from "./move-shapes.ts";
 import { boundsOf, SelectedRect } from "./selection-frame.ts";
 import { snapToGrid } from "./snapping.ts";
-
-/** Snap distance for aligning shapes, in pixels. */
-const snapDistance = 10;
 
 interface DragOptions {
   /** The nodes that need a drop target; they may be new ones that aren't in the diagram yet. */
@@ -84,19 +81,19 @@ class ShapeDrag {
     const { nodes, grabPoint } = this.#options;
     const isInView = view.visible.isIncluded(point);
     // Shapes stop at the border of the canvas, also if the pointer goes on.
-    const place = { x: Math.max(0, point.x), y: Math.max(0, point.y) };
+    const place = Bounds.around([point]).moveInside(diagram.canvas.bounds).upperLeft;
     this.#mark(isInView ? findDropTarget(diagram, place, nodes, this.#dragged) : undefined);
 
     const wanted = subtract(point, grabPoint);
     const { offset, guides } = aligns
-      ? snapToGrid(this.#start, wanted, this.#others, snapDistance / view.zoom)
+      ? snapToGrid(this.#start, wanted, this.#others, view.zoom)
       : { offset: wanted, guides: {} };
     const box = this.#start.moveBy(offset);
     const placed = this.#constrain(box);
     this.offset = subtract(placed.upperLeft, this.#start.upperLeft);
     this.#ghost.moveTo(this.offset);
     this.#frame.show(placed);
-    this.#guides.show(placed.equals(box) ? guides : {}, view.placementArea);
+    this.#guides.show(placed.equals(box) ? guides : {}, diagram.canvas.bounds);
   }
 
   removeMarks(): void {
@@ -117,7 +114,7 @@ class ShapeDrag {
       target.accepts &&
       target.shape instanceof Node &&
       !this.#options.nodes.some(isLane);
-    return box.moveInside(isInContainer ? contentArea(target.shape) : this.#editor.view.placementArea);
+    return box.moveInside(isInContainer ? contentArea(target.shape) : this.#editor.diagram.canvas.bounds);
   }
 
   /** The bare canvas needs no mark of its own. */

@@ -5,6 +5,7 @@ import type { Editor } from "#diagram/editor";
 import { newShapes } from "#diagram/plugins";
 import type { Edge, Node, Shape } from "#diagram/shapes";
 import { flow, hostStencilSet, model, node, start, task } from "#diagram/testing";
+import { getLeafLanes } from "../lanes/swimlanes.ts";
 import { mountEditor } from "../testing/mount-editor.ts";
 import { dragFinger, dragMouse, unscaleViewport } from "../testing/mouse.ts";
 
@@ -47,9 +48,9 @@ beforeEach(async () => {
 afterEach(() => editor.dispose());
 
 test("a finger moves a shape, and scrolls where there is none", async () => {
-  const [{ x, y }, { scrollLeft }] = [find("a").absoluteXY, host];
-  await dragFinger(host, { x: x + 20, y: y + 20 }, { x: x + 60, y: y + 170 });
-  expect(places([find("a")])).toEqual([[x + 40, y + 150]]);
+  const { scrollLeft } = host;
+  await dragFinger(host, { x: 150, y: 120 }, { x: 190, y: 270 });
+  expect(places([find("a")])).toEqual([[165, 240]]);
   expect(host.scrollLeft).toBe(scrollLeft);
   await dragFinger(host, { x: 300, y: 20 }, { x: 100, y: 20 });
   await vi.waitFor(() => expect(host.scrollLeft).toBeGreaterThan(scrollLeft));
@@ -75,6 +76,24 @@ describe("the clipboard", () => {
     expect(editor.diagram.shapes.find("start")).toBeUndefined();
     editor.run("paste");
     expect(places()).toEqual([[50, 125]]);
+  });
+
+  test("gives pools and lanes back where they were", () => {
+    const lanes = ["one", "two", "three", "four"].map((id, index) =>
+      node("Lane", id, [30, index * 100, 570, 100], { properties: { name: id } }),
+    );
+    editor.loadSerialized(model(node("Pool", "pool", [60, 30, 600, 400], { childShapes: lanes })));
+    const names = () =>
+      getLeafLanes(find("pool")).map((lane) => [lane.property("diagram-name"), lane.bounds.top]);
+    const before = names();
+    select("three", "two");
+    editor.run("cut");
+    editor.run("paste");
+    expect(names()).toEqual(before);
+    select("pool");
+    editor.run("copy");
+    editor.run("paste");
+    expect(places()[0]).toEqual([90, 60]);
   });
 
   test("serves all diagrams of the page, but leaves no shape where it can't stand", () => {

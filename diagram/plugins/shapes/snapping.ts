@@ -6,29 +6,32 @@ type Side = "start" | "middle" | "end";
 /** The positions of the vertical and the horizontal guide. */
 export type Guides = { readonly [axis in Axis]?: number | undefined };
 
-/** The grid step where there is nothing to align with. */
-const step = 10;
+/** How near the lines of two boxes must be to align, in canvas units. */
+const snapDistance = { middle: 10, side: 5 };
+/** The step of the grid where there is nothing to align with, in pixels. */
+const step = 15;
 
 /**
- * The offset that aligns a box with the centers of others or, at a shorter distance, with their sides. Otherwise it
- * snaps to the grid.
+ * The offset that aligns a box with the centers of others or, at a shorter distance, with their sides. Otherwise its
+ * upper left corner snaps to the grid.
  */
 export function snapToGrid(
   box: Bounds,
   offset: Point,
   others: readonly Bounds[],
-  snapDistance: number,
+  zoom: number,
 ): { readonly offset: Point; readonly guides: Guides } {
   const moved = box.moveBy(offset);
   const along = (axis: Axis) => {
     const sides = (["start", "end"] as const).map((side) =>
-      findSnapLine(moved, axis, side, others, snapDistance / 2),
+      findSnapLine(moved, axis, side, others, snapDistance.side),
     );
     const found =
-      findSnapLine(moved, axis, "middle", others, snapDistance) ?? sides.find((each) => each !== undefined);
-    return found
-      ? { length: offset[axis] + found.distance, line: found.line }
-      : { length: Math.round(offset[axis] / step) * step, line: undefined };
+      findSnapLine(moved, axis, "middle", others, snapDistance.middle) ??
+      sides.find((each) => each !== undefined);
+    if (found) return { length: offset[axis] + found.distance, line: found.line };
+    const place = (Math.trunc((moved.upperLeft[axis] * zoom) / step) * step) / zoom;
+    return { length: place - box.upperLeft[axis], line: undefined };
   };
   const [x, y] = [along("x"), along("y")];
   return { offset: { x: x.length, y: y.length }, guides: { x: x.line, y: y.line } };

@@ -1,7 +1,8 @@
 import type { Command, Editor, Plugin } from "#diagram/editor";
-import { type Diagram, type DiagramJson, Node, type Shape } from "#diagram/shapes";
+import { type Diagram, type DiagramJson, type Edit, Node, type Parent, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { mergeDeletedLanes } from "../bpmn/delete-lanes.ts";
+import { isLane } from "../lanes/swimlanes.ts";
 import { moveShapes } from "../shapes/move-shapes.ts";
 import { getAllShapesToConsider } from "../shapes/with-content.ts";
 import { limitMessage } from "./add-node.ts";
@@ -85,7 +86,8 @@ function editPaste(editor: Editor, model: DiagramJson): void {
     if (!editor.importJSON("Paste", model)) return;
     let { offset } = clipboard;
     while (hidesOther(editor.diagram, edit.selection, offset)) offset += step;
-    moveShapes(edit, edit.selection, { x: offset, y: offset });
+    if (offset === 0) putLanesBack(edit);
+    else moveShapes(edit, edit.selection, { x: offset, y: offset });
     clipboard.offset = offset + step;
     editor.handleEvents({ type: "shapespasted", source: model });
   });
@@ -93,11 +95,29 @@ function editPaste(editor: Editor, model: DiagramJson): void {
   if (first) editor.view.scrollTo(first);
 }
 
+/**
+ * The lanes below those that were cut have moved up since. A new lane comes between the lanes on whose border its middle
+ * lies.
+ */
+function putLanesBack(edit: Edit): void {
+  const lanes = edit.selection.filter((shape) => shape instanceof Node).filter(isLane);
+  lanes.sort((a, b) => a.bounds.top - b.bounds.top);
+  const above = new Map<Parent, number>();
+  for (const lane of lanes) {
+    const { parent, bounds } = lane;
+    if (!parent) continue;
+    const cut = above.get(parent) ?? 0;
+    above.set(parent, cut + bounds.height);
+    edit.add(lane, parent);
+    edit.moveBy(lane, { x: 0, y: -cut - bounds.height / 2 });
+  }
+}
+
 /** Whether a pasted node, moved right and down by `offset`, would lie exactly on a node that was there before. */
 function hidesOther({ shapes }: Diagram, pasted: readonly Shape[], offset: number): boolean {
   const isPasted = new Set(pasted);
   return pasted.some((shape) => {
-    if (!(shape instanceof Node)) return false;
+    if (!(shape instanceof Node) || isLane(shape)) return false;
     const bounds = shape.absoluteBounds.moveBy({ x: offset, y: offset });
     return [...shapes.within(bounds)].some(
       (other) => !isPasted.has(other) && other.absoluteBounds.equals(bounds),
