@@ -7,6 +7,7 @@ import { embeddables } from "./tools/vite/embeddables.ts";
 const libraries = [
   "base/{culture,id,sanitize}/index.ts",
   "diagram/{erdf,standalone}/index.ts",
+  "diagram/core/lines.ts",
   "capture/engines/*/index.ts",
   "capture/library/index.ts",
   "forms/{definition,items}/index.ts",

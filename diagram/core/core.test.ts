@@ -293,6 +293,13 @@ describe("a stencil set", () => {
     ]).toEqual([true, false, false]);
     expect(rules.morphStencils(task)).toEqual([end, task]);
     expect(rules.connectMorph(task, end)).toBe(flow);
+    expect([
+      rules.incomingEdgeStencils({ target: end }),
+      rules.outgoingEdgeStencils({ source: busy }),
+      rules.sourceStencils({ edge: flow }),
+      rules.targetStencils({ edge: flow, source: task }),
+      rules._nodesWithRole("http://test/set#Step"),
+    ]).toEqual([[flow], [], [task], [task, end], [task, end]]);
     expect(rules.getLayoutingRules(task, flow, "out")).toEqual({ t: 0.5, r: 3, b: 1, l: 1 });
   });
 });

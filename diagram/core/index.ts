@@ -11,6 +11,7 @@ export type { RuledShape, Rules, SideWeights } from "./rules.ts";
 export { SpatialIndex } from "./spatial-index.ts";
 export type { EdgeStencil, NodeStencil, Stencil } from "./stencil.ts";
 export { readOwnStencilSet, readStencilSet, type StencilSet } from "./stencil-set.ts";
+export { StencilSets } from "./stencil-sets.ts";
 export { lineOffset, type Measure, textLines, wrapMargin } from "./text-lines.ts";
 export { labelText, type ViewEffect, viewEffects } from "./view-effects.ts";
 export { linkMark, svgNamespace } from "./view-markup.ts";

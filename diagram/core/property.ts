@@ -22,6 +22,15 @@ export interface Property extends Omit<PropertyJson, "refToView" | "items" | "co
   readonly lightness: number;
   readonly min: number;
   readonly max: number;
+  /** How many characters a text may have. */
+  readonly length: number;
+  /** By PHP's letters: "d" is the day in two digits. */
+  readonly dateFormat: string;
+  /** Names the group of a panel that has such groups. */
+  readonly category: string;
+  readonly popular: boolean;
+  setCategory(category: string): void;
+  setPopular(): void;
   /** Carried by shapes and found by editors, but never in the panel. */
   readonly isHidden: boolean;
 }
@@ -51,7 +60,7 @@ export function readProperty(json: PropertyJson, isHidden: boolean): Property | 
     type === "integer"
       ? { min: -(2 ** 31), max: 2 ** 31 - 1 }
       : { min: -Number.MAX_VALUE, max: Number.MAX_VALUE };
-  return {
+  const property = {
     ...json,
     key: `${json.prefix || "diagram"}-${id}`,
     id,
@@ -71,8 +80,19 @@ export function readProperty(json: PropertyJson, isHidden: boolean): Property | 
     lightness: typeof json.lightness === "number" ? Math.min(1, Math.max(0, json.lightness)) : 1,
     min: Math.max(limit.min, json.min ?? limit.min),
     max: Math.min(limit.max, json.max ?? limit.max),
+    length: json.length || Number.MAX_VALUE,
+    dateFormat: json.dateFormat || "m/d/y",
+    category: json.category || (json.popular ? "popular" : "others"),
+    popular: json.popular === true,
+    setCategory(category: string) {
+      property.category = category;
+    },
+    setPopular() {
+      property.popular = true;
+    },
     isHidden,
   };
+  return property;
 }
 
 function readItems(items: ChoiceItemJson[] | undefined): ChoiceItem[] {

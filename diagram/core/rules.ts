@@ -4,7 +4,7 @@ import type {
   RulesJson,
   SideWeightsJson,
 } from "#diagram/stencilsets";
-import type { EdgeStencil, Stencil } from "./stencil.ts";
+import type { EdgeStencil, NodeStencil, Stencil } from "./stencil.ts";
 
 /** What the rules need to know of a shape. */
 export interface RuledShape {
@@ -28,6 +28,8 @@ interface Connection {
   target?: StencilOrShape | undefined;
 }
 
+type Ends = Omit<Connection, "edge">;
+
 /** The weight of each side of a shape for routing edges; the highest is preferred. */
 export type SideWeights = Record<"t" | "r" | "b" | "l", number>;
 
@@ -38,16 +40,30 @@ const shapeOf = (subject: StencilOrShape | undefined): RuledShape | undefined =>
 /** Says what may connect, contain and replace what. Rules refer to the roles of stencils. */
 export class Rules {
   readonly #stencils: readonly Stencil[];
-  readonly #json: RulesJson;
-  readonly #namespace: string;
+  readonly #json: Required<RulesJson>;
   /** Cached results that depend on the stencils alone. */
   readonly #contains = new Map<string, boolean>();
   readonly #connects = new Map<string, readonly ConnectionRuleJson[]>();
 
-  constructor(namespace: string, stencils: readonly Stencil[], json: RulesJson) {
-    this.#namespace = namespace;
+  /** @param json with the roles and ids of stencils in full */
+  constructor(stencils: readonly Stencil[], json: Required<RulesJson>) {
     this.#stencils = stencils;
     this.#json = json;
+  }
+
+  /** The rules of several stencil sets, for the stencils of all. */
+  static join(all: readonly Rules[]): Rules {
+    const parts = all.map((rules) => rules.#json);
+    return new Rules(
+      all.flatMap((rules) => rules.#stencils),
+      {
+        connectionRules: parts.flatMap(({ connectionRules }) => connectionRules),
+        cardinalityRules: parts.flatMap(({ cardinalityRules }) => cardinalityRules),
+        containmentRules: parts.flatMap(({ containmentRules }) => containmentRules),
+        morphingRules: parts.flatMap(({ morphingRules }) => morphingRules),
+        layoutRules: parts.flatMap(({ layoutRules }) => layoutRules),
+      },
+    );
   }
 
   /** With one end alone: whether any shape could be at the other. */
@@ -68,9 +84,8 @@ export class Rules {
     const [outer, inner] = [stencilOf(container), stencilOf(content)];
     if (inner.type === "edge") return false;
     const allowed = memoize(this.#contains, `${outer.id} ${inner.id}`, () =>
-      (this.#json.containmentRules ?? []).some(
-        ({ role, contains }) =>
-          this.#hasRole(outer, role) && contains.some((other) => this.#hasRole(inner, other)),
+      this.#json.containmentRules.some(
+        ({ role, contains }) => outer.roles.has(role) && contains.some((other) => inner.roles.has(other)),
       ),
     );
     const maximum = smallestLimit(this.#cardinality(inner).map(({ maximumOccurrence }) => maximumOccurrence));
@@ -81,29 +96,59 @@ export class Rules {
   /** Whether shapes of the kind can hold others. */
   isContainer(stencil: Stencil): boolean {
     return memoize(this.#contains, stencil.id, () =>
-      (this.#json.containmentRules ?? []).some(({ role }) => this.#namespace + role === stencil.id),
+      this.#json.containmentRules.some(({ role }) => role === stencil.id),
     );
   }
 
   /** The kinds of edges that may leave the source; with a target, those that may end there. */
-  outgoingEdgeStencils(source: StencilOrShape, target?: StencilOrShape): EdgeStencil[] {
-    return this.#stencils.filter(
-      (edge): edge is EdgeStencil => edge.type === "edge" && this.canConnect({ edge, source, target }),
-    );
+  outgoingEdgeStencils({ source, target }: Ends): EdgeStencil[] {
+    return source ? this.#edges().filter((edge) => this.canConnect({ edge, source, target })) : [];
+  }
+
+  /** The kinds of edges that may end at the target; with a source, those that may begin there. */
+  incomingEdgeStencils({ source, target }: Ends): EdgeStencil[] {
+    return target ? this.#edges().filter((edge) => this.canConnect({ edge, source, target })) : [];
+  }
+
+  /** The kinds of shapes at which the edge may begin. */
+  sourceStencils({ edge, target }: Omit<Connection, "source">): Stencil[] {
+    return this.#stencils.filter((source) => this.canConnect({ edge, source, target }));
+  }
+
+  /** The kinds of shapes at which the edge may end. */
+  targetStencils({ edge, source }: Omit<Connection, "target">): Stencil[] {
+    return this.#stencils.filter((target) => this.canConnect({ edge, source, target }));
+  }
+
+  /** @param role with its namespace */
+  _stencilsWithRole(role: string): Stencil[] {
+    return this.#stencils.filter(({ roles }) => roles.has(role));
+  }
+
+  _edgesWithRole(role: string): EdgeStencil[] {
+    return this._stencilsWithRole(role).filter((stencil) => stencil.type === "edge");
+  }
+
+  _nodesWithRole(role: string): NodeStencil[] {
+    return this._stencilsWithRole(role).filter((stencil) => stencil.type === "node");
   }
 
   /** The edge that connects the two unless the user wants another. */
   connectMorph(source: StencilOrShape, target: StencilOrShape): EdgeStencil | undefined {
-    const edges = this.outgoingEdgeStencils(source, target);
-    const preferred = this.#baseMorphs();
+    const edges = this.outgoingEdgeStencils({ source, target });
+    const preferred = this.baseMorphs();
     return preferred.flatMap((stencil) => edges.find((edge) => edge === stencil) ?? [])[0] ?? edges[0];
+  }
+
+  containsMorphingRules(): boolean {
+    return this.#json.morphingRules.length > 0;
   }
 
   /** What a shape of the kind can become, the most usual first. The kind itself is among them. */
   morphStencils(stencil: Stencil): Stencil[] {
     const roles = this.#morphRoles(stencil).map(({ role }) => role);
-    const group = this.#stencils.filter((other) => roles.some((role) => this.#hasRole(other, role)));
-    const first = this.#baseMorphs();
+    const group = this.#stencils.filter((other) => roles.some((role) => other.roles.has(role)));
+    const first = this.baseMorphs();
     return [
       ...group.filter((other) => first.includes(other)),
       ...group.filter((other) => !first.includes(other)),
@@ -121,12 +166,12 @@ export class Rules {
 
   /** The weights of the sides by which the edge may enter or leave the shape. */
   getLayoutingRules(stencil: Stencil, edge: Stencil, direction: "in" | "out"): SideWeights {
-    const chosen = (this.#json.layoutRules ?? [])
-      .filter(({ role }) => this.#hasRole(stencil, role))
+    const chosen = this.#json.layoutRules
+      .filter(({ role }) => stencil.roles.has(role))
       .flatMap((rule): SideWeightsJson[] => {
         const list = (direction === "in" ? rule.ins : rule.outs) ?? [];
         const forEdge =
-          list.find(({ edgeRole }) => edgeRole !== undefined && this.#hasRole(edge, edgeRole)) ??
+          list.find(({ edgeRole }) => edgeRole !== undefined && edge.roles.has(edgeRole)) ??
           list.find(({ edgeRole }) => edgeRole === undefined);
         return [rule[direction], forEdge].filter((weights) => weights !== undefined);
       });
@@ -141,13 +186,13 @@ export class Rules {
     edge: Stencil,
     target: Stencil | undefined,
   ): ConnectionRuleJson[] {
-    return (this.#json.connectionRules ?? []).filter(
+    return this.#json.connectionRules.filter(
       ({ role, connects }) =>
-        this.#hasRole(edge, role) &&
+        edge.roles.has(role) &&
         connects.some(
           ({ from, to = [] }) =>
-            (!source || this.#hasRole(source, from)) &&
-            (!target || [to].flat().some((other) => this.#hasRole(target, other))),
+            (!source || source.roles.has(from)) &&
+            (!target || [to].flat().some((other) => target.roles.has(other))),
         ),
     );
   }
@@ -161,7 +206,7 @@ export class Rules {
     if (!source || !target) return true;
     const nearest = (shape: RuledShape | undefined, role: string) => {
       let place = shape;
-      while (place && !this.#hasRole(place.stencil, role)) place = containerOf(place);
+      while (place && !place.stencil.roles.has(role)) place = containerOf(place);
       return place;
     };
     if (within && nearest(containerOf(source), within) !== nearest(containerOf(target), within)) return false;
@@ -179,30 +224,72 @@ export class Rules {
     const stencil = stencilOf(edge);
     const limits = this.#cardinality(shape.stencil)
       .flatMap((rule) => rule[`${direction}Edges`] ?? [])
-      .filter(({ role }) => this.#hasRole(stencil, role));
+      .filter(({ role }) => stencil.roles.has(role));
     const edges = shape[direction] ?? [];
     const present = edges.filter((other) => other.stencil === stencil && other !== edge).length;
     return present === 0 || present < smallestLimit(limits.map(({ maximum }) => maximum));
   }
 
+  #edges(): EdgeStencil[] {
+    return this.#stencils.filter((stencil) => stencil.type === "edge");
+  }
+
   #cardinality(stencil: Stencil): CardinalityRuleJson[] {
-    return (this.#json.cardinalityRules ?? []).filter(({ role }) => this.#hasRole(stencil, role));
+    return this.#json.cardinalityRules.filter(({ role }) => stencil.roles.has(role));
   }
 
   #morphRoles(stencil: Stencil) {
-    return (this.#json.morphingRules ?? []).filter(({ role }) => this.#hasRole(stencil, role));
+    return this.#json.morphingRules.filter(({ role }) => stencil.roles.has(role));
   }
 
-  #baseMorphs(): Stencil[] {
-    return (this.#json.morphingRules ?? [])
+  /** The preferred members of all morph groups. */
+  baseMorphs(): Stencil[] {
+    return this.#json.morphingRules
       .flatMap(({ baseMorphs }) => baseMorphs)
-      .flatMap((id) => this.#stencils.find((stencil) => stencil.idWithoutNs === id) ?? []);
+      .flatMap((id) => this.#stencils.find((stencil) => stencil.id === id) ?? []);
   }
+}
 
-  /** A role with a "#" inside belongs to another set and stands as it is. */
-  #hasRole(stencil: Stencil, role: string): boolean {
-    return stencil.roles.has(role.indexOf("#") > 0 ? role : this.#namespace + role);
-  }
+/** Reads the rules of a stencil set, whose own roles have no namespace there. */
+export function readRules(namespace: string, stencils: readonly Stencil[], json: RulesJson): Rules {
+  const full = (role: string) => (role.indexOf("#") > 0 ? role : namespace + role);
+  const optional = (role: string | undefined) => role && full(role);
+  const weights = (side: SideWeightsJson): SideWeightsJson => ({
+    ...side,
+    edgeRole: optional(side.edgeRole),
+  });
+  const limits = (edges: CardinalityRuleJson["outgoingEdges"] = []) =>
+    edges.map((edge) => ({ ...edge, role: full(edge.role) }));
+  return new Rules(stencils, {
+    connectionRules: (json.connectionRules ?? []).map(({ role, connects, within, across }) => ({
+      role: full(role),
+      connects: connects.map(({ from, to = [] }) => ({ from: full(from), to: [to].flat().map(full) })),
+      within: optional(within),
+      across: optional(across),
+    })),
+    cardinalityRules: (json.cardinalityRules ?? []).map((rule) => ({
+      ...rule,
+      role: full(rule.role),
+      outgoingEdges: limits(rule.outgoingEdges),
+      incomingEdges: limits(rule.incomingEdges),
+    })),
+    containmentRules: (json.containmentRules ?? []).map(({ role, contains }) => ({
+      role: full(role),
+      contains: contains.map(full),
+    })),
+    morphingRules: (json.morphingRules ?? []).map((rule) => ({
+      ...rule,
+      role: full(rule.role),
+      baseMorphs: rule.baseMorphs.map((id) => namespace + id),
+    })),
+    layoutRules: (json.layoutRules ?? []).map((rule) => ({
+      role: full(rule.role),
+      in: rule.in && weights(rule.in),
+      out: rule.out && weights(rule.out),
+      ins: rule.ins?.map(weights),
+      outs: rule.outs?.map(weights),
+    })),
+  });
 }
 
 /** Nodes on a border are where their host is, whatever the model says. */

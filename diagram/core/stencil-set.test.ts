@@ -105,6 +105,7 @@ describe("an extension", () => {
     set.addExtensionDirectly(JSON.stringify({ ...extension, extends: "http://other#" }));
     set.addExtension("/gone.json");
     set.addExtensionDirectly("{");
-    expect([set.extensions.size, set.stencils.length, logged.mock.calls.length]).toEqual([0, 6, 2]);
+    expect([set.extensions.size, set.stencils.length]).toEqual([0, 6]);
+    expect(logged).not.toHaveBeenCalled();
   });
 });

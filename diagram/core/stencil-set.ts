@@ -1,7 +1,7 @@
 import { messageOf } from "#base/result";
 import type { RulesJson, StencilJson, StencilSetExtensionJson, StencilSetJson } from "#diagram/stencilsets";
 import { log } from "./log.ts";
-import { Rules } from "./rules.ts";
+import { type Rules, readRules } from "./rules.ts";
 import { readStencil, type Stencil, type StencilContext } from "./stencil.ts";
 import { getTranslation } from "./translation.ts";
 
@@ -73,7 +73,7 @@ export class StencilSet {
 
   /** The set's own rules with those of its extensions. */
   get rules(): Rules {
-    this.#rules ??= new Rules(
+    this.#rules ??= readRules(
       this.namespace,
       this.stencils,
       [...this.#extensions.values()].reduce(appendRules, this.#json.rules ?? {}),

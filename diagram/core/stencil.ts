@@ -46,6 +46,8 @@ abstract class AbstractStencil<Kind extends Figure> {
   /** Models with such a shape are refused. */
   readonly isRefused: boolean;
   readonly fixedAspectRatio: boolean;
+  /** The side at which a new shape comes beside another one. */
+  readonly defaultAlign: string;
   /** The names of the layout rules that run when such a shape changes. */
   readonly layout: readonly string[];
   /** The names of the hooks that may replace a shape's data when it is written as triples, and when it is read. */
@@ -76,6 +78,7 @@ abstract class AbstractStencil<Kind extends Figure> {
     this.mayBeRoot = Boolean(json.mayBeRoot);
     this.isRefused = json.hide === true;
     this.fixedAspectRatio = json.fixedAspectRatio === true;
+    this.defaultAlign = json.defaultAlign || "east";
     const layout = (json.layout ?? []).map(({ type }) => type);
     this.layout = this.id.startsWith(formElementPrefix) ? ["layout.fitToLabels", ...layout] : layout;
     this.serialize = json.serialize?.type;
@@ -135,6 +138,16 @@ abstract class AbstractStencil<Kind extends Figure> {
     const property = this.propertyById(id);
     if (property) this.#properties.delete(property.key);
     this.#clearDerived();
+  }
+
+  /** What the definition lists for a repository of shapes. */
+  getRepositoryEntries(): unknown[] {
+    return [...(this.#json.repositoryEntries ?? [])];
+  }
+
+  /** One entry is enough. */
+  hasMultipleRepositoryEntries(): boolean {
+    return this.getRepositoryEntries().length > 0;
   }
 
   protected abstract readFigure(view: Element): Kind;

@@ -1,4 +1,4 @@
-import type { Point, Rules, StencilSet } from "#diagram/core";
+import { type Point, type Rules, readStencilSet, type StencilSet } from "#diagram/core";
 import {
   type Canvas,
   Diagram,
@@ -8,14 +8,18 @@ import {
   type EditCommand,
   Shape,
 } from "#diagram/shapes";
+import type { StencilSetJson } from "#diagram/stencilsets";
 import { CanvasView } from "#diagram/view";
+import type { AbstractPlugin } from "./abstract-plugin.ts";
 import { raiseChangeEvents } from "./change-events.ts";
 import type { Command } from "./command.ts";
+import { createShape, type ShapeOptions } from "./create-shape.ts";
 import { EventQueue, type QueuedEvent } from "./event-queue.ts";
 import type { EditorEvents, EventSubject } from "./events.ts";
 import { listenForInput } from "./input-events.ts";
-import type { Plugin } from "./plugin.ts";
-import { PluginHost } from "./plugin-host.ts";
+import type { Plugin, PluginDescriptor } from "./plugin.ts";
+import { type ActivationCallback, PluginHost } from "./plugin-host.ts";
+import { addOperations, type RecordOperations } from "./record-operations.ts";
 import {
   type ExtensionDefinition,
   getExtensionForMetaData,
@@ -43,10 +47,12 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
   readonly variant: Variant;
   readonly diagram: Diagram;
   readonly view: CanvasView;
-  readonly plugins: PluginHost;
+  /** What the host knows about the model: `new` if it has never been saved. */
+  modelMetaData: { readonly new?: boolean } | undefined;
   readonly ss_extensions_def: ExtensionDefinition | undefined;
   /** Tells the user why something didn't work. */
   readonly showProblem: (text: string) => void;
+  readonly #plugins: PluginHost;
   readonly #end = new AbortController();
   readonly #commands = new Map<string, Command>();
   #gestures = new AbortController();
@@ -69,8 +75,8 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
     });
     this.view = new CanvasView(this.diagram, host, this.signal);
     listenForInput(this);
-    this.plugins = new PluginHost(this);
-    this.plugins.loadPlugins();
+    this.#plugins = new PluginHost(this);
+    this.#plugins.loadPlugins();
     if (model) this.loadSerialized(model);
     this.handleEvents({ type: "editorloaded" });
     this.handleEvents({ type: "editor.init.completed" });
@@ -112,12 +118,47 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
     this.removeListeners();
   }
 
+  /** The running plugins by `type`, in the order in which they started. */
+  get loadedPlugins(): readonly AbstractPlugin[] {
+    return this.#plugins.loadedPlugins;
+  }
+
+  /** The plugin list; `engaged` tells which of them run. */
+  getAvailablePlugins(): PluginDescriptor[] {
+    return this.#plugins.getAvailablePlugins();
+  }
+
+  /** Starts a listed plugin, which is fetched if the build lacks it. */
+  activatePluginByName(name: string, callback: ActivationCallback): void {
+    this.#plugins.activatePluginByName(name, callback);
+  }
+
+  getModelMetaData(): Editor["modelMetaData"] {
+    return this.modelMetaData;
+  }
+
+  getStencilSetExtensionDefinition(): Partial<ExtensionDefinition> {
+    return { ...this.ss_extensions_def };
+  }
+
   getCanvas(): Canvas {
     return this.diagram.canvas;
   }
 
+  /** By namespace. The canvas's own set comes first. */
+  getStencilSets(): Map<string, StencilSet> {
+    return this.diagram.stencilSets.stencilSets();
+  }
+
+  /** Those of all stencil sets. */
   getRules(): Rules {
-    return this.diagram.stencilSet.rules;
+    return this.diagram.rules;
+  }
+
+  /** Adds a stencil set to those that are there. Throws if it is faulty. */
+  loadStencilSet(stencilSet: StencilSetJson): void {
+    this.diagram.stencilSets.loadStencilSet(readStencilSet(structuredClone(stencilSet)));
+    this.handleEvents({ type: "stencilSetLoaded" });
   }
 
   /** Replaces the model. False, with a message to the user, if the new one is refused. */
@@ -133,8 +174,9 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
     return this.#report(this.diagram.insert(label, model));
   }
 
-  getJSON(): DiagramJson {
-    return this.diagram.toJson();
+  /** The model as a new record, which also finds the shapes that it describes. */
+  getJSON(): DiagramJson & RecordOperations {
+    return addOperations(this.diagram, this.diagram.toJson());
   }
 
   getSerializedJSON(): string {
@@ -155,6 +197,20 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
 
   isExecutingCommands(): boolean {
     return this.diagram.isChanging;
+  }
+
+  /** Adds a shape, whatever the rules say, and gives it back. Nothing happens in read-only mode. */
+  createShape(options: ShapeOptions): Shape | undefined {
+    let shape: Shape | undefined;
+    this.apply("Add shape", (edit) => {
+      shape = createShape(this, edit, options);
+    });
+    return shape;
+  }
+
+  /** Takes a shape away with all that is inside it. Edges that led to it end where they did. */
+  deleteShape(shape: Shape): void {
+    if (shape.parent) this.apply("Delete", (edit) => edit.remove(shape));
   }
 
   getSelection(): readonly Shape[] {
@@ -207,7 +263,7 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
 
   /** What the plugin's `start` returned; undefined if it isn't running. */
   service<Service>(plugin: Plugin<Service>): Service | undefined {
-    return this.plugins.service(plugin);
+    return this.#plugins.service(plugin);
   }
 
   /** The place of a pointer event, in canvas units. */

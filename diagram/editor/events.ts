@@ -51,7 +51,7 @@ export interface EditorEvents {
   /** The plugins have started and the model is loaded. */
   editorloaded: object;
   "editor.init.completed": object;
-  /** An extension has changed the stencil set. */
+  /** A stencil set or an extension was loaded. */
   stencilSetLoaded: object;
   selectionchanged: {
     readonly elements: readonly Shape[];

@@ -1,9 +1,12 @@
 import { log } from "#diagram/core";
+import { AbstractPlugin } from "./abstract-plugin.ts";
 import type { Editor } from "./editor.ts";
 import type { Plugin, PluginDescriptor } from "./plugin.ts";
 
 type ActivationError =
   "NOTFOUND" | "YETACTIVATED" | "REQUIRESTENCILSET" | "NOTUSEINSTENCILSET" | "INITFAILED";
+
+export type ActivationCallback = (isActivated: boolean, error?: ActivationError) => void;
 
 /** Starts the plugins of one editor and keeps their services. Plugins are never unloaded. */
 export class PluginHost {
@@ -12,6 +15,7 @@ export class PluginHost {
   /** Those of the variant, and those that were fetched since. */
   readonly #plugins: Plugin[];
   readonly #services = new Map<Plugin, unknown>();
+  readonly #instances: AbstractPlugin[] = [];
 
   constructor(editor: Editor) {
     const { plugins, availablePlugins } = editor.variant;
@@ -20,9 +24,9 @@ export class PluginHost {
     this.#descriptors = availablePlugins ?? plugins.map(({ name }) => ({ name, properties: [] }));
   }
 
-  /** The running plugins, in the order in which they started. */
-  get loadedPlugins(): Plugin[] {
-    return [...this.#services.keys()];
+  /** The running plugins, in the order in which they started. Each has the functions that its `start` returned. */
+  get loadedPlugins(): readonly AbstractPlugin[] {
+    return this.#instances;
   }
 
   /** Starts the listed plugins that suit the stencil set. One that fails is logged and left out. */
@@ -32,7 +36,7 @@ export class PluginHost {
 
   /** The plugin list; `engaged` tells which of them run. */
   getAvailablePlugins(): PluginDescriptor[] {
-    const running = new Set(this.loadedPlugins.map(({ name }) => name));
+    const running = new Set(this.#instances.map(({ type }) => type));
     return this.#descriptors.map((descriptor) => ({ ...descriptor, engaged: running.has(descriptor.name) }));
   }
 
@@ -40,10 +44,7 @@ export class PluginHost {
    * Starts a listed plugin. One that the build lacks is fetched first: the default export of the module
    * "plugins/scripts/" plus its `source`. Only then is the callback deferred.
    */
-  activatePluginByName(
-    name: string,
-    callback: (isActivated: boolean, error?: ActivationError) => void,
-  ): void {
+  activatePluginByName(name: string, callback: ActivationCallback): void {
     const answer = (error: ActivationError | undefined) => (error ? callback(false, error) : callback(true));
     const descriptor = this.#descriptors.find((each) => each.name === name);
     const error = descriptor ? this.#start(descriptor) : "NOTFOUND";
@@ -83,14 +84,18 @@ export class PluginHost {
     const { diagram } = this.#editor;
     const plugin = this.#find(descriptor.name);
     if (plugin && this.#services.has(plugin)) return "YETACTIVATED";
-    const { namespace } = diagram.stencilSet;
+    const namespaces = [...diagram.stencilSets.stencilSets().keys()];
+    const isLoaded = (list: readonly string[]) => list.some((each) => namespaces.includes(each));
     const required = [descriptor.requires?.namespaces, plugin?.requires];
     const excluded = [descriptor.notUsesIn?.namespaces, plugin?.notUsesIn];
-    if (required.some((list) => list && !list.includes(namespace))) return "REQUIRESTENCILSET";
-    if (excluded.some((list) => list?.includes(namespace))) return "NOTUSEINSTENCILSET";
+    if (required.some((list) => list && !isLoaded(list))) return "REQUIRESTENCILSET";
+    if (excluded.some((list) => list && isLoaded(list))) return "NOTUSEINSTENCILSET";
     if (!plugin) return "INITFAILED";
     try {
-      this.#services.set(plugin, plugin.start(this.#editor, descriptor));
+      const instance = new AbstractPlugin(this.#editor, plugin.name);
+      const service = plugin.start(this.#editor, descriptor, instance);
+      this.#services.set(plugin, service);
+      this.#instances.push(Object.assign(instance, service));
       this.#startParts(plugin);
       return undefined;
     } catch (error) {

@@ -1,3 +1,4 @@
+import type { AbstractPlugin } from "./abstract-plugin.ts";
 import type { Editor } from "./editor.ts";
 
 /** A self-contained part of the editor's behavior. */
@@ -13,8 +14,10 @@ export interface Plugin<Service = unknown> {
   /**
    * Registers listeners and commands. Others get the result from `editor.service`. Whatever the plugin opens must end
    * with the editor's signal.
+   *
+   * @param self does what many plugins need
    */
-  start(editor: Editor, descriptor: PluginDescriptor): Service;
+  start(editor: Editor, descriptor: PluginDescriptor, self: AbstractPlugin): Service;
 }
 
 /** An entry of an editor's plugin list. */

@@ -13,12 +13,12 @@ export interface ExtensionDefinition {
 
 const extensionsFolder = "editor/stencilsets/extensions/";
 
-/** Applies the extensions of these namespaces to the editor's stencil set, as far as its definition knows them. */
+/** Applies the extensions of these namespaces to the editor's stencil sets, as far as its definition knows them. */
 export function loadSSExtensions(editor: Editor, namespaces: readonly string[]): void {
-  const { stencilSet } = editor.diagram;
   for (const namespace of namespaces) {
     const extension = editor.ss_extensions_def?.extensions.find((each) => each.namespace === namespace);
-    if (extension?.extends !== stencilSet.namespace || stencilSet.extensions.has(namespace)) continue;
+    const stencilSet = extension && editor.getStencilSets().get(extension.extends);
+    if (!stencilSet || stencilSet.extensions.has(namespace)) continue;
     const { definition } = extension;
     stencilSet.addExtension(definition.startsWith("/") ? definition : extensionsFolder + definition);
     editor.handleEvents({ type: "stencilSetLoaded" });
@@ -26,7 +26,7 @@ export function loadSSExtensions(editor: Editor, namespaces: readonly string[]):
 }
 
 /** The namespace of the extension that every model gets without naming it. */
-export const getExtensionForMetaData = ({ ss_extensions_def, diagram }: Editor): string | undefined =>
-  ss_extensions_def?.extensions.find(
-    (each) => each.extends === diagram.stencilSet.namespace && each.namespace.endsWith("/meta#"),
+export const getExtensionForMetaData = (editor: Editor): string | undefined =>
+  editor.ss_extensions_def?.extensions.find(
+    (each) => editor.getStencilSets().has(each.extends) && each.namespace.endsWith("/meta#"),
   )?.namespace;

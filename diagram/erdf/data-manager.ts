@@ -63,7 +63,7 @@ export class DataManager {
   /** Writes the canvas and every shape into the page, and returns the XML of their divs. */
   serializeDOM(diagram: Diagram): string {
     const { canvas } = diagram;
-    return [canvas, ...canvas.descendants()]
+    return [canvas, ...canvas.getChildShapes(true)]
       .map((shape) => {
         const id = __stripHashes(shape.resourceId);
         const div = this.findDiv(id) ?? graft(XMLNS.XHTML, this.#container(), ["div", { id }]);

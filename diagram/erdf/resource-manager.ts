@@ -99,7 +99,7 @@ export class ResourceManager {
   async syncGlobal(diagram: Diagram): Promise<void> {
     const newIds = new Map<string, string>();
     try {
-      for (const shape of [...diagram.canvas.descendants()]) {
+      for (const shape of diagram.canvas.getChildShapes(true)) {
         if (this.#data.findDiv(shape.resourceId)) continue;
         const type = shape.property("model-type");
         const div = graft(XMLNS.XHTML, null, ["div", type ? ["span.model-type", type] : undefined]);
@@ -110,7 +110,7 @@ export class ResourceManager {
       const idFor = (id: string) => newIds.get(id) ?? id;
       if (newIds.size > 0) diagram.load(renewResourceIds(diagram.toJson(), idFor, () => false));
     }
-    for (const shape of [...diagram.canvas.descendants()]) {
+    for (const shape of diagram.canvas.getChildShapes(true)) {
       const resource = this.getResource(shape.resourceId);
       this.#data.updateShape(diagram, shape);
       await resource.save();

@@ -37,7 +37,7 @@ export function canvasTriples(diagram: Diagram): Triple[] {
     ["diagram-stencilset", new Resource(stencilSet.namespace.replaceAll("&", "%26"))],
     ["diagram-ssnamespace", new Resource(stencilSet.namespace)],
     ...(diagram.toJson().ssextensions ?? []).map((each): Entry => ["diagram-ssextension", new Literal(each)]),
-    ...Array.from(canvas.descendants(), (shape): Entry => ["diagram-render", resourceOf(shape)]),
+    ...Array.from(canvas.getChildShapes(true), (shape): Entry => ["diagram-render", resourceOf(shape)]),
   ]);
   return toTriples(canvas, entries);
 }
@@ -68,7 +68,7 @@ function geometryEntries(shape: Shape): Entry[] {
   const { left, top, right, bottom } = shape.bounds;
   const bounds: Entry = ["diagram-bounds", new Literal([left, top, right, bottom].join())];
   if (shape instanceof Edge) {
-    const points = (writeShape(shape).dockers ?? []).map(({ x, y }: Point) => `${x} ${y} `);
+    const points = (writeShape(shape, "").dockers ?? []).map(({ x, y }: Point) => `${x} ${y} `);
     return [bounds, ["diagram-dockers", new Literal(`${points.join("")} # `)]];
   }
   const point = shape instanceof Node && shape.dock?.reference;
@@ -79,7 +79,7 @@ function referenceEntries(shape: Shape): Entry[] {
   const references = {
     outgoing: shape.outgoing,
     parent: [shape.parent],
-    target: shape instanceof Edge ? [shape.target] : [],
+    target: shape instanceof Edge ? [shape.getTarget()] : [],
   };
   return Object.entries(references).flatMap(([name, others]) =>
     others.flatMap((other): Entry[] => (other ? [[`model-${name}`, resourceOf(other)]] : [])),

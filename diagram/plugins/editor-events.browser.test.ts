@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import type { Editor } from "#diagram/editor";
-import type { Edge, Shape } from "#diagram/shapes";
+import type { Edge, Node, Shape } from "#diagram/shapes";
+import { bpmnNamespace } from "#diagram/stencilsets";
 import { flow, model, node, start, task } from "#diagram/testing";
 import { mountEditor } from "./testing/mount-editor.ts";
 import { unscaleViewport } from "./testing/mouse.ts";
@@ -69,4 +70,50 @@ test("hosts ask for routes and condition markers", () => {
   const [elements, key, value] = [[find("start-a")], "diagram-conditiontype", "Expression"];
   editor.handleEvents({ type: "propertyWindow.propertyChanged", elements, key, value });
   expect(find("start-a").property("diagram-showdiamondmarker")).toBe(true);
+});
+
+test("hosts create, connect and delete shapes, each in one step", () => {
+  const namespace = bpmnNamespace;
+  const [type, connectingType] = [`${namespace}UserTask`, `${namespace}SequenceFlow`];
+  const added = editor.createShape({ type, namespace, position: { x: 5, y: 5 } });
+  expect([added?.absoluteXY, editor.getSelection()]).toEqual([{ x: 0, y: 0 }, [added]]);
+
+  const position = { x: 500, y: 140 };
+  const connectedShape = find("b");
+  const next = editor.createShape({ type, namespace, position, connectingType, connectedShape });
+  const edge = next?.incoming[0] as Edge;
+  expect([edge.getSource(), edge.points.every(({ y }) => y === 140)]).toEqual([find("b"), true]);
+  if (next) editor.deleteShape(next);
+  expect([edge.getTarget(), edge.parent]).toEqual([undefined, editor.getCanvas()]);
+  for (let step = 0; step < 3; step++) editor.run("undo");
+  expect([order().length, editor.diagram.undoLabel]).toEqual([6, undefined]);
+  expect(() => editor.createShape({ type, namespace: "" })).toThrow("type and namespace");
+});
+
+test("a written model finds its shapes, and what a host hides of them comes back", () => {
+  const names: unknown[] = [];
+  const json = editor.getJSON();
+  json.eachChild((child) => names.push(child.getShape()) < 3 && child, true, true);
+  expect(names).toEqual(editor.getCanvas().getChildShapes(true));
+  expect([json.childShapes?.length, JSON.parse(editor.getSerializedJSON())]).toEqual([2, editor.getJSON()]);
+
+  const drawing = document.getElementById("svg-a");
+  const label = drawing?.querySelector("text");
+  const look = () => [drawing?.getAttribute("fill-opacity"), label?.style.display];
+  editor.view.setOpacity(find("a"), 0.4);
+  editor.view.hideLabels(find("a"));
+  editor.apply("Move", (edit) => edit.moveBy(find("a") as Node, { x: 5, y: 0 }));
+  expect(look()).toEqual(["0.4", "none"]);
+  editor.view.setOpacity(find("a"), 1.5);
+  editor.view.showLabels(find("a"));
+  expect(look()).toEqual([null, ""]);
+});
+
+test("plugins can be reached by type, and share what each needs", () => {
+  const [plugin] = editor.loadedPlugins.filter(({ type }) => type === "DIAGRAM.Plugins.Overlay");
+  const mark = document.createElementNS("http://www.w3.org/2000/svg", "circle");
+  plugin?.showOverlay(["a", "nobody", find("b")], {}, mark, "SE");
+  expect(document.querySelectorAll(".overlays circle")).toHaveLength(2);
+  plugin?.hideOverlay();
+  expect(document.querySelectorAll(".overlays circle")).toHaveLength(0);
 });

@@ -13,4 +13,7 @@ export class Canvas extends AbstractShape {
   get absoluteXY(): Point {
     return { x: 0, y: 0 };
   }
+
+  /** For hosts that ask for a new drawing after their changes. Changes show by themselves. */
+  update(): void {}
 }

@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { Bounds, type EdgePosition } from "#diagram/core";
+import { Bounds, type EdgePosition, type NodeStencil, readStencilSet } from "#diagram/core";
 import {
   type Diagram,
   type DiagramJson,
@@ -11,7 +11,17 @@ import {
   type Shape,
   type ShapeJson,
 } from "#diagram/shapes";
-import { diagramOf, end, flow, model, node, randomNumbers, start, task } from "#diagram/testing";
+import {
+  diagramOf,
+  end,
+  flow,
+  hostStencilSet,
+  model,
+  node,
+  randomNumbers,
+  start,
+  task,
+} from "#diagram/testing";
 
 const find = <Kind extends Shape>(diagram: Diagram, id: string): Kind => {
   const shape = diagram.shapes.find(id);
@@ -84,7 +94,7 @@ describe("a model", () => {
     );
     const diagram = diagramOf({ childShapes: JSON.stringify(json.childShapes) });
     expect(find(diagram, "inner").parent).toBe(find(diagram, "sub"));
-    expect(find<Edge>(diagram, "s-inner").target).toBe(find(diagram, "inner"));
+    expect(find<Edge>(diagram, "s-inner").getTarget()).toBe(find(diagram, "inner"));
   });
 });
 
@@ -106,8 +116,8 @@ test("copies get new ids, also inside references, and nothing else changes", () 
   expect(first?.resourceId).toMatch(
     /^sid-[0-9A-F]{8}-[0-9A-F]{4}-4[0-9A-F]{3}-[89AB][0-9A-F]{3}-[0-9A-F]{12}$/,
   );
-  expect((joining as Edge).source).toBe(first);
-  expect((joining as Edge).target).toBe(second);
+  expect((joining as Edge).getSource()).toBe(first);
+  expect((joining as Edge).getTarget()).toBe(second);
   expect(first?.property("diagram-name")).toBe("about task1");
   expect(first?.property("diagram-activityref")).toEqual([second?.resourceId]);
   expect(first?.property("diagram-sequencefloworder")).toBe(`{"at":"${second?.resourceId}","b":1}`);
@@ -151,7 +161,7 @@ describe("an edit", () => {
     const before = diagram.toJson();
     diagram.apply("Delete", (edit) => edit.remove(find(diagram, "sub")));
     expect(diagram.shapes.find("inner")).toBeUndefined();
-    expect(find<Edge>(diagram, "task-inner").target).toBeUndefined();
+    expect(find<Edge>(diagram, "task-inner").getTarget()).toBeUndefined();
     expect(JSON.stringify(diagram.toJson())).not.toContain('"inner"');
     diagram.undo();
     expect(diagram.toJson()).toEqual(before);
@@ -254,7 +264,7 @@ test("any walk of edits can be undone and done again exactly", () => {
   const first = diagram.toJson();
   const pick = <Item>(items: readonly Item[]): Item | undefined => items[Math.floor(random() * items.length)];
   const place = () => ({ x: Math.round(random() * 900), y: Math.round(random() * 600) });
-  const all = () => [...diagram.canvas.descendants()];
+  const all = () => diagram.canvas.getChildShapes(true);
   const nodes = () => all().filter((shape) => shape instanceof Node);
   const edges = () => all().filter((shape): shape is Edge => !(shape instanceof Node));
   let made = 0;
@@ -342,4 +352,31 @@ test("a level label stands clear of its line, whichever way that runs", () => {
   expect(place("midtop", [0, 0], [0, 100])).toEqual([10, 50, "left", "middle"]);
   expect(place("midtop", [0, 0], [100, 0])).toEqual([50, -10, "center", "bottom"]);
   expect(place("starttop", [0, 0], [30, 40])).toEqual([14, 2, "left", "bottom"]);
+});
+
+test("a second stencil set has rules with the first, and its shapes are stored with their full ids", () => {
+  const diagram = diagramOf(model(task("task", 200, 138)));
+  const { canvas, stencilSets } = diagram;
+  const roles = { role: canvas.stencil.id, contains: ["Valve"] };
+  const pipes = { role: "Pipe", connects: [{ from: "Valve", to: find(diagram, "task").stencil.id }] };
+  const rules = { containmentRules: [roles], connectionRules: [pipes] };
+  stencilSets.loadStencilSet(readStencilSet({ ...hostStencilSet, rules }));
+  const valve = stencilSets.stencil("http://example.com/plant#Valve") as NodeStencil;
+  expect(diagram.rules.canContain(canvas, valve)).toBe(true);
+  expect(diagram.rules.connectMorph(valve, find(diagram, "task"))?.idWithoutNs).toBe("Pipe");
+  diagram.apply("Add", (edit) => edit.add(new Node("valve", valve), canvas));
+  const json = diagram.toJson();
+  expect(diagram.load(json)).toBeUndefined();
+  expect(diagram.toJson()).toEqual(json);
+});
+
+test("bend points are spread evenly between the ends", () => {
+  const bends = [
+    { x: 170, y: 300 },
+    { x: 180, y: 20 },
+  ];
+  const diagram = diagramOf(model(task("a", 0, 0), task("b", 400, 0), flow("a", "b", { bends })));
+  const edge = find<Edge>(diagram, "a-b");
+  diagram.apply("Align", (edit) => edit.alignDockers(edge));
+  expect(edge.points.map(({ x, y }) => [Math.round(x), y])).toEqual([100, 200, 300, 400].map((x) => [x, 40]));
 });

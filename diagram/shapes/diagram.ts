@@ -1,5 +1,5 @@
 import { messageOf } from "#base/result";
-import { Bounds, type Size, type StencilSet } from "#diagram/core";
+import { Bounds, type Rules, type Size, type StencilSet, StencilSets } from "#diagram/core";
 import { Canvas } from "./canvas.ts";
 import type { Changes } from "./changes.ts";
 import { Edit, type EditCommand } from "./edit.ts";
@@ -55,7 +55,7 @@ interface DiagramOptions {
  * Every change goes through `apply`, so undo, the unsaved mark and all change events have one source.
  */
 export class Diagram {
-  readonly stencilSet: StencilSet;
+  readonly stencilSets: StencilSets;
   readonly shapes = new ShapeIndex();
   readonly hooks = new StencilHooks();
   /** By the names under which stencils ask for them. */
@@ -73,8 +73,17 @@ export class Diagram {
   /** Throws for a stencil set without stencils. */
   constructor(options: DiagramOptions) {
     this.#options = options;
-    this.stencilSet = options.stencilSet;
+    this.stencilSets = new StencilSets(options.stencilSet);
     this.#canvas = this.#newCanvas({});
+  }
+
+  /** The set of the canvas, which names the model's language. */
+  get stencilSet(): StencilSet {
+    return this.stencilSets.first;
+  }
+
+  get rules(): Rules {
+    return this.stencilSets.rules;
   }
 
   get canvas(): Canvas {
@@ -228,16 +237,15 @@ export class Diagram {
       return `The stencil set of the imported file (${namespace}) does not match to the loaded stencil set (${stencilSet.namespace}).`;
     }
     const takenIds = new Set(
-      [...this.#canvas.descendants()].flatMap((shape) => [
-        shape.resourceId,
-        shape.property("diagram-overrideid"),
-      ]),
+      this.#canvas
+        .getChildShapes(true)
+        .flatMap((shape) => [shape.resourceId, shape.property("diagram-overrideid")]),
     );
     try {
-      checkStencils(json, stencilSet);
+      checkStencils(json, this.stencilSets);
       const renewed = renewResourceIds(json, provideId, (id) => takenIds.has(id));
       this.apply(label, (edit) => {
-        edit.selection = addShapeObjects(edit, renewed, stencilSet, (id) => this.shapes.find(id));
+        edit.selection = addShapeObjects(edit, renewed, this.stencilSets, (id) => this.shapes.find(id));
         edit.updateSize();
       });
       return undefined;
@@ -259,11 +267,11 @@ export class Diagram {
 
   /** Builds the model on a canvas of its own. */
   #read(json: DiagramJson): Edit {
-    const { stencilSet, keepsStructure } = this.#options;
+    const { keepsStructure } = this.#options;
     const canvas = this.#newCanvas(json);
-    checkStencils(json, stencilSet);
-    const edit = new Edit(canvas, stencilSet.rules, this.hooks);
-    addShapeObjects(edit, json, stencilSet, () => undefined);
+    checkStencils(json, this.stencilSets);
+    const edit = new Edit(canvas, this.rules, this.hooks);
+    addShapeObjects(edit, json, this.stencilSets, () => undefined);
     readCanvasProperties(edit, json, keepsStructure);
     edit.resizeCanvas(canvas.bounds.include(readBounds(json.bounds) ?? canvas.bounds));
     edit.finish();
@@ -278,7 +286,7 @@ export class Diagram {
 
   #run(label: string, change: (edit: Edit) => void): Step {
     const selectedBefore = this.#selection;
-    const edit = new Edit(this.#canvas, this.stencilSet.rules, this.hooks, selectedBefore);
+    const edit = new Edit(this.#canvas, this.rules, this.hooks, selectedBefore);
     this.#running = edit;
     try {
       change(edit);

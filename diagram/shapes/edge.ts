@@ -19,12 +19,16 @@ export class Edge extends Shape {
     this.dockers = [{ point: first }, ...rest.map((point) => ({ point })), { point: last }];
   }
 
-  get source(): Shape | undefined {
+  getSource(): Shape | undefined {
     return this.dockers[0].dock?.shape;
   }
 
-  get target(): Shape | undefined {
+  getTarget(): Shape | undefined {
     return this.dockers.at(-1)?.dock?.shape;
+  }
+
+  getEnd(end: "source" | "target"): Shape | undefined {
+    return end === "source" ? this.getSource() : this.getTarget();
   }
 
   get points(): Point[] {

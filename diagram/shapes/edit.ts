@@ -1,4 +1,12 @@
-import { add, Bounds, fittingSize, type Point, type Rules, subtract } from "#diagram/core";
+import {
+  add,
+  Bounds,
+  fittingSize,
+  getPointBetweenTwoPoints,
+  type Point,
+  type Rules,
+  subtract,
+} from "#diagram/core";
 import type { Canvas } from "./canvas.ts";
 import { Changes } from "./changes.ts";
 import type { Dock, Docker } from "./docker.ts";
@@ -171,6 +179,25 @@ export class Edit {
     this.#moved.add(node);
   }
 
+  /** Spreads an edge's bend points evenly on the straight line between its ends. */
+  alignDockers(edge: Edge): void {
+    const { length } = edge.dockers;
+    this.bend(edge, []);
+    this.settle();
+    const [start, end] = edge.points;
+    if (!start || !end) return;
+    const fractions = Array.from({ length: length - 2 }, (_, index) => (index + 1) / (length - 1));
+    this.bend(
+      edge,
+      fractions.map((fraction) => getPointBetweenTwoPoints(start, end, fraction)),
+    );
+  }
+
+  /** Moves an edge's two ends along with their shapes, without waiting for all else that has to settle. */
+  optimizedUpdate(edge: Edge): void {
+    this.#setDockers(edge, dockEnds(edge.dockers));
+  }
+
   setLabels(shape: Shape, labels: readonly LabelJson[]): void {
     this.changes.write(shape, "labels", labels);
   }
@@ -219,7 +246,7 @@ export class Edit {
   /** Makes room right of and below all shapes, and what is inside them, that come nearer to the border than `room`. */
   #growCanvas(shapes: Iterable<Shape>, room: number): void {
     let bounds = this.canvas.bounds;
-    for (const shape of [...shapes].flatMap((shape) => [shape, ...shape.descendants()])) {
+    for (const shape of [...shapes].flatMap((shape) => [shape, ...shape.getChildShapes(true)])) {
       const { right, bottom } = shape.absoluteBounds;
       if (right + room <= bounds.right && bottom + room <= bounds.bottom) continue;
       bounds = bounds.include(new Bounds(0, 0, right + canvasMargin, bottom + canvasMargin));
@@ -311,15 +338,15 @@ export class Edit {
       [a, b],
       [b, a],
     ] as const) {
-      if (shape instanceof Edge && shape.source === other) this.dock(shape, "source", undefined);
-      if (shape instanceof Edge && shape.target === other) this.dock(shape, "target", undefined);
+      if (shape instanceof Edge && shape.getSource() === other) this.dock(shape, "source", undefined);
+      if (shape instanceof Edge && shape.getTarget() === other) this.dock(shape, "target", undefined);
       if (shape instanceof Node && shape.dock?.shape === other) this.attach(shape, undefined);
     }
   }
 
   /** Frees all connections between the shape or its content and the rest of the diagram. */
   #disconnect(shape: Shape): void {
-    const leaving = new Set<AbstractShape>([shape, ...shape.descendants()]);
+    const leaving = new Set<AbstractShape>([shape, ...shape.getChildShapes(true)]);
     for (const member of leaving) {
       if (!(member instanceof Shape)) continue;
       if (member instanceof Edge) {
@@ -350,7 +377,7 @@ export class Edit {
 
 /** The edges that end at the shape or inside it, and the border nodes there. */
 const dockedTo = (shape: Shape): Shape[] =>
-  [shape, ...shape.descendants()].flatMap((host) =>
+  [shape, ...shape.getChildShapes(true)].flatMap((host) =>
     [...host.outgoing, ...host.incoming].filter(
       (other) => other instanceof Edge || (other instanceof Node && other.dock?.shape === host),
     ),

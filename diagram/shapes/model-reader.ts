@@ -4,7 +4,7 @@ import {
   type Point,
   type Property,
   type Stencil,
-  type StencilSet,
+  type StencilSets,
 } from "#diagram/core";
 import { Edge } from "./edge.ts";
 import type { Edit } from "./edit.ts";
@@ -25,10 +25,10 @@ type Find = (resourceId: string) => Shape | undefined;
 export function addShapeObjects(
   edit: Edit,
   json: DiagramJson,
-  stencilSet: StencilSet,
+  stencilSets: StencilSets,
   findPresent: Find,
 ): Shape[] {
-  return new ShapeReader(edit, findPresent).read(json, stencilSet);
+  return new ShapeReader(edit, findPresent).read(json, stencilSets);
 }
 
 /**
@@ -58,9 +58,9 @@ class ShapeReader {
     this.#findPresent = findPresent;
   }
 
-  read(json: DiagramJson, stencilSet: StencilSet): Shape[] {
+  read(json: DiagramJson, stencilSets: StencilSets): Shape[] {
     const edit = this.#edit;
-    this.#createShapes(json, stencilSet);
+    this.#createShapes(json, stencilSets);
     const shapes = [...this.#records.keys()];
     const nodes = shapes.filter((shape) => shape instanceof Node);
     const edges = shapes.filter((shape) => shape instanceof Edge);
@@ -89,12 +89,12 @@ class ShapeReader {
   }
 
   /** Where shapes share an id, references mean the first, and the others get new ids. */
-  #createShapes(json: DiagramJson, stencilSet: StencilSet): void {
+  #createShapes(json: DiagramJson, stencilSets: StencilSets): void {
     const edit = this.#edit;
     const created = new Map<ShapeJson | undefined, Shape>();
     const containers = new Map<Shape, Shape | undefined>();
     for (const { record, container } of allRecords(json.childShapes)) {
-      const stencil = stencilSet.stencil(record.stencil.id);
+      const stencil = stencilSets.stencil(record.stencil.id);
       if (!stencil) continue;
       const shape = createShape(this.#byId.has(record.resourceId) ? provideId() : record.resourceId, stencil);
       const read = edit.hooks.beforeDeserialize(shape, record);

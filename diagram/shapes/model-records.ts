@@ -1,4 +1,4 @@
-import { Bounds, type Point, type Stencil, type StencilSet } from "#diagram/core";
+import { Bounds, type Point, type Stencil, type StencilSet, type StencilSets } from "#diagram/core";
 import type { BoundsJson, DiagramJson, ShapeJson } from "./model-json.ts";
 
 /** A model can't be opened. The message is for the user. */
@@ -33,11 +33,11 @@ export function canvasStencil(json: DiagramJson, stencilSet: StencilSet): Stenci
   );
 }
 
-/** Throws unless the stencil set supports every shape of the model. */
-export function checkStencils(json: DiagramJson, stencilSet: StencilSet): void {
+/** Throws unless the stencil sets support every shape of the model. */
+export function checkStencils(json: DiagramJson, stencilSets: StencilSets): void {
   const ids = allRecords(json.childShapes).map(({ record }) => record.stencil.id);
-  const refused = ids.find((id) => stencilSet.stencil(id)?.isRefused);
-  const unknown = ids.filter((id) => !stencilSet.stencil(id));
+  const refused = ids.find((id) => stencilSets.stencil(id)?.isRefused);
+  const unknown = ids.filter((id) => !stencilSets.stencil(id));
   if (refused === undefined && unknown.length === 0) return;
   const names = refused ?? `[${unknown.join(", ")}].`;
   throw new ModelError(

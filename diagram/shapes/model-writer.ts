@@ -11,24 +11,27 @@ export function writeDiagram(canvas: Canvas, { namespace, extensions }: StencilS
     resourceId: canvas.resourceId,
     properties: writeProperties(canvas),
     stencil: { id: canvas.stencil.idWithoutNs },
-    childShapes: canvas.children.map(writeShape),
+    childShapes: canvas.children.map((shape) => writeShape(shape, namespace)),
     bounds: writeBounds(canvas),
     stencilset: { namespace },
     ssextensions: [...extensions.keys()].filter((name) => !name.endsWith("/meta#")),
   };
 }
 
-export function writeShape(shape: Shape): ShapeJson {
+/** @param namespace of the model; stencils of another set are named in full */
+export function writeShape(shape: Shape, namespace: string): ShapeJson {
+  const { stencil } = shape;
+  const target = shape instanceof Edge ? shape.getTarget() : undefined;
   return {
     resourceId: shape.resourceId,
     properties: writeProperties(shape),
-    stencil: { id: shape.stencil.idWithoutNs },
-    childShapes: shape.children.map(writeShape),
+    stencil: { id: stencil.id.startsWith(namespace) ? stencil.idWithoutNs : stencil.id },
+    childShapes: shape.children.map((child) => writeShape(child, namespace)),
     outgoing: shape.outgoing.map(({ resourceId }) => ({ resourceId })),
     bounds: writeBounds(shape),
     dockers: shape instanceof Edge ? writeDockers(shape) : writeDocker(shape as Node),
     ...(shape.labels.length > 0 && { labels: shape.labels.map((label) => ({ ...label })) }),
-    ...(shape instanceof Edge && shape.target && { target: { resourceId: shape.target.resourceId } }),
+    ...(target && { target: { resourceId: target.resourceId } }),
   };
 }
 

@@ -49,7 +49,7 @@ export class ShapeIndex {
   }
 
   #place(shape: Shape, isPresent: boolean): void {
-    for (const inside of [shape, ...shape.descendants()]) {
+    for (const inside of [shape, ...shape.getChildShapes(true)]) {
       if (isPresent) {
         this.#byId.set(inside.resourceId, inside);
         this.#places.set(

@@ -1,5 +1,5 @@
 import { newId } from "#base/id";
-import type { Bounds, Point, Stencil } from "#diagram/core";
+import type { Bounds, FigureLabel, Point, Stencil } from "#diagram/core";
 import type { Canvas } from "./canvas.ts";
 import type { Edge } from "./edge.ts";
 import type { LabelJson } from "./model-json.ts";
@@ -48,6 +48,11 @@ export abstract class AbstractShape {
   /** The upper left corner in canvas units. */
   abstract get absoluteXY(): Point;
 
+  /** In canvas units. */
+  get absoluteCenterXY(): Point {
+    return this.absoluteBounds.center;
+  }
+
   get absoluteBounds(): Bounds {
     return this.bounds.moveTo(this.absoluteXY);
   }
@@ -56,12 +61,40 @@ export abstract class AbstractShape {
     return this.properties.get(key) ?? this.hiddenProperties.get(key);
   }
 
-  /** The shapes inside, each before its own content. */
-  *descendants(): Generator<Shape> {
-    for (const child of this.children) {
-      yield child;
-      yield* child.descendants();
-    }
+  /** The shapes inside, in their order; with `deep` at every depth, each before its own content. */
+  getChildShapes(deep = false): Shape[] {
+    if (!deep) return [...this.children];
+    const found: Shape[] = [];
+    const collect = (parent: AbstractShape) => {
+      for (const child of parent.children) {
+        found.push(child);
+        collect(child);
+      }
+    };
+    collect(this);
+    return found;
+  }
+
+  getChildNodes(deep = false): Node[] {
+    return this.getChildShapes(deep).filter(({ stencil }) => stencil.type === "node") as Node[];
+  }
+
+  getChildEdges(deep = false): Edge[] {
+    return this.getChildShapes(deep).filter(({ stencil }) => stencil.type === "edge") as Edge[];
+  }
+
+  /** Whether the shape lies inside this one, at any depth. */
+  hasChildShape(shape: Shape): boolean {
+    return shape.getParents().includes(this);
+  }
+
+  getChildById(resourceId: string, deep = false): Shape | undefined {
+    return this.getChildShapes(deep).find((child) => child.resourceId === resourceId);
+  }
+
+  /** What holds this one, from the innermost to the canvas. */
+  getParents(): AbstractShape[] {
+    return [];
   }
 }
 
@@ -76,11 +109,20 @@ export abstract class Shape extends AbstractShape {
   /** Labels that were moved from where the stencil puts them. */
   readonly labels: readonly LabelJson[] = none;
 
+  /** The first label whose id in the stencil's view ends so. */
+  getLabel(ref: string): FigureLabel | undefined {
+    return ref ? this.stencil.figure.labels.find(({ id }) => id.endsWith(ref)) : undefined;
+  }
+
   get absoluteXY(): Point {
     const corner = this.bounds.upperLeft;
     if (!this.parent) return corner;
     const { x, y } = this.parent.absoluteXY;
     return { x: x + corner.x, y: y + corner.y };
+  }
+
+  override getParents(): AbstractShape[] {
+    return this.parent ? [this.parent, ...this.parent.getParents()] : [];
   }
 
   /** Whether the other one is this shape or lies inside it. */

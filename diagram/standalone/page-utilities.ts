@@ -49,3 +49,25 @@ export function resizeFix(): void {
     isResizePending = false;
   }, 100);
 }
+
+/**
+ * The value of a parameter in the page's address, also in its fragment, as it stands there.
+ *
+ * @param name a regular expression, but for its first pair of square brackets
+ */
+export function getParamFromUrl(name: string): string | undefined {
+  const pattern = name.replace("[", "\\[").replace("]", "\\]");
+  return new RegExp(`[?&]${pattern}=([^&#]*)`).exec(location.href)?.[1];
+}
+
+/** The lightness has no effect on the color. */
+export const adjustLightness = (color: string, _lightness?: number): string => color;
+
+/** Gives all stops of a gradient the color of one of them, on pages that do without gradients. */
+export function adjustGradient(gradient: Element | null, reference: Element, isDisabled = false): void {
+  if (!isDisabled || !gradient) return;
+  const color = reference.getAttribute("stop-color") || "#ffffff";
+  for (const stop of gradient.querySelectorAll("stop")) {
+    if (stop !== reference) stop.setAttribute("stop-color", color);
+  }
+}

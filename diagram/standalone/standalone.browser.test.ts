@@ -3,7 +3,16 @@ import { readStencilSet } from "#diagram/core";
 import { Editor, type EditorOptions, type Plugin } from "#diagram/editor";
 import { bpmnNamespace, bpmnStencilSet } from "#diagram/stencilsets";
 import { model, task } from "#diagram/testing";
-import { _loadPlugins, Cookie, createByUrl, init, PageStart, resizeFix } from "./index.ts";
+import {
+  _loadPlugins,
+  adjustGradient,
+  Cookie,
+  createByUrl,
+  getParamFromUrl,
+  init,
+  PageStart,
+  resizeFix,
+} from "./index.ts";
 
 afterEach(() => {
   vi.restoreAllMocks();
@@ -50,8 +59,7 @@ test("a configuration decides which plugins start and in which order; others are
     }),
   );
   const editor = new Editor(options({ plugins, availablePlugins }));
-  const engaged = () =>
-    editor.plugins.getAvailablePlugins().flatMap((each) => (each.engaged ? each.name : []));
+  const engaged = () => editor.getAvailablePlugins().flatMap((each) => (each.engaged ? each.name : []));
   expect(engaged()).toEqual(["Second", "First"]);
   const answers = {
     Unlisted: [false, "NOTFOUND"],
@@ -63,11 +71,11 @@ test("a configuration decides which plugins start and in which order; others are
   };
   for (const [name, answer] of Object.entries(answers)) {
     const callback = vi.fn();
-    editor.plugins.activatePluginByName(name, callback);
+    editor.activatePluginByName(name, callback);
     expect(callback.mock.calls, name).toEqual([answer]);
   }
   expect(engaged()).toEqual(["Second", "First", "Later"]);
-  expect(editor.plugins.loadedPlugins.at(-1)?.name).toBe("Part");
+  expect(editor.loadedPlugins.at(-1)?.type).toBe("Part");
   expect(() => _loadPlugins("<config>")).toThrow(SyntaxError);
   editor.dispose();
 });
@@ -90,6 +98,23 @@ test("cookie listeners hear of each change once, and window resizes are merged",
     vi.advanceTimersByTime(wait);
   }
   expect(resize).toHaveBeenCalledTimes(4);
+});
+
+test("a parameter is found after any ? or & of the address, and a gradient takes one color", () => {
+  const address = location.href;
+  history.replaceState(null, "", "?ap=5&p=a%20b&list[]=2#x&q=");
+  const found = ["p", "list[]", "q", "x"].map(getParamFromUrl);
+  history.replaceState(null, "", address);
+  expect(found).toEqual(["a%20b", "2", "", undefined]);
+
+  const gradient = document.createElement("div");
+  gradient.innerHTML = '<stop stop-color="red"></stop><stop stop-color="blue"></stop>';
+  const colors = () => Array.from(gradient.children, (stop) => stop.getAttribute("stop-color"));
+  const [first] = gradient.children;
+  if (first) adjustGradient(gradient, first);
+  expect(colors()).toEqual(["red", "blue"]);
+  if (first) adjustGradient(gradient, first, true);
+  expect(colors()).toEqual(["red", "red"]);
 });
 
 test("a page opens the model that its address names, and nothing if the request fails", async () => {

@@ -63,6 +63,7 @@ export interface StencilJson {
   position?: number;
   fixedAspectRatio?: boolean;
   defaultAlign?: string;
+  repositoryEntries?: unknown[];
   /** True refuses models that hold such a shape. */
   hide?: boolean;
 }
@@ -114,6 +115,8 @@ export interface PropertyJson {
   max?: number;
   length?: number;
   dateFormat?: string;
+  category?: string;
+  popular?: boolean;
 }
 
 export interface ChoiceItemJson {

@@ -5,6 +5,7 @@ import { ColumnHighlights } from "./column-highlights.ts";
 import type { Decorator } from "./decorations.ts";
 import { Drawings } from "./drawings.ts";
 import { fitToLabels, labelOverflow } from "./fit-to-labels.ts";
+import { ShapeLooks } from "./shape-looks.ts";
 import { group } from "./shape-view.ts";
 import { canvasGroup, copyAsSvg } from "./svg-copy.ts";
 import { TextMeter } from "./text-meter.ts";
@@ -44,6 +45,7 @@ export class CanvasView {
   readonly #root = canvasGroup();
   readonly #meter = new TextMeter(this.#root);
   readonly #drawings: Drawings;
+  readonly #looks: ShapeLooks;
   readonly #viewport: Viewport;
   /** The zoom for which the drawing was last laid out. */
   #settledZoom = 1;
@@ -55,6 +57,7 @@ export class CanvasView {
     this.#diagram = diagram;
     this.#signal = signal;
     this.#drawings = new Drawings(diagram, this.#meter);
+    this.#looks = new ShapeLooks(this.#drawings.decorations);
     this.#svg.id = diagram.canvas.resourceId;
     // What is dragged beyond the canvas still shows.
     this.#svg.style.cssText = "overflow: visible; user-select: none; transform-origin: 0 0";
@@ -232,6 +235,20 @@ export class CanvasView {
    */
   decorate(resourceId: string, decorator: Decorator): () => void {
     return this.#drawings.decorations.add(resourceId, decorator);
+  }
+
+  /** Makes a shape translucent, with what is inside: 1 is as usual, and 0 invisible. */
+  setOpacity(shape: Shape, value: number): void {
+    this.#looks.setOpacity(shape, value);
+  }
+
+  /** Takes a shape's labels out of its drawing, until `showLabels`. */
+  hideLabels(shape: Shape): void {
+    this.#looks.showLabels(shape, false);
+  }
+
+  showLabels(shape: Shape): void {
+    this.#looks.showLabels(shape, true);
   }
 
   /**

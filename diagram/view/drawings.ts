@@ -82,7 +82,7 @@ export class Drawings {
 
   /** Draws every shape, however many there are. */
   showAll(): void {
-    this.#showOnly(new Set(this.#diagram.canvas.descendants()), [], Number.POSITIVE_INFINITY);
+    this.#showOnly(new Set(this.#diagram.canvas.getChildShapes(true)), [], Number.POSITIVE_INFINITY);
   }
 
   /**
@@ -95,7 +95,7 @@ export class Drawings {
   show(region: Bounds, changed: Iterable<AbstractShape>, time: number): boolean {
     const { shapes, canvas } = this.#diagram;
     const isSmall = shapes.size <= virtualizationThreshold;
-    const wanted = isSmall ? new Set(canvas.descendants()) : withAncestors(shapes.within(region));
+    const wanted = isSmall ? new Set(canvas.getChildShapes(true)) : withAncestors(shapes.within(region));
     if (!isSmall && wanted.size > overviewThreshold) {
       this.#removeAll();
       this.#overview.show(canvas);

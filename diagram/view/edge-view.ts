@@ -106,11 +106,9 @@ function edgeLabelLayout(edge: Edge, label: FigureLabel): LabelLayout {
 const maxLift = 60;
 
 /** A place clear of both shapes that a straight horizontal edge joins, for a name that has no room between them. */
-function placeAboveEnds(
-  { points, source, target }: Edge,
-  { offsetTop }: FigureLabel,
-): LabelLayout | undefined {
-  const [from, to, bend] = points;
+function placeAboveEnds(edge: Edge, { offsetTop }: FigureLabel): LabelLayout | undefined {
+  const [from, to, bend] = edge.points;
+  const [source, target] = [edge.getSource(), edge.getTarget()];
   if (!from || !to || bend || !source || !target || Math.abs(from.y - to.y) > 1) return undefined;
   const top = Math.min(source.absoluteBounds.top, target.absoluteBounds.top);
   if (from.y - top > maxLift) return undefined;

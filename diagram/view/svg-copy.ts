@@ -29,7 +29,7 @@ export function copyAsSvg(diagram: Diagram, meter: TextMeter, escapeText: boolea
   svg.id = diagram.canvas.resourceId;
   svg.append(drawings.definitions, group);
 
-  const boxes = Array.from(diagram.canvas.descendants(), (shape) => shape.absoluteBounds);
+  const boxes = Array.from(diagram.canvas.getChildShapes(true), (shape) => shape.absoluteBounds);
   const extent = (side: "right" | "bottom") => boxes.reduce((most, box) => Math.max(most, box[side]), 0);
   svg.setAttribute("width", `${extent("right") + margin}`);
   svg.setAttribute("height", `${extent("bottom") + margin}`);

@@ -16,8 +16,9 @@ export const standardEvents: Plugin = {
 
 export function matchStandardEvents(edit: Edit): void {
   for (const edge of [...edit.changes.targets]) {
-    if (!(edge instanceof Edge && edge.source && edit.changes.has(edge, "incoming"))) continue;
-    const occurs = /^Milestone$|EventListener$/.test(edge.source.stencil.idWithoutNs);
+    const source = edge instanceof Edge ? edge.getSource() : undefined;
+    if (!(edge instanceof Edge && source && edit.changes.has(edge, "incoming"))) continue;
+    const occurs = /^Milestone$|EventListener$/.test(source.stencil.idWithoutNs);
     const [wrong, right] = occurs ? ["complete", "occur"] : ["occur", "complete"];
     if (edge.properties.get(key) === wrong) edit.setProperty(edge, key, right);
   }

@@ -1,48 +1,60 @@
-import type { Editor } from "#diagram/editor";
+import type { Editor, Plugin } from "#diagram/editor";
 import { setUnsaved } from "./unsaved-mark.ts";
 
-/** Tracks whether a diagram differs from its last loaded or saved revision. */
-export class ChangeTracker {
-  readonly #editor: Editor;
-  readonly #onChange: (isInitialState: boolean) => void;
-  #savedRevision: unknown;
+export interface ChangeTracker {
+  /** Whether leaving the model would lose something. */
+  hasChanges(): boolean;
+  /** Counts the diagram as changed until it is saved, however much is undone. */
+  markChanged(): void;
+  /** Marks the current revision as saved and clears the undo history, without calling `onChange`. */
+  reset(): void;
+}
 
-  /** @param onChange called after each edit, undo and redo */
-  constructor(editor: Editor, onChange: (isInitialState: boolean) => void) {
-    this.#editor = editor;
-    this.#savedRevision = editor.diagram.revision;
-    this.#onChange = onChange;
-    const notify = () => this.#notify();
-    const markSaved = () => {
-      this.#savedRevision = editor.diagram.revision;
+/**
+ * Tracks whether a diagram differs from its last loaded or saved revision. Hosts find the tracker among the editor's
+ * plugins.
+ *
+ * @param onChange called after each edit, undo and redo
+ */
+export const trackChanges = (onChange: (isInitialState: boolean) => void): Plugin<ChangeTracker> => ({
+  name: "DIAGRAM.Plugins.Save",
+  start(editor) {
+    const { diagram, signal } = editor;
+    let savedRevision = diagram.revision;
+    const isChanged = () => diagram.revision !== savedRevision;
+    const notify = () => {
+      setUnsaved(editor, isChanged());
+      onChange(!isChanged());
+    };
+    const save = (revision = diagram.revision) => {
+      savedRevision = revision;
       notify();
     };
+    const hasChanges = () => isChanged() || isNew(editor);
     editor.registerOnEvent("executeCommands", notify);
     editor.registerOnEvent("undo.rollback", notify);
     editor.registerOnEvent("undo.execute", notify);
-    editor.registerOnEvent("editorSaved", markSaved);
-    editor.signal.addEventListener("abort", () => setUnsaved(this, false));
-  }
+    editor.registerOnEvent("editorSaved", () => save());
+    signal.addEventListener("abort", () => setUnsaved(editor, false));
+    window.addEventListener("beforeunload", (event) => hasChanges() && confirmUnload(event), { signal });
+    return {
+      hasChanges,
+      markChanged: () => save(Symbol("unsaved")),
+      reset() {
+        diagram.clearHistory();
+        savedRevision = diagram.revision;
+        setUnsaved(editor, false);
+      },
+    };
+  },
+});
 
-  get hasChanges(): boolean {
-    return this.#editor.diagram.revision !== this.#savedRevision;
-  }
+/** A model that was never saved is lost as a whole, unless it is empty. */
+const isNew = (editor: Editor): boolean =>
+  editor.getModelMetaData()?.new === true && editor.getCanvas().children.length > 0;
 
-  /** Counts the diagram as changed until it is saved, however much is undone. */
-  markChanged(): void {
-    this.#savedRevision = Symbol("unsaved");
-    this.#notify();
-  }
-
-  /** Marks the current revision as saved and clears the undo history, without calling `onChange`. */
-  reset(): void {
-    this.#editor.diagram.clearHistory();
-    this.#savedRevision = this.#editor.diagram.revision;
-    setUnsaved(this, false);
-  }
-
-  #notify(): void {
-    setUnsaved(this, this.hasChanges);
-    this.#onChange(!this.hasChanges);
-  }
+function confirmUnload(event: BeforeUnloadEvent): void {
+  event.preventDefault();
+  event.returnValue =
+    "There are unsaved data, please save before you leave, otherwise your changes get lost!";
 }

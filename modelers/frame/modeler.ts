@@ -6,7 +6,7 @@ import { Editor, type Plugin } from "#diagram/editor";
 import { renameShapes } from "#diagram/plugins";
 import type { DiagramJson } from "#diagram/shapes";
 import type { StencilSetJson } from "#diagram/stencilsets";
-import { ChangeTracker } from "./change-tracker.ts";
+import { type ChangeTracker, trackChanges } from "./change-tracker.ts";
 import { type BaseModelData, EditorManager, invalidModel } from "./editor-manager.ts";
 import { busEvents, mirrorEvents } from "./event-bus.ts";
 import { modelerCommands } from "./modeler-commands.ts";
@@ -64,7 +64,9 @@ export class Modeler extends EditorManager {
   #stencilData: StencilSetJson;
   #stencilSet: StencilSet;
   readonly #lifetime = new AbortController();
-  #tracker: ChangeTracker | undefined;
+  readonly #changeTracking = trackChanges((isInitialState) =>
+    this.root.dispatchEvent(new CustomEvent("modelChange", { detail: { isInitialState } })),
+  );
   /** A refused model is handed back to the host unchanged, so that saving loses nothing. */
   #refused: DiagramJson | undefined;
 
@@ -99,6 +101,10 @@ export class Modeler extends EditorManager {
   /** Aborted by `dispose`. */
   get signal(): AbortSignal {
     return this.#lifetime.signal;
+  }
+
+  get #tracker(): ChangeTracker | undefined {
+    return this.getEditor()?.service(this.#changeTracking);
   }
 
   /** The open model's stencil set, or else the one for the next model. */
@@ -174,7 +180,7 @@ export class Modeler extends EditorManager {
       variant: {
         canvasSize: { width: Math.max(width, this.root.getElementById("modeler")?.offsetWidth ?? 0), height },
         keepsStructure: this.kind.keepsStructure,
-        plugins: [...this.kind.plugins, this.#modelerPlugin(accept)],
+        plugins: [...this.kind.plugins, this.#changeTracking, this.#modelerPlugin(accept)],
         navigateToProcess: (processId) => this.page.TOOLBAR.ACTIONS.navigateToProcess(processId),
       },
       showProblem: (text) => {
@@ -200,7 +206,6 @@ export class Modeler extends EditorManager {
     const refusal = this.#open({ ...this.kind.modelData, model: json });
     if (refusal === undefined) return true;
     this.getEditor()?.dispose();
-    this.#tracker = undefined;
     this.#refused = json as DiagramJson;
     this.canvasArea.replaceChildren();
     this.state.setState({ editor: undefined, refusal });
@@ -244,7 +249,7 @@ export class Modeler extends EditorManager {
 
   hasUnsavedChanges(): boolean {
     this.pendingEdits.commit();
-    return this.#tracker?.hasChanges ?? false;
+    return this.#tracker?.hasChanges() ?? false;
   }
 
   /** Marks the model as saved, clears the undo history and announces it on the bus. */
@@ -317,13 +322,10 @@ export class Modeler extends EditorManager {
 
   /** Connects a new editor to the element's events and to the page namespace. */
   #connect(editor: Editor): void {
-    const { page, root } = this;
+    const { page } = this;
     editor.view.element.id = "diagramcanvas";
     const unregister = this.pendingEdits.register(() => editor.service(renameShapes)?.commit());
     editor.signal.addEventListener("abort", unregister);
-    this.#tracker = new ChangeTracker(editor, (isInitialState) =>
-      root.dispatchEvent(new CustomEvent("modelChange", { detail: { isInitialState } })),
-    );
     page.editorManager = this;
     takePageKeys(this);
     page.eventBus.editor = editor;

@@ -9,6 +9,7 @@ export function updateConditionMarker(edit: Edit, flow: Shape): void {
   // Loaded and pasted flows keep their stored value.
   if (!(flow instanceof Edge) || edit.changes.before(flow, "parent") === undefined) return;
   const isConditional = flow.property("diagram-conditiontype") === "Expression";
-  const shows = isConditional && !(flow.source && isGateway(flow.source));
+  const source = flow.getSource();
+  const shows = isConditional && !(source && isGateway(source));
   if ((`${flow.property(mark)}` === "true") !== shows) edit.setProperty(flow, mark, shows);
 }

@@ -9,7 +9,7 @@ import { isGateway } from "./condition-marker.ts";
 export function placeGatewayLabels(edit: Edit): void {
   const { changes } = edit;
   const changed = [...changes.targets].flatMap((target): unknown[] =>
-    target instanceof Edge ? [target.source, target.target] : [target],
+    target instanceof Edge ? [target.getSource(), target.getTarget()] : [target],
   );
   edit.settle();
   for (const shape of new Set(changed)) {

@@ -186,7 +186,7 @@ describe("a deleted lane", () => {
       expect(heights(...left)).toEqual(rooms);
       expect(content.map(({ parent }) => parent)).toEqual([find(successor)]);
       expect([place("pool")[3], everywhere()]).toEqual([300, before]);
-      expect((diagram.shapes.find("t-u") as Edge).target).toBe(find("u"));
+      expect((diagram.shapes.find("t-u") as Edge).getTarget()).toBe(find("u"));
     },
   );
 

@@ -36,7 +36,7 @@ export function moveLaneEdges(
   const transform = laneTransform(edit, moves);
   const relocated: Edge[] = [];
   for (const edge of edgesOf(movedNodes.keys())) {
-    const [source, target] = [movedAncestor(edge.source), movedAncestor(edge.target)];
+    const [source, target] = [movedAncestor(edge.getSource()), movedAncestor(edge.getTarget())];
     if (source && target && moveTogether(source, target))
       moveLine(edit, edge, (point) => add(point, source.by));
     else if (source?.mode === "relocated" || target?.mode === "relocated") relocated.push(edge);
@@ -51,7 +51,7 @@ const moveTogether = (a: MovedNode, b: MovedNode) =>
 function edgesOf(shapes: Iterable<AbstractShape>): Set<Edge> {
   const edges = new Set<Edge>();
   for (const shape of shapes) {
-    for (const each of [shape, ...shape.descendants()]) {
+    for (const each of [shape, ...shape.getChildShapes(true)]) {
       if (!(each instanceof Node)) continue;
       for (const other of [...each.incoming, ...each.outgoing]) if (other instanceof Edge) edges.add(other);
     }
@@ -61,7 +61,7 @@ function edgesOf(shapes: Iterable<AbstractShape>): Set<Edge> {
 
 /** Moves the bend points and free ends of an edge. */
 function moveLine(edit: Edit, edge: Edge, move: (point: Point) => Point): void {
-  const { points, source, target } = edge;
+  const [points, source, target] = [edge.points, edge.getSource(), edge.getTarget()];
   const moved = points.map(move);
   if (moved.every((point, index) => samePoint(point, points[index] ?? point))) return;
   const [first, last] = [moved[0], moved.at(-1)];

@@ -93,7 +93,7 @@ function connectedNodes(start: Node): Set<Node> {
   for (const { incoming, outgoing } of nodes) {
     const neighbors = [...incoming, ...outgoing].flatMap((shape) =>
       shape instanceof Edge && shape.stencil.idWithoutNs === "SequenceFlow"
-        ? [shape.source, shape.target]
+        ? [shape.getSource(), shape.getTarget()]
         : shape,
     );
     for (const neighbor of neighbors) if (neighbor instanceof Node) nodes.add(neighbor);

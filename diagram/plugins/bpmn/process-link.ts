@@ -47,7 +47,7 @@ export const processLink: Plugin = {
 
 function findAddresses(canvas: Canvas): Map<Node, string> {
   const addresses = new Map<Node, string>();
-  for (const shape of canvas.descendants()) {
+  for (const shape of canvas.getChildShapes(true)) {
     const address = shape.property("diagram-refuri");
     if (shape instanceof Node && isWebAddress(address)) addresses.set(shape, address);
   }

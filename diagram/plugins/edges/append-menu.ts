@@ -68,14 +68,14 @@ function toolsFor(
   close: () => void,
 ): Tool[] {
   const { diagram } = editor;
-  const { stencilSet } = diagram;
+  const { stencilSet, rules } = diagram;
   return appendableStencils.flatMap((id): Tool[] => {
     const stencil = stencilSet.stencil(id);
     if (stencil?.type !== "node") return [];
     const node = new Node(provideId(), stencil, boxAtEnd(line, stencil.figure.size).round());
     const target = findDropTarget(diagram, node.bounds.center, [node]);
     if (target?.kind !== "container" || !target.accepts) return [];
-    const edge = stencilSet.rules.connectMorph(source, { stencil, parent: target.shape, children: [] });
+    const edge = rules.connectMorph(source, { stencil, parent: target.shape, children: [] });
     if (!edge || (wanted && edge !== wanted)) return [];
     return [
       {

@@ -11,7 +11,7 @@ const gap = { x: 50, y: 40 };
 
 /** The edge by which a new node would be appended to the shape; undefined if the rules allow none. */
 export function appendingEdge(diagram: Diagram, shape: Shape, stencil: NodeStencil): EdgeStencil | undefined {
-  const { rules } = diagram.stencilSet;
+  const { rules } = diagram;
   const parent = parentBeside(diagram, shape);
   if (!rules.canContain(parent, stencil)) return undefined;
   return rules.connectMorph(shape, { stencil, parent, children: [] });
@@ -35,7 +35,7 @@ export function appendNode(
 
 /** The parent for nodes appended to the shape. */
 export function parentBeside({ canvas }: Diagram, shape: Shape): Parent {
-  const neighbor = shape instanceof Edge ? shape.source : shape instanceof Node && shape.dock?.shape;
+  const neighbor = shape instanceof Edge ? shape.getSource() : shape instanceof Node && shape.dock?.shape;
   return (neighbor || shape).parent ?? canvas;
 }
 

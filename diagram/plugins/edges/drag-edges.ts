@@ -81,11 +81,11 @@ function select(editor: Editor, shape: Shape): void {
 /** Drags an end of the edge to another shape, or to another point on the same one. */
 function dragEnd(editor: Editor, press: PointerEvent, edge: Edge, end: EdgeEnd): void {
   const { diagram } = editor;
-  const { rules } = diagram.stencilSet;
+  const { rules } = diagram;
   const start = placeOf(editor, press);
   const marks = new DockMarks(editor);
   const label = "Move end";
-  let isUndocked = edge[end] === undefined;
+  let isUndocked = edge.getEnd(end) === undefined;
   let target: DockTarget | undefined;
   let change = (_edit: Edit) => {};
   trackPointer(editor, press, {
@@ -93,7 +93,7 @@ function dragEnd(editor: Editor, press: PointerEvent, edge: Edge, end: EdgeEnd):
       isUndocked ||= getDistancePointToPoint(point, start) >= undockDistance;
       if (!isUndocked) return;
       target = findDockTarget(diagram, point, edge, (shape) =>
-        rules.canConnect({ edge, source: edge.source, target: edge.target, [end]: shape }),
+        rules.canConnect({ edge, source: edge.getSource(), target: edge.getTarget(), [end]: shape }),
       );
       marks.show(target);
       change = (edit) => {

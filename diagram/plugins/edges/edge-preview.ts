@@ -71,7 +71,7 @@ export class EdgePreview {
 
   /** Whether a new node could be placed here. */
   #isOpen({ stencil }: Shape): boolean {
-    return stencil.type === "edge" || this.#editor.diagram.stencilSet.rules.isContainer(stencil);
+    return stencil.type === "edge" || this.#editor.diagram.rules.isContainer(stencil);
   }
 
   #stencilTo(shape: Shape): EdgeStencil | undefined {
@@ -82,7 +82,7 @@ export class EdgePreview {
 
 /** The edge stencil that connects the two; undefined if the rules allow none, or not the wanted one. */
 export function edgeBetween(
-  { stencilSet: { rules } }: Diagram,
+  { rules }: Diagram,
   source: RuledShape,
   target: RuledShape,
   wanted?: EdgeStencil,
@@ -93,13 +93,11 @@ export function edgeBetween(
 
 /** An edge stencil that can start at the shape, if any. */
 export function firstEdgeFrom(
-  { stencilSet: { stencils, rules } }: Diagram,
+  { rules }: Diagram,
   source: Shape,
   wanted?: EdgeStencil,
 ): EdgeStencil | undefined {
-  return stencils
-    .filter((stencil) => stencil.type === "edge")
-    .find((edge) => (!wanted || edge === wanted) && rules.canConnect({ edge, source }));
+  return rules.outgoingEdgeStencils({ source }).find((edge) => !wanted || edge === wanted);
 }
 
 /** The shape as the rules would see it without the previewed edge. */

@@ -56,16 +56,16 @@ describe("an end", () => {
   test("comes off only when it is pulled, and goes to what the rules accept", async () => {
     editor.setSelection([edge()]);
     await pullEnd(at(394, 104));
-    expect(edge().target?.resourceId).toBe("b");
+    expect(edge().getTarget()?.resourceId).toBe("b");
     editor.setSelection([edge()]);
     await pullEnd(at(447, 318));
-    expect(edge().target?.resourceId).toBe("e");
+    expect(edge().getTarget()?.resourceId).toBe("e");
     expect(lineOf(edge())).toEqual([at(150, 100), at(317.5, 100), at(317.5, 315), at(450, 315)]);
     editor.diagram.undo();
-    expect(edge().target?.resourceId).toBe("b");
+    expect(edge().getTarget()?.resourceId).toBe("b");
     editor.setSelection([edge()]);
     await pullEnd(at(35, 100));
-    expect(edge().target).toBeUndefined();
+    expect(edge().getTarget()).toBeUndefined();
     const loose = Array.from(document.querySelectorAll(".loose"), ({ ariaLabel }) => ariaLabel);
     expect(loose).toEqual([`End ${edge().points.length - 1}, not connected`]);
   });
@@ -84,7 +84,7 @@ describe("a new flow", () => {
 
   test("joins two shapes; a refused one takes none", async () => {
     await connectFrom("b", at(450, 315));
-    expect(edges().map(({ source, target }) => [source?.resourceId, target?.resourceId])).toEqual([
+    expect(edges().map((edge) => [edge.getSource()?.resourceId, edge.getTarget()?.resourceId])).toEqual([
       ["a", "b"],
       ["b", "e"],
     ]);
@@ -100,7 +100,7 @@ describe("a new flow", () => {
     expect(editor.getJSON().childShapes).toHaveLength(5);
     await userEvent.keyboard("{ArrowDown}{Enter}");
     expect(editor.selection[0]?.stencil.idWithoutNs).toBe("ExclusiveGateway");
-    expect(edges()[1]?.target).toBe(editor.selection[0]);
+    expect(edges()[1]?.getTarget()).toBe(editor.selection[0]);
     editor.diagram.undo();
     expect(editor.diagram.canvas.children).toHaveLength(5);
   });
@@ -114,12 +114,12 @@ test("connecting starts once when its key repeats, and needs no hover before the
 });
 
 test("connecting ends when a key deletes its shape", async () => {
-  editor.setSelection([edge().source as Node]);
+  editor.setSelection([edge().getSource() as Node]);
   editor.run("connect");
   await userEvent.hover(host, { position: at(450, 200) });
   await userEvent.keyboard("{Delete}");
   await click(at(450, 315));
-  expect(edges().filter(({ source }) => source)).toEqual([]);
+  expect(edges().filter((edge) => edge.getSource())).toEqual([]);
   expect(document.querySelector("[data-gesture]")).toBeNull();
 });
 

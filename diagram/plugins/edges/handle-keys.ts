@@ -36,7 +36,7 @@ function moveHandle(edit: Edit, edge: Edge, { kind, index, place }: Handle, offs
 /** An end slides along the shape that it is docked to. */
 function moveEnd(edit: Edit, edge: Edge, index: number, offset: Point): void {
   const line = lineOf(edge);
-  const [present, shape] = [line[index], index === 0 ? edge.source : edge.target];
+  const [present, shape] = [line[index], index === 0 ? edge.getSource() : edge.getTarget()];
   if (!present) return;
   const wanted = add(present, offset);
   const place =

@@ -29,7 +29,7 @@ test("whatever is done to edges gives a model of numbers, which opens as it was"
     ),
   );
   const first = diagram.toJson();
-  const shapes = () => [...diagram.canvas.descendants()];
+  const shapes = () => diagram.canvas.getChildShapes(true);
   const pick = <Item>(items: readonly Item[]) => items[random(items.length)] as Item;
   const edge = () => pick(shapes().filter((shape): shape is Edge => !(shape instanceof Node)));
   // Few places, so that points fall on each other.

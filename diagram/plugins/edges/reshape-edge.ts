@@ -74,12 +74,12 @@ export function moveSegment(edit: Edit, edge: Edge, index: number, place: Point,
   const [start, end] = [line[index - 1], line[index]];
   const axis = start && end && axisOf(start, end);
   if (!axis) return;
-  const first = index === 1 ? slideOf(edge.source, start, axis) : undefined;
-  const last = index === line.length - 1 ? slideOf(edge.target, end, axis) : undefined;
+  const first = index === 1 ? slideOf(edge.getSource(), start, axis) : undefined;
+  const last = index === line.length - 1 ? slideOf(edge.getTarget(), end, axis) : undefined;
   const others = [
     ...line.slice(0, index - 1),
     ...line.slice(index + 1),
-    ...middlesOf(first && edge.source, last && edge.target),
+    ...middlesOf(first && edge.getSource(), last && edge.getTarget()),
   ];
   const inLine = snaps ? findNear(others, axis, place[axis]) : undefined;
   const at = findFree([first, last], inLine ?? Math.round(place[axis]));

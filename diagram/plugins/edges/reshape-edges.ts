@@ -53,7 +53,7 @@ const cursors = { x: "ew-resize", y: "ns-resize", both: "move" };
 
 /** The part of an edge that can be dragged at the point. An edge with free ends moves as a whole. */
 function findSegment(edge: unknown, point: Point) {
-  if (!(edge instanceof Edge) || (!edge.source && !edge.target)) return undefined;
+  if (!(edge instanceof Edge) || (!edge.getSource() && !edge.getTarget())) return undefined;
   const index = findBend(edge, point);
   const [start, end] = index === undefined ? [] : edge.points.slice(index - 1);
   return index !== undefined && start && end ? { edge, index, axis: axisOf(start, end) } : undefined;

@@ -9,7 +9,7 @@ export function drawLine(edit: Edit, edge: Edge, line: readonly Point[]): void {
   const before = lineOf(edge);
   for (const end of ["source", "target"] as const) {
     const index = end === "source" ? 0 : -1;
-    const [point, present, shape] = [line.at(index), before.at(index), edge[end]];
+    const [point, present, shape] = [line.at(index), before.at(index), edge.getEnd(end)];
     if (!point || !present || samePoint(point, present)) continue;
     if (shape) edit.dock(edge, end, shape, subtract(point, shape.absoluteXY));
     else edit.moveEnd(edge, end, point);

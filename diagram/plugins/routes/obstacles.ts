@@ -18,7 +18,7 @@ const searchMargin = 100;
 /** An edge may cross lanes and the containers of its ends. */
 export function obstaclesOf(canvas: Canvas, edge: Edge, ends: Bounds): Obstacles {
   const region = ends.widen(searchMargin);
-  const docked = new Set([edge.source, edge.target]);
+  const docked = new Set([edge.getSource(), edge.getTarget()]);
   const ancestors = new Set<Parent>(Array.from(docked).flatMap(ancestorsOf));
   const shapes: Bounds[] = [];
   const lines: Segment[] = [];
@@ -39,7 +39,7 @@ export function obstaclesOf(canvas: Canvas, edge: Edge, ends: Bounds): Obstacles
   for (const other of canvas.children) {
     if (!(other instanceof Edge) || other === edge || !region.intersects(other.bounds)) continue;
     // Edges that begin or end at the same shape may share a segment, unless they join the same two shapes.
-    if (docked.has(other.source) !== docked.has(other.target)) continue;
+    if (docked.has(other.getSource()) !== docked.has(other.getTarget())) continue;
     lines.push(...segmentsOf(other.points));
   }
   return { shapes, lines };

@@ -33,7 +33,7 @@ const isOrthogonal = ({ stencil }: Edge): boolean => orthogonalStencils.some((id
  * @param placed the end that the user has just placed
  */
 export function route(edit: Edit, edge: Edge, placed?: EdgeEnd): void {
-  const { source, target } = edge;
+  const [source, target] = [edge.getSource(), edge.getTarget()];
   if (!isOrthogonal(edge) || !(source instanceof Node) || !(target instanceof Node)) return;
   const [startAim, endAim] = aimsOf(edge, source, target, placed);
   layOut(edit, edge, endAt(edit, edge, source, startAim, "out"), endAt(edit, edge, target, endAim, "in"));
@@ -42,7 +42,7 @@ export function route(edit: Edit, edge: Edge, placed?: EdgeEnd): void {
 /** Routes an edge that is being drawn to a free point. */
 export function routeTo(edit: Edit, edge: Edge, point: Point): void {
   edit.moveEnd(edge, "target", point);
-  const { source } = edge;
+  const source = edge.getSource();
   if (!isOrthogonal(edge) || !(source instanceof Node)) return;
   const place = Bounds.around([point]);
   layOut(edit, edge, endAt(edit, edge, source, getAbsoluteReferencePoint(edge.dockers[0]), "out"), {

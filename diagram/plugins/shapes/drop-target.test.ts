@@ -49,7 +49,7 @@ describe("a shape that is dropped", () => {
     const before = diagram.toJson();
     diagram.apply("Drop", (edit) => target && dropNodes(edit, [dropped], target));
     const [first, last] = [dropped.incoming[0], dropped.outgoing[0]] as Edge[];
-    expect([first?.source?.resourceId, last?.target?.resourceId]).toEqual(["a", "b"]);
+    expect([first?.getSource()?.resourceId, last?.getTarget()?.resourceId]).toEqual(["a", "b"]);
     expect([first, last].map((edge) => edge?.points.map(({ y }) => y))).toEqual([
       [140, 140],
       [140, 140],

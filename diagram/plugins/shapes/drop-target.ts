@@ -26,7 +26,7 @@ export function findDropTarget(
   ignored: readonly Shape[] = [],
 ): DropTarget | undefined {
   const { canvas, shapes } = diagram;
-  const { rules } = diagram.stencilSet;
+  const { rules } = diagram;
   // On the other sides the canvas grows.
   if (point.x < 0 || point.y < 0) return undefined;
   const isStationary = (shape: Shape) => !ignored.some((other) => other.contains(shape));
@@ -77,7 +77,7 @@ export function moveInto(edit: Edit, node: Node, parent: Canvas | Node): void {
 
 /** The innermost shape on whose border the node may sit at the point. */
 function findHost(
-  { shapes, stencilSet: { rules } }: Diagram,
+  { shapes, rules }: Diagram,
   point: Point,
   borderNode: Node,
   isStationary: (shape: Shape) => boolean,

@@ -71,14 +71,14 @@ test.each(entries)("%s can be dropped, joined with others, stored and opened", (
   const dropped = drop(diagram, stencil, scene.places);
   expect(dropped).toBeDefined();
   if (!dropped) return;
-  const others = [...diagram.canvas.descendants()].filter((shape) => shape !== dropped);
+  const others = diagram.canvas.getChildShapes(true).filter((shape) => shape !== dropped);
   let joined = 0;
   for (const other of others) {
     for (const [source, target] of [
       [dropped, other],
       [other, dropped],
     ] as const) {
-      for (const edge of diagram.stencilSet.rules.outgoingEdgeStencils(source, target)) {
+      for (const edge of diagram.rules.outgoingEdgeStencils({ source, target })) {
         diagram.apply("Join", (edit) => connectShapes(edit, edge, source, target));
         joined++;
       }

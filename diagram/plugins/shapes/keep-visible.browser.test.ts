@@ -29,7 +29,8 @@ const move = (id: string, x: number, y: number) =>
   editor.apply("Move", (edit) => moveShapes(edit, [find(id)], { x, y }));
 
 const stickingOut = () =>
-  [...editor.diagram.canvas.descendants()]
+  editor.diagram.canvas
+    .getChildShapes(true)
     .filter((shape) => shape instanceof Node)
     .filter(({ parent, absoluteBounds }) => {
       const area = parent?.absoluteBounds;

@@ -22,8 +22,8 @@ test("a shape of another kind keeps its name, its values and the flows that stil
   expect(morphed?.stencil).toBe(stencil);
   expect(morphed?.property("diagram-name")).toBe("Which?");
   expect(morphed?.property("diagram-unknown")).toBe(1);
-  expect((diagram.shapes.find("split-b") as Edge).source).toBe(morphed);
-  expect((diagram.shapes.find("a-split") as Edge).target).toBe(morphed);
+  expect((diagram.shapes.find("split-b") as Edge).getSource()).toBe(morphed);
+  expect((diagram.shapes.find("a-split") as Edge).getTarget()).toBe(morphed);
   expect(diagram.shapes.find("to task")).toBeUndefined();
   diagram.undo();
   expect(diagram.toJson()).toEqual(before);

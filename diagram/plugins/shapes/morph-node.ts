@@ -37,7 +37,7 @@ export function morphNode(edit: Edit, node: Node, stencil: NodeStencil): Node {
 
 /** Removes an edge that the new stencil doesn't allow. */
 function reconnect(edit: Edit, edge: Edge, before: Node, now: Node): void {
-  const [source, target] = [edge.source, edge.target].map((end) => (end === before ? now : end));
+  const [source, target] = [edge.getSource(), edge.getTarget()].map((end) => (end === before ? now : end));
   if (!edit.rules.canConnect({ edge, source, target })) {
     edit.remove(edge);
     return;
@@ -45,6 +45,6 @@ function reconnect(edit: Edit, edge: Edge, before: Node, now: Node): void {
   const isSameSize = now.bounds.equals(before.bounds);
   const reference = (docker: Docker | undefined) =>
     isSameSize ? docker?.dock?.reference : dockingPoint(now);
-  if (edge.source === before) edit.dock(edge, "source", now, reference(edge.dockers[0]));
-  if (edge.target === before) edit.dock(edge, "target", now, reference(edge.dockers.at(-1)));
+  if (edge.getSource() === before) edit.dock(edge, "source", now, reference(edge.dockers[0]));
+  if (edge.getTarget() === before) edit.dock(edge, "target", now, reference(edge.dockers.at(-1)));
 }

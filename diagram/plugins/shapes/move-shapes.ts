@@ -25,7 +25,7 @@ export const outerBounds = (shape: Shape): Bounds =>
 
 /** Only edges with two free ends move by themselves; docked ones follow their shapes. */
 export const isFreeEdge = (shape: Shape): shape is Edge =>
-  shape instanceof Edge && !shape.source && !shape.target;
+  shape instanceof Edge && !shape.getSource() && !shape.getTarget();
 
 /**
  * The shapes that move along with these nodes: border nodes, and edges between moving shapes. Descendants aren't
@@ -37,7 +37,7 @@ export function movingWith(nodes: readonly Node[]): (Node | Edge)[] {
   const edges = new Set(shapes.flatMap(({ outgoing }) => outgoing.filter((shape) => shape instanceof Edge)));
   return [
     ...shapes.filter(({ parent }) => !moving.has(parent)),
-    ...[...edges].filter(({ target }) => moving.has(target)),
+    ...[...edges].filter((edge) => moving.has(edge.getTarget())),
   ];
 }
 
@@ -70,17 +70,16 @@ export function moveNodes(
     edit.moveBy(node, offset);
   }
   for (const edge of aims.keys()) {
-    const [start, end] = [edge.source, edge.target].map((shape) =>
-      shape ? moving.get(shape) : edges.get(edge),
-    );
+    const [source, target] = [edge.getSource(), edge.getTarget()];
+    const [start, end] = [source, target].map((shape) => (shape ? moving.get(shape) : edges.get(edge)));
     const movesWhole = start && end && samePoint(start, end);
     if (movesWhole) moveEdge(edit, edge, start);
-    if (movesWhole || !(edge.source || edge.target)) aims.delete(edge);
+    if (movesWhole || !(source || target)) aims.delete(edge);
     const [startAim, endAim] = aims.get(edge) ?? [];
     if (!startAim || !endAim) continue;
     aims.set(edge, [
-      carryBends(edit, edge, 0, startAim, edge.source && containers.get(edge.source)),
-      carryBends(edit, edge, -1, endAim, edge.target && containers.get(edge.target)),
+      carryBends(edit, edge, 0, startAim, source && containers.get(source)),
+      carryBends(edit, edge, -1, endAim, target && containers.get(target)),
     ]);
   }
   layoutEdges(edit, aims);
@@ -99,7 +98,7 @@ function containersOf(nodes: ReadonlyMap<Node, Point>): Map<AbstractShape, Moved
   for (const [node, offset] of nodes) {
     if (isLane(node)) continue;
     const container = { node, area: node.absoluteBounds, offset };
-    for (const shape of node.descendants()) containers.set(shape, container);
+    for (const shape of node.getChildShapes(true)) containers.set(shape, container);
   }
   return containers;
 }
@@ -135,8 +134,8 @@ function moveEdge(edit: Edit, edge: Edge, offset: Point): void {
   const points = edge.points.map((point) => add(point, offset));
   const [first, last] = [points[0], points.at(-1)];
   edit.bend(edge, points.slice(1, -1));
-  if (first && !edge.source) edit.moveEnd(edge, "source", first);
-  if (last && !edge.target) edit.moveEnd(edge, "target", last);
+  if (first && !edge.getSource()) edit.moveEnd(edge, "source", first);
+  if (last && !edge.getTarget()) edit.moveEnd(edge, "target", last);
 }
 
 /** The node with its descendants and all their border nodes. */

@@ -35,7 +35,7 @@ test.for([
     const { diagram } = editor;
     const random = randomNumbers(seed);
     const pick = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)];
-    const all = () => [...diagram.canvas.descendants()];
+    const all = () => diagram.canvas.getChildShapes(true);
     const kinds = stencilSet.stencils.filter((stencil) => stencil !== stencilSet.root);
     const commands =
       "cut copy paste deleteItem alignHorizontal alignVertical sameSize setToTop setToBack setForward setBackward moveLeftBy20 moveDownBy5 addBendPoint removeBendPoint".split(

@@ -31,9 +31,9 @@ export const rubberBand: Plugin = {
           if (!moved) return;
           const region = Bounds.around([start, point]);
           const near = diagram.shapes.within(region);
-          const inside = [...diagram.canvas.descendants()].filter(
-            (each) => near.has(each) && isInside(each.absoluteBounds, region),
-          );
+          const inside = diagram.canvas
+            .getChildShapes(true)
+            .filter((each) => near.has(each) && isInside(each.absoluteBounds, region));
           editor.setSelection(inside);
         },
         cancel: () => frame.remove(),

@@ -22,7 +22,7 @@ export const selectByKeys: Plugin = {
       label: "Select all",
       keys: ["mod+A"],
       canRun: hasShapes,
-      run: () => editor.setSelection([...diagram.canvas.descendants()]),
+      run: () => editor.setSelection(diagram.canvas.getChildShapes(true)),
     });
     editor.addCommand({
       id: "selectNothing",
@@ -60,7 +60,7 @@ export const selectByKeys: Plugin = {
 
 /** The edge after this one that leaves the same shape, or the first that leaves the node. */
 function nextEdge(shape: Shape | undefined): Edge | undefined {
-  const source = shape instanceof Edge ? shape.source : shape;
+  const source = shape instanceof Edge ? shape.getSource() : shape;
   const edges = source?.outgoing.filter((other) => other instanceof Edge) ?? [];
   return edges[(edges.indexOf(shape as Edge) + 1) % edges.length];
 }
@@ -76,7 +76,8 @@ function nextNode({ diagram, view }: Editor, present: Shape | undefined, directi
     const aside = Math.abs(x * direction.y) + Math.abs(y * direction.x);
     return ahead > 0 ? ahead + 2 * aside : Number.POSITIVE_INFINITY;
   };
-  const [next] = [...diagram.canvas.descendants()]
+  const [next] = diagram.canvas
+    .getChildShapes(true)
     .filter((shape) => shape instanceof Node)
     .filter((node) => !node.contains(present) && cost(node) < Number.POSITIVE_INFINITY)
     .sort((a, b) => cost(a) - cost(b));

@@ -197,7 +197,7 @@ describe("a palette entry", () => {
     select("c");
     await userEvent.click(press("EndNoneEvent"));
     expect(added()).toEqual([["EndNoneEvent", "sub"]]);
-    expect((editor.selection[0]?.incoming[0] as Edge | undefined)?.source).toBe(find("c"));
+    expect((editor.selection[0]?.incoming[0] as Edge | undefined)?.getSource()).toBe(find("c"));
     editor.run("undo");
     expect(editor.getJSON()).toEqual(before);
   });
@@ -290,7 +290,8 @@ test("keys reach edges, join shapes and resize them", async () => {
   expect(selected()).toEqual(["a", "start"]);
   select("c");
   await userEvent.keyboard("{Alt>}{Shift>}{ArrowLeft}{/Shift}{/Alt}{Control>}l{/Control}");
-  expect(editor.selection[0]).toMatchObject({ source: find("c"), target: find("b") });
+  const edge = editor.selection[0] as Edge;
+  expect([edge.getSource(), edge.getTarget()]).toEqual([find("c"), find("b")]);
   select("a");
   await userEvent.keyboard("{Control>}{Shift>}{ArrowRight}{ArrowDown}{/Shift}{/Control}");
   expect(find("a").bounds).toMatchObject({ width: 120, height: 100 });

@@ -6,7 +6,7 @@ import {
   type Rules,
   subtract,
 } from "#diagram/core";
-import { type Canvas, Edge, type Edit, type Node, provideId } from "#diagram/shapes";
+import { Edge, type Edit, type Node, type Parent, provideId } from "#diagram/shapes";
 import { dockingPoint } from "./connect-shapes.ts";
 import { makeSpace } from "./make-space.ts";
 
@@ -14,8 +14,8 @@ import { makeSpace } from "./make-space.ts";
 const gap = 50;
 
 /** Whether the node, placed in the container, could be inserted into the edge. A node that has edges can't. */
-export function canSplitEdge(rules: Rules, edge: Edge, node: Node, container: Canvas | Node): boolean {
-  const { source, target } = edge;
+export function canSplitEdge(rules: Rules, edge: Edge, node: Node, container: Parent): boolean {
+  const [source, target] = [edge.getSource(), edge.getTarget()];
   if (!source || !target) return false;
   if ([...node.incoming, ...node.outgoing].some((other) => other instanceof Edge)) return false;
   const placed = { stencil: node.stencil, parent: container, children: [] };

@@ -12,7 +12,7 @@ export function getAllShapesToConsider(canvas: Canvas, shapes: readonly Shape[])
   for (const shape of shapes) {
     if (isInside(shape)) continue;
     outer.add(shape);
-    for (const host of [shape, ...shape.descendants()]) {
+    for (const host of [shape, ...shape.getChildShapes(true)]) {
       for (const borderNode of host.outgoing) {
         if (borderNode instanceof Node && borderNode.dock?.shape === host && !shape.contains(borderNode))
           outer.add(borderNode);
@@ -20,13 +20,13 @@ export function getAllShapesToConsider(canvas: Canvas, shapes: readonly Shape[])
     }
   }
 
-  const members = new Set([...outer].flatMap((shape) => [...shape.descendants()]));
+  const members = new Set([...outer].flatMap((shape) => shape.getChildShapes(true)));
   for (const shape of outer) if (shape instanceof Edge) members.add(shape);
   // Edges can end at edges; the loop also visits those that it adds.
   for (const member of members) {
     for (const edge of [...member.incoming, ...member.outgoing]) {
       if (!(edge instanceof Edge)) continue;
-      const ends = [edge.source, edge.target].filter((end) => end !== undefined);
+      const ends = [edge.getSource(), edge.getTarget()].filter((end) => end !== undefined);
       if (ends.every((end) => members.has(end))) members.add(edge);
     }
   }

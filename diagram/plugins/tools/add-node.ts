@@ -31,10 +31,7 @@ export function addNode(request: AddRequest): Node | undefined {
 }
 
 /** Says so if the canvas takes nodes of the stencil, but has as many as the rules allow. */
-export function limitMessage(
-  { canvas, stencilSet: { rules } }: Diagram,
-  stencil: NodeStencil,
-): string | undefined {
+export function limitMessage({ canvas, rules }: Diagram, stencil: NodeStencil): string | undefined {
   const isFull = rules.canContain(canvas.stencil, stencil) && !rules.canContain(canvas, stencil);
   return isFull ? `The diagram can't have another "${textOf(stencil.title)}".` : undefined;
 }
@@ -46,7 +43,7 @@ function addLane({ diagram, edit, stencil, selected, middle }: AddRequest): Node
 
 /** Next to the host's existing border nodes. */
 function addOntoBorder({ diagram, edit, stencil, selected }: AddRequest): Node | undefined {
-  const { rules } = diagram.stencilSet;
+  const { rules } = diagram;
   if (!(selected instanceof Node)) return undefined;
   if (!rules.canConnect({ edge: stencil, source: selected, target: stencil })) return undefined;
   const node = new Node(provideId(), stencil);
@@ -58,7 +55,7 @@ function addOntoBorder({ diagram, edit, stencil, selected }: AddRequest): Node |
 }
 
 function addOntoEdge({ diagram, edit, stencil, selected }: AddRequest): Node | undefined {
-  const { rules } = diagram.stencilSet;
+  const { rules } = diagram;
   if (!(selected instanceof Edge)) return undefined;
   const parent = parentBeside(diagram, selected);
   const node = newNode(stencil, Bounds.centered(selected.meetingPoint, stencil.figure.size));
@@ -69,8 +66,8 @@ function addOntoEdge({ diagram, edit, stencil, selected }: AddRequest): Node | u
 }
 
 function addIntoSelected({ diagram, edit, stencil, selected }: AddRequest): Node | undefined {
-  const { rules } = diagram.stencilSet;
-  const containers = selected ? [selected, ...selected.descendants()] : [];
+  const { rules } = diagram;
+  const containers = selected ? [selected, ...selected.getChildShapes(true)] : [];
   const parent = containers.find((shape) => shape instanceof Node && rules.canContain(shape, stencil));
   return parent instanceof Node
     ? addInto(diagram, edit, stencil, parent, parent.absoluteBounds.center)
@@ -78,13 +75,13 @@ function addIntoSelected({ diagram, edit, stencil, selected }: AddRequest): Node
 }
 
 function addAfterSelected({ diagram, edit, stencil, selected }: AddRequest): Node | undefined {
-  if (!selected || diagram.stencilSet.rules.isContainer(selected.stencil)) return undefined;
+  if (!selected || diagram.rules.isContainer(selected.stencil)) return undefined;
   const edge = appendingEdge(diagram, selected, stencil);
   return edge && appendNode(diagram, edit, selected, stencil, edge);
 }
 
 function addInTheMiddle({ diagram, edit, stencil, middle }: AddRequest): Node | undefined {
-  const { rules } = diagram.stencilSet;
+  const { rules } = diagram;
   const under = [
     diagram.canvas,
     ...diagram.shapes.getAbstractShapesAtPosition(middle).filter((shape) => shape instanceof Node),

@@ -15,13 +15,13 @@ import { getAllShapesToConsider } from "../shapes/with-content.ts";
  */
 export function copyShapes({ canvas, stencilSet }: Diagram, shapes: readonly Shape[]): DiagramJson {
   const copied = getAllShapesToConsider(canvas, shapes);
-  const all = new Set(copied.flatMap((shape) => [shape, ...shape.descendants()]));
+  const all = new Set(copied.flatMap((shape) => [shape, ...shape.getChildShapes(true)]));
   const names = new Set(Array.from(all, ({ resourceId }) => resourceId));
   return {
     // Plugins find here what the process defines for the copied shapes.
     properties: writeProperties(canvas),
     childShapes: copied.map((shape) => {
-      const record = withoutOthers(writeShape(shape), names);
+      const record = withoutOthers(writeShape(shape, stencilSet.namespace), names);
       const parent = shape.parent && { parent: { resourceId: shape.parent.resourceId } };
       if (!(shape instanceof Edge)) return { ...record, ...parent };
       const dockers = shape.dockers.map(({ point, dock }) =>
@@ -34,18 +34,21 @@ export function copyShapes({ canvas, stencilSet }: Diagram, shapes: readonly Sha
 }
 
 /** The stencil of a copied node that would land on the canvas, although the rules don't allow it there. */
-export function findUnplaceable({ canvas, shapes, stencilSet }: Diagram, { childShapes }: DiagramJson) {
+export function findUnplaceable(
+  { canvas, shapes, rules, stencilSets }: Diagram,
+  { childShapes }: DiagramJson,
+) {
   const records = Array.isArray(childShapes) ? childShapes : [];
   const borderNodes = new Set(
     records.flatMap(({ outgoing = [] }) => outgoing.map(({ resourceId }) => resourceId)),
   );
   for (const record of records) {
     const container = record.parent?.resourceId ?? "";
-    const stencil = stencilSet.stencil(record.stencil.id);
+    const stencil = stencilSets.stencil(record.stencil.id);
     if (stencil?.type !== "node" || borderNodes.has(record.resourceId) || shapes.find(container)) continue;
     // A border node that was copied alone waits to be dragged onto a host.
     if (stencil.figure.docker && container === canvas.resourceId) continue;
-    if (!stencilSet.rules.canContain(canvas, stencil)) return stencil;
+    if (!rules.canContain(canvas, stencil)) return stencil;
   }
   return undefined;
 }

@@ -47,7 +47,7 @@ export const connectingTools = (editor: Editor, shape: Shape): Tool[] => {
 
 /** Tools that change the node's stencil. */
 export const morphingTools = (editor: Editor, shape: Shape): Tool[] => {
-  const { rules } = editor.diagram.stencilSet;
+  const { rules } = editor.diagram;
   if (!(shape instanceof Node) || !rules.showInShapeMenu(shape.stencil)) return [];
   const host = shape.dock?.shape;
   return rules

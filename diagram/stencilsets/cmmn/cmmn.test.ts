@@ -49,7 +49,7 @@ test.each([startCase, defaultCase, newCase("claim", "Claim", "claims").model])(
   (model) => {
     const diagram = diagramOf(model, stencilSet);
     expect(diagram.toJson()).toMatchObject({ properties: model.properties, childShapes: model.childShapes });
-    const shapes = [diagram.canvas, ...diagram.canvas.descendants()];
+    const shapes = [diagram.canvas, ...diagram.canvas.getChildShapes(true)];
     expect(shapes.flatMap(({ hiddenProperties }) => [...hiddenProperties.keys()])).toEqual([]);
   },
 );

@@ -27,7 +27,7 @@ function Item({ shape }: { shape: AbstractShape }) {
   const editor = useEditor();
   if (!editor) return null;
   const { diagram, selection } = editor;
-  const { rules } = diagram.stencilSet;
+  const { rules } = diagram;
   const isCanvas = shape === diagram.canvas;
   const isCurrent = isCanvas ? selection.length === 0 : selection.length === 1 && selection[0] === shape;
   const containers = shape.children.filter(

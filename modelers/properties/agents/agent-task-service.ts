@@ -26,7 +26,7 @@ export const agentTaskService: Plugin = {
 /** Updates all values that are derived from agent tasks, in the undo step of the edit that outdated them. */
 export function refreshAllAgentListeners(edit: Edit): void {
   if (!changesPropertiesOrTopology(edit)) return;
-  for (const shape of edit.canvas.descendants()) {
+  for (const shape of edit.canvas.getChildShapes(true)) {
     const kind = shape.stencil.idWithoutNs;
     if (kind === "agentTask") edit.setProperty(shape, workflowIdKey, activityIdOf(shape));
     else if (kind === "UserTask") refreshUserTask(edit, shape);

@@ -31,11 +31,14 @@ const outgoingFlows = (shape: AbstractShape): OrderRow[] =>
   (shape instanceof Shape ? shape.outgoing : [])
     .filter((edge) => edge instanceof Edge)
     .filter(({ stencil }) => stencil.idWithoutNs === "SequenceFlow")
-    .map(({ resourceId, target }) => ({
-      id: resourceId,
-      targetTitle: readText(target?.properties.get("diagram-name")),
-      targetType: target ? textOf(target.stencil.title) : "Not connected",
-    }));
+    .map((edge) => {
+      const target = edge.getTarget();
+      return {
+        id: edge.resourceId,
+        targetTitle: readText(target?.properties.get("diagram-name")),
+        targetType: target ? textOf(target.stencil.title) : "Not connected",
+      };
+    });
 
 const OrderForm = ({ draft, onChange }: FormProps<Order>) => (
   <ListEditor

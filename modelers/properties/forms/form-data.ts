@@ -22,7 +22,7 @@ const formsOf = (shapes: readonly AbstractShape[]): Set<string> =>
   new Set(shapes.map(({ properties }) => readText(properties.get(formKey))).filter(Boolean));
 
 /** The ids of the forms that user tasks show, at any depth of the process. */
-const usedForms = (canvas: AbstractShape): Set<string> => formsOf([...canvas.descendants()]);
+const usedForms = (canvas: AbstractShape): Set<string> => formsOf(canvas.getChildShapes(true));
 
 /**
  * Updates the process's data objects, one for each form in use, after a task was given another form or none.
@@ -57,7 +57,7 @@ export function updateFormData(
   // If the list is stored as JSON text, an existing data object is left unchanged.
   if (form && own >= 0 && typeof value !== "string") {
     rest[own] = { ...readRecord(rest[own]), dataproperty_id: newDataId(), dataproperty_name: nameOf(form) };
-    for (const shape of canvas.descendants()) {
+    for (const shape of canvas.getChildShapes(true)) {
       if (readText(shape.properties.get(formKey)) === form.id) setVariable(shape, variableOf(form));
     }
   }
@@ -69,7 +69,7 @@ export function removeUnusedFormData(edit: Edit): void {
   const removed = [...edit.changes.targets]
     .filter((target) => target instanceof Shape)
     .filter(({ parent }) => !parent);
-  const unused = formsOf(removed.flatMap((shape) => [shape, ...shape.descendants()]));
+  const unused = formsOf(removed.flatMap((shape) => [shape, ...shape.getChildShapes(true)]));
   if (unused.size === 0) return;
   for (const id of usedForms(edit.canvas)) unused.delete(id);
   const items = itemsOf(storedValue(edit.canvas.properties.get(dataKey)));

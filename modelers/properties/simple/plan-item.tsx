@@ -10,7 +10,8 @@ const isPlanItem = (shape: Shape): boolean =>
 function PlanItemField({ entry, id }: FieldProps) {
   const stored = readRecord(storedValue(entry.value));
   const value = readText(stored.id) || readText(stored.name);
-  const others = [...entry.editor.diagram.canvas.descendants()]
+  const others = entry.editor.diagram.canvas
+    .getChildShapes(true)
     .filter((shape) => shape !== entry.shape && isPlanItem(shape))
     .map((shape) => ({ id: shape.resourceId, name: readText(shape.properties.get("diagram-name")) }))
     .filter(({ name }) => name !== "");

@@ -49,7 +49,7 @@ export const linkableTasks = (
   { linksNestedTasks }: TaskNatureRules,
 ): Map<string, AbstractShape> =>
   new Map(
-    (linksNestedTasks ? [...canvas.descendants()] : canvas.children)
+    (linksNestedTasks ? canvas.getChildShapes(true) : canvas.children)
       .filter((shape) => shape !== task && shape.stencil.idWithoutNs === "UserTask")
       .map((shape) => [readText(shape.properties.get("diagram-overrideid")) || shape.resourceId, shape]),
   );
