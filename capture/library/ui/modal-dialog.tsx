@@ -60,6 +60,8 @@ export function ModalDialogContainer({
   const onKeyDownCapture = (event: KeyboardEvent<HTMLElement>) => {
     if (event.key === "Tab" && !findStops(event.currentTarget).length) event.preventDefault();
     if (event.key !== "Escape") return;
+    // A dialog of the host that holds this one stays open.
+    event.preventDefault();
     event.stopPropagation();
     if (properties.closeOnEscapeClick) response.close();
   };

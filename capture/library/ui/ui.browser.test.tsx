@@ -149,6 +149,14 @@ describe("dialogs", () => {
     expect(onclose.mock.calls).toEqual([[-1]]);
   });
 
+  test("over a modal dialog of the host they can be used, and Escape closes only them", async () => {
+    const host = mount("<dialog><button></button></dialog>").querySelector("dialog");
+    host?.showModal();
+    const { onclose } = await open({ closeOnEscapeClick: true });
+    await userEvent.keyboard("{Escape}");
+    expect([onclose.mock.calls, host?.open]).toEqual([[[-1]], true]);
+  });
+
   test("a button with an action leaves the dialog open, and the handle closes it silently", async () => {
     const action = vi.fn();
     const { handle, onclose } = await open({

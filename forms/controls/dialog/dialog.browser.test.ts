@@ -5,8 +5,10 @@ import { mountForm, shownError } from "../testing/mount-form.ts";
 import type { Dialog } from "./dialog.ts";
 import { dialogSample, openSampleDialog } from "./sample.ts";
 
-async function open(slideIn?: string) {
+async function open({ slideIn, host }: { slideIn?: string; host?: HTMLDialogElement } = {}) {
   const { root, control } = await mountForm(dialogSample);
+  host?.append(root);
+  host?.showModal();
   control("open").focus();
   const opener = getFocusedElement();
   const interceptor = vi.fn<NonNullable<Dialog["closeInterceptor"]>>();
@@ -33,7 +35,7 @@ test("Tab stays inside, and a footer button closes with that button and gives th
 });
 
 test("Escape closes once, after a slow interceptor; a failing one keeps the dialog open and says why", async () => {
-  const { dialog, interceptor } = await open("right");
+  const { dialog, interceptor } = await open({ slideIn: "right" });
   interceptor.mockRejectedValueOnce(new Error("The claim is locked"));
   await userEvent.keyboard("{Escape}");
   await expect.poll(() => shownError(dialog)).toBe("The claim is locked");
@@ -44,4 +46,13 @@ test("Escape closes once, after a slow interceptor; a failing one keeps the dial
   expect([dialog.isConnected, interceptor.mock.calls.length]).toEqual([true, 2]);
   finish();
   await expect.poll(() => dialog.isConnected).toBe(false);
+});
+
+test("over a modal dialog of the host it can be used, and Escape closes only it", async () => {
+  const host = document.body.appendChild(document.createElement("dialog"));
+  onTestFinished(() => host.remove());
+  const { dialog, opener } = await open({ host });
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => dialog.isConnected).toBe(false);
+  expect([host.open, getFocusedElement()]).toEqual([true, opener]);
 });

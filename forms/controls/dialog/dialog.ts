@@ -60,6 +60,7 @@ export class Dialog extends ControlElement {
 
     const { signal, dialog, slideInFrom } = this;
     this.addEventListener("keydown", this.#keyDown, { signal, capture: true });
+    this.addEventListener("keydown", keepEscape, { signal });
     this.addEventListener("mousedown", this.#mouseDown, { signal });
     if (dialog && slideInFrom) void slide(dialog, slideInFrom, "in");
     void this.#focusFirstControl();
@@ -153,4 +154,11 @@ declare global {
   interface HTMLElementTagNameMap {
     "qz5mc-dialog": Dialog;
   }
+}
+
+/** A dialog of the host that holds this one stays open. */
+function keepEscape(event: KeyboardEvent): void {
+  if (event.key !== "Escape") return;
+  event.preventDefault();
+  event.stopPropagation();
 }
