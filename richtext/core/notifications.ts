@@ -78,6 +78,9 @@ export class NotificationManager {
       this.#containers.set(position, { element, releaseStyles: adoptStyles(document, notificationStyles) });
     }
     if (!element.isConnected) document.body.append(element);
+    // Above a modal dialog, if one is open.
+    element.popover = "manual";
+    element.togglePopover(true);
     return element;
   }
 
