@@ -95,5 +95,7 @@ export const findInWidget = (from: Element | null, id: string) =>
 export function showAt(element: HTMLElement, place: (size: DOMRect) => { left: number; top: number }): void {
   if (!element.matches(":popover-open")) element.showPopover();
   const { left, top } = place(element.getBoundingClientRect());
-  element.style.translate = `${Math.round(left)}px ${Math.round(top)}px`;
+  // A zoomed page zooms the element's own lengths too.
+  const zoom = element.currentCSSZoom || 1;
+  element.style.translate = `${Math.round(left / zoom)}px ${Math.round(top / zoom)}px`;
 }
