@@ -1,5 +1,6 @@
 import { type DiagramChange, Shape } from "#diagram/shapes";
 import type { Editor } from "./editor.ts";
+import type { EditorEvent } from "./events.ts";
 
 /** Raises the events of all that an edit, an undo, a redo or a new model has changed. */
 export function raiseChangeEvents(editor: Editor, change: DiagramChange): void {
@@ -12,6 +13,8 @@ export function raiseChangeEvents(editor: Editor, change: DiagramChange): void {
     raisePropertyEvents(editor, shape, change);
   }
   const { label, commands } = change;
+  const isDone = change.kind === "edit" || change.kind === "redo";
+  for (const type of isDone ? change.announced : []) editor.handleEvents({ type } as EditorEvent);
   if (change.kind === "edit") editor.handleEvents({ type: "executeCommands", label, commands });
   if (change.kind === "undo") editor.handleEvents({ type: "undo.rollback", label });
   if (change.kind === "redo") editor.handleEvents({ type: "undo.execute", label });

@@ -320,7 +320,8 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
     else this.view.update(change.shapes);
     if (change.kind === "preview") return;
     raiseChangeEvents(this, change);
-    this.#raiseSelectionChanged(true);
+    // Another order of the shapes changes nothing that shows with the selection.
+    if (change.kind !== "amend" || hasNewParents(change)) this.#raiseSelectionChanged(true);
   }
 
   #raiseSelectionChanged(force: boolean): void {
@@ -330,6 +331,9 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
     this.handleEvents({ type: "selectionchanged", elements: selection, subSelection, force });
   }
 }
+
+const hasNewParents = ({ shapes, previous }: DiagramChange): boolean =>
+  [...shapes].some((shape) => shape instanceof Shape && shape.parent !== previous(shape, "parent"));
 
 const removesShapes = ({ shapes, previous }: DiagramChange): boolean =>
   [...shapes].some((shape) => shape instanceof Shape && !shape.parent && previous(shape, "parent"));

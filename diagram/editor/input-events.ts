@@ -33,14 +33,14 @@ export function listenForInput(editor: Editor): void {
 
 function listenForPointer(editor: Editor): void {
   const { view, diagram, signal } = editor;
-  // The release that ends a drag belongs to the tool on which that began.
+  // A release belongs to the drawing or the tool that was pressed, wherever the pointer is by then.
   let isDrawingPressed = false;
   for (const [pageType, type] of Object.entries(pointerEvents)) {
     const raise = (event: Event) => {
       const isOnTool = view.isTool(event.target);
       if (type === "mousedown") isDrawingPressed = !isOnTool;
-      if (!(event instanceof MouseEvent) || isOnTool) return;
-      if ((type === "mouseup" || type === "click") && !isDrawingPressed) return;
+      const isForDrawing = type === "mouseup" || type === "click" ? isDrawingPressed : !isOnTool;
+      if (!(event instanceof MouseEvent) || !isForDrawing) return;
       // Listeners for several types tell them apart by it.
       Object.defineProperty(event, "type", { value: type });
       editor.handleEvents(event as MouseEvent & { type: typeof type }, view.shapeAt(event) ?? diagram.canvas);

@@ -40,7 +40,8 @@ export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gestu
   const listen = <Type extends "pointermove" | "pointerup" | "pointercancel">(
     type: Type,
     listener: (event: PointerEvent) => void,
-  ) => window.addEventListener(type, (event) => isSame(event) && listener(event), { signal });
+    capture = false,
+  ) => window.addEventListener(type, (event) => isSame(event) && listener(event), { capture, signal });
   listen("pointermove", (event) => {
     last = event;
     if (!moved) {
@@ -55,10 +56,12 @@ export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gestu
     scroll(event);
     move();
   });
-  listen("pointerup", (event) => {
+  // What the gesture does comes before the event of the release.
+  const release = (event: PointerEvent) => {
     finish();
     gesture.end(editor.eventCoordinates(event), event, moved);
-  });
+  };
+  listen("pointerup", release, true);
   listen("pointercancel", cancel);
   editor.gestureSignal.addEventListener("abort", cancel, { signal });
   editor.host.addEventListener("scroll", () => moved && move(), { signal });

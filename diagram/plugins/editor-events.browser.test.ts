@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
 import type { Editor } from "#diagram/editor";
 import type { Edge, Node, Shape } from "#diagram/shapes";
 import { bpmnNamespace } from "#diagram/stencilsets";
 import { flow, model, node, start, task } from "#diagram/testing";
 import { mountEditor } from "./testing/mount-editor.ts";
-import { unscaleViewport } from "./testing/mouse.ts";
+import { dragMouse, unscaleViewport } from "./testing/mouse.ts";
 
 let editor: Editor;
 
@@ -116,4 +117,63 @@ test("plugins can be reached by type, and share what each needs", () => {
   expect(document.querySelectorAll(".overlays circle")).toHaveLength(2);
   plugin?.hideOverlay();
   expect(document.querySelectorAll(".overlays circle")).toHaveLength(0);
+});
+
+/** What hosts may follow an edit by, but for moves of the pointer, highlights and the state of toolbars. */
+const logged = [
+  "mousedown",
+  "mouseup",
+  "click",
+  "dblclick",
+  "selectionchanged",
+  "propertyChanged",
+  "shapeadded",
+  "shaperemoved",
+  "delete.action.completed",
+  "executeCommands",
+  "undo.rollback",
+  "undo.execute",
+  "dragdrop.start",
+  "dragdrop.end",
+  "dragDocker.docked",
+  "arrangement.setToTop",
+  "resize.start",
+  "resize.end",
+] as const;
+
+test("each step of a user is told once, in order", async () => {
+  const { host } = editor;
+  const heard: string[] = [];
+  for (const type of logged) {
+    editor.registerOnEvent(type, (event) => {
+      heard.push("force" in event && event.force ? `${type}!` : type);
+    });
+  }
+  const told = async (step: Promise<void>) => {
+    await step;
+    return heard.splice(0).join(" ");
+  };
+  const drag = (element: Element, by: [number, number], from = { x: 4, y: 4 }) =>
+    told(dragMouse(element, from, { x: from.x + by[0], y: from.y + by[1] }));
+  const press = (keys: string) => told(userEvent.keyboard(keys));
+  const tool = (selector: string) => host.querySelector(selector) as Element;
+
+  expect(await drag(host, [0, 60], { x: 340, y: 140 })).toBe(
+    "selectionchanged mousedown dragdrop.start executeCommands selectionchanged! dragdrop.end mouseup click",
+  );
+  expect(await drag(tool(".resizer_southeast"), [40, 40])).toBe(
+    "resize.start executeCommands selectionchanged! resize.end",
+  );
+  expect(await press("{F2}Ask{Control>}{Enter}{/Control}")).toBe(
+    "propertyChanged executeCommands selectionchanged!",
+  );
+  expect(await press("{Delete}")).toBe(
+    "shaperemoved delete.action.completed executeCommands selectionchanged!",
+  );
+  expect(await press("{Control>}z{/Control}")).toBe("shapeadded undo.rollback selectionchanged!");
+  editor.setSelection([find("start-a")]);
+  expect(heard.splice(0)).toEqual(["selectionchanged"]);
+  expect(await drag(tool(".edge-handle.end:last-child"), [200, 60])).toBe(
+    "dragDocker.docked propertyChanged executeCommands selectionchanged!",
+  );
 });

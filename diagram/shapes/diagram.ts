@@ -19,6 +19,8 @@ export interface DiagramChange {
   readonly label: string;
   /** What an edit has executed; one that stands for the whole edit if it was made without commands. */
   readonly commands: readonly EditCommand[];
+  /** What the edit announced. */
+  readonly announced: readonly string[];
   /** All that has new values, shapes that came or went included. */
   readonly shapes: ReadonlySet<AbstractShape>;
   /** The value that the field had until now. */
@@ -35,6 +37,7 @@ interface Step {
   readonly selectedBefore: readonly Shape[];
   readonly selectedAfter: readonly Shape[];
   readonly commands: readonly EditCommand[];
+  readonly announced: readonly string[];
 }
 
 interface DiagramOptions {
@@ -220,6 +223,7 @@ export class Diagram {
       label: "Open",
       changes: edit.changes,
       commands: [],
+      announced: [],
       selectedBefore: [],
       selectedAfter: [],
     });
@@ -298,8 +302,8 @@ export class Diagram {
     } finally {
       this.#running = undefined;
     }
-    const { changes, commands, selection } = edit;
-    return { label, changes, commands, selectedBefore, selectedAfter: selection };
+    const { changes, commands, announced, selection } = edit;
+    return { label, changes, commands, announced, selectedBefore, selectedAfter: selection };
   }
 
   #commit(step: Step): void {
@@ -342,6 +346,7 @@ export class Diagram {
       kind,
       label: step?.label ?? "",
       commands: step?.commands ?? [],
+      announced: step?.announced ?? [],
       shapes: new Set(targets.filter((target) => target instanceof AbstractShape)),
       previous: (target, field) => (step ? step.changes[side](target, field) : target[field]),
     });

@@ -42,6 +42,8 @@ export class Edit {
   readonly changes = new Changes();
   /** Those that were executed, in their order. */
   readonly commands: EditCommand[] = [];
+  /** The types of events that tell of the whole edit, when it is done and whenever it is done again. */
+  readonly announced: string[] = [];
   /** Shapes whose outline may lie elsewhere since the last settling. */
   readonly #moved = new Set<Shape>();
 

@@ -99,9 +99,20 @@ test("a host edits through the editor manager in one undo step, and can mark the
   manager.executeCommands(commands);
   expect(onEdit.mock.calls).toMatchObject([[{ type: "executeCommands", commands }, undefined]]);
   expect(element.processModelJSON?.properties?.name).toBe("Claim");
-  expect(document.title[0]).toBe("*");
+
+  const editor = manager.getEditor();
+  const saving: object | undefined = editor?.loadedPlugins.find(
+    ({ type }) => type === "DIAGRAM.Plugins.Save",
+  );
+  const state = () => [
+    document.title[0] === "*",
+    saving && "hasChanges" in saving && (saving.hasChanges as () => boolean)(),
+  ];
+  expect(state()).toEqual([true, true]);
   manager.handleEvents({ type: "editorSaved" });
-  expect(document.title[0]).not.toBe("*");
+  expect(state()).toEqual([false, false]);
+  if (editor) editor.modelMetaData = { new: true };
+  expect(state()).toEqual([false, true]);
 });
 
 test("a host boots its own model and palette through the editor manager, and goes into a sub-process", async () => {

@@ -106,7 +106,6 @@ function startResize(
   const end = () => {
     guides.remove();
     show();
-    editor.handleEvents({ type: "resize.end" });
   };
   editor.handleEvents({ type: "resize.start" });
   trackPointer(editor, press, {
@@ -121,9 +120,10 @@ function startResize(
       guides.show({ x: x?.line, y: y?.line }, diagram.canvas.bounds);
       show();
     },
-    end() {
+    end(_point, _event, moved) {
       diagram.commitPreview();
       end();
+      if (moved) editor.handleEvents({ type: "resize.end" });
     },
     cancel() {
       diagram.cancelPreview();

@@ -35,15 +35,22 @@ export function startShapeDrag(editor: Editor, press: PointerEvent, options: Dra
     },
     end() {
       drag?.removeMarks();
+      hideHighlights(editor);
       if (drag?.target?.accepts) options.drop(drag.offset, drag.target);
       // Listeners read the model, so it comes after the drop.
       if (drag) editor.handleEvents({ type: "dragdrop.end" });
     },
     cancel() {
       drag?.removeMarks();
+      hideHighlights(editor);
       if (drag) editor.handleEvents({ type: "dragdrop.end" });
     },
   });
+}
+
+function hideHighlights(editor: Editor): void {
+  editor.handleEvents({ type: "highlight.hideHighlight", highlightId: "dragdropresize.contain" });
+  editor.handleEvents({ type: "highlight.hideHighlight", highlightId: "dragdropresize.attached" });
 }
 
 class ShapeDrag {
@@ -97,12 +104,9 @@ class ShapeDrag {
   }
 
   removeMarks(): void {
-    const editor = this.#editor;
     this.#ghost.remove();
     this.#frame.element.remove();
     this.#guides.remove();
-    editor.handleEvents({ type: "highlight.hideHighlight", highlightId: "dragdropresize.contain" });
-    editor.handleEvents({ type: "highlight.hideHighlight", highlightId: "dragdropresize.attached" });
   }
 
   /** Puts the dragged box onto the target's border, or wholly into the target container. */

@@ -29,8 +29,8 @@ export const clipboardCommands: Plugin = {
       editor.apply(label, (edit) => {
         edit.removeAll(getAllShapesToConsider(edit.canvas, edit.selection));
         edit.selection = [];
+        edit.announced.push("delete.action.completed");
       });
-    const complete = () => editor.handleEvents({ type: "delete.action.completed" });
 
     forSelection({
       id: "cut",
@@ -39,7 +39,6 @@ export const clipboardCommands: Plugin = {
       run() {
         editCopy(0);
         remove("Cut");
-        complete();
       },
     });
     forSelection({
@@ -65,7 +64,6 @@ export const clipboardCommands: Plugin = {
           mergeDeletedLanes(edit, edit.selection);
           remove("Delete");
         });
-        complete();
       },
     });
   },
