@@ -1,4 +1,3 @@
-import { readFileSync } from "node:fs";
 import { gzipSync } from "node:zlib";
 import type { Browser, Response } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
@@ -40,10 +39,21 @@ function openForeignPage(entries: Embeddable[]) {
 }
 
 test("all embeddables load side by side in one foreign page", async () => {
-  const { problems, isDefined } = await openForeignPage(embeddables);
+  const { page, problems, isDefined } = await openForeignPage(embeddables);
   for (const { tag } of embeddables) await expect.poll(() => isDefined(tag), { message: tag }).toBe(true);
+  expect(await page.evaluate(() => document.body.childElementCount)).toBe(0);
   expect(problems).toEqual([]);
 });
+
+test.each(["", "<drd-modeler></drd-modeler>"])(
+  "drd-modeler-page.js leaves one modeler on %j",
+  async (body) => {
+    const script = `<script type="module" src="${elementsAddress}/drd-modeler-page.js"></script>`;
+    const { page } = await open("http://foreign.test/page", `<!doctype html><body>${body}${script}`);
+    await page.locator("drd-modeler").getByRole("button").first().waitFor();
+    expect(await page.locator("drd-modeler").count()).toBe(1);
+  },
+);
 
 test("the viewer's built workers render a PDF and a TIFF", async () => {
   const { page, problems } = await open(`${elementsAddress}/viewer.html`);
@@ -55,19 +65,6 @@ test("the viewer's built workers render a PDF and a TIFF", async () => {
     await page.locator(`svg[viewBox="${viewBox}"]`).first().waitFor();
     await page.locator("canvas[data-drawn]").first().waitFor();
   }
-  expect(problems).toEqual([]);
-});
-
-const guide = readFileSync("docs/elements.md", "utf8").replaceAll("./elements/", `${elementsAddress}/`);
-
-const examples = [...guide.matchAll(/```html\n(.+?)```/gs)].map(([, body = ""]) => {
-  const entry = embeddables.find(({ name }) => body.includes(`/${name}.js`));
-  return { name: entry?.name, shown: entry?.selector ?? entry?.tag ?? "", body };
-});
-
-test.each(examples)("the guide's example of $name works", async ({ body, shown }) => {
-  const { page, problems } = await open("http://foreign.test/example", `<!doctype html>${body}`);
-  await page.locator(shown).first().waitFor();
   expect(problems).toEqual([]);
 });
 

@@ -48,6 +48,9 @@ export const pluginNames = Object.keys(pluginLoaders) as PluginName[];
 
 /** Loads the plugins side by side and uses them in the given order. Name "toolbar" first to get buttons. */
 export async function loadPlugins(editor: HtmlEditor, names: readonly PluginName[]): Promise<void> {
+  const unknown = names.find((name) => !Object.hasOwn(pluginLoaders, name));
+  if (unknown !== undefined)
+    throw new Error(`There is no plugin "${unknown}", only ${pluginNames.join(", ")}.`);
   const plugins = await Promise.all(names.map((name) => pluginLoaders[name]()));
   if (editor.isDestroyed()) return;
   for (const plugin of plugins) editor.use(plugin);

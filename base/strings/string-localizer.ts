@@ -1,4 +1,5 @@
 import { readRecord } from "#base/json";
+import { scriptFolder } from "./script-folder.ts";
 
 /** The content of a string file: groups of texts by key. A key may hold a group of its own. */
 type StringGroups = Record<string, object>;
@@ -7,7 +8,7 @@ type StringGroups = Record<string, object>;
 export class StringLocalizer<Strings extends StringGroups> {
   #currentLocale = "";
   #defaultLocale = "";
-  #folder = "";
+  #folder = scriptFolder;
   #strings: Strings;
   #latestLoad: Promise<Strings | undefined> | undefined;
   readonly #files = new Map<string, Promise<Strings | undefined>>();
@@ -32,8 +33,9 @@ export class StringLocalizer<Strings extends StringGroups> {
     this.#defaultLocale = locale ?? "";
   }
 
-  setLocalisationFolder(folder: string | undefined): void {
-    this.#folder = folder ?? "";
+  /** Empty for the page's own folder. By default, that of the scripts. */
+  setLocalisationFolder(folder = scriptFolder): void {
+    this.#folder = folder;
   }
 
   getLocalisationFolder(): string {

@@ -130,7 +130,8 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
 
   override attributeChangedCallback(name: string, oldValue: string | null, newValue: string | null): void {
     if (oldValue === newValue) return;
-    if (name === "data-localisation-folder") this.context.strings.setLocalisationFolder(newValue ?? "");
+    if (name === "data-localisation-folder")
+      this.context.strings.setLocalisationFolder(newValue ?? undefined);
     // A change of the old form must not be stored under the new reference.
     else if (name === "data-local-reference") this.#reporter.cancel();
     else if (name === "data-default-canvas-theme") this.#updateAll();
