@@ -51,6 +51,7 @@ const rules: Record<string, Rule> = {
   REACT_APP_USE_PROXY: oneOf("true", "false"),
   REACT_APP_IGNORE_SUB_CONFIG: oneOf("true", "false"),
   REACT_APP_DEBUG: oneOf("true", "false"),
+  CONSOLE: oneOf("true", "false"),
   REACT_APP_PERSPECTIVE: oneOf(
     ...["library", "process", "case", "capture", "communications", "notification", "forms"],
     ...["view", "retention", "signature", "bir", "admin", "debug"],

@@ -55,7 +55,13 @@ describe("mergeConfig", () => {
       library: { split_from_size: "", viewer_tag_name: 5, custom_actions: [{ title: "Archive" }] },
       process: { allow_process_model_save: "false", approve_action: true, reject_action: "" },
       capture: { widget_events: [{ name: "getPages", enabled: "false" }] },
-      view: { enabled: "false", tabs: [{ name: "view_compare", display: null, enabled: 0, visible: false }] },
+      view: {
+        enabled: "false",
+        tabs: [
+          { name: "view_compare", display: null, enabled: 0, visible: false },
+          { name: "view_viewer", display: "" },
+        ],
+      },
     };
     const merged = mergeConfig(document, defaultConfig);
     expect(merged).toEqual({
@@ -77,6 +83,7 @@ describe("mergeConfig", () => {
       "view.enabled must be true or false",
       "view.tabs.view_compare.display must be a text",
       "view.tabs.view_compare.enabled must be true or false",
+      "view.tabs.view_viewer.display must be a text that isn't empty",
     ]);
     const base = mergeConfig({ forms: { gridColumnCount: "6" }, note: null }, defaultConfig);
     expect(findInvalidValues({ forms: { gridColumnCount: 5 }, note: "kept" }, base)).toEqual([]);

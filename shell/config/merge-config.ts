@@ -31,6 +31,7 @@ const columnCount: Rule = {
 const valueRules = new Map<string, Rule>([
   ["gridColumnCount", columnCount],
   ["formColumnCount", columnCount],
+  ["display", { description: "a text that isn't empty", accepts: (value) => String(value).trim() !== "" }],
   ["split_from_size", { description: "0 or more", accepts: (value) => Number(value) >= 0 }],
   [
     "viewer_markup_id",

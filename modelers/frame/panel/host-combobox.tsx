@@ -31,7 +31,8 @@ export function HostCombobox({ list, options, itemsName, value, isBusy = false, 
         isBusy={isBusy || !(rows || hasFailed)}
         value={value}
         options={isInvalid ? [...options, { value, label: "Invalid Selection" }] : options}
-        emptyText={rows || hasFailed ? `No ${itemsName}` : "Loading…"}
+        // The open list hides the message below.
+        emptyText={problem || (rows || hasFailed ? `No ${itemsName}` : "Loading…")}
       />
       {hasFailed && (
         <FieldError>

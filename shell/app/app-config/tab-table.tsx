@@ -58,6 +58,7 @@ export function TabTable({ tabs, original, onChange }: TabTableProps) {
             <td>
               <OutlinedInput
                 fullWidth
+                error={tab.display.trim() === ""}
                 value={tab.display}
                 slotProps={{ input: { "aria-label": `Name of ${tab.name}` } }}
                 onChange={({ target }) => change(position, { display: target.value })}
