@@ -113,6 +113,15 @@ test("connecting starts once when its key repeats, and needs no hover before the
   expect(document.querySelectorAll(".quick-menu-items-container.list")).toHaveLength(1);
 });
 
+test.each<[string, [number, number, number, number]]>([
+  ["Diagram_Bottom", [200, 100, 100, 80]],
+  ["Diagram_Right", [200, 0, 100, 2000]],
+])("the menu has the class %s beside a shape at %j", async (side, bounds) => {
+  editor.diagram.load(model(node("UserTask", "t", bounds)));
+  editor.setSelection([editor.diagram.shapes.find("t") as Node]);
+  await expect.poll(() => document.querySelector(`.quick-menu-items-container.${side}`)).not.toBeNull();
+});
+
 test("connecting ends when a key deletes its shape", async () => {
   editor.setSelection([edge().getSource() as Node]);
   editor.run("connect");

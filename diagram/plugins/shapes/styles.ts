@@ -25,8 +25,7 @@ export const shapeStyles: Plugin = {
       .Diagram_SelectionFrame {
         position: absolute;
         box-sizing: border-box;
-        border: 1px dotted ${accent};
-        background: color-mix(in srgb, ${accent} 6%, transparent);
+        border: 1px dotted ${themedColor.edge};
         pointer-events: none;
       }
 
@@ -43,9 +42,9 @@ export const shapeStyles: Plugin = {
       .resizer_southeast {
         position: absolute;
         box-sizing: border-box;
-        width: 8px;
-        height: 8px;
-        margin: -4px;
+        width: 12px;
+        height: 12px;
+        margin: -6px;
         border: 1.5px solid ${accent};
         border-radius: 2px;
         background: ${surface};
@@ -54,7 +53,7 @@ export const shapeStyles: Plugin = {
       }
       /* A hit area larger than the visible handle. */
       .resizer_northwest::after,
-      .resizer_southeast::after { content: ""; position: absolute; inset: -6px; }
+      .resizer_southeast::after { content: ""; position: absolute; inset: -4px; }
 
       .diagram-label-input {
         position: absolute;
@@ -79,7 +78,7 @@ export const shapeStyles: Plugin = {
         flex-wrap: wrap;
         box-sizing: content-box;
         width: max-content;
-        max-width: calc(4 * 28px);
+        max-width: calc(3 * 28px);
         padding: 3px;
         border: 1px solid ${themedColor.rim};
         border-radius: 6px;
@@ -101,7 +100,7 @@ export const shapeStyles: Plugin = {
         box-sizing: border-box;
         min-width: 28px;
         height: 28px;
-        padding: 0 6px;
+        padding: 0 5px;
         border: 0;
         border-radius: var(--yelq-radii-sm, 4px);
         color: ${themedColor.soft};
@@ -112,7 +111,7 @@ export const shapeStyles: Plugin = {
         touch-action: none;
       }
       .list .Diagram_button { width: 100%; color: ${themedColor.ink}; }
-      .Diagram_button svg { flex: none; width: 16px; height: 16px; }
+      .Diagram_button svg { flex: none; width: 18px; height: 18px; }
       .Diagram_button:hover { background: ${themedColor.hover}; }
       .Diagram_button:focus-visible { outline: 2px solid ${accent}; outline-offset: -1px; }
 

@@ -75,22 +75,33 @@ function toolsFor(editor: Editor, shape: Shape, showKinds: (kinds: readonly Tool
 /** The menu's distance from the shape and from the viewport's border, in pixels. */
 const gap = { shape: 14, border: 8 };
 
-/** Below the shape and its border nodes, or above if there is no room; always inside the viewport. */
+/**
+ * Below the shape and its border nodes, or at the first other side that has room; always inside the viewport. The class
+ * tells hosts' stylesheets the side.
+ */
 function placeBeside({ view }: Editor, menu: HTMLElement, shape: Shape): void {
   const { zoom } = view;
   const box = [shape, ...borderNodesOf(shape)]
     .flatMap((each) => view.drawnBounds(each) ?? [])
     .reduce((all, each) => all.include(each), shape.absoluteBounds);
   const size = { width: menu.offsetWidth / zoom, height: menu.offsetHeight / zoom };
+  const distance = gap.shape / zoom;
   const left = box.center.x - size.width / 2;
-  const below = Bounds.at({ x: left, y: box.bottom + gap.shape / zoom }, size);
-  const above = Bounds.at({ x: left, y: box.top - gap.shape / zoom - size.height }, size);
+  const top = box.center.y - size.height / 2;
+  const places = {
+    Diagram_Bottom: Bounds.at({ x: left, y: box.bottom + distance }, size),
+    Diagram_Top: Bounds.at({ x: left, y: box.top - distance - size.height }, size),
+    Diagram_Right: Bounds.at({ x: box.right + distance, y: top }, size),
+    Diagram_Left: Bounds.at({ x: box.left - distance - size.width, y: top }, size),
+  };
   const area = view.visible.widen(-gap.border / zoom);
-  const hasRoom = ({ top, bottom }: Bounds) => top >= area.top && bottom <= area.bottom;
-  const isAbove = !hasRoom(below) && hasRoom(above);
-  const place = (isAbove ? above : below).moveInside(area);
-  menu.classList.toggle("Diagram_Top", isAbove);
-  menu.classList.toggle("Diagram_Bottom", !isAbove);
+  const covers = (bounds: Bounds) => bounds.moveInside(area).intersects(box);
+  const [side, bounds] = Object.entries(places).find(([, each]) => !covers(each)) ?? [
+    "Diagram_Bottom",
+    places.Diagram_Bottom,
+  ];
+  const place = bounds.moveInside(area);
+  for (const name of Object.keys(places)) menu.classList.toggle(name, name === side);
   menu.style.left = `calc(var(--zoom) * ${place.left}px)`;
   menu.style.top = `calc(var(--zoom) * ${place.top}px)`;
 }
