@@ -1,7 +1,6 @@
 import { createElement } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { type JsonRecord, readRecord, readText } from "#base/json";
-import { glyphRules, glyphs } from "#modelers/icons";
 import { createStyleSheet } from "#modelers/kit";
 import {
   type AccessType,
@@ -26,7 +25,6 @@ declare global {
 }
 
 const styleSheet = createStyleSheet(
-  glyphRules(glyphs),
   `
   :host { height: auto; overflow: visible; }
   .qv-modeler { display: block; background: none; }
@@ -50,6 +48,8 @@ export class AclModelerElement extends HTMLElement {
     super();
     const root = this.attachShadow({ mode: "open" });
     root.adoptedStyleSheets = [styleSheet];
+    // The modeler around it draws its icons with a font, and so loads none of these.
+    void import("./glyph-sheet.ts").then(({ glyphSheet }) => root.adoptedStyleSheets.push(glyphSheet));
     this.#container.className = "qv-modeler";
     root.append(this.#container);
   }

@@ -1,0 +1,4 @@
+import { glyphRules, glyphs } from "#modelers/icons";
+import { layeredStyleSheet } from "#modelers/kit";
+
+export const glyphSheet = layeredStyleSheet(glyphRules(glyphs));
