@@ -12,22 +12,32 @@ const run = promisify(execFile);
 /** Writes `<name>.d.ts` beside each entry's script, with what the entry exports and nothing else, and `react.d.ts`. */
 export function declarations(embeddables: readonly Embeddable[]): Plugin {
   const entries = Object.fromEntries(embeddables.map(({ name, folder }) => [name, `${folder}/define.ts`]));
+  let files: ReturnType<typeof declare> | undefined;
   return {
     name: "declarations",
     apply: "build",
+    buildStart() {
+      // The scripts are built meanwhile.
+      files = declare(entries);
+      files.catch(() => {});
+    },
     async generateBundle() {
-      mkdirSync(".cache", { recursive: true });
-      const folder = mkdtempSync(resolve(".cache/declarations-"));
-      try {
-        await declareModules(Object.values(entries), folder);
-        for (const { fileName, source } of await bundle(entries, folder))
-          this.emitFile({ type: "asset", fileName, source });
-        this.emitFile({ type: "asset", fileName: "react.d.ts", source: reactTypes(embeddables) });
-      } finally {
-        rmSync(folder, { recursive: true, force: true });
-      }
+      for (const { fileName, source } of (await files) ?? [])
+        this.emitFile({ type: "asset", fileName, source });
+      this.emitFile({ type: "asset", fileName: "react.d.ts", source: reactTypes(embeddables) });
     },
   };
+}
+
+async function declare(entries: Readonly<Record<string, string>>) {
+  mkdirSync(".cache", { recursive: true });
+  const folder = mkdtempSync(resolve(".cache/declarations-"));
+  try {
+    await declareModules(Object.values(entries), folder);
+    return await bundle(entries, folder);
+  } finally {
+    rmSync(folder, { recursive: true, force: true });
+  }
 }
 
 /** Writes a declaration file for each module that the given ones import. */
@@ -72,6 +82,7 @@ async function bundle(entries: Readonly<Record<string, string>>, folder: string)
     input,
     shimMissingExports: true,
     logLevel: "silent",
+    experimental: { attachDebugInfo: "none" },
     plugins: [
       {
         name: "declared-modules",
