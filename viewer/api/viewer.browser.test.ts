@@ -242,14 +242,31 @@ test("a layout's controls and panes raise their events, and Escape closes the me
   ]);
 });
 
-test("the markups of a file that opens by its source are kept under its address", async () => {
+test("the markups of a file that opens by its source are kept under its address, and cover its text", async () => {
   const address = `${host}/lease.pdf`;
-  answer = (url) => (url === address ? new Response(twoPagePdf) : undefined);
+  const [x, y] = [160, 700];
+  const overIs = [
+    { x, y },
+    { x: x + 24, y },
+    { x: x + 24, y: y + 12 },
+    { x, y: y + 12 },
+  ];
+  const redaction = { ...savedRedaction(), source: address, rectangles: [overIs] };
+  answer = (url) => {
+    if (url.endsWith("/graphql")) return Response.json({ data: { markups: [redaction] } });
+    return url === address ? new Response(twoPagePdf) : undefined;
+  };
   viewer.setMarkupHost(host);
   await viewer.enableMarkups();
   await viewer.addCsrDocBySource(address, "application/pdf", "lease.pdf");
   const { body = "" } = await vi.waitUntil(() => requests.find(({ url }) => url.endsWith("/graphql")));
   expect(JSON.parse(body).variables).toEqual({ source: address });
+  await expect.poll(() => all(".qv-ny-text-layer")[0]?.textContent).toContain("Rent ██ due");
+  const found = () => all('[data-testid^="search-hit"]').map(({ textContent }) => textContent);
+  viewer.search("rent");
+  await expect.poll(found).toEqual([expect.stringContaining("Rent ██ due"), "Rent is due"]);
+  viewer.search("is");
+  await expect.poll(found).toEqual(["Rent is due"]);
 });
 
 test("files open by their source, and one that can't be shown says why", async () => {

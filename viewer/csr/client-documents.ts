@@ -80,11 +80,26 @@ const fontUrls: FontUrls = {
   hebrew: fontsOf("hebrew"),
   eastAsian: fontsOf("jp"),
 };
-const pdfAssets: PdfAssets = { wasmUrl: absolute(wasmUrl), fontUrls };
 const workers = {
-  pdf: { workerUrl: pdfWorkerUrl, assets: pdfAssets },
+  pdf: { workerUrl: pdfWorkerUrl, loadAssets: loadPdfAssets },
   tiff: { workerUrl: tiffWorkerUrl },
 };
+
+let compiledPdfium: Promise<WebAssembly.Module> | undefined;
+
+/** All documents share the compiled module. */
+async function loadPdfAssets(): Promise<PdfAssets> {
+  const url = absolute(wasmUrl);
+  compiledPdfium ??= WebAssembly.compileStreaming(fetch(url))
+    // Some servers send it with another content type, which can't be compiled as it comes.
+    .catch(async () => WebAssembly.compile(await (await fetch(url)).arrayBuffer()));
+  try {
+    return { wasmUrl: url, module: await compiledPdfium, fontUrls };
+  } catch (error) {
+    compiledPdfium = undefined;
+    throw error;
+  }
+}
 const format = "fullcolor";
 
 function rendererFor(formatHint: string): RendererName | undefined {
@@ -119,7 +134,7 @@ export async function showClientSideDocument(
         ? await openRaster(store, pid, sourceFile, signal)
         : await openInWorker(
             workers[renderer],
-            await (await fetchSource(store, sourceFile, signal)).arrayBuffer(),
+            async () => (await fetchSource(store, sourceFile, signal)).arrayBuffer(),
             signal,
           );
     signal.throwIfAborted();
@@ -141,7 +156,7 @@ export async function showClientSideDocument(
   }
 }
 
-/** A page as SVG text, with an element for each of its links. */
+/** A page as a picture below an SVG text, which has an element for each of its links. */
 export async function renderClientPage(
   store: ViewerStore,
   page: PageRef,
@@ -149,7 +164,7 @@ export async function renderClientPage(
   signal: AbortSignal,
 ) {
   const { renderer, document } = documentOf(store, page.pid);
-  const rendered = await document.render(page.index, scale);
+  const rendered = await document.render(page.index, scale, signal);
   signal.throwIfAborted();
   const { width, height } = document.pages[page.index] ?? { width: 0, height: 0 };
   if (rendered.missingScripts.length > 0) {
@@ -167,9 +182,18 @@ export async function renderClientPage(
     ({ box: { llx, lly, urx, ury } }, position) =>
       `<rect id="link-${position}" x="${llx}" y="${height - ury}" width="${urx - llx}" height="${ury - lly}" fill="transparent"/>`,
   );
-  const image = `<image width="${width}" height="${height}" href="${rendered.dataUrl}"/>`;
+  let ready: ImageBitmap | undefined = rendered.picture;
+  /** The first canvas gets the picture that came with the page, unless the zoom has changed. */
+  async function draw(pixels: number) {
+    const picture = ready;
+    ready = undefined;
+    if (picture && pixels <= Math.ceil(width * scale)) return picture;
+    picture?.close();
+    return (await document.render(page.index, pixels / width)).picture;
+  }
   return {
-    svg: `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">${image}${areas.join("")}</svg>`,
+    picture: { draw },
+    svg: `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">${areas.join("")}</svg>`,
     hotspots: hotspotsOf(rendered.links),
   };
 }
@@ -181,17 +205,27 @@ export async function renderClientThumbnail(
 ): Promise<Blob> {
   const { document } = documentOf(store, pid);
   const { width = 1, height = 1 } = document.pages[index] ?? {};
-  const { dataUrl } = await document.render(index, pixels / Math.max(width, height));
-  return (await fetch(dataUrl)).blob();
+  const { picture } = await document.render(index, pixels / Math.max(width, height));
+  const canvas = new OffscreenCanvas(picture.width, picture.height);
+  canvas.getContext("bitmaprenderer")?.transferFromImageBitmap(picture);
+  return canvas.convertToBlob();
 }
 
 /** The text of a page that is held stays with it. */
-export async function readClientPageText(store: ViewerStore, page: PageRef): Promise<PageText> {
+export async function readClientPageText(
+  store: ViewerStore,
+  page: PageRef,
+  signal: AbortSignal,
+): Promise<PageText> {
   const entry = () => csr.select(store.getState()).byPid[page.pid]?.byPage[page.index]?.[format];
-  const text = entry()?.text ?? (await documentOf(store, page.pid).document.text(page.index));
+  const text = entry()?.text ?? (await documentOf(store, page.pid).document.text(page.index, signal));
   if (entry()?.page && text.text) store.dispatch(setPdfPageText({ ...page, format, text }));
   return text;
 }
+
+/** `readClientPageText(…).text`, but faster for a page that isn't held. */
+export const readClientPlainText = (store: ViewerStore, { pid, index }: PageRef, signal: AbortSignal) =>
+  documentOf(store, pid).document.plainText(index, signal);
 
 function documentOf({ getState, intl }: ViewerStore, pid: string) {
   const held = csr.select(getState()).byPid[pid];
@@ -215,7 +249,8 @@ async function openRaster(
     selectPublication(store.getState(), pid)?.source ?? {};
   try {
     const file = await fetchSource(store, uri, signal);
-    const image = await createImageBitmap(file).catch(() => Promise.reject(damagedFile));
+    const decode = () => createImageBitmap(file).catch(() => Promise.reject(damagedFile));
+    const image = await decode();
     const size = {
       width: (image.width * 72) / defaultResolution.x,
       height: (image.height * 72) / defaultResolution.y,
@@ -227,8 +262,9 @@ async function openRaster(
     store.dispatch(setRaster({ pid, index: 0, uri, dataUrl, name, mimeType }));
     return {
       pages: [size],
-      render: async () => ({ dataUrl, links: [], missingScripts: [] }),
+      render: async () => ({ picture: await decode(), links: [], missingScripts: [] }),
       text: async () => noText,
+      plainText: async () => "",
     };
   } catch (error) {
     if (signal.aborted) throw error;

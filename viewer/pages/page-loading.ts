@@ -1,5 +1,5 @@
 import { readList, readNumber, readRecord, readText } from "#base/json";
-import { readClientPageText, renderClientPage } from "#viewer/csr";
+import { readClientPageText, readClientPlainText, renderClientPage } from "#viewer/csr";
 import {
   artifactUrl,
   boxOfSize,
@@ -17,6 +17,7 @@ import {
   addPageRequest,
   closeDocument,
   content,
+  type DrawnPicture,
   defineAction,
   type Epic,
   epic,
@@ -74,7 +75,7 @@ export function pageLoadingEpics(): Epic[] {
       const dpi = resolutionFor(selectPageBox(state, page), scale);
       const isSharp = fullcolor && ((fullcolor.dpi ?? dpi) >= dpi || !fullcolor.picture);
       if (!isSharp && failure === undefined)
-        start(store, page, "fullcolor", (signal) => loadPicture(store, page, dpi, signal));
+        start(store, page, "fullcolor", (signal) => loadPicture(store, page, { dpi, scale }, signal));
       else if (fullcolor && !text && restTimer === undefined && !failedTexts.has(pageKey(page)))
         start(store, page, "text", async (signal) => {
           if (!(await loadText(store, page, signal))) failedTexts.add(pageKey(page));
@@ -143,6 +144,10 @@ export async function readTextOfPage(
   return selectPage(store.getState(), page)?.text ?? (await fetchText(store, page, signal)).text;
 }
 
+/** `readTextOfPage(…).text` of a client-side document, but faster where the page isn't held. */
+export const readPlainTextOfPage = async (store: ViewerStore, page: PageRef, signal: AbortSignal) =>
+  selectPage(store.getState(), page)?.text?.text ?? (await readClientPlainText(store, page, signal));
+
 /** The lowest step of resolution that is about as fine as the screen, unless the picture would be too large. */
 function resolutionFor(box: WorldBox, scale: number): number {
   const { width, height } = rotatedSize(box);
@@ -161,11 +166,17 @@ function isAvailable({ getState }: ViewerStore, { pid, index }: PageRef): boolea
   );
 }
 
-async function loadPicture(store: ViewerStore, page: PageRef, dpi: number, signal: AbortSignal) {
+/** The resolution for a picture that a service has, and the device pixels per world unit for one that is drawn here. */
+interface Sharpness {
+  dpi: number;
+  scale: number;
+}
+
+async function loadPicture(store: ViewerStore, page: PageRef, sharpness: Sharpness, signal: AbortSignal) {
   const { dispatch, getState } = store;
   const firstBinderPid = content.select(getState()).pids[0];
   try {
-    const { svg: text, hotspots } = await fetchPicture(store, page, dpi, signal);
+    const { svg: text, picture, hotspots } = await fetchPicture(store, page, sharpness, signal);
     signal.throwIfAborted();
     const { width, height } = sizeOfSvg(text);
     dispatch(setPageBox({ ...page, box: boxOfSize({ width, height }) }));
@@ -173,8 +184,9 @@ async function loadPicture(store: ViewerStore, page: PageRef, dpi: number, signa
       storePage({
         ...page,
         format: "fullcolor",
-        ...extractPicture(text, { width, height }),
-        dpi,
+        ...(picture
+          ? { svg: text, picture }
+          : { ...extractPicture(text, { width, height }), dpi: sharpness.dpi }),
         firstBinderPid,
       }),
     );
@@ -200,19 +212,19 @@ function sizeOfSvg(text: string): Size {
 /** A page's own size. If neither its publication nor an earlier load has told it, the page is loaded for it. */
 export async function readPageBox(store: ViewerStore, page: PageRef, signal: AbortSignal): Promise<WorldBox> {
   const known = selectPublication(store.getState(), page.pid)?.pageBoxes[page.index];
-  return (
-    known ?? boxOfSize(sizeOfSvg((await fetchPicture(store, page, Math.min(...resolutions), signal)).svg))
-  );
+  if (known) return known;
+  const dpi = Math.min(...resolutions);
+  return boxOfSize(sizeOfSvg((await fetchPicture(store, page, { dpi, scale: dpi / 72 }, signal)).svg));
 }
 
 async function fetchPicture(
   store: ViewerStore,
   page: PageRef,
-  dpi: number,
+  { dpi, scale }: Sharpness,
   signal: AbortSignal,
-): Promise<{ svg: string; hotspots?: PageHotspots }> {
+): Promise<{ svg: string; picture?: DrawnPicture; hotspots?: PageHotspots }> {
   const publication = selectPublication(store.getState(), page.pid);
-  if (publication?.isClientSide) return renderClientPage(store, page, dpi / 72, signal);
+  if (publication?.isClientSide) return renderClientPage(store, page, scale, signal);
   const address = publication && artifactUrl(publication, "pages", page.index);
   if (!address) throw new Error("The publication has no such page");
   const url = dpi === defaultDpi ? address : `${address}${address.includes("?") ? "&" : "?"}dpi=${dpi}`;
@@ -241,7 +253,7 @@ async function fetchText(
   signal: AbortSignal,
 ): Promise<{ text: PageText; hotspots?: PageHotspots }> {
   const publication = selectPublication(store.getState(), page.pid);
-  if (publication?.isClientSide) return { text: await readClientPageText(store, page) };
+  if (publication?.isClientSide) return { text: await readClientPageText(store, page, signal) };
   const url = publication && artifactUrl(publication, "text", page.index);
   const answer =
     url &&

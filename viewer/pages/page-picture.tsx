@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from "react";
 import type { Size } from "#viewer/services";
+import type { DrawnPicture } from "#viewer/store";
 import type { PictureAnswer, PictureCall } from "./picture-worker.ts";
 import PictureWorker from "./picture-worker.ts?worker&inline";
 
@@ -56,10 +57,13 @@ class PictureCanvas {
     this.#send({ canvas: this.element.transferControlToOffscreen() });
   }
 
-  draw(picture: string, pixels: number, onError: () => void): void {
+  async draw(source: string | DrawnPicture, pixels: number, onError: () => void) {
     const serial = PictureCanvas.#count++;
     this.#awaited = { serial, onError };
-    this.#send({ drawing: { serial, picture, pixels } });
+    const picture = typeof source === "string" ? source : await source.draw(pixels).catch(() => undefined);
+    if (this.#awaited?.serial !== serial) return typeof picture === "object" && picture.close();
+    if (picture) this.#send({ drawing: { serial, picture, pixels } });
+    else onError();
   }
 
   release(): void {
@@ -70,13 +74,14 @@ class PictureCanvas {
   }
 
   #send(call: Omit<PictureCall, "id">): void {
-    PictureCanvas.#worker?.postMessage({ ...call, id: this.#id }, call.canvas ? [call.canvas] : []);
+    const transfer = [call.canvas, call.drawing?.picture].filter((part) => typeof part === "object");
+    PictureCanvas.#worker?.postMessage({ ...call, id: this.#id }, transfer);
   }
 }
 
 interface PagePictureProps {
-  /** An image file in base64. */
-  picture: string;
+  /** A text is an image file in base64. */
+  picture: string | DrawnPicture;
   pixels: number;
   /** The picture can't be decoded. */
   onError(): void;

@@ -89,7 +89,7 @@ export const PageView = memo(function PageView({
   );
   const { width, height, worldToDeviceMatrix } = layer;
   const picture = record?.fullcolor?.picture;
-  const [damagedPicture, setDamagedPicture] = useState<string>();
+  const [damagedPicture, setDamagedPicture] = useState<typeof picture>();
   const isDamaged = picture !== undefined && picture === damagedPicture;
   /** Places an element that shows the page upright, at `ownScale`. */
   const placement = (ownScale: number) => ({

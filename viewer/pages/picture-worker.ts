@@ -2,7 +2,15 @@
 export interface PictureCall {
   id: number;
   canvas?: OffscreenCanvas;
-  drawing?: { serial: number; picture: string; pixels: number };
+  drawing?: Drawing;
+}
+
+interface Drawing {
+  serial: number;
+  /** A text is an image file in base64. */
+  picture: string | ImageBitmap;
+  /** The greatest width. */
+  pixels: number;
 }
 
 /** The answer to a drawing that no later call has overtaken. */
@@ -11,37 +19,43 @@ export interface PictureAnswer {
   isDrawn: boolean;
 }
 
-const targets = new Map<number, { canvas: OffscreenCanvas; latest?: PictureCall["drawing"] }>();
+const targets = new Map<number, { canvas: OffscreenCanvas; latest?: Drawing }>();
 
 addEventListener("message", async ({ data: { id, canvas, drawing } }: MessageEvent<PictureCall>) => {
   if (canvas) return targets.set(id, { canvas });
   const target = targets.get(id);
   if (!target) return;
   target.latest = drawing;
-  // The last frame stays in memory until another one is drawn.
-  if (!drawing) return resize(target.canvas, 1, 1)?.clearRect(0, 0, 1, 1);
-  const bitmap = await decode(drawing.picture).catch(() => undefined);
-  if (target.latest === drawing) {
-    if (bitmap) draw(target.canvas, bitmap, Math.min(drawing.pixels, bitmap.width));
-    postMessage({ serial: drawing.serial, isDrawn: bitmap !== undefined } satisfies PictureAnswer);
-  }
-  bitmap?.close();
+  // The last frame stays in memory until another one is shown.
+  if (!drawing) return show(target.canvas, null);
+  const bitmap = await decode(drawing).catch(() => undefined);
+  if (target.latest !== drawing) return bitmap?.close();
+  if (bitmap) show(target.canvas, bitmap);
+  postMessage({ serial: drawing.serial, isDrawn: bitmap !== undefined } satisfies PictureAnswer);
 });
 
-async function decode(base64: string): Promise<ImageBitmap> {
-  const binary = atob(base64);
+/** The bitmap becomes the canvas's content without being copied. */
+function show(canvas: OffscreenCanvas, bitmap: ImageBitmap | null) {
+  const { width, height } = bitmap ?? { width: 1, height: 1 };
+  Object.assign(canvas, { width, height }).getContext("bitmaprenderer")?.transferFromImageBitmap(bitmap);
+}
+
+async function decode({ picture, pixels }: Drawing): Promise<ImageBitmap> {
+  const bitmap = typeof picture === "string" ? await createImageBitmap(readBase64(picture)) : picture;
+  if (bitmap.width <= pixels) return bitmap;
+  const resized = await createImageBitmap(bitmap, {
+    resizeWidth: pixels,
+    resizeHeight: Math.ceil((pixels * bitmap.height) / bitmap.width),
+    // Bilinear scaling skips pixels from half the size on; the better kind takes more memory.
+    resizeQuality: pixels < bitmap.width / 2 ? "medium" : "low",
+  });
+  bitmap.close();
+  return resized;
+}
+
+function readBase64(text: string): Blob {
+  const binary = atob(text);
   const bytes = new Uint8Array(binary.length);
   for (let position = 0; position < bytes.length; position++) bytes[position] = binary.charCodeAt(position);
-  return createImageBitmap(new Blob([bytes]));
+  return new Blob([bytes]);
 }
-
-function draw(canvas: OffscreenCanvas, bitmap: ImageBitmap, width: number) {
-  const height = Math.ceil((width * bitmap.height) / bitmap.width);
-  const context = resize(canvas, width, height);
-  // Bilinear scaling skips pixels from half the size on; the better kind takes more memory.
-  if (context && width < bitmap.width / 2) context.imageSmoothingQuality = "medium";
-  context?.drawImage(bitmap, 0, 0, width, height);
-}
-
-const resize = (canvas: OffscreenCanvas, width: number, height: number) =>
-  Object.assign(canvas, { width, height }).getContext("2d", { willReadFrequently: true });

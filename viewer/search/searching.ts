@@ -1,7 +1,7 @@
 import { newId } from "#base/id";
 import { readList, readNumber, readRecord, readText } from "#base/json";
 import { escapePattern } from "#base/pattern";
-import { readTextOfPage } from "#viewer/pages";
+import { readPlainTextOfPage, readTextOfPage } from "#viewer/pages";
 import {
   describeFailure,
   type PageRef,
@@ -184,12 +184,14 @@ export async function findTerm(
 ): Promise<SearchHit[]> {
   const { isClientSide, pageCount = 0 } = selectPublication(store.getState(), pid) ?? {};
   if (!isClientSide) return requestHits(store, pid, term, "context=true", signal);
+  const expression = expressionFor(term, {});
   const hits: SearchHit[] = [];
   for (let index = 0; index < pageCount && !signal.aborted; index++) {
     const page = { pid, index };
-    const text = await readTextOfPage(store, page, signal);
-    if (text.text.length < sparseText) onSparsePage?.(index);
-    hits.push(...hitsOf(text, findMatches(expressionFor(term, {}), text.text), page));
+    const text = await readPlainTextOfPage(store, page, signal);
+    if (text.length < sparseText) onSparsePage?.(index);
+    const matches = findMatches(expression, text);
+    if (matches.length > 0) hits.push(...hitsOf(await readTextOfPage(store, page, signal), matches, page));
   }
   return hits;
 }
@@ -235,15 +237,18 @@ async function searchInPage(
   const expression = expressionFor(query, options);
   const features = await awaitMarkups(store, pid);
   const matcher = options.regularExpression ? new Matcher(expression) : undefined;
+  const find = async (text: string) =>
+    matcher ? matcher.find(text, store.intl.formatMessage("searchTooLong")) : findMatches(expression, text);
   try {
     for (let index = 0; index < pageCount && !signal.aborted; index++) {
       const page = { pid, index };
+      // Only hits and redactions need the places of the characters, which take longer to read.
+      const isRedacted = features?.isRedacted(store.getState(), page);
+      if (!isRedacted && (await find(await readPlainTextOfPage(store, page, signal))).length === 0) continue;
       const text = await readTextOfPage(store, page, signal);
       const shown = features?.coverText(store.getState(), page, text) ?? text.text;
-      const matches = matcher
-        ? await matcher.find(shown, store.intl.formatMessage("searchTooLong"))
-        : findMatches(expression, shown);
-      store.dispatch(setPageHits({ id, ...page, hits: hitsOf({ ...text, text: shown }, matches, page) }));
+      const hits = hitsOf({ ...text, text: shown }, await find(shown), page);
+      store.dispatch(setPageHits({ id, ...page, hits }));
     }
   } finally {
     matcher?.end();

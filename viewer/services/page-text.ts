@@ -28,6 +28,17 @@ export function readPageText(answer: unknown): PageText {
   return page;
 }
 
+/** The quads of corner points that stand in one array: `ll`, `lr`, `ur` and `ul`, each with x and y. NaN stands for none. */
+export const unpackQuads = (corners: Float32Array): (Quad | null)[] =>
+  Array.from({ length: corners.length / 8 }, (_, position) => {
+    const at = position * 8;
+    const point = (offset: number): Point => ({
+      x: corners[at + offset] as number,
+      y: corners[at + offset + 1] as number,
+    });
+    return Number.isNaN(corners[at]) ? null : { ll: point(0), lr: point(2), ur: point(4), ul: point(6) };
+  });
+
 export function readQuad(value: unknown): Quad {
   const corner = (name: keyof Quad): Point => {
     const { x, y } = readRecord(readRecord(value)[name]);

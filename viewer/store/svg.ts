@@ -20,10 +20,16 @@ export interface ShownHotspot {
   kind: "wytlink" | "wytRedlineElementMetadata" | "attributelist";
 }
 
+/** A picture that is drawn anew for each canvas and for each size. */
+export interface DrawnPicture {
+  /** At most about `pixels` across. */
+  draw(pixels: number): Promise<ImageBitmap>;
+}
+
 interface PagePicture {
-  /** An image file in base64. It lies below the page's SVG. */
-  picture?: string;
-  /** The resolution that was asked for. */
+  /** Lies below the page's SVG. A text is an image file in base64. */
+  picture?: string | DrawnPicture;
+  /** The resolution that was asked for, of a text. */
   dpi?: number;
 }
 

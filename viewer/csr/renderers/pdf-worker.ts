@@ -1,8 +1,8 @@
 import { init, type WrappedPdfiumModule } from "@embedpdf/pdfium";
 import { applyToPoint, invert, type Matrix } from "#base/matrix";
-import type { PageText, Quad, Size, WorldBox } from "#viewer/services";
+import type { Size, WorldBox } from "#viewer/services";
 import { FallbackFonts, type FontScript, type FontUrls, fontNeededFor } from "./fallback-fonts.ts";
-import { damagedFile, type PageLink, protectedFile, type Renderer } from "./renderer.ts";
+import { damagedFile, type PackedText, type PageLink, protectedFile, type Renderer } from "./renderer.ts";
 import { serveRenderer } from "./serve.ts";
 
 const passwordError = 4;
@@ -13,15 +13,23 @@ const renderFlags = 0x01 | 0x10;
 const grid = 100_000;
 const longestAddress = 4096;
 /** Of a picture. Some files have pages of many kilometers. */
-const [maxPixels, longestSide] = [40_000_000, 16_000];
+const [maxPixels, longestSide] = [20_000_000, 16_000];
 const annotationTypes = { popup: 16, formField: 20 };
 /** Letter, for a page that tells no size. */
 const standardSize: Size = { width: 612, height: 792 };
 
 export interface PdfAssets {
   wasmUrl: string;
+  /** What is at that address, compiled. */
+  module: WebAssembly.Module;
   fontUrls: FontUrls;
 }
+
+/** What is called for each character goes without the library's checks, which take ten times as long. */
+type CharacterFunctions = Record<
+  "FPDFText_GetUnicode" | "FPDFText_IsHyphen" | "FPDFText_GetCharAngle" | "FPDFText_GetLooseCharBox",
+  (characters: number, position: number, output?: number) => number
+>;
 
 /** Documents, pages and links are handles of PDFium's C interface, where 0 stands for none. */
 class PdfRenderer implements Renderer {
@@ -29,6 +37,9 @@ class PdfRenderer implements Renderer {
   #document: number;
   /** Where PDFium writes its results. */
   readonly #output: number;
+  readonly #fast: CharacterFunctions;
+  /** Where pages are drawn. Fresh memory for each would take longer than most drawings. */
+  #pixels = { start: 0, length: 0 };
   /** Needed to draw form fields. */
   #form?: number;
   readonly #completed = new Set<number>();
@@ -45,6 +56,7 @@ class PdfRenderer implements Renderer {
     fontUrls: FontUrls,
   ) {
     pdfium.PDFiumExt_Init();
+    this.#fast = pdfium.pdfium.wasmExports as unknown as CharacterFunctions;
     this.#fonts = new FallbackFonts(pdfium, fontUrls);
     this.#output = this.#allocate(longestAddress);
     const bytes = this.#allocate(file.byteLength);
@@ -75,8 +87,14 @@ class PdfRenderer implements Renderer {
       const [width = 1, height = 1] = [size.width, size.height].map((side) =>
         Math.ceil(side * Math.min(scale, limit)),
       );
-      const start = this.#allocate(width * height * 4);
-      const end = start + width * height * 4;
+      const length = width * height * 4;
+      if (this.#pixels.length < length) {
+        pdfium.pdfium.wasmExports.free(this.#pixels.start);
+        this.#pixels = { start: 0, length: 0 };
+        this.#pixels = { start: this.#allocate(length), length };
+      }
+      const { start } = this.#pixels;
+      const end = start + length;
       this.#heap().fill(255, start, end);
       const bitmap = pdfium.FPDFBitmap_CreateEx(width, height, fourBytesPerPixel, start, width * 4);
       const area = [0, 0, width, height, 0, renderFlags] as const;
@@ -88,9 +106,8 @@ class PdfRenderer implements Renderer {
         );
         pdfium.FPDF_FFLDraw(this.#form, bitmap, page, ...area);
       }
-      const pixels = new Uint8ClampedArray(this.#heap().subarray(start, end));
       pdfium.FPDFBitmap_Destroy(bitmap);
-      pdfium.pdfium.wasmExports.free(start);
+      const pixels = new Uint8ClampedArray(this.#heap().buffer as ArrayBuffer, start, length);
       return createImageBitmap(new ImageData(pixels, width, height));
     });
   }
@@ -108,7 +125,9 @@ class PdfRenderer implements Renderer {
     const missing = new Set<string>();
     this.#withPage(index, (page) => {
       const characters = pdfium.FPDFText_LoadPage(page);
-      for (let position = 0; position < pdfium.FPDFText_CountChars(characters); position++) {
+      const count = pdfium.FPDFText_CountChars(characters);
+      for (let position = 0; position < count; position++) {
+        if (this.#fast.FPDFText_GetUnicode(characters, position) < 128) continue;
         const need = fontNeededFor(this.#characterAt(characters, position));
         const object = need && pdfium.FPDFText_GetTextObject(characters, position);
         const font = object ? pdfium.FPDFTextObj_GetFont(object) : 0;
@@ -132,28 +151,29 @@ class PdfRenderer implements Renderer {
   }
 
   #characterAt(characters: number, position: number): string {
-    const code = this.pdfium.FPDFText_GetUnicode(characters, position);
+    const code = this.#fast.FPDFText_GetUnicode(characters, position);
     return String.fromCodePoint(code >= 0 && code <= 0x10ffff ? code : 0xfffd);
   }
 
-  text(index: number): PageText {
+  text(index: number, hasPlaces: boolean): PackedText {
     const { pdfium } = this;
     return this.#withFlatPage(index, (page, size) => {
-      const toWorld = this.#userToWorld(page, size);
+      const toWorld = hasPlaces && this.#userToWorld(page, size);
       // PDFium finds the lines of a page as it is shown, and fails on those that its rotation turns sideways.
       pdfium.FPDFPage_SetRotation(page, 0);
       const characters = pdfium.FPDFText_LoadPage(page);
-      const result: PageText = { text: "", quads: [] };
-      for (let position = 0; position < pdfium.FPDFText_CountChars(characters); position++) {
-        const isHyphen = pdfium.FPDFText_IsHyphen(characters, position) === 1;
-        const character = this.#characterAt(characters, position).replace(/[^\P{Cc}\n]/u, "");
-        for (const unit of (isHyphen ? "-\n" : character).split("")) {
-          result.text += unit;
-          result.quads.push(/\s/.test(unit) ? null : this.#characterQuad(characters, position, toWorld));
-        }
+      const count = pdfium.FPDFText_CountChars(characters);
+      let text = "";
+      const positions: number[] = [];
+      for (let position = 0; position < count; position++) {
+        const isHyphen = this.#fast.FPDFText_IsHyphen(characters, position) === 1;
+        const units = isHyphen ? "-\n" : this.#characterAt(characters, position).replace(/[^\P{Cc}\n]/u, "");
+        text += units;
+        for (const _ of units.split("")) positions.push(position);
       }
+      const corners = toWorld ? this.#cornersOf(characters, text, positions, toWorld) : new Float32Array();
       pdfium.FPDFText_ClosePage(characters);
-      return result;
+      return { text, corners };
     });
   }
 
@@ -197,21 +217,33 @@ class PdfRenderer implements Renderer {
     };
   }
 
-  #characterQuad(characters: number, position: number, toWorld: Matrix): Quad {
-    const [left, top, right, bottom] = this.#floats((out) =>
-      this.pdfium.FPDFText_GetLooseCharBox(characters, position, out),
-    );
-    const clockwiseTurns = Math.round(
-      this.pdfium.FPDFText_GetCharAngle(characters, position) / (Math.PI / 2),
-    );
-    const corner = (counterclockwise: number) => {
-      const turn = (counterclockwise + 8 - clockwiseTurns) % 4;
-      return applyToPoint(toWorld, {
-        x: turn === 1 || turn === 2 ? right : left,
-        y: turn < 2 ? bottom : top,
-      });
-    };
-    return { ll: corner(0), lr: corner(1), ur: corner(2), ul: corner(3) };
+  /** @param positions of the UTF-16 units of `text` among the page's characters */
+  #cornersOf(
+    characters: number,
+    text: string,
+    positions: number[],
+    { a, b, c, d, e, f }: Matrix,
+  ): Float32Array {
+    const corners = new Float32Array(positions.length * 8).fill(Number.NaN);
+    const box = new Float32Array(this.#heap().buffer, this.#output, 4);
+    for (let unit = 0; unit < positions.length; unit++) {
+      if (/\s/.test(text.charAt(unit))) continue;
+      const position = positions[unit] as number;
+      box.fill(0);
+      this.#fast.FPDFText_GetLooseCharBox(characters, position, this.#output);
+      const [left = 0, top = 0, right = 0, bottom = 0] = box;
+      const clockwiseTurns = Math.round(
+        this.#fast.FPDFText_GetCharAngle(characters, position) / (Math.PI / 2),
+      );
+      for (let corner = 0; corner < 4; corner++) {
+        const turn = (corner + 8 - clockwiseTurns) % 4;
+        const x = turn === 1 || turn === 2 ? right : left;
+        const y = turn < 2 ? bottom : top;
+        corners[unit * 8 + corner * 2] = a * x + c * y + e;
+        corners[unit * 8 + corner * 2 + 1] = b * x + d * y + f;
+      }
+    }
+    return corners;
   }
 
   /** The file's user space ignores the page's rotation and crop box; world units don't. */
@@ -297,8 +329,12 @@ class PdfRenderer implements Renderer {
   }
 }
 
-serveRenderer<PdfAssets>(async (file, { wasmUrl, fontUrls }) => {
-  const wasmBinary = await (await fetch(wasmUrl)).arrayBuffer();
+serveRenderer<PdfAssets>(async (file, { wasmUrl, module, fontUrls }) => {
+  const instantiateWasm: EmscriptenModule["instantiateWasm"] = (imports, receive) => {
+    const instance = new WebAssembly.Instance(module, imports);
+    receive(instance);
+    return instance.exports;
+  };
   // Without `locateFile` the library resolves an address against the worker's own, which as a blob is no base.
-  return new PdfRenderer(await init({ wasmBinary, locateFile: () => wasmUrl }), file, fontUrls);
+  return new PdfRenderer(await init({ instantiateWasm, locateFile: () => wasmUrl }), file, fontUrls);
 });

@@ -8,7 +8,7 @@ export interface PageLink {
 }
 
 export interface RenderedPage {
-  dataUrl: string;
+  picture: ImageBitmap;
   links: PageLink[];
   /** The codes of scripts whose text can't be drawn, since there is no font for it. */
   missingScripts: string[];
@@ -19,8 +19,17 @@ export interface ClientDocument {
   /** In world units. */
   pages: Size[];
   /** The page at about `scale` pixels per world unit. */
-  render(index: number, scale: number): Promise<RenderedPage>;
-  text(index: number): Promise<PageText>;
+  render(index: number, scale: number, signal?: AbortSignal): Promise<RenderedPage>;
+  text(index: number, signal?: AbortSignal): Promise<PageText>;
+  /** The same text in a fraction of the time, without the places of its characters. */
+  plainText(index: number, signal?: AbortSignal): Promise<string>;
+}
+
+/** A page's text as it passes between threads. */
+export interface PackedText {
+  text: string;
+  /** See `unpackQuads`. Empty if only the text was asked for. */
+  corners: Float32Array;
 }
 
 /** What a worker makes of a file. */
@@ -29,15 +38,15 @@ export interface Renderer {
   render(index: number, scale: number): Promise<ImageBitmap>;
   links?(index: number): PageLink[];
   missingScripts?(index: number): Promise<string[]>;
-  text?(index: number): PageText;
+  text?(index: number, hasPlaces: boolean): PackedText;
 }
 
 export type RendererCall =
   | { operation: "open"; file: ArrayBuffer; assets?: unknown }
   | { operation: "render"; index: number; scale: number }
-  | { operation: "text"; index: number };
+  | { operation: "text"; index: number; hasPlaces: boolean };
 
-export type RendererAnswer = { id: number; result: unknown } | { id: number; error: string };
+export type RendererAnswer = { result: unknown } | { error: string };
 
 /** The errors of renderers are message ids. */
 export const damagedFile = "clientSideRenderingDamaged";

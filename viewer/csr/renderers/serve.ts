@@ -1,11 +1,11 @@
 import { messageOf } from "#base/result";
 import {
   damagedFile,
-  noText,
+  type PackedText,
+  type RenderedPage,
   type Renderer,
   type RendererAnswer,
   type RendererCall,
-  readAsDataUrl,
 } from "./renderer.ts";
 
 /** Answers the page's calls in a worker, which holds one file for its whole life. */
@@ -15,27 +15,31 @@ export function serveRenderer<Assets = undefined>(
   let renderer: Renderer;
 
   async function run(call: RendererCall): Promise<unknown> {
-    if (call.operation === "text") return renderer.text?.(call.index) ?? noText;
-    if (call.operation === "render") {
-      const image = await renderer.render(call.index, call.scale);
-      const canvas = new OffscreenCanvas(image.width, image.height);
-      canvas.getContext("bitmaprenderer")?.transferFromImageBitmap(image);
+    if (call.operation === "text")
+      return (
+        renderer.text?.(call.index, call.hasPlaces) ??
+        ({ text: "", corners: new Float32Array() } satisfies PackedText)
+      );
+    if (call.operation === "render")
       return {
-        dataUrl: await readAsDataUrl(await canvas.convertToBlob()),
+        picture: await renderer.render(call.index, call.scale),
         links: renderer.links?.(call.index) ?? [],
         missingScripts: (await renderer.missingScripts?.(call.index)) ?? [],
-      };
-    }
+      } satisfies RenderedPage;
     renderer = await open(call.file, call.assets as Assets);
     if (renderer.pages.length === 0) throw new Error(damagedFile);
     return renderer.pages;
   }
 
-  const answer = (message: RendererAnswer) => postMessage(message);
-  addEventListener("message", ({ data }: MessageEvent<RendererCall & { id: number }>) =>
+  const answer = (message: RendererAnswer, transfer: Transferable[] = []) =>
+    postMessage(message, { transfer });
+  addEventListener("message", ({ data }: MessageEvent<RendererCall>) =>
     run(data).then(
-      (result) => answer({ id: data.id, result }),
-      (error) => answer({ id: data.id, error: messageOf(error) }),
+      (result) => {
+        const { picture } = result as Partial<RenderedPage>;
+        answer({ result }, picture instanceof ImageBitmap ? [picture] : []);
+      },
+      (error) => answer({ error: messageOf(error) }),
     ),
   );
 }

@@ -23,6 +23,18 @@ function sizeOf({ width, height, orientation, resolution = defaultResolution }: 
   return orientation > 4 ? { width: down, height: across } : { width: across, height: down };
 }
 
+/** The last page that was decoded, which takes long, and which each zoom draws again. */
+let decoded: { image: TiffPage; bitmap: ImageBitmap } | undefined;
+
+async function decode(image: TiffPage): Promise<ImageBitmap> {
+  if (decoded?.image !== image) {
+    decoded?.bitmap.close();
+    decoded = undefined;
+    decoded = { image, bitmap: await createImageBitmap(image.decode()) };
+  }
+  return decoded.bitmap;
+}
+
 async function draw(image: TiffPage, scale: number): Promise<ImageBitmap> {
   const size = sizeOf(image);
   const ownScale = Math.max(image.width, image.height) / Math.max(size.width, size.height);
@@ -35,7 +47,7 @@ async function draw(image: TiffPage, scale: number): Promise<ImageBitmap> {
   if (!context) throw new Error("clientSideRenderingTooLarge");
   context.imageSmoothingQuality = "high";
   context.setTransform(a * width, b * height, c * width, d * height, width / 2, height / 2);
-  context.drawImage(await createImageBitmap(image.decode()), -0.5, -0.5, 1, 1);
+  context.drawImage(await decode(image), -0.5, -0.5, 1, 1);
   return canvas.transferToImageBitmap();
 }
 

@@ -1,12 +1,20 @@
-import type { Size } from "#viewer/services";
-import type { ClientDocument, RendererAnswer, RendererCall } from "./renderer.ts";
+import { type Size, unpackQuads } from "#viewer/services";
+import type { ClientDocument, PackedText, RenderedPage, RendererAnswer, RendererCall } from "./renderer.ts";
 
 export const absolute = (url: string) => new URL(url, import.meta.url).href;
 
-/** Opens a file in a worker of its own, which ends with `signal` and so frees all that the file needed. */
+interface WaitingCall {
+  message: RendererCall;
+  settle(answer: { result: unknown } | { error: string }): void;
+}
+
+/**
+ * Opens a file in a worker of its own, which ends with `signal` and so frees all that the file needed. The worker starts
+ * while the file and the assets are still on their way.
+ */
 export async function openInWorker(
-  { workerUrl, assets }: { workerUrl: string; assets?: unknown },
-  file: ArrayBuffer,
+  { workerUrl, loadAssets }: { workerUrl: string; loadAssets?(): Promise<unknown> },
+  loadFile: () => Promise<ArrayBuffer>,
   signal: AbortSignal,
 ): Promise<ClientDocument> {
   signal.throwIfAborted();
@@ -14,8 +22,9 @@ export async function openInWorker(
   const stub = new Blob([`import ${JSON.stringify(absolute(workerUrl))};`], { type: "text/javascript" });
   const stubUrl = URL.createObjectURL(stub);
   const worker = new Worker(stubUrl, { type: "module" });
-  const calls = new Map<number, (answer: RendererAnswer) => void>();
-  let lastId = 0;
+  /** The worker gets one call at a time, so that the first page is ready first, and a call can be taken back. */
+  let running: WaitingCall | undefined;
+  const waiting: WaitingCall[] = [];
   /** Why the worker has ended. */
   let ended: string | undefined;
 
@@ -23,29 +32,57 @@ export async function openInWorker(
     ended ??= error;
     worker.terminate();
     URL.revokeObjectURL(stubUrl);
-    for (const [id, settle] of calls) settle({ id, error });
+    for (const { settle } of [...(running ? [running] : []), ...waiting.splice(0)]) settle({ error });
   }
 
-  function call<Result>(message: RendererCall, transfer: Transferable[] = []): Promise<Result> {
+  function runNext() {
+    running = waiting.shift();
+    if (!running) return;
+    const { message } = running;
+    worker.postMessage(message, message.operation === "open" ? [message.file] : []);
+  }
+
+  function call<Result>(message: RendererCall, stop?: AbortSignal): Promise<Result> {
     return new Promise((resolve, reject) => {
       if (ended) throw new Error(ended);
-      calls.set(++lastId, (answer) => {
-        calls.delete(answer.id);
-        if ("error" in answer) reject(new Error(answer.error));
-        else resolve(answer.result as Result);
-      });
-      worker.postMessage({ ...message, id: lastId }, transfer);
+      stop?.throwIfAborted();
+      const entry: WaitingCall = {
+        message,
+        settle(answer) {
+          stop?.removeEventListener("abort", takeBack);
+          if ("error" in answer) reject(new Error(answer.error));
+          else resolve(answer.result as Result);
+        },
+      };
+      function takeBack() {
+        if (entry !== running) waiting.splice(waiting.indexOf(entry), 1);
+        reject(stop?.reason);
+      }
+      stop?.addEventListener("abort", takeBack, { once: true });
+      waiting.push(entry);
+      if (!running) runNext();
     });
   }
 
-  worker.onmessage = ({ data }: MessageEvent<RendererAnswer>) => calls.get(data.id)?.(data);
+  worker.onmessage = ({ data }: MessageEvent<RendererAnswer>) => {
+    const answered = running;
+    runNext();
+    answered?.settle(data);
+  };
   worker.onerror = () => end("clientSideRenderingUnavailable");
   signal.addEventListener("abort", () => end("documentClosed"));
+  const readText = (index: number, hasPlaces: boolean, stop?: AbortSignal) =>
+    call<PackedText>({ operation: "text", index, hasPlaces }, stop);
   try {
+    const [file, assets] = await Promise.all([loadFile(), loadAssets?.()]);
     return {
-      pages: await call<Size[]>({ operation: "open", file, assets }, [file]),
-      render: (index, scale) => call({ operation: "render", index, scale }),
-      text: (index) => call({ operation: "text", index }),
+      pages: await call<Size[]>({ operation: "open", file, assets }),
+      render: (index, scale, stop) => call<RenderedPage>({ operation: "render", index, scale }, stop),
+      async text(index, stop) {
+        const { text, corners } = await readText(index, true, stop);
+        return { text, quads: unpackQuads(corners) };
+      },
+      plainText: async (index, stop) => (await readText(index, false, stop)).text,
     };
   } catch (error) {
     end("documentClosed");
