@@ -44,7 +44,6 @@ export default {
     "tools/layers/{main.mjs,*-globals.ts}",
     "journeys/screens.ts",
   ],
-  // Started by their paths; the font is named only in a stylesheet.
   ignoreDependencies: [
     // Their files are found by path.
     /^@embedpdf\/fonts-/,
@@ -52,7 +51,6 @@ export default {
     "newman",
     "quickjs-emscripten",
     "@tesseract.js-data/eng",
-    "@fontsource-variable/inter",
   ],
   // A type that an exported signature mentions may be exported with it.
   ignoreExportsUsedInFile: { interface: true, type: true },

@@ -1,2 +1,2 @@
 export { type GlyphName, glyphRules, glyphs } from "./glyphs.ts";
-export { type IconFont, iconFontRules, iconFonts, inOrder } from "./icon-font.ts";
+export { iconFontRules, iconFonts, inOrder } from "./icon-font.ts";

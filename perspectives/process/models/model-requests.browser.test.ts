@@ -8,6 +8,7 @@ import { deployEdited } from "./deploy-edited.tsx";
 import type { ModelKind } from "./model-kind.ts";
 import { createModelList } from "./model-list.ts";
 import { deleteAllVersions, readModels, storeModel } from "./model-requests.ts";
+import { findKey } from "./referenced-models.ts";
 
 const kind: ModelKind = {
   names: { one: "model", many: "models" },
@@ -51,6 +52,16 @@ test("all versions of a key go, those of similar keys stay, and failures aren't 
   };
   expect(await deleteAllVersions(kind, "a&b")).toEqual({ deleted: 2, problems: ["In use"] });
   expect(asked().slice(1)).toEqual([0, 2, 3, 4].map((id) => `DELETE /models/${id}`));
+});
+
+test("a reference to an older version is known by its model's key, and one to a deleted version isn't", async () => {
+  const path = "GET /workflow/v1/case/runtime/models";
+  answers = {
+    [`${path}/a%2F1?modelType=json`]: { modelContent: { properties: { case_id: "claim" } } },
+    [`${path}/gone?modelType=json`]: 404,
+  };
+  const { signal } = new AbortController();
+  expect(await Promise.all(["a/1", "gone"].map((id) => findKey("case", id, signal)))).toEqual(["claim", ""]);
 });
 
 test.each([
