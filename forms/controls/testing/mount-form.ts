@@ -1,5 +1,6 @@
 import axe from "axe-core";
 import { onTestFinished } from "vitest";
+import { getFocusedElement } from "#base/layers";
 import { type CommandData, type RequestData, type RuntimeRequest, UI_RUNTIME } from "#forms/protocol";
 import "../define.ts";
 import { type ControlElement, descendantControls, type InputControlElement } from "../core/index.ts";
@@ -70,12 +71,7 @@ export function shownError(control: ControlElement): string {
   return error.checkVisibility() ? error.textContent : "";
 }
 
-/** The focused element, through all shadow roots. */
-export function focusedElement(): Element | null {
-  let element = document.activeElement;
-  while (element?.shadowRoot?.activeElement) element = element.shadowRoot.activeElement;
-  return element;
-}
+export { getFocusedElement as focusedElement };
 
 export async function findSeriousViolations(root: Element): Promise<axe.Result[]> {
   const { violations } = await axe.run(root, { resultTypes: ["violations"] });

@@ -1,6 +1,7 @@
 import { html } from "lit-html";
 import { classNames } from "#base/class-names";
 import { newHexId } from "#base/id";
+import { getFocusedElement } from "#base/layers";
 import { type FormControl, HeadingList } from "#forms/controls";
 import type { DesignControl } from "#forms/definition";
 import type { ControlDefinition } from "#forms/protocol";
@@ -58,9 +59,9 @@ export class PropertiesWindow extends DesignerElementBase {
   /** Commits the text that is being typed, as leaving its field does. Returns whether the design lacks anything yet. */
   commitTypedText(): boolean {
     if (hasFocus(this)) {
-      const field = getFocusedElement(this);
-      field.blur();
-      field.focus({ preventScroll: true });
+      const field = getFocusedElement();
+      field?.blur();
+      field?.focus({ preventScroll: true });
     }
     return this.#edits.size > 0;
   }
@@ -177,7 +178,7 @@ export class PropertiesWindow extends DesignerElementBase {
     const replaced = areas.filter((area) => forms[area] !== previous[area]);
     const focused = replaced.flatMap((area) => previous[area]?.fields ?? []).find(hasFocus);
     // Leaving the field commits what the user has typed.
-    if (focused) getFocusedElement(focused).blur();
+    if (focused) getFocusedElement()?.blur();
     for (const area of replaced) previous[area]?.dispose();
     this.#forms = forms;
     const isOtherControl = this._currentId !== controls[0]?.id;
@@ -223,8 +224,3 @@ export class PropertiesWindow extends DesignerElementBase {
 }
 
 const hasFocus = (element: Element): boolean => Boolean(element.shadowRoot?.activeElement);
-
-function getFocusedElement(element: Element): HTMLElement {
-  const inner = element.shadowRoot?.activeElement;
-  return inner ? getFocusedElement(inner) : (element as HTMLElement);
-}

@@ -1,3 +1,4 @@
+import { getFocusedElement } from "#base/layers";
 /** Input as events dispatched in the page. For long series of gestures, where the real mouse and keys are too slow. */
 import { settle } from "./mount-designer.ts";
 import type { Point } from "./mouse.ts";
@@ -18,11 +19,8 @@ export async function drag(from: Point, to: Point, modifiers: EventModifierInit 
 }
 
 export async function pressKey(key: string, modifiers: EventModifierInit = {}): Promise<void> {
-  for (const type of ["keydown", "keyup"]) {
-    let target = document.activeElement;
-    while (target?.shadowRoot?.activeElement) target = target.shadowRoot.activeElement;
-    target?.dispatchEvent(new KeyboardEvent(type, { ...eventInit, ...modifiers, key }));
-  }
+  for (const type of ["keydown", "keyup"])
+    getFocusedElement()?.dispatchEvent(new KeyboardEvent(type, { ...eventInit, ...modifiers, key }));
   await settle();
 }
 
