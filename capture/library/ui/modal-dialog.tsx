@@ -21,7 +21,7 @@ export class ModalDialogService {
   openDialog(
     layout: ComponentType<DialogLayoutProps>,
     properties: DialogProperties,
-    parent: Element = layerHost(document.activeElement ?? document.body),
+    parent: Element = hostOfFocus(),
   ): DialogRef {
     const response = new DialogRef();
     const opener = document.activeElement;
@@ -44,6 +44,12 @@ export class ModalDialogService {
   closeAll(): void {
     for (const dialog of [...this.#open].reverse()) dialog.close();
   }
+}
+
+/** The host's dialog that has the focus, outside of our own ones, or the page. */
+function hostOfFocus(): Element {
+  const focused = document.activeElement ?? document.body;
+  return layerHost(focused.closest("zr-modal-dialog") ?? focused);
 }
 
 /** Hosts one dialog: its backdrop, its place on the screen, and its keys. */

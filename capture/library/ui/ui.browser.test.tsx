@@ -152,9 +152,15 @@ describe("dialogs", () => {
   test("over a modal dialog of the host they can be used, and Escape closes only them", async () => {
     const host = mount("<dialog><button></button></dialog>").querySelector("dialog");
     host?.showModal();
-    const { onclose } = await open({ closeOnEscapeClick: true });
+    const [first, second] = [
+      await open({ closeOnEscapeClick: true }),
+      await open({ closeOnEscapeClick: true, titleText: "Really?" }),
+    ];
+    await expect.poll(() => document.activeElement?.closest("[role=dialog]")?.ariaLabel).toBe("Really?");
     await userEvent.keyboard("{Escape}");
-    expect([onclose.mock.calls, host?.open]).toEqual([[[-1]], true]);
+    expect([first, second].map(({ handle }) => handle.closed)).toEqual([false, true]);
+    await userEvent.keyboard("{Escape}");
+    expect([first.onclose.mock.calls, host?.open]).toEqual([[[-1]], true]);
   });
 
   test("a button with an action leaves the dialog open, and the handle closes it silently", async () => {
