@@ -113,13 +113,25 @@ function selectRows(
     const gapFillers = candidates.filter((line) => flaws(line) <= Math.min(allowed + 1, entries - 3));
     return TryToFillInSomeDubiousLines(model, body, gapFillers, params);
   });
+  return endTable(model, rows, container, params);
+}
+
+/** Leaves out the lines of other tables and the sums, and adds rows that lack many cells. */
+export function endTable(
+  model: TableModel,
+  rows: readonly TableLine[],
+  container: FulltextContainer,
+  params: TableParams,
+): TableLine[] {
+  if (params.UseExternalCells || model.Shared) return [...rows];
+  const confirmed = rows.filter((line) => line.Confirmed);
+  const otherColumns = unconfirmedColumns(confirmed, container, params);
   const isBare = (line: TableLine) => {
     const page = line.presentCells.length <= 2 && container.GetNthPage(line.PageNumber);
     return !!page && countEmptyColumns(line, otherColumns, page) === otherColumns.length;
   };
-  if (params.UseExternalCells || model.Shared) return rows;
-  const isSound = (line: TableLine) => defects(line) === 0;
-  const own = withoutOtherTables(rows.sort(TableLineComparerByVerPos), isSound, container, params);
+  const isSound = (line: TableLine) => Math.floor(countDefects(line, model, params)) === 0;
+  const own = withoutOtherTables(rows.toSorted(TableLineComparerByVerPos), isSound, container, params);
   return reconcileWithSums(model, own, isBare, container, params);
 }
 

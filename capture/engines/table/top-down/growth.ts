@@ -13,7 +13,7 @@ import { Subdivide } from "../page/whitespace.ts";
 import type { TableParams } from "../params.ts";
 
 /** The next row begins within this many text heights. */
-const maxRowGap = 12;
+const maxRowGap = 20;
 
 /** The pieces of a page, of all levels. */
 export class PageSource {

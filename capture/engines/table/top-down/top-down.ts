@@ -1,8 +1,10 @@
 /** The top-down extraction finds rows by the white space of the page instead of learned statistics. */
 import { at, largest, mean, minBy, sum } from "../arithmetic.ts";
+import type { TableCell } from "../cells/cell.ts";
 import { cellOfWords } from "../cells/construct-cell.ts";
 import { TableLineCostsTopDown } from "../cells/costs.ts";
 import { groupByPage, TableLine, TableLineComparerByVerPos } from "../cells/line.ts";
+import { endTable } from "../extraction/finish.ts";
 import { RemoveOverlappingLines } from "../extraction/overlaps.ts";
 import { growTextCells } from "../extraction/text-cells.ts";
 import type { TableModel } from "../model/table-model.ts";
@@ -70,11 +72,11 @@ function ExtractPageForAllModels(
   const lines = models.flatMap((model, index) => {
     const seeds = at(linesPerModel, index);
     const found = ExtractPageForOneModel(source, seeds, bothDirections, params).filter(
-      (line) => !line.Confirmed,
+      (line) => !line.Confirmed && line.presentCells.every(isNumberWhereExpected),
     );
-    const all = [...seeds.filter((line) => line.Confirmed), ...found];
-    growTextCells(model, all, container, params);
-    return all;
+    const rows = endTable(model, seeds.filter((line) => line.Confirmed).concat(found), container, params);
+    growTextCells(model, rows, container, params);
+    return rows;
   });
   for (const line of lines) {
     line.Confirmed = false;
@@ -82,6 +84,10 @@ function ExtractPageForAllModels(
   }
   return RemoveOverlappingLines(lines, models, params);
 }
+
+/** A heading has words above the numbers. */
+const isNumberWhereExpected = ({ ColumnDescription: { HoldsNumbers }, Value }: TableCell) =>
+  !HoldsNumbers || /\d/.test(Value);
 
 /** The rows of the first seed that gives any. */
 function ExtractPageForOneModel(
