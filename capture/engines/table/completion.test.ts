@@ -43,7 +43,7 @@ const containerOf = (lines: string[], params = new TableParams()) =>
   new FulltextContainerSimple([typed(...lines)], undefined, params);
 
 describe("completing a table", () => {
-  it.each(["Traditional", "Global", "Both"] as const)(
+  it.each(["Traditional", "TopDown", "Global", "Both"] as const)(
     "finds the other rows and no sums with the algorithm %s",
     (name) => {
       const lines = TableAutoCompletionJS(
@@ -61,15 +61,6 @@ describe("completing a table", () => {
       expect(lines[4]?.Cells[3]).toMatchObject({ Name: "amount", Zone: { Left: 900, Top: 450, Width: 100 } });
     },
   );
-
-  it("finds the complete rows top-down", () => {
-    const lines = TableAutoCompletionJS(
-      firstTwo(),
-      [typed(...invoice)],
-      paramsWith({ Algorithm: AlgorithmEnum.TopDown }),
-    );
-    expect(added(lines)).toEqual([otherRows[0], otherRows[2]]);
-  });
 
   it("goes on over an empty page, past a repeated header, and beyond x = 5000", () => {
     const wide = invoice.map((line) => " ".repeat(300) + line);
@@ -348,18 +339,18 @@ describe("extracting with a trained model", () => {
       params,
     ) ?? [];
 
-  it.each([
-    ["Traditional", 5],
-    ["TopDown", 4],
-  ] as const)("finds the rows of a whole document with the algorithm %s", (name, count) => {
-    const lines = Extract(
-      containerOf(invoice),
-      [train()].flat(),
-      paramsWith({ Algorithm: AlgorithmEnum[name] }),
-    );
-    expect(lines.map(String)).toHaveLength(count);
-    expect(String(lines[0])).toBe("Copy paper | 2 | 4.50 | 9.00");
-  });
+  it.each(["Traditional", "TopDown"] as const)(
+    "finds the rows of a whole document with the algorithm %s",
+    (name) => {
+      const lines = Extract(
+        containerOf(invoice),
+        [train()].flat(),
+        paramsWith({ Algorithm: AlgorithmEnum[name] }),
+      );
+      expect(lines.map(String)).toHaveLength(5);
+      expect(String(lines[0])).toBe("Copy paper | 2 | 4.50 | 9.00");
+    },
+  );
 
   it("takes only the caller's cells when told to", () => {
     const cells = [0, 420, 500, 720].map((left, index) => ({

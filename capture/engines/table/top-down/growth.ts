@@ -169,15 +169,19 @@ function GetNextLine(
         );
   });
 
-  const beginsAt = (piece: GraphicalCell, top: number) =>
-    Math.abs(piece.GetInnerZone().Top - top) <= 0.6 * params.TextHeight;
+  // Beside a longer text, a column's entries may stand at its end.
+  const drops = above.map((cell) => cell.GetInnerZone().Top - at(above, 0).GetInnerZone().Top);
+  const beginsAt = (piece: GraphicalCell, top: number, index: number) =>
+    [0, at(drops, index)].some(
+      (drop) => Math.abs(piece.GetInnerZone().Top - top - drop) <= 0.6 * params.TextHeight,
+    );
   const tops = at(columns, 0).map((piece) => piece.GetInnerZone().Top);
   const top = (downwards ? tops : tops.reverse()).find((y) =>
-    columns.every((candidates) => candidates.some((piece) => beginsAt(piece, y))),
+    columns.every((candidates, index) => candidates.some((piece) => beginsAt(piece, y, index))),
   );
   if (top === undefined) return;
   const level = FilterVertically(
-    columns.map((candidates) => candidates.filter((piece) => beginsAt(piece, top))),
+    columns.map((candidates, index) => candidates.filter((piece) => beginsAt(piece, top, index))),
     params,
   );
   if (level.every((candidates) => candidates.length)) {

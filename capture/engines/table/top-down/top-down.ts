@@ -9,7 +9,7 @@ import { RemoveOverlappingLines } from "../extraction/overlaps.ts";
 import { growTextCells } from "../extraction/text-cells.ts";
 import type { TableModel } from "../model/table-model.ts";
 import type { FulltextContainer } from "../page/fulltext.ts";
-import { SelectGeowordsInZone } from "../page/geoword.ts";
+import { GetCircumscribingZoneFromGeowords, SelectGeowordsInZone } from "../page/geoword.ts";
 import type { GeowordStore } from "../page/geoword-store.ts";
 import type { GraphicalLine } from "../page/graphical-cell.ts";
 import { wholeNumbers } from "../page/whole-numbers.ts";
@@ -151,9 +151,13 @@ function CreateResultLines(
       if (!cell) return undefined;
       const zone = at(zones, seed.presentCells.indexOf(cell));
       const words = SelectGeowordsInZone(page.GetGeowordCandidates(zone), zone, false);
-      // White space doesn't part a number from its unit.
-      const numbers = cell.ColumnDescription.HoldsNumbers ? wholeNumbers(words, params) : [];
-      return cellOfWords(page, numbers[0] ?? words, cell.ColumnDescription, params);
+      // White space doesn't part a number from its unit, nor from a near number of another column.
+      const column = cell.ColumnDescription;
+      const numbers = column.HoldsNumbers ? wholeNumbers(words, params) : [];
+      const nearest = minBy(numbers, (number) =>
+        Math.abs(column.offsetOf(GetCircumscribingZoneFromGeowords(number))),
+      );
+      return cellOfWords(page, nearest ?? words, column, params);
     });
     const row = new TableLine(cells, seed.PageNumber, seed.CreatorModelId);
     row.Confirmed = Confirmed;
