@@ -12,13 +12,14 @@ export interface Notification {
   severity: Severity;
   /** A "|" separates the title from the detail lines. */
   text: string;
-  action?: NotificationAction;
+  /** "signIn" stands for a new sign-in. */
+  action?: NotificationAction | "signIn";
 }
 
 /** The one notification that the bar above the API Drawer shows, or none. */
 export const useNotification = create<{ current: Notification | null }>(() => ({ current: null }));
 
-export const notify = (severity: Severity, text: string, action?: NotificationAction): void =>
+export const notify = (severity: Severity, text: string, action?: Notification["action"]): void =>
   useNotification.setState({ current: { severity, text, action } });
 
 export const dismissNotification = (): void => useNotification.setState({ current: null });

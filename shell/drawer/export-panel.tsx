@@ -1,13 +1,10 @@
 import {
+  Box,
   Button,
-  FormControlLabel,
   MenuItem,
   OutlinedInput,
-  Radio,
-  RadioGroup,
   Select,
   Switch,
-  styled,
   ToggleButton,
   ToggleButtonGroup,
   Tooltip,
@@ -18,25 +15,12 @@ import { useMemo, useState } from "react";
 import { appContext } from "#shell/context";
 import { useCallLog } from "#shell/net";
 import { tokens } from "#shell/theme";
+import { Choice } from "#shell/widgets";
 import { togglePanel } from "./drawer-store.ts";
 import type { CollectionOptions } from "./exports/collection.ts";
 import { type ExportOption, exportApiDrawer, exportForms } from "./exports/export-drawer.ts";
 import { type ExportSelection, selectRecordsForExport } from "./exports/selection.ts";
 import { SettingRow, SidePanelFrame } from "./side-panel.tsx";
-
-const Forms = styled(RadioGroup)(({ theme }) => ({
-  margin: "0 -8px 4px",
-  "& label": {
-    alignItems: "flex-start",
-    gap: 4,
-    margin: 0,
-    padding: "2px 8px 2px 4px",
-    borderRadius: tokens.radius.control,
-  },
-  "& label:has(:checked)": { background: theme.vars.palette.hereSoft },
-  "& .MuiFormControlLabel-label": { padding: "4px 0", fontWeight: 600 },
-  "& code": { display: "block", fontWeight: 400, lineHeight: "18px", color: theme.vars.palette.soft },
-}));
 
 const everything: ExportSelection = { enabled: false, services: [], methods: [] };
 const defaultOptions: CollectionOptions = {
@@ -65,21 +49,18 @@ export function ExportPanel() {
 
   return (
     <SidePanelFrame title="Export" onClose={() => togglePanel("export")}>
-      <Forms value={option} onChange={(_, value) => setOption(value as ExportOption)} aria-label="Export as">
-        {Object.entries(exportForms).map(([key, { label, fileName }]) => (
-          <FormControlLabel
-            key={key}
-            value={key}
-            control={<Radio size="small" />}
-            label={
-              <>
-                {label}
-                <code>{fileName}.json</code>
-              </>
-            }
+      <SettingRow as="div">
+        Format
+        <Box sx={{ width: 190 }}>
+          <Choice
+            dense
+            aria-label="Format"
+            value={option}
+            choices={Object.entries(exportForms).map(([val, { label }]) => ({ val, label }))}
+            onChange={(value) => setOption(value as ExportOption)}
           />
-        ))}
-      </Forms>
+        </Box>
+      </SettingRow>
       <SettingRow>
         Filter calls
         <Switch

@@ -14,6 +14,7 @@ const Panel = styled("section")(({ theme }) => ({
     bottom: 0,
     marginBottom: -16,
     padding: "8px 0 12px",
+    borderTop: `1px solid ${theme.vars.palette.line}`,
     background: theme.vars.palette.surface,
     zIndex: 1,
   },

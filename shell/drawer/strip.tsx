@@ -89,6 +89,7 @@ function Calls({ isOpen }: { isOpen: boolean }) {
       {!isOpen && last && <LastCall record={last} />}
       {!isOpen && <span className="rest" />}
       <span title={`${reported} calls since the start`}>
+        {reported > records.length && records.length > 0 && "last "}
         {records.length} {records.length === 1 ? "call" : "calls"}
       </span>
       {failed > 0 && <span className="failed">{failed} failed</span>}

@@ -123,8 +123,8 @@ export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
         )}
         <div className="above-drawer">
           <Suspense>{perspectives.map(({ id, Overlay }) => Overlay && <Overlay key={id} />)}</Suspense>
-          <NotificationBar />
         </div>
+        <NotificationBar />
         {hasDrawer && <ApiDrawer />}
       </div>
     </Window>

@@ -3,6 +3,7 @@ import { CheckCircleIcon, WarningCircleIcon, WarningIcon, XIcon } from "@phospho
 import { useEffect } from "react";
 import { createPortal } from "react-dom";
 import { dismissNotification, type Severity, useNotification } from "#shell/context";
+import { startSignIn } from "#shell/signin";
 import { tokens } from "#shell/theme";
 import { useFrontDialog } from "#shell/widgets";
 
@@ -16,17 +17,19 @@ const looks = {
 } as const satisfies Record<Severity, object>;
 
 const Bar = styled("div")<{ severity: Severity }>(({ theme, severity }) => ({
-  position: "absolute",
-  left: 0,
-  bottom: 8,
-  zIndex: theme.zIndex.snackbar,
   display: "flex",
+  flex: "none",
   gap: 10,
   width: tokens.width.dialog,
-  maxWidth: "calc(100% - 8px)",
-  // Leaves room for a perspective's overlay at the right, such as the transfer tray.
-  "&:not(:only-child)": { maxWidth: `max(50%, 100% - ${tokens.width.dialogSmall + 20}px)` },
-  "&.inDialog": { position: "fixed", left: 8, maxWidth: "calc(100% - 16px)" },
+  maxWidth: "100%",
+  marginBottom: 8,
+  "&.inDialog": {
+    position: "fixed",
+    left: 8,
+    bottom: 0,
+    zIndex: theme.zIndex.snackbar,
+    maxWidth: "calc(100% - 16px)",
+  },
   maxHeight: 240,
   padding: "9px 8px 9px 14px",
   borderRadius: tokens.radius.panel,
@@ -39,7 +42,7 @@ const Bar = styled("div")<{ severity: Severity }>(({ theme, severity }) => ({
   "& .text p": { margin: 0, color: theme.vars.palette.soft },
 }));
 
-/** One notification at a time. Successes disappear after a while; errors and warnings stay until closed. */
+/** One notification at a time. The screen above makes room for it, so it covers nothing. Successes disappear after a while; errors and warnings stay until closed. */
 export function NotificationBar() {
   const notification = useNotification(({ current }) => current);
   const dialog = useFrontDialog();
@@ -50,7 +53,9 @@ export function NotificationBar() {
     return () => clearTimeout(timer);
   }, [notification]);
   if (!notification) return null;
-  const { severity, text, action } = notification;
+  const { severity, text } = notification;
+  const action =
+    notification.action === "signIn" ? { label: "Sign in again", run: startSignIn } : notification.action;
   const SeverityIcon = looks[severity].icon;
   const [title, ...details] = text.split("|").filter((line) => line !== "");
   const bar = (

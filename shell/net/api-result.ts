@@ -19,6 +19,8 @@ export interface RawResponse extends ResponseHead {
   message?: string;
   /** The HTTP client's error code when no response arrived. */
   code?: string;
+  /** The call had the app's own token, and the service doesn't accept that. */
+  tokenRefused?: boolean;
 }
 
 export interface ApiSuccess<Data> extends ResponseHead, Success<Data> {}
@@ -29,6 +31,7 @@ export interface ApiFailure extends ResponseHead, Failure {
   /** The response body, or {}. */
   data: unknown;
   code?: string;
+  tokenRefused?: boolean;
 }
 
 export type ApiResult<Data = unknown> = ApiSuccess<Data> | ApiFailure;
@@ -62,6 +65,7 @@ export const isUnconfirmed = ({ status }: ApiFailure): boolean =>
 
 /** Shows a failure in the notification bar. */
 export function notifyFailure(result: ApiFailure): void {
-  const { status, code = "ERR", reason } = result;
-  notify("error", `${is2xx(status) ? reason : failureReason(result)}|Code: ${status > 0 ? status : code}`);
+  const { status, code = "ERR", reason, tokenRefused } = result;
+  const text = is2xx(status) ? reason : failureReason(result);
+  notify("error", `${text}|Code: ${status > 0 ? status : code}`, tokenRefused ? "signIn" : undefined);
 }

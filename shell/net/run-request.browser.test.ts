@@ -25,7 +25,14 @@ const newest = () => useCallLog.getState().records.at(-1);
 beforeEach(() => {
   useCallLog.setState({ records: [], count: 0 });
   useNotification.setState({ current: null });
-  updateAppContext({ limitNr: 30, pause: 0, saveOutput: true, onlyActionAPI: false, useProxy: true });
+  updateAppContext({
+    token: "",
+    limitNr: 30,
+    pause: 0,
+    saveOutput: true,
+    onlyActionAPI: false,
+    useProxy: true,
+  });
   answerWith({});
 });
 
@@ -131,6 +138,15 @@ describe("a failure", () => {
     await request(call("/a"), { quiet: true });
     await request(call("/a", { ignoreError: true }));
     expect(useNotification.getState().current).toBeNull();
+  });
+
+  test("offers a new sign-in if the app's own token is refused, even where it is quiet", async () => {
+    answerWith(401);
+    await request(call("/a"), { quiet: true });
+    expect(useNotification.getState().current).toBeNull();
+    updateAppContext({ token: "t" });
+    await request(call("/a"), { quiet: true });
+    expect(useNotification.getState().current?.action).toBe("signIn");
   });
 
   test("without an answer has the status -1 and the reason of the connection", async () => {

@@ -30,7 +30,7 @@ type RunOptions = [
 export type RunRequest = (request: ApiRequest | ApiCallRecord, ...options: RunOptions) => void;
 
 export interface RequestOptions {
-  /** Keeps failures out of the notification bar. */
+  /** Keeps failures out of the notification bar, unless the user has to sign in again. */
   quiet?: boolean;
   onProgress?: (percent: number) => void;
   progressKind?: Progress["kind"] | "";
@@ -105,7 +105,8 @@ export async function request<Data>(
   );
   running.delete(record.id);
 
-  const result = toResult(response, expected);
+  const tokenRefused = usesAppToken && response.status === 401;
+  const result = toResult({ ...response, tokenRefused }, expected);
   const failed = !result.ok;
   const canceled = failed && signal.aborted;
   reportCall(
@@ -119,7 +120,8 @@ export async function request<Data>(
     },
     record.id,
   );
-  if (!result.ok && !canceled && !quiet && !apiRequest.ignoreError) notifyFailure(result);
+  const isShown = !apiRequest.ignoreError && (!quiet || tokenRefused);
+  if (!result.ok && !canceled && isShown) notifyFailure(result);
   return result;
 }
 

@@ -1,6 +1,6 @@
 import { create } from "zustand";
 import { type PerspectiveKey, shownTabs } from "#shell/config";
-import { appContext } from "#shell/context";
+import { appContext, dismissNotification } from "#shell/context";
 import { confirmLeave } from "#shell/widgets";
 import type { Panel, PanelId, PanelProps, Perspective } from "./perspective.ts";
 
@@ -65,6 +65,8 @@ export function openPerspective(
   confirmLeave(() => {
     localStorage.setItem("lib-perspective", current);
     if (!shown.started) return;
+    // Who goes on to another perspective is done with what the last one said. A link's message belongs to its target.
+    if (tab === undefined) dismissNotification();
     useNavigation.setState(({ tabs }) => ({
       current,
       openPanel: null,

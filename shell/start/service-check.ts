@@ -14,9 +14,8 @@ const readEmbedded = (body: JsonRecord, name: string): unknown => readRecord(bod
 export async function checkCmsService(): Promise<void> {
   useStart.setState({ serviceProblem: null, tokenRefused: false });
   const answer = await request(
-    serviceRequest("get", "/cms/service"),
+    serviceRequest("get", "/cms/service", { ignoreError: true }),
     expectJson(({ _links }) => readText(readRecord(readRecord(_links)[uploadLink]).href), 200),
-    { quiet: true },
   );
   if (!answer.ok) {
     return useStart.setState({ serviceProblem: answer.reason, tokenRefused: answer.status === 401 });

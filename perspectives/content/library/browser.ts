@@ -15,6 +15,7 @@ import {
 } from "#content/objects";
 import { notify } from "#shell/context";
 import { confirmLeave, createList, type FilterRow, type List, type RowAction } from "#shell/widgets";
+import { readOnce } from "../details/properties/use-whole-object.ts";
 import { loadPathNames } from "./folder-names.ts";
 import { objectColumns } from "./object-columns.tsx";
 import { searchPages, type Wanted } from "./page-search.ts";
@@ -192,7 +193,7 @@ export function createBrowser({
 
 async function readRoot(id: string, kind: "folder" | "case" | "any"): Promise<Result<ContentObject>> {
   console.log(`Getting root folder for ${id} as ${kind === "any" ? "unknown" : kind}`);
-  const root = await readObject(id, kind);
+  const root = await readOnce("browser", id, () => readObject(id, kind));
   if (root.ok) loadPathNames(root.data);
   return root;
 }

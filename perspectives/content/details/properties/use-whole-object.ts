@@ -1,10 +1,47 @@
 import { type ContentObject, fetchObject, objectPath } from "#content/objects";
+import type { ApiResult } from "#shell/net";
 import { type Load, useLoad } from "#shell/widgets";
 
 /** An object with all its values, which a list row may lack. It is read again whenever the row shows a change. */
 export const useWholeObject = (row: ContentObject, path = objectPath(row)): Load<ContentObject> =>
   useLoad(
     path,
-    (signal) => fetchObject(path, { signal, isAction: true, ignoreError: true }),
+    (signal) =>
+      readOnce("details", row.id, () => fetchObject(path, { signal, isAction: true, ignoreError: true })),
     `${row.update_time} ${row.lock_time}`,
   );
+
+type Reader = "details" | "browser";
+
+interface Reading {
+  reader: Reader;
+  id: string;
+  startedAt: number;
+  answer: Promise<ApiResult<ContentObject>>;
+}
+
+/** Milliseconds within which the other reader takes over an answer. */
+const sharingTime = 500;
+
+let latest: Reading | null = null;
+
+/**
+ * Reads a folder once for a double click, whose first click shows its details and whose second one opens it. Only the
+ * other reader gets the same answer, so that reloading after a change always reads anew.
+ */
+export async function readOnce(
+  reader: Reader,
+  id: string,
+  read: () => Promise<ApiResult<ContentObject>>,
+): Promise<ApiResult<ContentObject>> {
+  const now = Date.now();
+  if (latest?.id === id && latest.reader !== reader && now - latest.startedAt < sharingTime) {
+    const { answer } = latest;
+    latest = null;
+    const shared = await answer;
+    if (shared.ok) return shared;
+  }
+  const answer = read();
+  latest = { reader, id, startedAt: now, answer };
+  return answer;
+}
