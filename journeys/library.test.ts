@@ -102,8 +102,8 @@ test("a large file arrives in parts, of which one that failed comes again alone"
   for (const inParts of [true, false]) {
     if (!inParts) {
       await page.evaluate(() => localStorage.removeItem("lib-configdata"));
+      // It comes back to the same folder.
       await page.reload();
-      await enter(page, "Internal");
     }
     const file = row(page, "Claims statistics.csv");
     await file.click();

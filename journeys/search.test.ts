@@ -52,6 +52,15 @@ test("a search in a folder is built, saved, and opens by its link with the same 
   await other.getByRole("button", { name: "Open", exact: true }).click();
   await other.getByRole("dialog").getByText("Estimates", { exact: true }).dblclick();
   await other.getByText("Your conditions were replaced.").waitFor();
+  await other.getByRole("dialog").waitFor({ state: "detached" });
+
+  await other.getByRole("button", { name: "Open", exact: true }).click();
+  const saved = other.getByRole("dialog").getByRole("row", { name: /^Estimates/ });
+  await saved.hover();
+  await saved.getByRole("button", { name: "Rename" }).click();
+  await other.getByRole("dialog").getByLabel("Name").fill("Estimates of Brandt");
+  await other.keyboard.press("Control+Enter");
+  await other.getByText("Estimates of Brandt").waitFor();
 
   await page.keyboard.press("Escape");
   await page.getByLabel("Value of Name").last().fill("changed");

@@ -120,6 +120,7 @@ test("no rendition, publication, link, redirect or automation takes the token to
 
   // A download is more than one call, and the reload ends those that are under way.
   await page.reload();
+  await button("Up").click();
   calls.length = 0;
   await rewrite(page, /fromStream/, (body) =>
     body.replace(/"http[^"]*\/stream"/g, `"http://${foreign}/step"`),

@@ -1,13 +1,27 @@
-import { ArrowSquareOutIcon } from "@phosphor-icons/react";
+import { ArrowSquareOutIcon, PencilSimpleIcon, RecycleIcon } from "@phosphor-icons/react";
+import { useState } from "react";
 import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
 import {
   type ContentObject,
+  changeRefusal,
+  deleteRefusal,
   joinFilters,
   principalName,
   readContentObject,
   readPage,
+  recycleObject,
+  useContentChange,
 } from "#content/objects";
-import { DialogFrame, DialogList, type HeadCell, ListTable, type RowAction, useList } from "#shell/widgets";
+import {
+  DeletionDialog,
+  DialogFrame,
+  DialogList,
+  type HeadCell,
+  ListTable,
+  type RowAction,
+  useList,
+} from "#shell/widgets";
+import { RenameDialog } from "./rename-dialog.tsx";
 import { filesPath, type SavedKind } from "./saved-file.ts";
 
 const columns: HeadCell<ContentObject>[] = [
@@ -23,7 +37,7 @@ interface OpenSavedDialogProps {
   onClose(): void;
 }
 
-/** Picks one of the saved files of a kind. */
+/** Picks one of the saved files of a kind, which can also be renamed and deleted. */
 export function OpenSavedDialog({ kind, onOpen, onClose }: OpenSavedDialogProps) {
   const { one, many } = kind.names;
   const list = useList<ContentObject>({
@@ -43,18 +57,47 @@ export function OpenSavedDialog({ kind, onOpen, onClose }: OpenSavedDialogProps)
         readContentObject,
       ),
   });
+  useContentChange(list.reload);
+  const [question, setQuestion] = useState<{ about: "name" | "deletion"; file: ContentObject } | null>(null);
   const selected = list.useState(({ selectedRow }) => selectedRow);
   const open = async ({ id }: ContentObject) => {
     if (await onOpen(id)) onClose();
   };
-  const openAction: RowAction<ContentObject> = {
-    id: "open",
-    label: "Open",
-    icon: ArrowSquareOutIcon,
-    place: "row",
-    opens: true,
-    run: open,
-  };
+  const actions: RowAction<ContentObject>[] = [
+    { id: "open", label: "Open", icon: ArrowSquareOutIcon, place: "row", opens: true, run: open },
+    {
+      id: "rename",
+      label: "Rename",
+      icon: PencilSimpleIcon,
+      place: "row",
+      off: changeRefusal,
+      run: (file) => setQuestion({ about: "name", file }),
+    },
+    {
+      id: "recycle",
+      label: "Recycle",
+      icon: RecycleIcon,
+      place: "row",
+      key: "Delete",
+      off: deleteRefusal,
+      run: (file) => setQuestion({ about: "deletion", file }),
+    },
+  ];
+  if (question) {
+    const { about, file } = question;
+    const close = () => setQuestion(null);
+    if (about === "name") return <RenameDialog kind={kind} file={file} onClose={close} />;
+    return (
+      <DeletionDialog
+        title={`Recycle ${file.name}`}
+        verb="Recycle"
+        onDelete={() => recycleObject(file, true)}
+        onClose={close}
+      >
+        It can be restored from the recycle bin.
+      </DeletionDialog>
+    );
+  }
   return (
     <DialogFrame
       open
@@ -66,7 +109,7 @@ export function OpenSavedDialog({ kind, onOpen, onClose }: OpenSavedDialogProps)
         <ListTable
           list={list}
           headCells={columns}
-          actions={[openAction]}
+          actions={actions}
           icon={kind.icon}
           names={{ one: `saved ${one}`, many: `saved ${many}` }}
           emptyHint={`The ${many} that you save appear here.`}

@@ -73,7 +73,7 @@ async function findLatest(target: ContentObject): Promise<Result<ContentObject |
 }
 
 /** The file of this kind that has the name already, if any. */
-async function findNamesake(description: string, name: string): Promise<Result<ContentObject | null>> {
+export async function findNamesake(description: string, name: string): Promise<Result<ContentObject | null>> {
   const filter = joinFilters(
     cmsCondition("description", "eq", description),
     cmsCondition("name", "eq", name),

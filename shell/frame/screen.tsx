@@ -47,6 +47,7 @@ export function Screen({ perspective, covered, onConfig }: ScreenProps) {
     <>
       <TabBar tabs={tabs} value={value} onChange={(id) => id === value || openTab(id)} />
       <main className="screen" data-region="screen" hidden={covered}>
+        <h1 className="spoken">{perspective.title}</h1>
         {value < 0 ? (
           <NothingEnabled
             title={`All tabs of ${perspective.title} are disabled or hidden`}

@@ -5,7 +5,7 @@ import type { PerspectiveTab } from "#shell/config";
 import { tokens } from "#shell/theme";
 import { tabIds } from "#shell/widgets";
 
-const Bar = styled("div")(({ theme }) => ({
+const Bar = styled("nav")(({ theme }) => ({
   position: "relative",
   display: "flex",
   alignItems: "center",
@@ -36,7 +36,7 @@ interface TabBarProps {
 
 /** Tabs of the open perspective. Those that don't fit move to "More". */
 export function TabBar({ tabs, value, onChange }: TabBarProps) {
-  const bar = useRef<HTMLDivElement>(null);
+  const bar = useRef<HTMLElement>(null);
   const widths = useRef<number[]>([]);
   const [fitting, setFitting] = useState(tabs.length);
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
@@ -67,7 +67,7 @@ export function TabBar({ tabs, value, onChange }: TabBarProps) {
   const more = tabs.slice(fitting);
   const hidden = more.find((tab) => tab.id === value);
   return (
-    <Bar ref={bar} data-region="tabs">
+    <Bar ref={bar} data-region="tabs" aria-label="Screens">
       <Tabs value={hidden ? "more" : value >= 0 && value} aria-label="Tabs">
         {tabs.slice(0, fitting).map((tab, index) => (
           <Tab

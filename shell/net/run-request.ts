@@ -105,7 +105,7 @@ export async function request<Data>(
   );
   running.delete(record.id);
 
-  const tokenRefused = usesAppToken && response.status === 401;
+  const tokenRefused = usesAppToken && token !== "" && response.status === 401;
   const result = toResult({ ...response, tokenRefused }, expected);
   const failed = !result.ok;
   const canceled = failed && signal.aborted;

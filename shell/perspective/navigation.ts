@@ -3,6 +3,7 @@ import { type PerspectiveKey, shownTabs } from "#shell/config";
 import { appContext, dismissNotification } from "#shell/context";
 import { confirmLeave } from "#shell/widgets";
 import type { Panel, PanelId, PanelProps, Perspective } from "./perspective.ts";
+import { keepPlace } from "./place.ts";
 
 /** What the address asked for when the page was loaded, or another screen since. It is used once. */
 export interface DeepLink {
@@ -45,6 +46,10 @@ export const useNavigation = create<Navigation>(() => ({
   openPanel: null,
   canvasOpen: false,
 }));
+
+useNavigation.subscribe(({ tabs }, before) => {
+  if (tabs !== before.tabs) keepPlace({ tabs });
+});
 
 /** Called by the entry page, so that no perspective imports another. */
 export const registerScreens = (perspectives: readonly Perspective[], panels: readonly Panel[]): void =>

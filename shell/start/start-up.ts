@@ -1,5 +1,5 @@
 import { appContext, notify } from "#shell/context";
-import { type DeepLink, useNavigation } from "#shell/perspective";
+import { type DeepLink, readPlace, useNavigation } from "#shell/perspective";
 import { readSetting } from "#shell/settings";
 import { chooseFirstPerspective } from "./first-perspective.ts";
 import { announceVersion } from "./release-notes.ts";
@@ -45,6 +45,13 @@ export function selectFirstPerspective(): void {
     hasOrganization: organizationId !== "",
     config,
   });
-  useNavigation.setState({ current: perspective, started: true, deepLink: link, urlLoaded: !linkWaits });
+  const { tabs = {} } = readPlace();
+  useNavigation.setState({
+    current: perspective,
+    started: true,
+    tabs,
+    deepLink: link,
+    urlLoaded: !linkWaits,
+  });
   if (linkProblem) notify("warning", linkProblem);
 }

@@ -112,6 +112,7 @@ function DeleteTypeDialog({ type, onClose }: { type: Definition; onClose(): void
   return (
     <DeletionDialog
       title={`Delete ${name}`}
+      disabled={!!count && !force}
       onDelete={() => sendRemoval(`${pathOf(type)}?force-delete-all-instances=${force}`, 204)}
       onClose={onClose}
     >
@@ -122,8 +123,8 @@ function DeleteTypeDialog({ type, onClose }: { type: Definition; onClose(): void
       {count === 0 && <p>It has no objects.</p>}
       {count !== undefined && count > 0 && (
         <p>
-          It has {count === 1 ? "1 object" : `${count.toLocaleString()} objects`}. A forced deletion deletes{" "}
-          {count === 1 ? "it" : "them"} for good, with all versions and contents.
+          It has {count === 1 ? "1 object" : `${count.toLocaleString()} objects`}. Only a forced deletion is
+          possible, which deletes {count === 1 ? "it" : "them"} for good, with all versions and contents.
         </p>
       )}
       <CheckInput label="Force delete all object instances" value={force} onChange={setForce} />

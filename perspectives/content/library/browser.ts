@@ -5,6 +5,7 @@ import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
 import {
   type ContentObject,
   everyVersion,
+  fetchObject,
   isContainer,
   joinFilters,
   objectPath,
@@ -193,7 +194,8 @@ export function createBrowser({
 
 async function readRoot(id: string, kind: "folder" | "case" | "any"): Promise<Result<ContentObject>> {
   console.log(`Getting root folder for ${id} as ${kind === "any" ? "unknown" : kind}`);
-  const root = await readOnce("browser", id, () => readObject(id, kind));
+  const path = objectPath({ category: kind, type: `cms_${kind}`, id });
+  const root = await readOnce("browser", path, () => fetchObject(path));
   if (root.ok) loadPathNames(root.data);
   return root;
 }

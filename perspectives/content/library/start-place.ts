@@ -1,5 +1,5 @@
 import { type ContentObject, readObject, rootFolderId } from "#content/objects";
-import { openPanel, setUrlLoaded, useNavigation } from "#shell/perspective";
+import { openPanel, readPlace, setUrlLoaded, useNavigation } from "#shell/perspective";
 import type { StartPlace } from "./browser.ts";
 
 const automations = ["automationload", "automationrun"];
@@ -21,6 +21,13 @@ function openLinkedPanel(action: string, object: ContentObject): void {
   window.history.replaceState(null, "", `?${query}`);
 }
 
+/** The folder that was open before a reload, unless it is gone. */
+async function findLastFolder(): Promise<string> {
+  const { folderId } = readPlace();
+  const isThere = folderId && (await readObject(folderId, "any", { ignoreError: true })).ok;
+  return isThere ? folderId : rootFolderId;
+}
+
 let followed = false;
 
 /** Whether the address names an object that the library has yet to show. */
@@ -32,10 +39,11 @@ export function hasLinkedObject(): boolean {
 
 /**
  * Where the library starts: in the folder that the address names, in the folder with the object that it names, else in
- * the root. An address counts once; one that was meant for another perspective doesn't count here.
+ * the one that was open before a reload, or in the root. An address counts once; one that was meant for another
+ * perspective doesn't count here.
  */
 export async function findStartPlace(): Promise<StartPlace> {
-  if (!hasLinkedObject()) return { folderId: rootFolderId };
+  if (!hasLinkedObject()) return { folderId: await findLastFolder() };
   followed = true;
   const { id, action } = useNavigation.getState().deepLink;
 

@@ -7,7 +7,7 @@ export const useWholeObject = (row: ContentObject, path = objectPath(row)): Load
   useLoad(
     path,
     (signal) =>
-      readOnce("details", row.id, () => fetchObject(path, { signal, isAction: true, ignoreError: true })),
+      readOnce("details", path, () => fetchObject(path, { signal, isAction: true, ignoreError: true })),
     `${row.update_time} ${row.lock_time}`,
   );
 
@@ -15,7 +15,7 @@ type Reader = "details" | "browser";
 
 interface Reading {
   reader: Reader;
-  id: string;
+  path: string;
   startedAt: number;
   answer: Promise<ApiResult<ContentObject>>;
 }
@@ -31,17 +31,17 @@ let latest: Reading | null = null;
  */
 export async function readOnce(
   reader: Reader,
-  id: string,
+  path: string,
   read: () => Promise<ApiResult<ContentObject>>,
 ): Promise<ApiResult<ContentObject>> {
   const now = Date.now();
-  if (latest?.id === id && latest.reader !== reader && now - latest.startedAt < sharingTime) {
+  if (latest?.path === path && latest.reader !== reader && now - latest.startedAt < sharingTime) {
     const { answer } = latest;
     latest = null;
     const shared = await answer;
     if (shared.ok) return shared;
   }
   const answer = read();
-  latest = { reader, id, startedAt: now, answer };
+  latest = { reader, path, startedAt: now, answer };
   return answer;
 }

@@ -57,6 +57,9 @@ export interface ProviderState {
   message: string;
 }
 
+/** No failure: every document starts without one. */
+export const noRendition = "Viewer rendition not found!";
+
 /** Finds the publication of an object, or creates one, and follows it until the service has finished it. */
 export class PublicationProvider {
   readonly store;
@@ -96,7 +99,7 @@ export class PublicationProvider {
       if (primary) this.#set({ primary, cssVersion: primary.source ? "v3" : "v2" });
       const viewerRendition = findViewerRendition(renditions.data);
       if (viewerRendition) return this.#readRendition(viewerRendition);
-      this.#set({ message: "Viewer rendition not found!" });
+      this.#set({ message: noRendition });
       await this.#query();
     });
   }

@@ -7,6 +7,7 @@ import { Tag } from "#shell/widgets";
 import { TransientButton } from "../transient-button.tsx";
 import {
   activityTexts,
+  noRendition,
   type ProviderOptions,
   type ProviderState,
   PublicationProvider,
@@ -56,10 +57,10 @@ const Line = styled("div")(({ theme }) => ({
   "& > :not(.text)": { flex: "none" },
 }));
 
-/** A failure, until the user clears it. */
+/** A message, until the user clears it. Nearly all tell of failures. */
 export const MessageLine = ({ message, onClear }: { message: string; onClear(): void }) =>
   message && (
-    <Line role="alert">
+    <Line role={message === noRendition ? "status" : "alert"}>
       <span className="text">{message}</span>
       <TransientButton onClick={onClear}>Clear</TransientButton>
     </Line>
