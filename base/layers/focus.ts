@@ -25,6 +25,21 @@ export function trapTab(root: HTMLElement, event: KeyboardEvent): void {
   stops[0]?.focus();
 }
 
+interface Key {
+  readonly key: string;
+  readonly isComposing?: boolean;
+  preventDefault(): void;
+  stopPropagation(): void;
+}
+
+/** Whether the key is an Escape, which a layer then keeps to itself: a dialog around it, also of the host, stays open. */
+export function takeEscape(event: Key): boolean {
+  if (event.key !== "Escape" || event.isComposing) return false;
+  event.preventDefault();
+  event.stopPropagation();
+  return true;
+}
+
 function isTabStop(control: HTMLElement): boolean {
   return (
     control.tabIndex >= 0 &&

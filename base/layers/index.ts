@@ -1,3 +1,3 @@
 export { type Gap, keepBeside, type Placement } from "./beside.ts";
-export { getFocusedElement, tabStops, trapTab } from "./focus.ts";
+export { getFocusedElement, tabStops, takeEscape, trapTab } from "./focus.ts";
 export { layerHost } from "./layer-host.ts";

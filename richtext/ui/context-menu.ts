@@ -1,4 +1,4 @@
-import { tabStops } from "#base/layers";
+import { tabStops, takeEscape } from "#base/layers";
 import type { HtmlEditor } from "#richtext/core";
 import { createDivElement } from "./elements.ts";
 import { borrowFocus } from "./focus.ts";
@@ -149,10 +149,7 @@ export class ContextMenu {
       if (closeOnClickOutside && !this.#holds(event.composedPath())) this.hide();
     };
     const onKey = (event: KeyboardEvent) => {
-      if (!closeOnEscape || event.key !== "Escape") return;
-      event.preventDefault();
-      event.stopPropagation();
-      this.hide();
+      if (closeOnEscape && takeEscape(event)) this.hide();
     };
     // While capturing, so that the click that opens the menu has already passed.
     for (const target of new Set([document, this.#menu.ownerDocument])) {

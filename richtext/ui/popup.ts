@@ -1,4 +1,4 @@
-import { trapTab } from "#base/layers";
+import { takeEscape, trapTab } from "#base/layers";
 import type { HtmlEditor } from "#richtext/core";
 import { createDivElement } from "./elements.ts";
 import { borrowFocus } from "./focus.ts";
@@ -172,11 +172,7 @@ export class EditorPopup {
     const opening = new AbortController();
     const { signal } = opening;
     const closeOnEscape = (event: KeyboardEvent) => {
-      if (event.key !== "Escape") return;
-      // A dialog of the host that holds the editor stays open.
-      event.preventDefault();
-      event.stopPropagation();
-      this.hide();
+      if (takeEscape(event)) this.hide();
     };
     this.editor.getDOMContext().addEventListener("keydown", closeOnEscape, { signal });
     signal.addEventListener("abort", lockPageScrolling());

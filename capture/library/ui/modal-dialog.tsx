@@ -1,6 +1,6 @@
 import { Component, type ComponentType, createRef, type KeyboardEvent, useEffect, useState } from "react";
 import { createRoot } from "react-dom/client";
-import { layerHost } from "#base/layers";
+import { layerHost, takeEscape } from "#base/layers";
 import { serviceInjector } from "../base/config.ts";
 import { LanguageService } from "../base/language-service.ts";
 import { ZRError } from "../base/zr-error.ts";
@@ -65,11 +65,7 @@ export function ModalDialogContainer({
 
   const onKeyDownCapture = (event: KeyboardEvent<HTMLElement>) => {
     if (event.key === "Tab" && !findStops(event.currentTarget).length) event.preventDefault();
-    if (event.key !== "Escape") return;
-    // A dialog of the host that holds this one stays open.
-    event.preventDefault();
-    event.stopPropagation();
-    if (properties.closeOnEscapeClick) response.close();
+    if (takeEscape(event) && properties.closeOnEscapeClick) response.close();
   };
   const backdrop = (
     <div

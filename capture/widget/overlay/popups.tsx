@@ -1,5 +1,6 @@
 /** What floats over the page: the tooltip with its editor, and the menu of table operations. */
 import { createElement, type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { takeEscape } from "#base/layers";
 import type { TableSection } from "#capture/library";
 import type { Point } from "../page/coordinates.ts";
 import type { TableRequest } from "../page/table-service.ts";
@@ -161,9 +162,7 @@ export function OverlayContextMenu(
       class: "zr-floating",
       style: { width: menuWidth },
       onKeyDownCapture(event: KeyboardEvent) {
-        if (event.key !== "Escape") return;
-        event.stopPropagation();
-        close();
+        if (takeEscape(event)) close();
       },
     },
     isShown && <MenuActionList elemId={elemId} label={text("table.menu")} items={items} />,

@@ -1,4 +1,5 @@
 import { createElement, type ReactNode, useEffect, useLayoutEffect, useRef } from "react";
+import { takeEscape } from "#base/layers";
 import { log } from "../services.ts";
 import { type PopoverOrientation, type PopoverPosition, placePopover } from "./popover-position.ts";
 
@@ -63,8 +64,7 @@ export function ZRPopoverComponent(props: PopoverProps) {
     const listening = new AbortController();
     const options = { signal: listening.signal, capture: true };
     const onEscape = (event: KeyboardEvent) => {
-      if (event.key !== "Escape") return;
-      event.stopPropagation();
+      if (!takeEscape(event)) return;
       findInWidget(frame.current, openerId)?.focus();
       onClosed();
     };

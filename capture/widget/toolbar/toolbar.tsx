@@ -7,6 +7,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { takeEscape } from "#base/layers";
 import {
   type PageCommand,
   type PopoverSliderData,
@@ -208,8 +209,7 @@ function OverflowMenu(props: OverflowMenuProps) {
       id={`${elemId}-li-more`}
       className={`zr-toolbar-more ${hiddenIf(isHidden)}`}
       onKeyDownCapture={(event) => {
-        if (event.key !== "Escape" || !isOpen) return;
-        event.stopPropagation();
+        if (!isOpen || !takeEscape(event)) return;
         onClose();
         findInWidget(event.currentTarget, buttonId)?.focus();
       }}

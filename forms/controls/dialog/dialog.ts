@@ -1,5 +1,5 @@
 import { html, nothing } from "lit-html";
-import { getFocusedElement, tabStops } from "#base/layers";
+import { getFocusedElement, tabStops, takeEscape } from "#base/layers";
 import { messageOf } from "#base/result";
 import { sanitizeStyleText, stripAllTags } from "#base/sanitize";
 import type { ControlDefinition } from "#forms/protocol";
@@ -60,7 +60,7 @@ export class Dialog extends ControlElement {
 
     const { signal, dialog, slideInFrom } = this;
     this.addEventListener("keydown", this.#keyDown, { signal, capture: true });
-    this.addEventListener("keydown", keepEscape, { signal });
+    this.addEventListener("keydown", takeEscape, { signal });
     this.addEventListener("mousedown", this.#mouseDown, { signal });
     if (dialog && slideInFrom) void slide(dialog, slideInFrom, "in");
     void this.#focusFirstControl();
@@ -154,11 +154,4 @@ declare global {
   interface HTMLElementTagNameMap {
     "qz5mc-dialog": Dialog;
   }
-}
-
-/** A dialog of the host that holds this one stays open. */
-function keepEscape(event: KeyboardEvent): void {
-  if (event.key !== "Escape") return;
-  event.preventDefault();
-  event.stopPropagation();
 }

@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import { classNames } from "#base/class-names";
+import { takeEscape } from "#base/layers";
 import { stripAllTags } from "#base/sanitize";
 import { ControlElement } from "../core/index.ts";
 import { buttonColors, type NotificationCenter } from "../display/index.ts";
@@ -198,10 +199,6 @@ export class FileUploadProgressPanel extends ControlElement {
   }
 
   #keyDown(event: KeyboardEvent): void {
-    if (event.key !== "Escape") return;
-    // A dialog that holds the panel stays open.
-    event.preventDefault();
-    event.stopPropagation();
-    void this.close();
+    if (takeEscape(event)) void this.close();
   }
 }

@@ -1,4 +1,5 @@
 import { useId, useLayoutEffect, useRef } from "react";
+import { takeEscape } from "#base/layers";
 import { Icon } from "../icons/icon.tsx";
 
 export interface ConfirmationTexts {
@@ -27,12 +28,7 @@ export function Confirmation({ text, confirmLabel, cancelLabel = "Cancel", onCon
       className="confirmation"
       role="alertdialog"
       aria-labelledby={id}
-      onKeyDown={(event) => {
-        if (event.key !== "Escape") return;
-        event.preventDefault();
-        event.stopPropagation();
-        onCancel();
-      }}
+      onKeyDown={(event) => takeEscape(event) && onCancel()}
     >
       <Icon name="notification_warning" />
       <p id={id}>{text}</p>

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useCallback, useContext, useLayoutEffect, useRef, useState } from "react";
 import { classNames } from "#base/class-names";
 import { keysOf } from "#base/keys";
+import { takeEscape } from "#base/layers";
 import { FieldError } from "./form-field.tsx";
 import { PendingEditsContext } from "./pending-edits.ts";
 
@@ -67,9 +68,7 @@ export function TextField(props: Props) {
     if (event.key === "Enter" && (!isMultiline || hasModifier)) {
       event.preventDefault();
       commit(event.currentTarget);
-    } else if (event.key === "Escape" && isDirty.current) {
-      event.preventDefault();
-      event.stopPropagation();
+    } else if (isDirty.current && takeEscape(event)) {
       isDirty.current = false;
       setText(value);
       onInput?.(undefined);

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useState } from "react";
+import { takeEscape } from "#base/layers";
 import { FieldError, Icon, IconButton, modelerClass } from "#modelers/kit";
 import { isOutcomeName, outcomeNameRule } from "./outcomes.ts";
 
@@ -23,7 +24,7 @@ export function OutcomeCell({ label, value, onChange }: CellProps) {
   };
   const handleKey = (event: KeyboardEvent) => {
     if (event.key === "Enter") setEdit(undefined);
-    else if (event.key === "Escape" && edit) keepFromDialog(event, cancel);
+    else if (edit && takeEscape(event)) cancel();
   };
   return (
     <div className={`outcome-input ${modelerClass("grid-cell-edit")}`}>
@@ -66,7 +67,7 @@ interface NewOutcomeProps {
 /** The input row for a new outcome. Enter or Tab adds a valid name. */
 export function NewOutcomeInput({ value, error, onChange, onAdd, onClose }: NewOutcomeProps) {
   const handleKey = (event: KeyboardEvent) => {
-    if (event.key === "Escape") return keepFromDialog(event, onClose);
+    if (takeEscape(event)) return onClose();
     if (!["Enter", "Tab"].includes(event.key) || value === "" || event.ctrlKey || event.metaKey) return;
     event.preventDefault();
     if (!error) onAdd(value);
@@ -89,11 +90,4 @@ export function NewOutcomeInput({ value, error, onChange, onAdd, onClose }: NewO
       <FieldError>{error}</FieldError>
     </div>
   );
-}
-
-/** Escape ends only the input, not the dialog around it. */
-function keepFromDialog(event: KeyboardEvent, action: () => void): void {
-  event.preventDefault();
-  event.stopPropagation();
-  action();
 }
