@@ -1,3 +1,4 @@
+import { readFileSync } from "node:fs";
 import { defineConfig, type Plugin } from "vite";
 import { version } from "./package.json";
 import { declarations } from "./tools/vite/declarations.ts";
@@ -13,12 +14,17 @@ const pageStyles = new Set(embeddables.flatMap((entry) => entry.pageStyles ?? []
 /** Hosts refer to page styles and help documents by name. */
 const isPublicAsset = (name: string) => pageStyles.has(name) || name.endsWith(".pdf");
 
-/** Lets hosts install the folder as a package, and tells its version. */
+/** Lets hosts install the folder as a package, and tells its version and licenses. */
 const packageFile: Plugin = {
   name: "package-file",
   generateBundle() {
     const source = JSON.stringify({ name: "lumetry-elements", version, type: "module" }, null, 2);
     this.emitFile({ type: "asset", fileName: "package.json", source });
+    // `licenses.md` leaves out what only workers bundle.
+    for (const name of ["utif2", "pako"]) {
+      const license = readFileSync(`node_modules/${name}/LICENSE`);
+      this.emitFile({ type: "asset", fileName: `license.${name}.txt`, source: license });
+    }
   },
 };
 
