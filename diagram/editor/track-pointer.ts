@@ -25,6 +25,7 @@ export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gestu
   const signal = AbortSignal.any([stop.signal, editor.signal]);
   const isSame = (event: PointerEvent) => event.pointerId === press.pointerId;
   const scroll = autoScroll(editor.host, editor.view, signal);
+  editor.view.holdPlace(signal);
   let last = press;
   let moved = false;
   const move = () => gesture.move(editor.eventCoordinates(last), last);

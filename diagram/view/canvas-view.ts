@@ -47,6 +47,9 @@ export class CanvasView {
   readonly #drawings: Drawings;
   readonly #looks: ShapeLooks;
   readonly #viewport: Viewport;
+  #holdsPlace = false;
+  /** Where the canvas begins in the window, as long as that is held. */
+  #heldPlace: DOMRect | undefined;
   /** The zoom for which the drawing was last laid out. */
   #settledZoom = 1;
   #frame = 0;
@@ -65,7 +68,11 @@ export class CanvasView {
     this.#svg.append(this.#drawings.definitions, this.columnHighlights.element, this.#root);
     this.overlay.id = "diagram_canvas_htmlContainer";
 
-    this.#viewport = new Viewport(scroller, [this.#svg, this.overlay], () => this.#scheduleDraw(), signal);
+    const follow = () => {
+      this.#heldPlace = undefined;
+      this.#scheduleDraw();
+    };
+    this.#viewport = new Viewport(scroller, [this.#svg, this.overlay], follow, signal);
     diagram.layoutRules.set("layout.fitToLabels", (edit, shape) => fitToLabels(edit, shape, this.#meter));
     // Lines were wrapped for the widths of the fallback font.
     const rewrap = () => {
@@ -156,8 +163,26 @@ export class CanvasView {
 
   /** Converts client coordinates to canvas units. */
   eventCoordinatesXY(x: number, y: number): Point {
-    const { left, top } = this.#svg.getBoundingClientRect();
+    const place = this.#heldPlace ?? this.#svg.getBoundingClientRect();
+    if (this.#holdsPlace) this.#heldPlace = place;
+    const { left, top } = place;
     return { x: (x - left) / this.zoom, y: (y - top) / this.zoom };
+  }
+
+  /**
+   * Until the signal, only scrolling and zooming move the canvas in the window. Asking for its place after each change
+   * would make the page lay out the drawing once more.
+   */
+  holdPlace(signal: AbortSignal): void {
+    this.#holdsPlace = true;
+    const forget = () => {
+      this.#heldPlace = undefined;
+    };
+    window.addEventListener("scroll", forget, { capture: true, passive: true, signal });
+    signal.addEventListener("abort", () => {
+      this.#holdsPlace = false;
+      forget();
+    });
   }
 
   /** Whether the target of an event stands over the drawing and isn't part of it. */
