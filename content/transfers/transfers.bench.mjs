@@ -2,13 +2,16 @@ import { execFileSync } from "node:child_process";
 import { appendFileSync, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { importSource, launchBrowser, report, time } from "#tools/bench";
+import { importSource, launchBrowser, openLine, report, sandboxSettings, time } from "#tools/bench";
 
 /** Megabytes of the file that travels. */
 const size = 1_000;
 
+/** Megabytes a second between the app and the platform: 1 Gbit. Without a line, the browser's own file handling would decide. */
+const lineSpeed = 125;
+
 /** Each way is taken so often. The best time counts, so that a busy machine doesn't decide. */
-const rounds = 4;
+const rounds = 3;
 
 const name = "large.bin";
 const folder = mkdtempSync(join(tmpdir(), "lumetry-transfers-"));
@@ -18,6 +21,11 @@ for (let part = 0; part < size; part++) appendFileSync(file, Buffer.alloc(1_000_
 
 const { startApp } = await importSource("journeys/running-app.ts");
 const { stopRecordingResponses } = await importSource("host/desktop/browser/response-recording.ts");
+const platform = await startApp();
+const line = await openLine(new URL(platform.sandbox).port, lineSpeed);
+const sandbox = `http://localhost:${line.port}`;
+// The same platform, at the other end of the line.
+Object.assign(process.env, sandboxSettings(line.port));
 const app = await startApp();
 // A window without a profile of its own would keep whole files in memory.
 const context = await launchBrowser(profile);
@@ -36,7 +44,7 @@ try {
   const { authorization } = call.headers();
   await page.getByLabel("Path").getByText("Internal").waitFor();
 
-  await compare("Upload", ["-F", `file=@${file}`, `${app.sandbox}/v3/files/fromStream`], async () => {
+  await compare("Upload", ["-F", `file=@${file}`, `${sandbox}/v3/files/fromStream`], async () => {
     await page.getByRole("button", { name: "New document", exact: true }).click();
     await page.locator("input[type=file]").setInputFiles(file);
     // Whoever asks the page for a text all the time slows it down.
@@ -45,7 +53,7 @@ try {
     await created;
   });
 
-  const stored = await fetch(`${app.sandbox}/cms/instances/file/cms_file?filter=name eq '${name}'`, {
+  const stored = await fetch(`${sandbox}/cms/instances/file/cms_file?filter=name eq '${name}'`, {
     headers: { authorization },
   });
   const [object] = (await stored.json())._embedded.collection;
@@ -76,12 +84,14 @@ try {
       clearInterval(watch);
     }
     const ratio = Math.min(...direct) / Math.min(...throughApp);
-    report(`${title} of 1 GB`, ratio, "of the throughput of curl", { atLeast: 0.7 });
+    report(`${title} of 1 GB`, ratio, "of the throughput of curl", { atLeast: 0.9 });
     report(`${title} of 1 GB`, grown, "MB more memory in the page", { below: 200 });
   }
 } finally {
   await context.close();
   await app.stop();
+  await line.close();
+  await platform.stop();
   rmSync(folder, { recursive: true, force: true });
 }
 
