@@ -41,6 +41,9 @@ export interface EditorOptions {
   showProblem(text: string): void;
 }
 
+/** Made only once: an error keeps what was running when it was made, such as the editor that replaces this one. */
+const closed = new DOMException("The editor was closed.", "AbortError");
+
 /** A diagram in the page that can be edited. Several can stand side by side. */
 export class Editor extends EventQueue<EditorEvents, EventSubject> {
   readonly host: HTMLElement;
@@ -114,7 +117,7 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
 
   /** Removes the editor's elements and listeners. */
   dispose(): void {
-    this.#end.abort();
+    this.#end.abort(closed);
     this.removeListeners();
   }
 

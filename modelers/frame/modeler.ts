@@ -151,7 +151,6 @@ export class Modeler extends EditorManager {
     host.id = "canvasSection";
     host.className = "canvas-wrapper";
     // Attached first, because the editor only draws what is in the viewport.
-    const before = this.canvasArea.firstElementChild;
     this.canvasArea.append(host);
     const { width, height } = this.kind.canvasSize;
     // Runs before the editor raises "editor.init.completed", so that hosts can still listen for it.
@@ -159,7 +158,7 @@ export class Modeler extends EditorManager {
       if (problem) return;
       isOpen = true;
       this.getEditor()?.dispose();
-      before?.remove();
+      host.previousElementSibling?.remove();
       this.#refused = undefined;
       this.baseModelData = data;
       this.setModelId(data.modelId);
