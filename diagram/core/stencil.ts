@@ -30,7 +30,9 @@ export function readStencil(json: StencilJson, context: StencilContext, position
 
 abstract class AbstractStencil<Kind extends Figure> {
   abstract readonly type: Kind["kind"];
-  /** The namespace of the set and `idWithoutNs`. */
+  /** Of the set; it ends with "#". */
+  readonly namespace: string;
+  /** The namespace and `idWithoutNs`. */
   readonly id: string;
   /** Stored models name the stencil by it. */
   readonly idWithoutNs: string;
@@ -66,6 +68,7 @@ abstract class AbstractStencil<Kind extends Figure> {
     this.#json = json;
     this.#context = context;
     this.#properties = readProperties(json, packages);
+    this.namespace = namespace;
     this.id = namespace + json.id;
     this.idWithoutNs = json.id;
     this.title = getTranslation(json, "title");

@@ -25,7 +25,7 @@ export function writeShape(shape: Shape, namespace: string): ShapeJson {
   return {
     resourceId: shape.resourceId,
     properties: writeProperties(shape),
-    stencil: { id: stencil.id.startsWith(namespace) ? stencil.idWithoutNs : stencil.id },
+    stencil: { id: stencil.namespace === namespace ? stencil.idWithoutNs : stencil.id },
     childShapes: shape.children.map((child) => writeShape(child, namespace)),
     outgoing: shape.outgoing.map(({ resourceId }) => ({ resourceId })),
     bounds: writeBounds(shape),

@@ -63,7 +63,7 @@ export abstract class AbstractShape {
 
   /** The shapes inside, in their order; with `deep` at every depth, each before its own content. */
   getChildShapes(deep = false): Shape[] {
-    if (!deep) return [...this.children];
+    if (!deep || this.children.length === 0) return [...this.children];
     const found: Shape[] = [];
     const collect = (parent: AbstractShape) => {
       for (const child of parent.children) {

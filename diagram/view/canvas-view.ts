@@ -301,9 +301,15 @@ export class CanvasView {
   /** What the drawing of a shape covers with its labels, but without what is inside; nothing if it isn't drawn. */
   drawnBounds(shape: Shape): Bounds | undefined {
     const box = this.#drawings.find(shape)?.box;
-    if (!box) return undefined;
-    const { x, y } = this.eventCoordinatesXY(box.x, box.y);
-    return Bounds.at({ x, y }, { width: box.width / this.zoom, height: box.height / this.zoom });
+    return box && this.#toBounds(box);
+  }
+
+  /** The bounds of a shape and of its labels, which may reach beyond it. */
+  boundsWithLabels(shape: Shape): Bounds {
+    const labels = this.#drawings.find(shape)?.labelBoxes ?? [];
+    return labels
+      .map((box) => this.#toBounds(box))
+      .reduce((all, box) => all.include(box), shape.absoluteBounds);
   }
 
   /** A copy of the shape's drawing, in canvas units; nothing for one of the diagram's that isn't drawn. */
@@ -315,6 +321,11 @@ export class CanvasView {
       copy?.setAttribute("transform", `translate(${x}, ${y})`);
     }
     return copy;
+  }
+
+  #toBounds({ x, y, width, height }: DOMRect): Bounds {
+    const size = { width: width / this.zoom, height: height / this.zoom };
+    return Bounds.at(this.eventCoordinatesXY(x, y), size);
   }
 
   #settleZoom(): void {

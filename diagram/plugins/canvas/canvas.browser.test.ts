@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { Bounds, type NodeStencil } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import { Node } from "#diagram/shapes";
 import { flow, model, task } from "#diagram/testing";
@@ -45,9 +46,18 @@ test("the wheel with Ctrl keeps what is under the pointer there, and leads back 
 });
 
 test("zooming to fit shows the diagram from its upper left corner, and the steps have no fixed end", () => {
+  const startEvent = editor.diagram.stencilSet.stencil("StartNoneEvent") as NodeStencil;
   editor.run("zoomFit");
   expect(editor.view.zoom).toBe(1.5);
   expect([host.scrollLeft, host.scrollTop]).toEqual([295, 145]);
+  const start = new Node("start", startEvent, new Bounds(50, 125, 80, 155));
+  editor.apply("Add", (edit) => {
+    edit.add(start, editor.getCanvas());
+    edit.setProperty(start, "diagram-name", "Order received by mail");
+  });
+  editor.run("zoomFit");
+  const { left } = drawing("start").querySelector("text")?.getBoundingClientRect() ?? {};
+  expect(left).toBeGreaterThan(host.getBoundingClientRect().left);
   editor.run("zoomActual");
   while (editor.run("zoomIn"));
   expect(editor.view.zoom).toBeCloseTo(2.5937424601, 9);

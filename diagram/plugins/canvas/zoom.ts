@@ -1,4 +1,4 @@
-import { Bounds } from "#diagram/core";
+import type { Bounds } from "#diagram/core";
 import type { Command, Editor, Plugin } from "#diagram/editor";
 
 const step = 0.1;
@@ -86,7 +86,8 @@ export const zoom: Plugin = {
 const clampZoom = (zoom: number): number =>
   Math.abs(zoom - 1) < 1e-3 ? 1 : Math.max(min, Math.min(max, zoom));
 
-const contentOf = ({ diagram: { canvas } }: Editor): Bounds =>
-  Bounds.around(
-    canvas.children.flatMap((shape) => [shape.absoluteBounds.upperLeft, shape.absoluteBounds.lowerRight]),
-  );
+const contentOf = (editor: Editor): Bounds =>
+  editor
+    .getCanvas()
+    .children.map((shape) => editor.view.boundsWithLabels(shape))
+    .reduce((all, box) => all.include(box));
