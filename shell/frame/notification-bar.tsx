@@ -42,7 +42,10 @@ const Bar = styled("div")<{ severity: Severity }>(({ theme, severity }) => ({
   "& .text p": { margin: 0, color: theme.vars.palette.soft },
 }));
 
-/** One notification at a time. The screen above makes room for it, so it covers nothing. Successes disappear after a while; errors and warnings stay until closed. */
+/**
+ * One notification at a time, for which the screen above makes room. Successes disappear after a while; errors and
+ * warnings stay until they are closed, or the user goes on to another perspective.
+ */
 export function NotificationBar() {
   const notification = useNotification(({ current }) => current);
   const dialog = useFrontDialog();
