@@ -176,4 +176,18 @@ test("each step of a user is told once, in order", async () => {
   expect(await drag(tool(".edge-handle.end:last-child"), [200, 60])).toBe(
     "dragDocker.docked propertyChanged executeCommands selectionchanged!",
   );
+  editor.loadSerialized(model(task("new", 0, 0)));
+  expect(heard).toEqual(["shapeadded", "propertyChanged", "selectionchanged!"]);
+});
+
+test("a host lets its own handle drag an end of an edge", async () => {
+  const edge = find("start-a") as Edge;
+  const handle = document.createElement("button");
+  handle.addEventListener("pointerdown", (uiEvent) =>
+    editor.handleEvents({ type: "dragTheDocker", uiEvent }, edge.dockers.at(-1)),
+  );
+  document.body.prepend(handle);
+  await dragMouse(handle, { x: 2, y: 2 }, { x: 350, y: 140 }, editor.host);
+  handle.remove();
+  expect(edge.getTarget()).toBe(find("b"));
 });
