@@ -155,6 +155,15 @@ class PdfRenderer implements Renderer {
     return String.fromCodePoint(code >= 0 && code <= 0x10ffff ? code : 0xfffd);
   }
 
+  /** What a character is in the text: nothing for a control character, and a new line after a hyphen that ends one. */
+  #unitsAt(characters: number, position: number): string {
+    const code = this.#fast.FPDFText_GetUnicode(characters, position);
+    // Nearly all, and quickly done.
+    if (code >= 32 && code < 127) return String.fromCharCode(code);
+    if (this.#fast.FPDFText_IsHyphen(characters, position) === 1) return "-\n";
+    return this.#characterAt(characters, position).replace(/[^\P{Cc}\n]/u, "");
+  }
+
   text(index: number, hasPlaces: boolean): PackedText {
     const { pdfium } = this;
     return this.#withFlatPage(index, (page, size) => {
@@ -166,10 +175,9 @@ class PdfRenderer implements Renderer {
       let text = "";
       const positions: number[] = [];
       for (let position = 0; position < count; position++) {
-        const isHyphen = this.#fast.FPDFText_IsHyphen(characters, position) === 1;
-        const units = isHyphen ? "-\n" : this.#characterAt(characters, position).replace(/[^\P{Cc}\n]/u, "");
+        const units = this.#unitsAt(characters, position);
         text += units;
-        for (const _ of units.split("")) positions.push(position);
+        for (let unit = 0; toWorld && unit < units.length; unit++) positions.push(position);
       }
       const corners = toWorld ? this.#cornersOf(characters, text, positions, toWorld) : new Float32Array();
       pdfium.FPDFText_ClosePage(characters);

@@ -28,7 +28,7 @@ export interface ClientDocument {
 /** A page's text as it passes between threads. */
 export interface PackedText {
   text: string;
-  /** See `unpackQuads`. Empty if only the text was asked for. */
+  /** See `unpackQuads`. Empty where only the text was asked for. */
   corners: Float32Array;
 }
 
@@ -44,7 +44,9 @@ export interface Renderer {
 export type RendererCall =
   | { operation: "open"; file: ArrayBuffer; assets?: unknown }
   | { operation: "render"; index: number; scale: number }
-  | { operation: "text"; index: number; hasPlaces: boolean };
+  | { operation: "text"; index: number }
+  /** The texts alone of a page and of those that follow, as many as a short time allows. */
+  | { operation: "plainTexts"; index: number };
 
 export type RendererAnswer = { result: unknown } | { error: string };
 

@@ -8,18 +8,35 @@ import {
   type RendererCall,
 } from "./renderer.ts";
 
+/** Milliseconds for which a search may hold up the page that is to be shown next. */
+const textTime = 40;
+
+const noPackedText: PackedText = { text: "", corners: new Float32Array() };
+
 /** Answers the page's calls in a worker, which holds one file for its whole life. */
 export function serveRenderer<Assets = undefined>(
   open: (file: ArrayBuffer, assets: Assets) => Renderer | Promise<Renderer>,
 ): void {
   let renderer: Renderer;
 
+  function readPlainTexts(first: number): string[] {
+    const texts: string[] = [];
+    const end = performance.now() + textTime;
+    do {
+      try {
+        texts.push(renderer.text?.(first + texts.length, false).text ?? "");
+      } catch (error) {
+        // A damaged page fails the call that begins with it.
+        if (texts.length === 0) throw error;
+        break;
+      }
+    } while (first + texts.length < renderer.pages.length && performance.now() < end);
+    return texts;
+  }
+
   async function run(call: RendererCall): Promise<unknown> {
-    if (call.operation === "text")
-      return (
-        renderer.text?.(call.index, call.hasPlaces) ??
-        ({ text: "", corners: new Float32Array() } satisfies PackedText)
-      );
+    if (call.operation === "text") return renderer.text?.(call.index, true) ?? noPackedText;
+    if (call.operation === "plainTexts") return readPlainTexts(call.index);
     if (call.operation === "render")
       return {
         picture: await renderer.render(call.index, call.scale),

@@ -71,18 +71,25 @@ export async function openInWorker(
   };
   worker.onerror = () => end("clientSideRenderingUnavailable");
   signal.addEventListener("abort", () => end("documentClosed"));
-  const readText = (index: number, hasPlaces: boolean, stop?: AbortSignal) =>
-    call<PackedText>({ operation: "text", index, hasPlaces }, stop);
+  /** The texts that were read last. A search asks for one page after the other, but a call for each would take longer. */
+  let latest = { first: 0, texts: Promise.resolve<string[]>([]) };
   try {
     const [file, assets] = await Promise.all([loadFile(), loadAssets?.()]);
     return {
       pages: await call<Size[]>({ operation: "open", file, assets }),
       render: (index, scale, stop) => call<RenderedPage>({ operation: "render", index, scale }, stop),
       async text(index, stop) {
-        const { text, corners } = await readText(index, true, stop);
+        const { text, corners } = await call<PackedText>({ operation: "text", index }, stop);
         return { text, quads: unpackQuads(corners) };
       },
-      plainText: async (index, stop) => (await readText(index, false, stop)).text,
+      async plainText(index, stop) {
+        const { first, texts } = latest;
+        const known = (await texts)[index - first];
+        if (known !== undefined) return known;
+        const next = call<string[]>({ operation: "plainTexts", index }, stop);
+        latest = { first: index, texts: next.catch(() => []) };
+        return (await next)[0] ?? "";
+      },
     };
   } catch (error) {
     end("documentClosed");
