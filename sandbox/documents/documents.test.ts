@@ -196,13 +196,14 @@ test("a fax with oblong pixels keeps its proportions", async () => {
   expect((await inspect(fax)).pages).toMatchObject([{ width: 72, height: expect.closeTo(72) }]);
 });
 
-test("a page of absurd size still shows", async () => {
+test("a page of absurd size still shows, and a search passes it", async () => {
   const page = "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 9000000 5]>>";
   const source = pdfOf("<</Type/Catalog/Pages 2 0 R>>", page, "<</Type/Page/Parent 2 0 R>>");
   expect(await renderPage(source, 0, { format: "auto", dpi: 150 })).toMatchObject({
     width: 30_000,
     height: 1,
   });
+  expect(await readText(source)).toBe("");
 });
 
 test("beside a damaged page, the others show, are found and are copied", async () => {

@@ -6,7 +6,15 @@ import tesseract, {
   type Word as OcrWord,
   type Worker as OcrWorker,
 } from "tesseract.js";
-import { boxAround, type Line, type PageImage, POINTS_PER_INCH, type Rotation, wordOf } from "../model.ts";
+import {
+  boxAround,
+  type Line,
+  type PageImage,
+  POINTS_PER_INCH,
+  type Rotation,
+  type Size,
+  wordOf,
+} from "../model.ts";
 import { type Page, packagePath } from "./page.ts";
 import { renderPage } from "./render.ts";
 
@@ -25,6 +33,9 @@ const PROBE = { width: 1000, height: 400 };
 /** Confidences run from 0 to 100. From this mean on, the text is taken to be upright. */
 const UPRIGHT_CONFIDENCE = 65;
 
+/** Pixels. The engine fails on narrower images, in which no text can be read. */
+const MIN_SIDE = 8;
+
 /** Short words below this are specks, pictures and barcodes. */
 const MIN_WORD_CONFIDENCE = 15;
 
@@ -33,7 +44,7 @@ let engine: Promise<OcrWorker> | undefined;
 export async function recognize(page: Page): Promise<Recognition> {
   const rotation = await findUpright(page);
   const image = await render(page, { rotation });
-  const data = await read(image.bytes);
+  const data = await read(image.bytes, image);
   const angle = (rotation * Math.PI) / 180 + (data.rotateRadians ?? 0);
   const scale = POINTS_PER_INCH / image.dpi;
   // The engine's boxes refer to the image after both turns around its center.
@@ -62,7 +73,7 @@ async function findUpright(page: Page): Promise<Rotation> {
     const image = await render(page, { rotation, trim: true });
     const [width, height] = [Math.min(PROBE.width, image.width), Math.min(PROBE.height, image.height)];
     const area = { left: (image.width - width) >> 1, top: (image.height - height) >> 1, width, height };
-    const { confidence, text } = await read(await sharp(image.bytes).extract(area).toBuffer());
+    const { confidence, text } = await read(await sharp(image.bytes).extract(area).toBuffer(), area);
     if (!text.trim()) continue;
     if (confidence >= UPRIGHT_CONFIDENCE) return rotation;
     if (confidence > best.confidence) best = { rotation, confidence };
@@ -75,13 +86,17 @@ function render(page: Page, options: { rotation: Rotation; trim?: boolean }): Pr
   return renderPage(page, { format: "png", color: "gray", dpi, ...options });
 }
 
-async function read(image: Uint8Array): Promise<OcrPage> {
+async function read(
+  image: Uint8Array,
+  { width, height }: Size,
+): Promise<Pick<OcrPage, "text" | "confidence" | "blocks" | "rotateRadians">> {
+  if (Math.min(width, height) < MIN_SIDE) return { text: "", confidence: 0, blocks: [], rotateRadians: 0 };
   engine ??= startEngine();
   const { data } = await (await engine).recognize(Buffer.from(image), { rotateAuto: true }, { blocks: true });
   return data;
 }
 
-function wordsByLine({ blocks }: OcrPage): OcrWord[][] {
+function wordsByLine({ blocks }: Pick<OcrPage, "blocks">): OcrWord[][] {
   return (blocks ?? [])
     .flatMap(({ paragraphs }) => paragraphs.flatMap(({ lines }) => lines))
     .map(({ words }) =>
