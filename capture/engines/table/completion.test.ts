@@ -229,6 +229,7 @@ describe("completing a table", () => {
         "",
         "Loyalty      2   272.50    19 %  -5.45",
         "Shipping     1   272.50    19 %   2.73",
+        "Total                            269.78",
       ],
       confirmed: [
         [0, "Cream 100ml", "10 ", "20.00"],

@@ -1,7 +1,7 @@
 /** The last step of an extraction: settles which candidates are rows, then gives their text cells all lines. */
 import { at, minBy, takeOut } from "../arithmetic.ts";
 import { TableLineCosts } from "../cells/costs.ts";
-import { groupByPage, type TableLine, TableLineComparerByVerPos } from "../cells/line.ts";
+import { groupByPage, type TableLine } from "../cells/line.ts";
 import { countDefects } from "../model/features.ts";
 import type { TableModel } from "../model/table-model.ts";
 import type { FulltextContainer } from "../page/fulltext.ts";
@@ -130,9 +130,7 @@ export function endTable(
     const page = line.presentCells.length <= 2 && container.GetNthPage(line.PageNumber);
     return !!page && countEmptyColumns(line, otherColumns, page) === otherColumns.length;
   };
-  const isSound = (line: TableLine) => Math.floor(countDefects(line, model, params)) === 0;
-  const own = withoutOtherTables(rows.toSorted(TableLineComparerByVerPos), isSound, container, params);
-  return reconcileWithSums(model, own, isBare, container, params);
+  return reconcileWithSums(model, withoutOtherTables(rows, container, params), isBare, container, params);
 }
 
 /** Whatever cells it lacks, the row resembles the true rows more than the false ones. */

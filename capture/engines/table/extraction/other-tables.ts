@@ -1,6 +1,6 @@
 /** Tells where the table ends because another one begins, such as that of taxes or payments. */
 import { at } from "../arithmetic.ts";
-import type { TableLine } from "../cells/line.ts";
+import { type TableLine, TableLineComparerByVerPos } from "../cells/line.ts";
 import type { FulltextContainer } from "../page/fulltext.ts";
 import { type Geoword, splitIntoTextLines } from "../page/geoword.ts";
 import type { GeowordStore } from "../page/geoword-store.ts";
@@ -18,14 +18,14 @@ const minResemblance = 0.75;
 
 /** The rows up to the first line of another table, and those after a repeated heading of their own. */
 export function withoutOtherTables(
-  rows: readonly TableLine[],
-  isSound: (line: TableLine) => boolean,
+  lines: readonly TableLine[],
   container: FulltextContainer,
   params: TableParams,
 ): TableLine[] {
+  const rows = lines.toSorted(TableLineComparerByVerPos);
   const first = rows.find((line) => line.Confirmed);
   const firstPage = first && container.GetNthPage(first.PageNumber);
-  if (!firstPage) return [...rows];
+  if (!firstPage) return rows;
   const wordsAbove = firstPage.GetGeowordCandidates(firstPage.band(firstPage.Zone.Top, first.Top));
   const isRepeated = ({ Value, Zone }: Geoword) =>
     wordsAbove.some((word) => word.Value === Value && word.Zone.HorizontalOverlap(Zone) > 0);
@@ -37,6 +37,10 @@ export function withoutOtherTables(
       (others) =>
         countAligned(others, entries, params) >= minResemblance * Math.max(others.length, entries.length),
     );
+  };
+  const standsInColumns = (line: TableLine) => {
+    const entries = findEntries(line, container, params);
+    return confirmed.some((others) => 2 * countAligned(entries, others, params) > entries.length);
   };
 
   let isInTable = true;
@@ -50,17 +54,12 @@ export function withoutOtherTables(
       const bottom = number === line.PageNumber ? line.Top : page.Zone.Bottom;
       for (const heading of findHeadings(page, top, bottom, params)) isInTable = isOwn(heading);
     }
-    isInTable ||= isSound(line) && resemblesRow(line);
+    isInTable ||= resemblesRow(line);
     return isInTable;
   });
   // A table may also begin without headings. Then most entries of its lines stand elsewhere.
-  const last = own.findLastIndex((line) => {
-    const entries = findEntries(line, container, params);
-    return (
-      line.Confirmed || confirmed.some((others) => 2 * countAligned(entries, others, params) > entries.length)
-    );
-  });
-  return own.slice(0, last + 1);
+  const last = own.findLastIndex((line) => line.Confirmed || resemblesRow(line));
+  return own.filter((line, index) => index <= last || standsInColumns(line));
 }
 
 /** The zones of all entries at the height of the row's last cell, captured or not, from the left. */

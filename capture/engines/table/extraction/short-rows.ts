@@ -10,6 +10,7 @@ import { splitIntoTextLines } from "../page/geoword.ts";
 import type { GeowordStore } from "../page/geoword-store.ts";
 import { Rectangle } from "../page/rectangle.ts";
 import type { TableParams } from "../params.ts";
+import { withoutOtherTables } from "./other-tables.ts";
 import { type AmountLine, readAmount, selectItems } from "./sums.ts";
 
 /** More words than this in the column between two rows belong to something other than the table. */
@@ -37,16 +38,20 @@ export function reconcileWithSums(
     page: line.PageNumber,
   });
   const labels = at(model.Positive.ColumnModels, labelColumn).Description;
-  const others = [...groupByPage(rows)].flatMap(([number, own]) => {
+  const between = [...groupByPage(rows)].flatMap(([number, own]) => {
     const page = container.GetNthPage(number);
-    return (page ? linesBetweenRows(model, own, page, params) : [])
-      .filter((line) => formats.has(amountOf(line)?.decimals))
-      .map((line) => {
-        const label = line.Cells[labelColumn]?.Zone;
-        const isLabeled = label && Math.abs(labels.offsetOf(label)) <= params.DefaultHorOffset;
-        return describe(line, isLabeled ? "short" : "foreign");
-      });
+    return page ? linesBetweenRows(model, own, page, params) : [];
   });
+  const own = new Set(withoutOtherTables([...rows, ...between], container, params));
+  const last = at(rows, rows.length - 1);
+  const isInTable = (line: TableLine) => own.has(line) || TableLineComparerByVerPos(line, last) < 0;
+  const others = between
+    .filter((line) => formats.has(amountOf(line)?.decimals))
+    .map((line) => {
+      const label = line.Cells[labelColumn]?.Zone;
+      const isLabeled = label && Math.abs(labels.offsetOf(label)) <= params.DefaultHorOffset;
+      return describe(line, isLabeled && isInTable(line) ? "short" : "foreign");
+    });
   // Whole numbers may be quantities, which add up by chance too often.
   const mayBeSum = (line: TableLine) => !line.Confirmed && !!amountOf(line)?.decimals && isBare(line);
   const lines = rows.map((line) => describe(line, mayBeSum(line) ? "bare" : "row"));
