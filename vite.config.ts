@@ -3,6 +3,7 @@ import { defineConfig } from "vite";
 import { iconFonts } from "./tools/vite/icon-fonts.ts";
 import { usedIconWeights } from "./tools/vite/icon-weights.ts";
 import { locales } from "./tools/vite/locales.ts";
+import { targets } from "./tools/vite/targets.ts";
 
 /** The app's page. It loads an embeddable element only when a screen needs it. */
 export default defineConfig({
@@ -16,7 +17,7 @@ export default defineConfig({
   build: {
     outDir: "build",
     emptyOutDir: true,
-    target: "es2023",
+    ...targets,
     // A folder's door only lists names, so a page loads no more of the folder than it uses.
     rolldownOptions: {
       output: {

@@ -7,6 +7,7 @@ import { iconFonts } from "./tools/vite/icon-fonts.ts";
 import { usedIconWeights } from "./tools/vite/icon-weights.ts";
 import { locales } from "./tools/vite/locales.ts";
 import { samplePageId, samplePages } from "./tools/vite/sample-pages.ts";
+import { targets } from "./tools/vite/targets.ts";
 
 const entries = Object.fromEntries(embeddables.map(({ name, folder }) => [name, `${folder}/define.ts`]));
 const names = new Set(embeddables.flatMap(({ name }) => [name, `${name}-page`]));
@@ -43,7 +44,7 @@ export default defineConfig({
   build: {
     outDir: "build/elements",
     emptyOutDir: true,
-    target: "es2023",
+    ...targets,
     // Preloading would add links to the foreign page's head.
     modulePreload: false,
     chunkSizeWarningLimit: 1500,

@@ -68,6 +68,31 @@ test("the viewer's built workers render a PDF and a TIFF", async () => {
   expect(problems).toEqual([]);
 });
 
+test("in right-to-left pages of any language, no button covers a value, and arrows point outwards", async () => {
+  const { page } = await open(`${elementsAddress}/form-controls.html`);
+  const entries = page.locator(":is(.kzr-input, .kzr-select, .kzr-multiselect):visible");
+  await entries.nth(50).waitFor();
+  await page.evaluate(() => Object.assign(document.documentElement, { dir: "rtl", lang: "en" }));
+  const covered = await entries.evaluateAll((inputs) =>
+    inputs.flatMap((input) => {
+      const { left, right } = input.getBoundingClientRect();
+      const { paddingLeft, paddingRight } = getComputedStyle(input);
+      const [start, end] = [left + Number.parseFloat(paddingLeft), right - Number.parseFloat(paddingRight)];
+      const buttons = [...(input.parentElement?.querySelectorAll(":scope > button") ?? [])];
+      const covers = (button: Element) => {
+        const box = button.getBoundingClientRect();
+        return box.width > 0 && box.left < end - 1 && box.right > start + 1;
+      };
+      return buttons.some(covers) ? [input.id] : [];
+    }),
+  );
+  expect(covered).toEqual([]);
+  const scales = await page
+    .locator(".kzr-omni-button")
+    .evaluateAll((all) => all.map((one) => getComputedStyle(one).scale));
+  expect(new Set(scales)).toEqual(new Set(["-1 1"]));
+});
+
 describe.each(embeddables)("$name", (entry) => {
   test("loads alone and within its size", async () => {
     const { problems, scripts, isDefined } = await openForeignPage([entry]);

@@ -31,7 +31,11 @@ export function failureResult(error: string, details?: unknown): FailureResult {
   return { success: false, error, ...given };
 }
 
-export const isRightToLeft = (): boolean => globalThis.document?.body?.dir === "rtl";
+/** The direction may come from any element around the viewer's page, or from its styles. */
+export const isRightToLeft = (): boolean => {
+  const body = globalThis.document?.body;
+  return body ? getComputedStyle(body).direction === "rtl" : false;
+};
 
 export const isMacOs = (): boolean => /macintosh|macintel|macppc|mac68k|macos/i.test(navigator.userAgent);
 

@@ -51,8 +51,10 @@ export class PopupPlacer {
     const { width, height } = getRootBoundingClientRect(popup, root);
 
     const overflows = anchor.left + width + edgeGap > root.clientWidth;
-    const shift = alignRight || overflows ? Math.max(0, Math.min(anchor.left, width - anchor.width)) : 0;
-    anchorEdge(popup, root, "left", anchor.left - shift);
+    const alignedRight = Math.max(0, anchor.left + anchor.width - width);
+    const startsRight = alignRight || input.matches(":dir(rtl)");
+    const alignedLeft = overflows ? Math.min(anchor.left, alignedRight) : anchor.left;
+    anchorEdge(popup, root, "left", startsRight ? alignedRight : alignedLeft);
 
     const spaceAbove = anchor.top;
     const spaceBelow = root.scrollHeight - anchor.top - anchor.height;

@@ -17,6 +17,10 @@ test.each([
   }
 });
 
+test("a weekday whose short name is a whole word is shown as a letter", () => {
+  expect([findDays("de")[0]?.text, findDays("ar")[0]?.text]).toEqual(["Mo", "س"]);
+});
+
 test.each([
   ["2021-02-10", "day", 4, "2021-02-01", "2021-02-28", 0],
   ["2024-12-10", "day", 6, "2024-11-25", "2025-01-05", 11],

@@ -51,12 +51,17 @@ export function getTitle({ view, year, month }: CalendarPage, locale: string): s
   return names.format(utcDate(year, month));
 }
 
-/** The names of the weekdays in the order of the columns. */
+/** The names of the weekdays in the order of the columns. Where the short names are whole words, letters stand for them. */
 export function findDays(locale: string): { text: string; name: string }[] {
   const [short, long] = [formatter(locale, { weekday: "short" }), formatter(locale, { weekday: "long" })];
+  const narrow = formatter(locale, { weekday: "narrow" });
   // 1 January 2024 is a Monday.
   const days = range(7).map((index) => utcDate(2024, 0, 1 + index - getFirstDayOfWeekOffset(locale)));
-  return days.map((day) => ({ text: short.format(day), name: long.format(day) }));
+  return days.map((day) => {
+    const name = long.format(day);
+    const text = short.format(day);
+    return { text: text === name ? narrow.format(day) : text, name };
+  });
 }
 
 export function getRows(page: CalendarPage, locale: string): CalendarCell[][] {

@@ -108,7 +108,8 @@ export class DatePickerPopupControl extends ControlElement {
     const isFocused = ({ date }: CalendarCell) => date === (event.target as HTMLElement).dataset.date;
     const row = rows.findIndex((cells) => cells.some(isFocused));
     const column = rows[row]?.findIndex(isFocused) ?? 0;
-    const cell = rows[row + step.y]?.[column + step.x];
+    const direction = this.matches(":dir(rtl)") ? -1 : 1;
+    const cell = rows[row + step.y]?.[column + step.x * direction];
     if (cell) this.#show(this.#page, cell.date);
   }
 

@@ -64,6 +64,17 @@ test.each([
   expect(focusedElement()).toBe(damaged.input);
 });
 
+test("in a right-to-left form the calendar opens under the text, and the left key goes to the next day", async () => {
+  const { root, control, host } = await mountForm(datesSample);
+  root.dir = "rtl";
+  const damaged = control<DateControl>("damaged");
+  await open(damaged);
+  const right = (element?: Element) => element?.getBoundingClientRect().right;
+  expect(right(damaged.popupContainer)).toBeCloseTo(right(damaged.input) ?? 0, 0);
+  await press("{ArrowLeft}{Enter}");
+  expect(host.getData().damaged).toBe("2024-05-02");
+});
+
 test("February 31 stays as typed and is an error; an emptied date is none", async () => {
   const unbound = field("datetime", "", "Unbound", { id: "unbound", dataType: "date" });
   const { control, host } = await mountForm({ ...datesSample, controls: [...datesSample.controls, unbound] });

@@ -108,6 +108,6 @@ function renderHeaderColumn(grid: Grid, column: Column, index: number): unknown 
   ><label
     class=${classNames("kzr-table-header-label kzr-has-tooltip", required === true && "kzr-required")}
     data-element-id=${idOf(column)}
-    .style=${declaration("text-align", readRecord(label).alignment ?? (isRightAligned ? "end" : ""))}
+    .style=${declaration("text-align", readRecord(label).alignment ?? (isRightAligned ? "right" : ""))}
   >${titleOf(column)}</label></div>`;
 }

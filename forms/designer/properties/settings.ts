@@ -47,7 +47,7 @@ export const displayName = {
   propertyPath: "runtime.displayName",
   label: { text: "" },
   readOnly: true,
-  textStyle: `padding-inline-start: 32px; background-image: ${ICON_TOKEN}; background-position: left center; background-repeat: no-repeat;`,
+  textStyle: `padding-inline-start: 32px; background-image: ${ICON_TOKEN}; background-position: var(--start-side) center; background-repeat: no-repeat;`,
 };
 
 export const controlType = select("runtime.type", "controlType");
