@@ -195,6 +195,12 @@ test("only what is in view of a large diagram is drawn, and an overview from afa
   await vi.waitFor(() => expect(drawing("inner")).toBeTruthy());
   expect(drawing("far").contains(drawing("inner"))).toBe(true);
   expect(drawing("t0")).toBeNull();
+  // With what stands around the view it would be too much, but the names in it can still be read.
+  host.style.width = "900px";
+  host.style.height = "600px";
+  editor.view.zoom = 0.3;
+  host.scrollTo(0, 0);
+  await vi.waitFor(() => expect(drawing("t0").textContent).toContain("t0"));
   editor.view.zoom = 0.05;
   expect(document.querySelectorAll("[id^=svg-]")).toHaveLength(0);
   expect(document.querySelector(".overview")?.getAttribute("display")).toBeNull();

@@ -11,9 +11,6 @@ import { canvasGroup, copyAsSvg } from "./svg-copy.ts";
 import { TextMeter } from "./text-meter.ts";
 import { Viewport } from "./viewport.ts";
 
-/** How far around the visible part shapes are drawn, in pixels: labels reach out of their shapes, and scrolling is smooth. */
-const margin = 250;
-
 /** Between the window's border and the first shapes, in canvas units. */
 const contentMargin = 50;
 
@@ -352,7 +349,7 @@ export class CanvasView {
   }
 
   #draw(changed: Iterable<AbstractShape> = [], time = Number.POSITIVE_INFINITY): void {
-    const isDone = this.#drawings.show(this.visible.widen(margin / this.zoom), changed, time);
+    const isDone = this.#drawings.show(this.visible, this.zoom, changed, time);
     if (!isDone) this.#scheduleDraw();
   }
 }

@@ -15,6 +15,12 @@ const virtualizationThreshold = 800;
 /** With more shapes in view than this, an overview shows in place of their drawings. */
 const overviewThreshold = 600;
 
+/** How far around the visible part shapes are drawn, in pixels: labels reach out of their shapes, and scrolling is smooth. */
+const margin = 250;
+
+/** From which on the names of shapes can be read. */
+const legibleZoom = 0.3;
+
 /** Each shape's ids in the page begin with a number of its own. */
 let drawingCount = 0;
 
@@ -86,16 +92,21 @@ export class Drawings {
   }
 
   /**
-   * Draws the shapes of a region that aren't drawn yet, and takes away others.
+   * Draws the shapes in and near the view that aren't drawn yet, and takes away others. As long as names can be read,
+   * those near it are left out before an overview shows.
    *
    * @param changed parents whose shapes may be others, or in another order
    * @param time to draw in, in milliseconds; the rest is left for the next call
    * @returns whether all are drawn
    */
-  show(region: Bounds, changed: Iterable<AbstractShape>, time: number): boolean {
+  show(visible: Bounds, zoom: number, changed: Iterable<AbstractShape>, time: number): boolean {
     const { shapes, canvas } = this.#diagram;
     const isSmall = shapes.size <= virtualizationThreshold;
-    const wanted = isSmall ? new Set(canvas.getChildShapes(true)) : withAncestors(shapes.within(region));
+    let wanted = isSmall
+      ? new Set(canvas.getChildShapes(true))
+      : withAncestors(shapes.within(visible.widen(margin / zoom)));
+    if (!isSmall && wanted.size > overviewThreshold && zoom >= legibleZoom)
+      wanted = withAncestors(shapes.within(visible));
     if (!isSmall && wanted.size > overviewThreshold) {
       this.#removeAll();
       this.#overview.show(canvas);
