@@ -2,7 +2,13 @@ import { isoTime } from "#base/date";
 import { exactNumber, isSameJson, type JsonRecord, readRecord } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 import type { WorkflowVariable } from "#content/variables";
-import { addVariables, changeVariable, type ServiceFamily } from "#perspectives/process/services";
+import {
+  addVariables,
+  changeVariable,
+  readInstanceVariables,
+  type ServiceFamily,
+} from "#perspectives/process/services";
+import { mergeEdits } from "#shell/widgets";
 import { taskConfigName } from "./task-config.ts";
 
 /** What a form hands over. */
@@ -26,6 +32,8 @@ export class FormVariables {
   readonly #instanceId: string;
   /** As the service has them, so that a second submission writes only what is still missing. */
   readonly #stored: Map<string, WorkflowVariable>;
+  /** The payload as the form last read or wrote it. */
+  #payload: JsonRecord | undefined;
 
   constructor(family: ServiceFamily, instanceId: string, variables: readonly WorkflowVariable[]) {
     this.#family = family;
@@ -57,12 +65,20 @@ export class FormVariables {
     return isDone;
   }
 
+  /** Other tasks of the instance may have written into the same variable since the form was opened. */
   async #submitPayload(name: string, formData: JsonRecord): Promise<Result<true>> {
-    const existing = this.#stored.get(name);
-    const merged = { ...readRecord(existing?.value), ...formData };
-    const isSame = isSameJson(merged, existing?.value);
-    const isDone = isSame || (await this.write(name, existing?.type ?? "json", merged));
-    return isDone ? success(true) : failure(`Could not save form payload to variable ${name}`);
+    const began = this.#payload ?? readRecord(this.#stored.get(name)?.value);
+    const variables = await readInstanceVariables(this.#instanceId, { family: this.#family, quiet: true });
+    if (!variables.ok) return variables;
+    const latest = variables.data.find((variable) => variable.name === name);
+    if (latest) this.#stored.set(name, latest);
+    const edited = { ...began, ...formData };
+    const { values } = mergeEdits(began, edited, readRecord(latest?.value));
+    const isSame = isSameJson(values, latest?.value);
+    const isDone = isSame || (await this.write(name, latest?.type ?? "json", values));
+    if (!isDone) return failure(`Could not save form payload to variable ${name}`);
+    this.#payload = edited;
+    return success(true);
   }
 
   async #writeRow(name: string, value: unknown, chosenType?: string): Promise<FormVariableRow> {

@@ -1,8 +1,10 @@
 import { Box, FormHelperText } from "@mui/material";
 import { useState } from "react";
 import { isRecord, type JsonRecord } from "#base/json";
+import { mapResult } from "#base/result";
+import { readInstanceVariables } from "#perspectives/process/services";
 import { CodeEditor, findJsonError } from "#shell/json";
-import { DialogFrame, StackedField, TextInput } from "#shell/widgets";
+import { DialogFrame, StackedField, saveChanges, TextInput } from "#shell/widgets";
 import type { OpenTask } from "./completion.ts";
 import { FormVariables } from "./form-variables.ts";
 import {
@@ -24,7 +26,6 @@ export function TaskConfigEditor({
   variables,
   onClose,
 }: OpenTask & { onClose(isSaved: boolean): void }) {
-  const [store] = useState(() => new FormVariables(family, task.instanceId, variables));
   const [text, setText] = useState(() => toText(storedTaskConfig(variables)));
   const parsed: unknown = findJsonError(text) ? undefined : JSON.parse(text);
   const stored = isRecord(parsed) ? parsed : undefined;
@@ -32,7 +33,21 @@ export function TaskConfigEditor({
   const change = (key: keyof TaskConfig) => (value: string) =>
     setText(toText({ ...stored, [key]: value || undefined }));
   const save = async () => {
-    if (await store.write(taskConfigName, "json", stored)) onClose(true);
+    let latest = variables;
+    const isSaved = await saveChanges<JsonRecord>({
+      name: "the tasks' configuration",
+      original: storedTaskConfig(variables),
+      edited: stored ?? {},
+      fields: {},
+      read: async () =>
+        mapResult(await readInstanceVariables(task.instanceId, { family }), (now) => {
+          latest = now;
+          return storedTaskConfig(now);
+        }),
+      write: (values) =>
+        new FormVariables(family, task.instanceId, latest).write(taskConfigName, "json", values),
+    });
+    if (isSaved) onClose(true);
   };
   return (
     <DialogFrame

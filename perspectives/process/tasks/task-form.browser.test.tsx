@@ -67,13 +67,14 @@ test("a requested form comes before the configured one, and that before the mode
   expect(formatFormReference({ ...parseFormReference(config.form), version: "" })).toBe("hr__leave");
 });
 
-test("a payload is merged, and nothing is written for a form with problems", async () => {
-  const calls = fakeService(() => ({}));
+test("a payload keeps what another task has written, and nothing is written for a form with problems", async () => {
+  const now = variable("a/b", "json", { a: 9, b: 2, c: 1 });
+  const calls = fakeService(({ body }) => (body ? {} : { _embedded: { variables: [now] } }));
   const store = new FormVariables(caseFamily, "i", [variable("a/b", "json", { a: 1, b: 2 })]);
   expect((await store.submit({ formData: { b: 4 }, problems: ["b"] }, "a/b")).ok).toBe(false);
-  expect((await store.submit({ formData: { b: 3 } }, "a/b")).ok).toBe(true);
-  expect(calls).toMatchObject([
-    { line: "PUT /workflow/v1/case/case-instances/i/variables/a%2Fb", body: { value: { a: 1, b: 3 } } },
+  expect((await store.submit({ formData: { a: 1, b: 3 } }, "a/b")).ok).toBe(true);
+  expect(calls.filter(({ body }) => body)).toMatchObject([
+    { line: "PUT /workflow/v1/case/case-instances/i/variables/a%2Fb", body: { value: { a: 9, b: 3, c: 1 } } },
   ]);
 });
 

@@ -11,6 +11,7 @@ import {
   deleteAction,
   editAction,
   FormDialog,
+  type FormFields,
   type HeadCell,
   ListTable,
   requiredText,
@@ -23,6 +24,7 @@ import {
 } from "#shell/widgets";
 import {
   type Branding,
+  changeBranding,
   checkLogoUrl,
   deleteBranding,
   loadBrandings,
@@ -88,12 +90,14 @@ const BrandingDeleteDialog = ({ branding, onClose }: DialogProps) => (
   </DeletionDialog>
 );
 
+const fields: FormFields<Branding> = {
+  product_name: requiredText("Product name"),
+  email_alias: { label: "E-mail alias" },
+  help_link: webAddress("Help link"),
+};
+
 function BrandingDialog({ branding, onClose }: DialogProps) {
-  const form = useForm(branding, {
-    product_name: requiredText("Product name"),
-    email_alias: { label: "E-mail alias" },
-    help_link: webAddress("Help link"),
-  });
+  const form = useForm(branding, fields);
   function setLogo(file: File): void {
     form.set("imgBlob", file);
     form.set("imgName", file.name);
@@ -103,7 +107,11 @@ function BrandingDialog({ branding, onClose }: DialogProps) {
       form={form}
       title={branding.uuid ? `Edit ${branding.product_name}` : "Create branding"}
       verb={branding.uuid ? "Save" : "Create"}
-      onSave={(values) => saveBranding(values).then(({ ok }) => reloadOnSuccess(ok))}
+      onSave={async (values) =>
+        reloadOnSuccess(
+          branding.uuid ? await changeBranding(form.began, values, fields) : (await saveBranding(values)).ok,
+        )
+      }
       onClose={onClose}
     >
       <StackedRow form={form} name="product_name">

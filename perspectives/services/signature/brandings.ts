@@ -1,5 +1,5 @@
 import { type JsonRecord, readText } from "#base/json";
-import { failure, type Result, success } from "#base/result";
+import { failure, mapResult, type Result, success } from "#base/result";
 import {
   callService,
   create,
@@ -7,8 +7,10 @@ import {
   loadPage,
   loadRows,
 } from "#perspectives/services/clients/signature";
+import { notify } from "#shell/context";
 import { expectFilledFile, expectStatus, findInRows, send, toResult } from "#shell/net";
 import type { PageQuery } from "#shell/perspective";
+import { type FormFields, saveChanges } from "#shell/widgets";
 
 /** How the service's pages and mails present themselves. */
 export interface Branding {
@@ -39,6 +41,28 @@ export const readBranding = (json: JsonRecord): Branding => ({
 export const loadBrandings = (query: PageQuery) => loadPage("brandings", query, readBranding);
 
 const pathOf = (uuid: string): string => `/api/v1/brandings/${uuid && `${encodeURIComponent(uuid)}/`}`;
+
+/** A branding as it is stored now; null if it is gone. The service has no address for a single one. */
+async function readStoredBranding(uuid: string): Promise<Result<Branding | null>> {
+  const all = await loadPage("brandings", { page: 0, rowsPerPage: 1000 }, readBranding);
+  if (!all.ok) notify("error", all.reason);
+  return mapResult(all, ({ rows }) => rows.find((branding) => branding.uuid === uuid) ?? null);
+}
+
+/** Stores what differs from what the user `began` with; the service replaces the whole branding. */
+export const changeBranding = (
+  began: Branding,
+  edited: Branding,
+  fields: FormFields<Branding>,
+): Promise<boolean> =>
+  saveChanges({
+    name: began.product_name,
+    original: began,
+    edited,
+    fields,
+    read: () => readStoredBranding(began.uuid),
+    write: async (values) => (await saveBranding(values)).ok,
+  });
 
 /** Without a new logo the form has no such part, so that the stored one stays. */
 export async function saveBranding(branding: Branding): Promise<Result<true>> {

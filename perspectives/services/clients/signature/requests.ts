@@ -71,7 +71,7 @@ const expectPage = <Row>(read: (json: JsonRecord) => Row) =>
 
 export const loadPage = <Row>(
   list: string,
-  { page, rowsPerPage, signal }: PageQuery,
+  { page, rowsPerPage, signal }: Pick<PageQuery, "page" | "rowsPerPage"> & { signal?: AbortSignal },
   read: (json: JsonRecord) => Row,
   filter = "",
 ): Promise<Result<ListPage<Row>>> =>
