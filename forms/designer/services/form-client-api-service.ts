@@ -271,7 +271,7 @@ export class FormClientAPIService {
       key === "placeholder" && text !== "" && text === helper.getComputedPlaceholder(control);
     if (!isComputed) this.updateLocalizableProperty(key, control.id, text, locale);
     else
-      for (const each of [locale, this.getCurrentFormLocale(), ...Object.keys(this.designLocalizations)]) {
+      for (const each of new Set([locale, ...this.getSupportedLocales()])) {
         if (this.designLocalizations[each]?.[control.id]?.placeholder !== undefined) continue;
         const pattern = helper.getComputedPlaceholder(control, each) ?? text;
         this.updateLocalizableProperty(key, control.id, pattern, each);
@@ -315,12 +315,15 @@ export class FormClientAPIService {
     );
   }
 
-  /** The texts of deleted controls stay in memory for undo, but aren't stored. */
+  /** Texts that don't show stay in memory for undo, but aren't stored: those of deleted controls, and replaced placeholders. */
   private setLocalizationsInActiveForm({ content }: FormDefinition, controls: ControlModel[]): void {
-    const ids = new Set(controls.map((model) => model.id));
     const overlays = { ...content.localizations };
     for (const [locale, texts] of Object.entries(this.designLocalizations)) {
-      const used = Object.entries(texts).filter(([id]) => ids.has(id));
+      const used = controls.flatMap(({ id, data }) => {
+        const own = deepCopy(texts[id]);
+        if (data.runtime.useDefaultPlaceholder) delete own?.placeholder;
+        return own && Object.keys(own).length > 0 ? [[id, own]] : [];
+      });
       const design = used.length > 0 ? Object.fromEntries(used) : undefined;
       overlays[locale] = deepCopy({ ...overlays[locale], design });
     }

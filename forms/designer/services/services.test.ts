@@ -111,6 +111,7 @@ test("a date's pattern is that of each locale, and goes when the control shows t
   const context = createTestContext(buildForm([due], { localizations }, { currentLocale: "de" }));
   const helper = context.itemManagerHelper;
   const placeholder = () => helper.getConfig("due")?.runtime.placeholder;
+  context.formClientAPIService.supportedLocales = ["en", "de", "fr"];
   await helper.updateLocalisableStrings();
   const before = store(context);
   helper.beginTransaction();
@@ -120,11 +121,13 @@ test("a date's pattern is that of each locale, and goes when the control shows t
   const english = placeholder();
   expect([german, english]).toEqual(["D.M.YYYY", "M/D/YYYY"]);
   const stored = store(context) as FormDefinition;
-  for (const [currentLocale, expected] of Object.entries({ de: german, en: english })) {
+  for (const [currentLocale, expected] of Object.entries({ de: german, en: english, fr: "DD/MM/YYYY" })) {
     const reloaded = createTestContext({ ...stored, currentLocale });
     expect(reloaded.itemManagerHelper.getConfig("due")?.runtime.placeholder).toBe(expected);
   }
-  await helper.undo();
+  helper.beginTransaction();
+  await helper.change("runtime.placeholder", "Next Friday", "due");
+  for (let step = 0; step < 2; step++) await helper.undo();
   await helper.changeFormLocale("de");
   expect(store(context)).toEqual(before);
 });
