@@ -17,7 +17,7 @@ export function themeVariables(palette: Palette): ThemeRecord {
     "--kzr-list-background-color-active": palette.pressed,
     "--kzr-list-background-color-hover": palette.hover,
     "--kzr-list-background-color-selected": palette.selected,
-    "--kzr-list-content-background-color": palette.surface,
+    "--kzr-list-content-background-color": "transparent",
     "--kzr-list-color": palette.text,
     "--kzr-list-color-selected": palette.text,
     "--kzr-list-color-active": palette.text,
@@ -27,7 +27,7 @@ export function themeVariables(palette: Palette): ThemeRecord {
 
     "--kzr-container-box-shadow-color": "",
     "--kzr-container-content-background-color": palette.surface,
-    "--kzr-container-title-background-color": palette.raised,
+    "--kzr-container-title-background-color": "transparent",
     "--kzr-container-header-background-color": palette.raised,
     "--kzr-container-header-color": palette.text,
     "--kzr-container-header-font-size": "16px",

@@ -39,8 +39,9 @@ export class FileUploadProgressPanel extends ControlElement {
     return Number(this.dataset.fileCountSucceeded);
   }
 
+  /** A panel that a definition places has none, and no upload control either. */
   get notificationCenter(): NotificationCenter | undefined {
-    return this.getParentHost() as NotificationCenter | undefined;
+    return this.fileUpload && (this.getParentHost() as NotificationCenter | undefined);
   }
 
   protected override get declaresAllVariables(): boolean {
@@ -81,7 +82,6 @@ export class FileUploadProgressPanel extends ControlElement {
   }
 
   protected override render(): unknown {
-    // A definition that names this type has no upload control for it.
     if (!this.fileUpload) return nothing;
     const { attachments } = this.fileUpload;
     const { collapse, expand } = this.strings("allControls");
