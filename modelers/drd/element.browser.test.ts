@@ -48,6 +48,31 @@ function drag(target: Element, dx: number, dy: number): void {
   dispatchEvent(new MouseEvent("mouseup", at(1)));
 }
 
+/** Drags with a finger from the middle of one element to that of another. */
+async function dragByFinger(source: Element, target: Element): Promise<void> {
+  const at = (element: Element) => {
+    const { x, y, width, height } = element.getBoundingClientRect();
+    const place = { clientX: x + width / 2, clientY: y + height / 2 };
+    return { ...place, pointerType: "touch", isPrimary: true, bubbles: true, composed: true };
+  };
+  source.dispatchEvent(new PointerEvent("pointerdown", at(source)));
+  for (const type of ["pointermove", "pointermove", "pointerup"]) {
+    source.dispatchEvent(new PointerEvent(type, at(target)));
+    await new Promise(requestAnimationFrame);
+  }
+}
+
+test("a finger adds and connects decisions", async () => {
+  const { find, node, drd, reported } = await open({ drdModel: diagram([decision("low", 20, 200)]) });
+  await dragByFinger(await find(".decision-elements"), await node(sections.output.id));
+  await expect.poll(() => drd().nodes).toHaveLength(5);
+  const added = drd().nodes.at(-1)?.id;
+  await userEvent.click(await node("low"));
+  await dragByFinger(await find(".qv-icon-sequenceflow"), await node(added));
+  await expect.poll(() => drd().edges).toMatchObject([{ source: "low", target: added }]);
+  expect(reported()).toEqual(["nodes", "edges"]);
+});
+
 test("a diagram is drawn by mouse", async () => {
   const { element, changes, all, find, node, drd, reported } = await open();
   const drop = async (section: string) =>

@@ -2,6 +2,7 @@ import type { ComponentProps } from "react";
 import { classNames } from "#base/class-names";
 import { useEditor } from "./editor.ts";
 import { canvasName } from "./model/drd-json.ts";
+import { dragByTouch } from "./touch-drag.ts";
 
 export const paletteDragType = `application/${canvasName}`;
 
@@ -13,6 +14,7 @@ export function Sidebar({ isCollapsed }: { readonly isCollapsed: boolean }) {
     role: "button",
     tabIndex: 0,
     draggable: true,
+    onPointerDown: dragByTouch,
     "aria-label": "Decision table",
     onDragStart: ({ dataTransfer }) => {
       dataTransfer.setData(paletteDragType, "node");

@@ -3,6 +3,7 @@ import type { CSSProperties } from "react";
 import { isEdge, selectedElement, useEditor, useEditorState } from "../editor.ts";
 import { boxOf, type DrdEdge, type DrdNode, getNodeById, type Point } from "../model/drd-json.ts";
 import { getEdgeParams } from "../model/edge-geometry.ts";
+import { dragByTouch } from "../touch-drag.ts";
 
 interface Props {
   /** Called after the bar's delete icon has deleted decisions. */
@@ -35,6 +36,7 @@ function DecisionActions({ node, onDelete }: Props & { readonly node: DrdNode })
         aria-label="Connect"
         data-tooltip={"Drag to the decision that requires this one\nC"}
         draggable
+        onPointerDown={dragByTouch}
         onDragStart={(event) => {
           event.stopPropagation();
           event.dataTransfer.effectAllowed = "move";
