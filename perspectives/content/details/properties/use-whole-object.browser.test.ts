@@ -14,4 +14,13 @@ test("both clicks of a double click read a folder once, and a reload reads it an
   expect(count).toBe(3);
   await readOnce("browser", "b", read);
   expect(count).toBe(4);
+
+  const own = "/cms/instances/folder/nw_claim/1";
+  const plain = "/cms/instances/folder/cms_folder/1";
+  await readOnce("details", own, read);
+  await readOnce("browser", plain, read);
+  expect(count).toBe(5);
+  await readOnce("browser", plain, read);
+  await readOnce("details", own, read);
+  expect(count).toBe(7);
 });
