@@ -133,7 +133,7 @@ export abstract class ModelerElement extends HTMLElement {
     if (!this.#modeler) return this.#config ? (this.#model as DiagramJson) : null;
     this.#openModel();
     const model = this.#modeler.getModel() ?? null;
-    if (model) this.#readModels.add(model);
+    if (isRecord(model)) this.#readModels.add(model);
     return model;
   }
 

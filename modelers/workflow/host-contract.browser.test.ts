@@ -73,7 +73,7 @@ test("assigning the same object again keeps the edits; an equal copy reopens the
   expect(element.processModelJSON?.childShapes).toHaveLength(1);
 });
 
-test("a model that was read can be given back: unchanged it keeps the undo steps, changed it opens", async () => {
+test("a model that was read can be given back: unchanged it keeps the undo steps, changed it opens, refused it stays", async () => {
   const element = await open({}, JSON.stringify(model));
   await deleteTask(element);
   const read = element.processModelJSON;
@@ -83,6 +83,8 @@ test("a model that was read can be given back: unchanged it keeps the undo steps
   element.redo();
   element.processModelJSON = read && Object.assign(read, { childShapes: model.childShapes });
   expect(element.processModelJSON?.childShapes).toHaveLength(1);
+  Object.assign(element, { processModelJSON: "{" });
+  expect(element.processModelJSON).toBe("{");
 });
 
 test("a host edits through the editor manager in one undo step, and can mark the model as saved", async () => {
