@@ -1,7 +1,8 @@
 /** Constructed style sheets, which also work on pages whose policy forbids inline styles. */
 
-export function createSheet(css: string): CSSStyleSheet {
-  const sheet = new CSSStyleSheet();
+/** Only the owner and its shadow roots can adopt the sheet. */
+export function createSheet(css: string, owner: Document = document): CSSStyleSheet {
+  const sheet = new (owner.defaultView ?? window).CSSStyleSheet();
   sheet.replaceSync(css);
   return sheet;
 }
@@ -21,4 +22,10 @@ export function adoptSheet(root: DocumentOrShadowRoot, sheet: CSSStyleSheet): ()
   return () => {
     root.adoptedStyleSheets = root.adoptedStyleSheets.filter((other) => other !== sheet);
   };
+}
+
+/** Lets `style` attributes apply that such a policy has ignored. */
+export function applyStyleAttributes(elements: Iterable<HTMLElement>): void {
+  for (const element of elements)
+    if (element.style.length === 0) element.style.cssText = element.getAttribute("style") ?? "";
 }

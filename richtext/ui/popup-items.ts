@@ -60,7 +60,7 @@ const builders = {
   button: createButton,
   progress: ({ value = 0 }) => {
     const progress = nest("popup-progress", "popup-progress-bar");
-    progress.firstElementChild?.setAttribute("style", `width: ${Number(value)}%`);
+    for (const bar of progress.querySelectorAll("div")) bar.style.width = `${Number(value)}%`;
     return Object.assign(progress, { role: "progressbar" });
   },
   loader: () => nest("popup-loader", "popup-loader-spinner"),

@@ -1,4 +1,5 @@
 import { takeEscape, trapTab } from "#base/layers";
+import { adoptSheet, createSheet } from "#base/styles";
 import type { HtmlEditor } from "#richtext/core";
 import { createDivElement } from "./elements.ts";
 import { borrowFocus } from "./focus.ts";
@@ -215,12 +216,10 @@ function centerWithin(wanted: number, size: number, limit: number): number {
 }
 
 function lockPageScrolling(): () => void {
-  const rule = document.createElement("style");
-  rule.textContent = "body.popup-open { overflow: hidden; }";
-  document.head.append(rule);
+  const allowScrolling = adoptSheet(document, createSheet("body.popup-open { overflow: hidden; }"));
   document.body.classList.add("popup-open");
   return () => {
-    rule.remove();
+    allowScrolling();
     document.body.classList.remove("popup-open");
   };
 }

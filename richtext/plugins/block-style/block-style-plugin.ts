@@ -1,4 +1,5 @@
 import icon from "@phosphor-icons/core/regular/pencil-ruler.svg?raw";
+import { applyStyleAttributes } from "#base/styles";
 import { closestElement } from "#richtext/html";
 import { BasePlugin, createParagraphElement, type EditorPopup, setButtonActive } from "#richtext/ui";
 import styles from "./block-style.css?inline";
@@ -39,7 +40,9 @@ export class BlockStylePlugin extends BasePlugin {
     if (!this.#editing) return;
     const { block, form } = this.#editing;
     this.popup?.hide();
+    block.removeAttribute("style");
     block.setAttribute("style", form.getStyle());
+    applyStyleAttributes([block]);
     block.setAttribute("class", form.getClassName());
   }
 

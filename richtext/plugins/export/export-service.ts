@@ -1,4 +1,5 @@
 import { saveFile } from "#base/file";
+import { adoptSheet, applyStyleAttributes, createSheet } from "#base/styles";
 import { escapeHtml, HtmlOutputFormatter, parseDocument } from "#richtext/html";
 import { htmlToMarkdown, stripTags } from "./text-formats.ts";
 
@@ -26,6 +27,7 @@ export class ExportService {
     if (!printWindow) throw new Error("Failed to open print window");
     printWindow.document.write(this.formatHTML(html, printHead));
     printWindow.document.close();
+    applyStyles(printWindow.document);
     // The browser holds the dialog back until the page has loaded.
     printWindow.print();
   }
@@ -46,7 +48,18 @@ function prettifyHTML(html: string): string {
   const content = parseDocument(html);
   const outer = content.ownerDocument.createElement("div");
   outer.appendChild(content.ownerDocument.createElement("div")).append(content);
+  // Behind a bare paragraph, the indentation of the last lines differs.
   return new HtmlOutputFormatter()
     .formatNodes([outer])
-    .slice("<div>\n  <div>".length, -"\n  </div>\n</div>".length);
+    .slice("<div>\n  <div>".length)
+    .replace(/\s*<\/div>\s*<\/div>$/, "");
+}
+
+/** The print window has its opener's policy, which may ignore the styles that the page brings along. */
+function applyStyles(page: Document): void {
+  applyStyleAttributes(page.querySelectorAll<HTMLElement>("[style]"));
+  for (const source of page.querySelectorAll("style, link")) {
+    const [, data = ""] = /^data:text\/css[^,]*,(.*)/s.exec(source.getAttribute("href") ?? "") ?? [];
+    adoptSheet(page, createSheet(source.textContent || decodeURIComponent(data), page));
+  }
 }

@@ -34,7 +34,9 @@ test.each([
 });
 
 test("the page is indented, but not inside pre", () => {
-  expect(new ExportService(() => ["a.css"]).formatHTML("<div>x</div><pre>a\n  b</pre>")).toBe(`<!DOCTYPE html>
+  expect(
+    new ExportService(() => ["a.css"]).formatHTML("<div>x</div><pre>a\n  b</pre><p>y</p>"),
+  ).toBe(`<!DOCTYPE html>
 <html>
   <head>
     <meta charset="UTF-8">
@@ -45,6 +47,8 @@ test("the page is indented, but not inside pre", () => {
     </div>
     <pre>a
   b</pre>
+    <p>y
+  </p>
   </body>
 </html>`);
 });

@@ -1,3 +1,4 @@
+import { applyStyleAttributes } from "#base/styles";
 import { escapeHtml } from "#richtext/html";
 
 const comment = /<!--[\s\S]*?-->/;
@@ -12,6 +13,7 @@ export class HtmlSourceHighlighter {
 
   highlight(element: HTMLElement): void {
     element.innerHTML = this.highlightHTML(element.textContent);
+    applyStyleAttributes(element.querySelectorAll("span"));
   }
 
   /** Markup that shows the source, all of which is escaped. */
