@@ -12,7 +12,9 @@ import {
   type ConfigValues,
   checkDocument,
   checkSetting,
+  joinTabs,
   listChanges,
+  splitTabs,
   toConfig,
   toValues,
 } from "./config-values.ts";
@@ -103,16 +105,17 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
   const apply = () =>
     form.submit((values) =>
       saveSubscriptionConfig(toConfig(values, baseConfig), async (latest, read) => {
-        const edited = toValues(toConfig(values, baseConfig));
-        const theirs = toValues(latest);
-        const merged = mergeEdits(read && toValues(read), edited, theirs);
+        const split = (config: AppConfig) => splitTabs(toValues(config));
+        const edited = split(toConfig(values, baseConfig));
+        const theirs = split(latest);
+        const merged = mergeEdits(read && split(read), edited, theirs);
         const rows = merged.contested.map((name) => ({
           label: name,
           theirs: theirs[name],
           own: edited[name],
         }));
         const mayStore = rows.length === 0 || (await confirmReplacement("the subscription's settings", rows));
-        return mayStore ? toConfig(merged.values, baseConfig) : null;
+        return mayStore ? toConfig(joinTabs(merged.values), baseConfig) : null;
       }),
     );
 

@@ -1,6 +1,15 @@
 import { expect, test } from "vitest";
 import { defaultConfig, mergeConfig } from "#shell/config";
-import { checkDocument, checkSetting, listChanges, toConfig, toValues } from "./config-values.ts";
+import { mergeEdits } from "#shell/widgets";
+import {
+  checkDocument,
+  checkSetting,
+  joinTabs,
+  listChanges,
+  splitTabs,
+  toConfig,
+  toValues,
+} from "./config-values.ts";
 
 const original = toValues(defaultConfig);
 const [browse, search, ...otherTabs] = defaultConfig.library.tabs;
@@ -17,6 +26,16 @@ test.each([
   ["a setting that the JSON takes back", { "admin.enabled": true, document: defaultConfig }, 0],
 ])("counts the changes of %s", (_, edits, count) => {
   expect(listChanges(original, { ...original, ...edits }, defaultConfig)).toHaveLength(count);
+});
+
+test("two people change two tabs and the order, and all of it stays", () => {
+  const edit = (...tabs: object[]) => splitTabs({ ...original, "library.tabs": tabs });
+  const [first, second] = renamed as [object, object];
+  const own = edit(first, search ?? {}, ...otherTabs);
+  const theirs = edit(second, browse ?? {}, ...otherTabs);
+  const { values, contested } = mergeEdits(splitTabs(original), own, theirs);
+  expect(contested).toEqual([]);
+  expect(joinTabs(values)).toEqual({ ...original, "library.tabs": [second, first, ...otherTabs] });
 });
 
 test("entries that are no perspectives are kept, and not listed", () => {

@@ -49,6 +49,27 @@ export function toConfig(values: ConfigValues, base: AppConfig): AppConfig {
   return { ...Object.fromEntries(entries), ...(values.others as object) };
 }
 
+/** The values with an entry for each tab and for the tabs' order, which two people can change independently. */
+export function splitTabs(values: ConfigValues): ConfigValues {
+  const split = { ...values };
+  for (const name of Object.keys(values).filter((key) => key.endsWith(".tabs"))) {
+    const tabs = values[name] as PerspectiveTab[];
+    split[name] = tabs.map((tab) => tab.name);
+    for (const tab of tabs) split[`${name}.${tab.name}`] = tab;
+  }
+  return split;
+}
+
+export const joinTabs = (values: ConfigValues): ConfigValues =>
+  Object.fromEntries(
+    Object.entries(values)
+      .filter(([name]) => !name.includes(".tabs."))
+      .map(([name, value]) => [
+        name,
+        name.endsWith(".tabs") ? (value as string[]).map((tab) => values[`${name}.${tab}`]) : value,
+      ]),
+  );
+
 /** One name for each changed setting, edited tab and changed order, in whichever view they were changed. */
 export function listChanges(original: ConfigValues, edited: ConfigValues, base: AppConfig): string[] {
   if (checkDocument(edited.document, base)) return ["document"];
