@@ -162,6 +162,16 @@ test("the selectors switch form locale and canvas theme; a theme that the host l
   ]);
 });
 
+test("the names of the controls on the canvas tell their types in the designer's language", async () => {
+  const { designer, context } = await mountDesigner(
+    buildForm([{ id: "a", runtime: { type: "select-box", label: { text: "Cause" } } }]),
+  );
+  const name = () => context.componentRegister.getComponentModelById("a")?.ariaLabel;
+  expect(name()).toBe("Cause, Selectbox");
+  await designer.setLocales({ currentLocale: "de" });
+  expect(name()).toBe("Cause, Auswahlfeld");
+});
+
 test("a drag near the edge scrolls to the end and then asks for no more frames", async () => {
   const box = document.body.appendChild(document.createElement("div"));
   onTestFinished(() => box.remove());

@@ -248,6 +248,8 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
     this.context.availableComponents.userInterfaceLocaleChanged();
     this.context.itemManagerHelper.addBaseSchemas();
     this.update();
+    // The names that the canvas gives its controls hold their types.
+    for (const { target } of this.context.componentRegister.requestQueue) target.update?.();
     for (const panel of this.#panels) await panel.userInterfaceLocaleChanged(locale);
   }
 

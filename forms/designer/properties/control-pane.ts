@@ -90,7 +90,7 @@ function adaptField(context: DesignerContext, control: DesignControl, field: Con
 /** The stored value, or what is in effect without one. */
 function readSetting(context: DesignerContext, control: DesignControl, path: string): unknown {
   const value = getNestedProperty(control, path);
-  if (path === "runtime.displayName") return localizeDisplayName(context, control);
+  if (path === "runtime.displayName") return context.availableComponents.getDisplayName(control);
   if (path === "runtime.input.alignment") return value || "start";
   if (path === "runtime.input")
     return {
@@ -105,14 +105,6 @@ function readSetting(context: DesignerContext, control: DesignControl, path: str
   if (path !== "designer.grid.numberOfColumns" || value) return value;
   const [child] = context.itemManagerHelper.getConfigsByParentId(control.id);
   return child && (child.runtime.grid?.numberOfColumns ?? readSetting(context, child, path));
-}
-
-function localizeDisplayName({ availableComponents }: DesignerContext, { runtime }: DesignControl): string {
-  if (runtime.type === "canvas") return availableComponents.localeData.canvas;
-  if (runtime.type === "form-container") return availableComponents.localeData.form;
-  const ofType = availableComponents.components.filter((entry) => entry.runtime.type === runtime.type);
-  const entry = ofType.find((entry) => entry.runtime.dataType === runtime.dataType) ?? ofType.at(-1);
-  return entry?.runtime.displayName ?? runtime.displayName;
 }
 
 async function storeSetting(
@@ -135,5 +127,5 @@ async function storeSetting(
     await change("runtime.urlControl.useFreeText", usesFreeText(context, control));
   await change(path, withoutEmptyEntries(value) ?? empty);
   if (path === "runtime.type" || path === "runtime.dataType")
-    await change("runtime.displayName", localizeDisplayName(context, control));
+    await change("runtime.displayName", context.availableComponents.getDisplayName(control));
 }

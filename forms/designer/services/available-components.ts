@@ -39,6 +39,15 @@ export class AvailableComponents {
     this.getComponents();
   }
 
+  /** The name of a control's type in the designer's language. The control keeps the one that it was made with. */
+  getDisplayName({ runtime }: DesignControl): string {
+    if (runtime.type === "canvas") return this.localeData.canvas;
+    if (runtime.type === "form-container") return this.localeData.form;
+    const ofType = this.components.filter((entry) => entry.runtime.type === runtime.type);
+    const entry = ofType.find((entry) => entry.runtime.dataType === runtime.dataType) ?? ofType.at(-1);
+    return entry?.runtime.displayName ?? runtime.displayName;
+  }
+
   getNewConfigId(): string {
     return ControlConfigBuilder.getNewControlConfigId();
   }

@@ -5,6 +5,7 @@ import type { DesignerContext, DesignerElement } from "./context.ts";
 /** A design-time element, or the part of one that stands for a control, such as a tab's header. */
 export interface ControlElement extends HTMLElement {
   readonly config?: DesignControl;
+  update?(): void;
   /** A value of the element's control has changed, also by undo or redo. */
   propertyChanged?(...change: ValueChange): unknown;
   /** A value of a child control has changed. Both parents hear of a new "runtime.parentId". */

@@ -78,7 +78,7 @@ export class DesignTimeContainer extends DesignTimeElement {
         .style=${style}
         tabindex=${isPart || isVirtual ? nothing : 0}
         role=${isPart ? nothing : "group"}
-        aria-label=${isPart ? nothing : getName(child)}
+        aria-label=${isPart ? nothing : this.#getName(child)}
         data-virtual-control-id=${isVirtual ? child.id : nothing}
         data-is-selectable=${!isPart}
         data-is-resizable=${isResizable && child.runtime.fileUpload?.enableDragAndDrop !== false}
@@ -94,9 +94,10 @@ export class DesignTimeContainer extends DesignTimeElement {
     super.update();
     if (focused?.isConnected && !this.shadowRoot.activeElement) focused.focus({ preventScroll: true });
   }
-}
 
-function getName({ runtime }: DesignControl): string {
-  const text = runtime.label?.text || runtime.title?.text;
-  return text && text !== runtime.displayName ? `${text}, ${runtime.displayName}` : runtime.displayName;
+  #getName(control: DesignControl): string {
+    const type = this.context.availableComponents.getDisplayName(control);
+    const text = control.runtime.label?.text || control.runtime.title?.text;
+    return text && text !== type ? `${text}, ${type}` : type;
+  }
 }
