@@ -109,6 +109,19 @@ test("scrolling moves the page number and the thumbnail, a zoom keeps the place,
   expect(revoked.mock.calls.flat().sort()).toEqual(created.mock.results.map(({ value }) => value).sort());
 });
 
+test("in a right-to-left page the left key widens the pane on the right", async () => {
+  document.documentElement.dir = "rtl";
+  onTestFinished(() => document.documentElement.removeAttribute("dir"));
+  viewer.addPublication(recordOf("p", 1));
+  await click("View pages");
+  const splitter = await find(".qv-ny-splitter");
+  const width = () => splitter.parentElement?.offsetWidth ?? 0;
+  const before = width();
+  splitter.focus();
+  await userEvent.keyboard("{ArrowLeft}");
+  await expect.poll(width).toBeGreaterThan(before);
+});
+
 test("a hit lies on its word at every zoom and rotation, and a failed search is told", async () => {
   const highlights = [quadOfBox({ llx: 64, urx: 83.8, lly: 753.25, ury: 765.35 })];
   const hits = [1, 3].map((pageIndex) => ({
