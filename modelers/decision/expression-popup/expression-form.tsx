@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { takeEscape } from "#base/layers";
 import { FormField, Select } from "#modelers/kit";
 
 export const fixedValueType = "Fixed value";
@@ -29,7 +30,13 @@ export function ExpressionEditorComponent(props: Props) {
     onEdit({ ...form, ...fields });
   };
   return (
-    <section className="qv-modeler expression-window" role="dialog" aria-label="Expression editor">
+    <section
+      className="qv-modeler expression-window"
+      role="dialog"
+      aria-label="Expression editor"
+      // Escape leaves this window open, and so the host's dialog below it.
+      onKeyDown={takeEscape}
+    >
       <button
         type="button"
         className={`expressionExpand qv-icons ${isExpanded ? "qv-icon-collapse" : "qv-icon-expand"}`}

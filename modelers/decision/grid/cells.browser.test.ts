@@ -129,6 +129,14 @@ test("the expression popup sets the value and its language", async () => {
     await userEvent.keyboard("{Alt>}{Enter}{/Alt}");
     await userEvent.selectOptions(page.getByLabelText("Type"), type);
     await userEvent.fill(page.getByPlaceholder("Enter here"), text);
+    // Not left to a dialog of the host, which would close with what was typed.
+    const escapeKey = new KeyboardEvent("keydown", {
+      key: "Escape",
+      bubbles: true,
+      composed: true,
+      cancelable: true,
+    });
+    expect(page.getByPlaceholder("Enter here").element().dispatchEvent(escapeKey)).toBe(false);
     await press(button);
     expect([focused(), document.querySelector(".dm-expression-popup")]).toEqual([cell(0, 1), null]);
     const { in_operator, in_expression, in_expressionLanguage } = element.decisionModel?.rules[0] ?? {};
