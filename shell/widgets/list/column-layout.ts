@@ -8,10 +8,9 @@ export interface Column<Cell> {
   width: number;
 }
 
-const fixedWidth = ({ numeric, date, boolean }: Shape): number => {
-  if (date) return 184;
-  if (numeric) return 112;
-  return boolean ? 104 : 0;
+const fixedWidth = ({ numeric, date, boolean, maxWidth = Infinity }: Shape): number => {
+  const usual = date ? 184 : numeric ? 112 : boolean ? 104 : 0;
+  return Math.min(usual, maxWidth);
 };
 
 const minNameWidth = 200;

@@ -21,8 +21,8 @@ const versionColumns: HeadCell<ContentObject>[] = [
   { id: "version_no", label: "Version No", numeric: true, sorting: true, filter: true },
   { id: "latest", label: "Latest", boolean: true, filter: true, secondary: true },
   { id: "mime_type", label: "Mime Type", filter: true, maxWidth: 250, secondary: true },
-  { id: "version_label", label: "Labels", repeating: true, filter: true },
-  { id: "update_time", label: "Updated", date: true, sorting: true },
+  { id: "version_label", label: "Labels", repeating: true, filter: true, secondary: true },
+  { id: "update_time", label: "Updated", date: true, sorting: true, maxWidth: 164 },
   {
     id: "updated_by",
     label: "Updated by",
