@@ -26,7 +26,6 @@ import {
   readJsonFile,
 } from "#shell/widgets";
 import { downloadForm, importForm, keptForm, loadCopy, loadDraft } from "../form-operations.ts";
-import { ReplaceFormDialog } from "../replace-form-dialog.tsx";
 import { StatusTag } from "../status-tag.tsx";
 import { DeleteFormDialog, FormJsonDialog, InstantiateDialog, type JsonView } from "./form-dialogs.tsx";
 import { toListParameters } from "./parameters.ts";
@@ -82,7 +81,6 @@ export function FormsModelerList({ onOpen }: { onOpen(localReference: string): v
           emptyHint="Add one, or import it from a file."
         />
       </Box>
-      <ReplaceFormDialog />
     </Box>
   );
 }

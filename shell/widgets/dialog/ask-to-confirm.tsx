@@ -9,6 +9,8 @@ interface Question {
   /** The verb of the title. */
   verb: string;
   width?: DialogWidth;
+  /** See `DialogFrame`. */
+  danger?: boolean;
   content: ReactNode;
 }
 
@@ -42,6 +44,7 @@ export function OpenQuestion() {
         title={question.title}
         buttonCaption={question.verb}
         inMaxWidth={question.width}
+        danger={question.danger}
         onDialogClose={answer}
       >
         {question.content}

@@ -18,10 +18,11 @@ export function OpenDialog() {
   const isOpen = draw !== null;
   useEffect(() => (isOpen ? () => queueMicrotask(recoverFocus) : undefined), [isOpen]);
   return (
-    <>
-      <Suspense>{draw?.(close)}</Suspense>
+    // A question waits for the code of its dialog, which would otherwise open over it.
+    <Suspense>
+      {draw?.(close)}
       <OpenQuestion />
-    </>
+    </Suspense>
   );
 }
 

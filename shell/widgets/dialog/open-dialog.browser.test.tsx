@@ -1,0 +1,28 @@
+import { expect, test } from "vitest";
+import { page } from "vitest/browser";
+import { onDemandDialog } from "../load/on-demand.tsx";
+import { render } from "../testing/render.tsx";
+import { askToConfirm } from "./ask-to-confirm.tsx";
+import { DialogFrame } from "./dialog-frame.tsx";
+import { OpenDialog, openDialog } from "./open-dialog.tsx";
+
+test("a question lies over the dialog that asks it, also when that dialog's code loads later", async () => {
+  const code = Promise.withResolvers<void>();
+  const Import = onDemandDialog(async () => {
+    await code.promise;
+    return {
+      default: ({ onClose }: { onClose(): void }) => (
+        <DialogFrame open title="Import" onClose={onClose}>
+          a.json
+        </DialogFrame>
+      ),
+    };
+  });
+  render(<OpenDialog />);
+  openDialog((onClose) => <Import onClose={onClose} />);
+  const answer = askToConfirm({ title: "Replace a", verb: "Replace", content: "It exists." });
+  code.resolve();
+  await expect.element(page.getByText("a.json")).toBeVisible();
+  await page.getByRole("button", { name: "Replace" }).click();
+  expect(await answer).toBe(true);
+});
