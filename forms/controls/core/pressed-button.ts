@@ -1,6 +1,18 @@
 /** A button that moves between the press and the release loses the click, so what moves the layout waits for the release. */
 
-export const isButtonPressed = (): boolean => document.documentElement.matches(":active");
+let isPressed = false;
+
+// `:active` doesn't tell: in a modal dialog the page's root doesn't match it.
+for (const type of ["pointerdown", "pointerup", "pointercancel", "dragend"])
+  window.addEventListener(
+    type,
+    (event) => {
+      isPressed = type === "pointerdown" && (event as PointerEvent).button === 0;
+    },
+    { capture: true },
+  );
+
+export const isButtonPressed = (): boolean => isPressed;
 
 const waiting = new Set<() => void>();
 
@@ -17,6 +29,6 @@ export function afterRelease(run: () => void): void {
       for (const run of runs) run();
     });
   };
-  for (const type of ["pointerup", "pointercancel", "dragend", "keyup"])
+  for (const type of ["pointerup", "pointercancel", "dragend"])
     window.addEventListener(type, released, { capture: true, signal: ending.signal });
 }

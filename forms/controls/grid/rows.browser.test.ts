@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { ROW_ID } from "#forms/protocol";
 import { type ControlElement, ERRORS_CHANGED_EVENT, type ErrorsChangedDetail } from "../core/index.ts";
@@ -39,6 +39,12 @@ test("one click adds a row, whatever the field above the grid holds", async () =
       controls: [field("text-box", "size", "Size", { dataType: "integer" }), ...orderForm().controls],
     },
   );
+  const dialog = document.createElement("dialog");
+  document.body.append(dialog);
+  onTestFinished(() => dialog.remove());
+  dialog.append(document.querySelector("qz5mc-form-control") as Element);
+  dialog.showModal();
+  await settle();
   for (const [text, error] of [
     ["3", "Size must be greater than or equal to 5"],
     ["6", ""],

@@ -7,9 +7,12 @@ import { DialogFrame } from "./dialog-frame.tsx";
 import { OpenDialog, openDialog } from "./open-dialog.tsx";
 
 test("a question lies over the dialog that asks it, also when that dialog's code loads later", async () => {
-  const code = Promise.withResolvers<void>();
+  let codeLoaded = () => {};
+  const code = new Promise<void>((resolve) => {
+    codeLoaded = resolve;
+  });
   const Import = onDemandDialog(async () => {
-    await code.promise;
+    await code;
     return {
       default: ({ onClose }: { onClose(): void }) => (
         <DialogFrame open title="Import" onClose={onClose}>
@@ -21,7 +24,7 @@ test("a question lies over the dialog that asks it, also when that dialog's code
   render(<OpenDialog />);
   openDialog((onClose) => <Import onClose={onClose} />);
   const answer = askToConfirm({ title: "Replace a", verb: "Replace", content: "It exists." });
-  code.resolve();
+  codeLoaded();
   await expect.element(page.getByText("a.json")).toBeVisible();
   await page.getByRole("button", { name: "Replace" }).click();
   expect(await answer).toBe(true);
