@@ -10,6 +10,7 @@ export function tabStops(root: Element | undefined): HTMLElement[] {
   return [...((root?.shadowRoot ?? root)?.children ?? [])].flatMap((child) => {
     // Not `instanceof`: an editor's content can be in a frame, with classes of its own.
     const control = child as HTMLElement;
+    if (control.inert) return [];
     return [...(isTabStop(control) ? [control] : []), ...tabStops(child)];
   });
 }

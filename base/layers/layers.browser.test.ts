@@ -42,7 +42,8 @@ test("Tab goes round in a modal element, through shadow roots and past radio but
   const modal = document.body.appendChild(document.createElement("div"));
   onTestFinished(() => modal.remove());
   modal.innerHTML = `<input type="radio" name="r"><input type="radio" name="r" id="first" checked>
-    <button disabled>Off</button><p></p><a>No link</a><button style="visibility: hidden">Hidden</button>`;
+    <button disabled>Off</button><p></p><a>No link</a><button style="visibility: hidden">Hidden</button>
+    <div inert><button>Inert</button></div>`;
   modal
     .querySelector("p")
     ?.attachShadow({ mode: "open" })
