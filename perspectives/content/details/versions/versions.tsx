@@ -1,4 +1,5 @@
 import { ClockCounterClockwiseIcon, EyeIcon } from "@phosphor-icons/react";
+import { formatDay } from "#base/date";
 import {
   type ContentObject,
   loadPages,
@@ -22,7 +23,7 @@ const versionColumns: HeadCell<ContentObject>[] = [
   { id: "latest", label: "Latest", boolean: true, filter: true, secondary: true },
   { id: "mime_type", label: "Mime Type", filter: true, maxWidth: 250, secondary: true },
   { id: "version_label", label: "Labels", repeating: true, filter: true, secondary: true },
-  { id: "update_time", label: "Updated", date: true, sorting: true, maxWidth: 164 },
+  { id: "update_time", label: "Updated", date: true, sorting: true },
   {
     id: "updated_by",
     label: "Updated by",
@@ -30,6 +31,13 @@ const versionColumns: HeadCell<ContentObject>[] = [
     renderItem: ({ updated_by }) => principalName(updated_by),
   },
 ];
+
+/** Beside the list of objects there is room for the day alone. */
+const narrowColumns = versionColumns.map((column) =>
+  column.id === "update_time"
+    ? { ...column, maxWidth: 112, renderItem: (version: ContentObject) => formatDay(version.update_time) }
+    : column,
+);
 
 /** The versions of a file, the newest first. */
 export default function Versions({ object, wide, succeed }: DetailsTabProps) {
@@ -51,7 +59,7 @@ export default function Versions({ object, wide, succeed }: DetailsTabProps) {
     <PanelList
       wide={wide}
       list={list}
-      headCells={[shownMark, ...versionColumns]}
+      headCells={[shownMark, ...(wide ? versionColumns : narrowColumns)]}
       actions={[
         newVersionAction(object, succeed),
         viewVersionAction,
