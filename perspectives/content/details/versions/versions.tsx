@@ -8,7 +8,7 @@ import {
   readContentObject,
   useContentChange,
 } from "#content/objects";
-import { type HeadCell, PanelList, useList } from "#shell/widgets";
+import { type HeadCell, NameValueRow, nameWidth, PanelList, useList } from "#shell/widgets";
 import type { DetailsTabProps } from "../details-tab.ts";
 import { ObjectFacts } from "../properties/object-facts.tsx";
 import {
@@ -68,7 +68,14 @@ export default function Versions({ object, wide, succeed }: DetailsTabProps) {
       ]}
       names={{ one: "version", many: "versions" }}
       icon={ClockCounterClockwiseIcon}
-      rowCollapseChildren={(version) => <ObjectFacts object={version} />}
+      rowCollapseChildren={(version) => (
+        <>
+          {version.version_label.length > 0 && (
+            <NameValueRow inName="Labels" inValue={version.version_label.join(", ")} inMinWidth={nameWidth} />
+          )}
+          <ObjectFacts object={version} />
+        </>
+      )}
     />
   );
 }
