@@ -149,7 +149,8 @@ export class ContextMenu {
       if (closeOnClickOutside && !this.#holds(event.composedPath())) this.hide();
     };
     const onKey = (event: KeyboardEvent) => {
-      if (closeOnEscape && takeEscape(event)) this.hide();
+      const isSubmenuOpen = [...this.#submenus.values()].some((submenu) => submenu.#showing);
+      if (closeOnEscape && !isSubmenuOpen && takeEscape(event)) this.hide();
     };
     // While capturing, so that the click that opens the menu has already passed.
     for (const target of new Set([document, this.#menu.ownerDocument])) {

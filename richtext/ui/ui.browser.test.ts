@@ -54,7 +54,8 @@ describe.each(modes)("in mode %s", (mode) => {
     );
     selectText(editor, "b");
     menu.show(editor.getContainer(), 10, 10);
-    await pressKeys("{ArrowDown}{ArrowDown}{ArrowRight}{Enter}{Escape}x");
+    // One Escape closes one of them.
+    await pressKeys("{ArrowDown}{ArrowDown}{ArrowRight}{Escape}{ArrowRight}{Enter}{Escape}x");
     expect(onClick).toHaveBeenCalledOnce();
     expect(contentOf(editor)).toBe("<div>axc</div>");
   });
