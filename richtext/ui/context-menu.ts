@@ -48,7 +48,13 @@ export class ContextMenu {
   ) {
     this.#options = { ...defaults, ...options };
     const { orientation, maxHeight, maxWidth } = this.#options;
-    const menu = Object.assign(this.#menu, { role: "menu", ariaOrientation: orientation, tabIndex: -1 });
+    // In the top layer no dialog around the editor can displace or clip it.
+    const menu = Object.assign(this.#menu, {
+      role: "menu",
+      ariaOrientation: orientation,
+      tabIndex: -1,
+      popover: "manual",
+    });
     menu.classList.toggle("horizontal", orientation === "horizontal");
     menu.style.flexDirection = orientation === "horizontal" ? "row" : "column";
     if (maxHeight) menu.style.maxHeight = `${maxHeight}px`;
@@ -71,6 +77,7 @@ export class ContextMenu {
     this.#listen(element, this.#showing.signal);
     const { style } = this.#menu;
     Object.assign(style, { display: "flex", pointerEvents: "", left: `${x}px`, top: `${y}px` });
+    if (this.#menu.isConnected) this.#menu.showPopover();
     if (this.#options.animation) Object.assign(style, faded);
     this.#menu.scrollTop = 0;
     // Measuring also makes the faded state the start of the transition.
@@ -87,6 +94,7 @@ export class ContextMenu {
     if (!this.#showing) return;
     this.#stopShowing();
     const finish = () => {
+      this.#menu.hidePopover();
       this.#menu.style.display = "none";
       this.#activeElement = undefined;
     };

@@ -120,8 +120,11 @@ test("in a modal dialog of the page a popup can be used", async () => {
   expect([popup.getValue("name"), popup.isOpen(), dialog.open]).toEqual(["name", false, true]);
 });
 
-test("a menu near the corner moves 10 px inside, and a click outside hides it", async () => {
+test("a menu near the corner moves 10 px inside, also in a moved dialog, and a click outside hides it", async () => {
   const editor = createEditor();
+  const dialog = editor.getContainer().parentElement as HTMLElement;
+  dialog.role = "dialog";
+  dialog.style.transform = "translate(20px, 20px)";
   const menu = owned(new ContextMenu(editor, [{ label: "<b>a</b>" }], { animation: false }));
   menu.show(editor.getContainer(), innerWidth - 5, innerHeight - 5);
   const { right, bottom } = menu.getElement().getBoundingClientRect();
