@@ -115,14 +115,22 @@ test.each(["repeater", "with-icon"])("the type %s in a definition shows nothing"
   expect(root.find("qz5mc-repeater-control, qz5mc-component-with-icon")).toBeUndefined();
 });
 
-test("text areas in a repeater are as high as a single one", async () => {
+test("text areas in a repeater are as high as a single one, also in a tab that opens later", async () => {
   const area = (id: string, repeating: boolean) =>
     field("text-area", id, id, { id, repeating, height: { value: 112, unit: "px" } });
   const schema = { properties: { one: {}, many: { type: "array", items: { type: "string" } } } };
-  const controls = [area("one", false), area("many", true)];
-  const { control } = await mountForm({ schema, data: { one: "a", many: ["a", "b"] }, controls });
-  const heights = ["one", "many_0", "many_1"].map((id) => control(id).input?.offsetHeight);
-  expect(heights).toEqual([heights[0], heights[0], heights[0]]);
+  const panes = [[], [area("one", false), area("many", true)]];
+  const tabs = panes.map((controls, index) => group("form-container", `t${index}`, `${index}`, controls));
+  const { control } = await mountForm({
+    schema,
+    data: { one: "a", many: ["a", "b", "c"] },
+    controls: [{ type: "tabs", id: "tabs", gridColumnEnd: 2, controls: tabs }],
+  });
+  control<TabControl>("tabs").tabContainers[1]?.click();
+  const heightOf = (id: string) => control(id).input?.offsetHeight;
+  await expect.poll(() => heightOf("one")).toBeGreaterThan(60);
+  await expect.poll(() => heightOf("many_0")).toBe(heightOf("one"));
+  expect(heightOf("many_2")).toBe(heightOf("one"));
 });
 
 test("entries can change while the client still handles an added or removed one", async () => {

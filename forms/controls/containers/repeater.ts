@@ -13,6 +13,8 @@ export class Repeater extends InputControlElement<ConfigOf<typeof defaults>> imp
 
   /** One for each entry. A control stays with its entry, since it may hold typed text or a file in transfer. */
   #entryKeys: symbol[] = [];
+  /** In a closed tab the control has no height yet. */
+  readonly #resizeObserver = new ResizeObserver(() => this.calculateHeight());
 
   /** An empty list still shows one entry. */
   override get value(): unknown[] {
@@ -32,6 +34,22 @@ export class Repeater extends InputControlElement<ConfigOf<typeof defaults>> imp
 
   get repeaterControlContainer(): HTMLElement | undefined {
     return this.find(".kzr-repeater-control-container");
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    this.#resizeObserver.observe(this);
+  }
+
+  /** Text areas take the height that was designed for the property, each of them whole. */
+  calculateHeight(): void {
+    const entries = this.repeaterControlContainer;
+    const measured = this.config.label.position === "row" ? this.find(".kzr-control-container") : entries;
+    if (!entries || !measured?.offsetHeight || entries.style.getPropertyValue("--input-height")) return;
+    // Together the entries can be higher than designed.
+    entries.classList.add("kzr-repeater-measured");
+    entries.style.setProperty("--input-height", `${measured.offsetHeight}px`);
+    entries.classList.remove("kzr-repeater-measured");
   }
 
   getChildByIndex(index: number): InputControlElement | undefined {
@@ -85,16 +103,13 @@ export class Repeater extends InputControlElement<ConfigOf<typeof defaults>> imp
     await Promise.all(sent);
   }
 
-  protected override showsErrorsOf(repeatIndex: number | ""): boolean {
-    return repeatIndex === "";
+  protected override detached(): void {
+    this.#resizeObserver.disconnect();
+    super.detached();
   }
 
-  /** Text areas take the height that was designed for the property, each of them whole. */
-  protected override updated(): void {
-    const entries = this.repeaterControlContainer;
-    const measured = this.config.label.position === "row" ? this.find(".kzr-control-container") : entries;
-    if (!entries || !measured?.offsetHeight || entries.style.getPropertyValue("--input-height")) return;
-    entries.style.setProperty("--input-height", `${measured.offsetHeight}px`);
+  protected override showsErrorsOf(repeatIndex: number | ""): boolean {
+    return repeatIndex === "";
   }
 
   protected override render(): unknown {
