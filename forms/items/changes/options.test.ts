@@ -70,6 +70,27 @@ test("a value that the host adds to an enumeration is valid, in a grid too, and 
   }
 });
 
+test("a stored value in a grid that only the host offers is valid before its cell is opened", async () => {
+  const color: JsonSchema = { type: "string", qvEnum: ["red"] };
+  const beforeOpenDropdownInterceptor = vi.fn((_request, _itemId, options) => [
+    ...options,
+    { value: "host", text: "Host" },
+  ]);
+  const form = createTestForm({
+    schema: { properties: { rows: { type: "array", items: { $ref: "row" } } } },
+    additionalSchemas: [{ $id: "row", properties: { color, size: color } }],
+    data: { rows: ["red", "host"].map((value) => ({ [ROW_ID]: value, color: value, size: "red" })) },
+    hooks: { beforeOpenDropdownInterceptor },
+  });
+  const answer = await form.ask("rows", { type: "getRows" });
+  expect(answer).toMatchObject({ value: [{ color: { text: "red" } }, { color: { text: "Host" } }] });
+  expect(beforeOpenDropdownInterceptor.mock.calls.map(([{ propertyPath }]) => propertyPath)).toEqual([
+    "rows.color",
+  ]);
+  await form.validate();
+  expect(form.errors()).toEqual([]);
+});
+
 test("relations list their candidates, report missing ones, and follow changes of other files", async () => {
   const target = { schemaId: "person" };
   const person = (id: string, name: string) => ({ id, schemaId: "person", data: { name } });

@@ -44,17 +44,27 @@ export async function openDrop(state: FormState, request: RuntimeRequest, itemId
   return replacement;
 }
 
-/** The options of a grid column, the same for all its rows; absent for a column of free values. */
+/**
+ * The options of a grid column, the same for all its rows; absent for a column of free values.
+ * @param values Those of the rows. One that the schema doesn't list may be an option of the host.
+ */
 export async function getColumnOptions(
   state: FormState,
   column: Address,
   property: JsonSchema | undefined,
-  event: string | undefined,
+  values: readonly unknown[],
+  request: RuntimeRequest,
 ): Promise<Option[] | undefined> {
-  if (getExternalReferenceByPropertyPath(state, column.propertyPath, column.itemId))
+  const { itemId, propertyPath } = column;
+  const { event } = request.data;
+  if (getExternalReferenceByPropertyPath(state, propertyPath, itemId))
     return getOptionsFromReference(state, column, event, "");
   const listed = ownOptions(property) ?? enumOptions(property);
-  return listed ?? (isRelation(state, column) ? openDropRelationship(state, column) : undefined);
+  if (!listed) return isRelation(state, column) ? openDropRelationship(state, column) : undefined;
+  const isListed = (value: unknown) => value === "" || listed.some((option) => option.value === value);
+  if (!state.beforeOpenDropdownInterceptor || values.every(isListed)) return listed;
+  const options = await openDrop(state, { ...request, propertyPath, data: { propertyPath, event } }, itemId);
+  return options.filter((option) => option.class !== EMPTY_OPTION_CLASS);
 }
 
 /** Gives the display text of a value; one that no option has stands for itself. Users and groups go by `id`. */

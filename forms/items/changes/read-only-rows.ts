@@ -8,7 +8,15 @@ import {
   isValidPropertyName,
   type JsonSchema,
 } from "#forms/definition";
-import { type CellData, joinPath, type Option, parentPath, type ReadOnlyRow, ROW_ID } from "#forms/protocol";
+import {
+  type CellData,
+  joinPath,
+  type Option,
+  parentPath,
+  type ReadOnlyRow,
+  ROW_ID,
+  type RuntimeRequest,
+} from "#forms/protocol";
 import type { FormState } from "../form-state.ts";
 import { restoreHiddenForms } from "../masking/masking.ts";
 import type { Address } from "../records.ts";
@@ -26,6 +34,7 @@ interface Column {
   propertyPath: string;
   property: JsonSchema | undefined;
   isMasked: boolean;
+  rows: readonly JsonRecord[];
   /** Fetched for the first cell that the host doesn't take over. */
   choices?: { options?: Option[]; textOf: (value: unknown) => unknown };
 }
@@ -35,13 +44,13 @@ type RowPlace = Address & { rowIndex: string };
 
 /**
  * @param grid Its `rowIndex` names the rows that enclose the grid.
- * @param event The request's event, by which the host decides whether cached options will do.
+ * @param request Its event lets the host decide whether cached options will do.
  */
 export async function buildReadOnlyData(
   state: FormState,
   rows: readonly unknown[],
   grid: Address,
-  event: string | undefined,
+  request: RuntimeRequest,
   rowSchema = getSchemaDefinitonByPropertyPath(state, grid.propertyPath, grid.itemId)?.schema,
 ): Promise<ReadOnlyRow[]> {
   const { itemId } = grid;
@@ -62,7 +71,7 @@ export async function buildReadOnlyData(
     const place = { ...grid, rowIndex: joinPath(grid.rowIndex, rowIdOf(modelRow)) };
     const row = createRow(modelRow, place, columns, messages);
     updateRuleResults(state, row, place, ruleTargets);
-    await addTexts(state, row, place, modelRow, columns, event);
+    await addTexts(state, row, place, modelRow, columns, request);
     result.push(row);
   }
   return result;
@@ -102,7 +111,7 @@ async function addTexts(
   { itemId, rowIndex }: RowPlace,
   modelRow: JsonRecord,
   columns: Column[],
-  event: string | undefined,
+  request: RuntimeRequest,
 ): Promise<void> {
   for (const column of columns) {
     const { name, propertyPath, property } = column;
@@ -110,13 +119,13 @@ async function addTexts(
     const address = { itemId, propertyPath, rowIndex };
     const nestedRows = getMember(modelRow, name);
     if (property?.items?.$ref && Array.isArray(nestedRows)) {
-      cell.value = await buildReadOnlyData(state, nestedRows, address, event);
+      cell.value = await buildReadOnlyData(state, nestedRows, address, request);
       cell.text = "";
       continue;
     }
     const context = { data: { row: modelRow, propertyPath }, colData: row, currentRowIndex: rowIndex };
     if ((await state.readOnlyDataInterceptor(context, itemId)) !== undefined) continue;
-    column.choices ??= await getChoices(state, address, property, event);
+    column.choices ??= await getChoices(state, address, column, request);
     updateColDataOptions(cell, column);
   }
 }
@@ -128,7 +137,7 @@ function getColumns(state: FormState, rows: JsonRecord[], grid: Address, rowSche
   return [...names].filter(isValidPropertyName).map((name) => {
     const propertyPath = joinPath(grid.propertyPath, name);
     const isMasked = isMaskedProperty(state, propertyPath, grid.itemId);
-    return { name, propertyPath, property: getSchemaProperty(rowSchema, name), isMasked };
+    return { name, propertyPath, property: getSchemaProperty(rowSchema, name), isMasked, rows };
   });
 }
 
@@ -148,8 +157,14 @@ function createCell(stored: unknown = "", errorCollection?: string[]): CellData 
   return { value, text: value, class: "", ...(errorCollection && { errors: { errorCollection } }) };
 }
 
-async function getChoices(...column: Parameters<typeof getColumnOptions>): Promise<Column["choices"]> {
-  const options = await getColumnOptions(...column);
+async function getChoices(
+  state: FormState,
+  address: Address,
+  { name, property, rows }: Column,
+  request: RuntimeRequest,
+): Promise<Column["choices"]> {
+  const values = rows.flatMap((row) => getMember(row, name) ?? []);
+  const options = await getColumnOptions(state, address, property, values, request);
   return { options, textOf: createOptionTextLookup(options ?? []) };
 }
 

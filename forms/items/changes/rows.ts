@@ -24,20 +24,21 @@ import { executeRules } from "./rules.ts";
 import { removeDataFromUndoCache } from "./undo-entries.ts";
 
 /** All rows of a grid, or the one row that the request's row path ends with. */
-export async function getRows(state: FormState, { data, itemId }: RuntimeRequest): Promise<ResponseData> {
+export async function getRows(state: FormState, request: RuntimeRequest): Promise<ResponseData> {
+  const { data, itemId } = request;
   const grid = addressOf(data.propertyPath, data, itemId);
   const relation = findToManyRelation(state, grid.propertyPath, itemId);
   if (relation) {
     const rows = await getRelatedRows(state, grid);
     const rowSchema = getSchemaWithId(state, relation.target?.schemaId);
-    const value = await buildReadOnlyData(state, rows, { ...grid, rowIndex: "" }, data.event, rowSchema);
+    const value = await buildReadOnlyData(state, rows, { ...grid, rowIndex: "" }, request, rowSchema);
     return { action: "setRows", value, isRelationship: true };
   }
   const found = getValue(state, grid.propertyPath, data, itemId);
   const isOneRow = Boolean(grid.rowIndex) && isValidObject(found);
   if (isOneRow) grid.rowIndex = parentPath(grid.rowIndex);
   const rows = isOneRow ? [found] : readList(found);
-  return { action: "setRows", value: await buildReadOnlyData(state, rows, grid, data.event) };
+  return { action: "setRows", value: await buildReadOnlyData(state, rows, grid, request) };
 }
 
 /** An answer with the empty action tells the grid to add nothing. */
@@ -54,7 +55,7 @@ export async function addRow(state: FormState, request: RuntimeRequest): Promise
   }
   const row = await addRows(state, grid.propertyPath, data, itemId);
   if (!row) return { action: "" };
-  const value = await buildReadOnlyData(state, [row.data], grid, data.event);
+  const value = await buildReadOnlyData(state, [row.data], grid, request);
   changeHandler(state);
   await validateAfterRowsChanged(state, grid);
   notify(joinPath(grid.rowIndex, row.id));
