@@ -60,12 +60,15 @@ test("a search in a folder is built, saved, and opens by its link with the same 
   await saved.getByRole("button", { name: "Rename" }).click();
   await other.getByRole("dialog").getByLabel("Name").fill("Estimates of Brandt");
   await other.keyboard.press("Control+Enter");
-  await other.getByText("Estimates of Brandt").waitFor();
+  await other.getByRole("dialog").getByText("Estimates of Brandt").waitFor();
+  await other.keyboard.press("Escape");
+  await other.getByRole("button", { name: "Save", exact: true }).click();
+  expect(await other.getByRole("dialog").getByLabel("Name").inputValue()).toBe("Estimates of Brandt");
 
   await page.keyboard.press("Escape");
   await page.getByLabel("Value of Name").last().fill("changed");
   await page.getByRole("button", { name: "Open", exact: true }).click();
-  await page.getByRole("dialog").getByText("Estimates", { exact: true }).dblclick();
+  await page.getByRole("dialog").getByText("Estimates of Brandt").dblclick();
   await page.getByText("Estimates was closed with unsaved changes.").waitFor();
   // Keys belong to the dialog until it has closed.
   await page.getByRole("dialog").waitFor({ state: "detached" });

@@ -34,11 +34,15 @@ interface OpenSavedDialogProps {
   kind: SavedKind;
   /** Answers true when the file is open, which closes the dialog. */
   onOpen(id: string): Promise<boolean>;
+  /** The file that is open now. */
+  current: ContentObject | null;
+  /** Called when that file has another name; with null when it was recycled. */
+  onCurrentChange(file: ContentObject | null): void;
   onClose(): void;
 }
 
 /** Picks one of the saved files of a kind, which can also be renamed and deleted. */
-export function OpenSavedDialog({ kind, onOpen, onClose }: OpenSavedDialogProps) {
+export function OpenSavedDialog({ kind, onOpen, current, onCurrentChange, onClose }: OpenSavedDialogProps) {
   const { one, many } = kind.names;
   const list = useList<ContentObject>({
     sort: "update_time",
@@ -86,12 +90,19 @@ export function OpenSavedDialog({ kind, onOpen, onClose }: OpenSavedDialogProps)
   if (question) {
     const { about, file } = question;
     const close = () => setQuestion(null);
-    if (about === "name") return <RenameDialog kind={kind} file={file} onClose={close} />;
+    const follow = (changed: ContentObject | null) => {
+      if (file.id === current?.id) onCurrentChange(changed);
+    };
+    if (about === "name") return <RenameDialog kind={kind} file={file} onRenamed={follow} onClose={close} />;
     return (
       <DeletionDialog
         title={`Recycle ${file.name}`}
         verb="Recycle"
-        onDelete={() => recycleObject(file, true)}
+        onDelete={async () => {
+          const isRecycled = await recycleObject(file, true);
+          if (isRecycled) follow(null);
+          return isRecycled;
+        }}
         onClose={close}
       >
         It can be restored from the recycle bin.

@@ -6,11 +6,12 @@ import { findNamesake, type SavedKind } from "./saved-file.ts";
 interface RenameDialogProps {
   kind: SavedKind;
   file: ContentObject;
+  onRenamed(file: ContentObject): void;
   onClose(): void;
 }
 
 /** Gives a saved file another name, which no other of its kind has. */
-export function RenameDialog({ kind, file, onClose }: RenameDialogProps) {
+export function RenameDialog({ kind, file, onRenamed, onClose }: RenameDialogProps) {
   const [name, setName] = useState(file.name);
   const [takenName, setTakenName] = useState("");
   const newName = name.trim();
@@ -18,7 +19,9 @@ export function RenameDialog({ kind, file, onClose }: RenameDialogProps) {
     const namesake = await findNamesake(kind.description, newName);
     if (!namesake.ok) return;
     if (namesake.data) return setTakenName(newName);
-    if ((await changeObject(file, { name: newName })).ok) onClose();
+    if (!(await changeObject(file, { name: newName })).ok) return;
+    onRenamed({ ...file, name: newName });
+    onClose();
   };
   return (
     <DialogFrame

@@ -12,7 +12,7 @@ import { openDialog } from "#shell/widgets";
 import { activateFullText } from "./full-text.ts";
 import { clearSearch, runSearch } from "./results.ts";
 import { openSavedSearch, savedSearches, saveSearch } from "./saved-search.ts";
-import { useSearch } from "./search-store.ts";
+import { changeFile, useSearch } from "./search-store.ts";
 
 const savedFile = () => useSearch.getState().file;
 
@@ -42,7 +42,13 @@ export const searchActions = (hasIndex: boolean): ToolbarAction[] => [
     place: "toolbar",
     run: () =>
       openDialog((onClose) => (
-        <OpenSavedDialog kind={savedSearches} onOpen={openSavedSearch} onClose={onClose} />
+        <OpenSavedDialog
+          kind={savedSearches}
+          onOpen={openSavedSearch}
+          current={savedFile()}
+          onCurrentChange={changeFile}
+          onClose={onClose}
+        />
       )),
   },
   {

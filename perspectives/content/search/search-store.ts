@@ -64,6 +64,10 @@ export const changeConditions = (root: Group): void => changeSearch({ filterArra
 export const showSearch = (config: SearchConfig, file: ContentObject | null = null): void =>
   useSearch.setState({ config, file, saved: file && config });
 
+/** The search's file has another name, or is gone. */
+export const changeFile = (file: ContentObject | null): void =>
+  useSearch.setState(file ? { file } : { file, saved: null });
+
 /** Whether the saved search was changed since. */
 export const isUnsaved = ({ config, saved }: Search): boolean =>
   saved !== null && config !== saved && !isSameJson(finishedSearch(config), saved);

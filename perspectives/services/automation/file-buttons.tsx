@@ -69,7 +69,15 @@ export function FileButtons({ session }: { session: AutomationSession }) {
           </MenuItem>
         ))}
       </Menu>
-      {dialog === "open" && <OpenSavedDialog kind={savedAutomations} onOpen={open} onClose={close} />}
+      {dialog === "open" && (
+        <OpenSavedDialog
+          kind={savedAutomations}
+          onOpen={open}
+          current={file}
+          onCurrentChange={(changed) => session.runner.store.setState({ file: changed })}
+          onClose={close}
+        />
+      )}
       {(dialog === "save" || dialog === "saveAs") && (
         <SaveDialog
           kind={savedAutomations}
