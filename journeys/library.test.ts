@@ -38,7 +38,7 @@ test("up from a folder leads to the page that holds it, and a link to an object 
   await loaded(page);
   const name = await names(page).nth(3).innerText();
   const opened = page.waitForRequest((request) =>
-    /cms_folder\/[^/]+$/.test(request.headers().qvproxyurl ?? ""),
+    /instances\/folder\/\w+\/[^/]+$/.test(request.headers().qvproxyurl ?? ""),
   );
   await enter(page, name);
   const id = (await opened).headers().qvproxyurl?.split("/").at(-1);
