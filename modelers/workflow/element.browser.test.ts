@@ -381,3 +381,12 @@ test("a host's stencil set gets icons in the quick menu, on a canvas as wide as 
   await userEvent.click(inside(element, "#svg-a [id$=body]"));
   expect(inside(element, ".Diagram_button[aria-label=Connect] path").getAttribute("d")).not.toBe("");
 });
+
+test("in a narrow window no tool covers another", async () => {
+  await screen.viewport(760, 700);
+  const element = await open({}, model(node("UserTask", "a", [50, 50, 100, 80])));
+  const tools = Array.from(element.shadowRoot?.querySelectorAll("#editor-toolbar .btn") ?? [], (tool) =>
+    tool.getBoundingClientRect(),
+  );
+  expect(tools.filter(({ left }, at) => left < (tools[at - 1]?.right ?? 0))).toEqual([]);
+});
