@@ -365,6 +365,8 @@ export const screens: Screen[] = [
         await pickDocument(page, `Workshop agreement version ${index + 1}.pdf`);
       }
       await page.getByText("warranty").first().waitFor();
+      // A page's loading message fades in, and is too pale until then.
+      await page.locator("[data-issue=pageLoading]").first().waitFor({ state: "detached" });
     },
   },
   {
