@@ -101,7 +101,7 @@ describe("the form of a user task", () => {
 
 test("editing a text keeps what belongs to it: addresses, markup and its line breaks", async () => {
   const mail = { mailtaskcc: "Anna <anna@x.com>", mailtaskheaders: "X-A: 1\nX-B: 2" };
-  const note = { text: "Ask\nthe garage" };
+  const note = { text: "Up to <100>:\nask the garage" };
   const file = { category: "file", operation: "CREATE", filecontent: "<a>1</a>\n<b>2</b>" };
   await open({
     childShapes: [

@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { classNames } from "#base/class-names";
 import { FormField } from "./form-field.tsx";
 
@@ -19,7 +20,7 @@ interface Props {
 }
 
 /** A controlled, labeled text input for dialogs. The property panel uses `TextField`. */
-export const TextInput = ({
+export function TextInput({
   id: fixedId,
   className: ownClass,
   label,
@@ -32,29 +33,34 @@ export const TextInput = ({
   placeholder,
   onChange,
   onBlur,
-}: Props) => (
-  <FormField id={fixedId} label={label} isRequired={isRequired}>
-    {(id) => {
-      const field = {
-        id,
-        value,
-        placeholder,
-        onBlur,
-        disabled: isDisabled,
-        "aria-invalid": isInvalid,
-        spellCheck: !isCode,
-        onChange: ({ target }: { target: { value: string } }) => onChange(target.value),
-      };
-      const className = classNames("form-control", isCode && "code", ownClass);
-      return lines === 1 ? (
-        <input {...field} className={className} />
-      ) : (
-        <textarea
-          {...field}
-          className={`${className} text-form-control`}
-          style={{ minHeight: `calc(${lines}lh + 12px)` }}
-        />
-      );
-    }}
-  </FormField>
-);
+}: Props) {
+  // An input of one line would remove the line breaks of a stored text with the first edit.
+  const [isMultiline, setMultiline] = useState(lines > 1);
+  if (!isMultiline && value.includes("\n")) setMultiline(true);
+  return (
+    <FormField id={fixedId} label={label} isRequired={isRequired}>
+      {(id) => {
+        const field = {
+          id,
+          value,
+          placeholder,
+          onBlur,
+          disabled: isDisabled,
+          "aria-invalid": isInvalid,
+          spellCheck: !isCode,
+          onChange: ({ target }: { target: { value: string } }) => onChange(target.value),
+        };
+        const className = classNames("form-control", isCode && "code", ownClass);
+        return isMultiline ? (
+          <textarea
+            {...field}
+            className={`${className} text-form-control`}
+            style={{ minHeight: `calc(${lines}lh + 12px)` }}
+          />
+        ) : (
+          <input {...field} className={className} />
+        );
+      }}
+    </FormField>
+  );
+}

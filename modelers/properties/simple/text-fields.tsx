@@ -20,8 +20,9 @@ function preview({ editor, shape, property }: FieldProps["entry"], text: string 
 
 const toSingleLine = (text: string) => text.replace(/\s*\n\s*/g, " ");
 
-/** Addresses are written as "Anna <anna@nw.example>". */
-const mailProperties = new Set([
+/** Not names: addresses are written as "Anna <anna@nw.example>", and a note may say "< 100 or > 500". */
+const verbatimProperties = new Set([
+  "text",
   "mailtaskto",
   "mailtaskfrom",
   "mailtaskcc",
@@ -34,7 +35,7 @@ const normalizeString = ({ value, property }: FieldProps["entry"]) => {
   const keepsLines = asText(value).includes("\n");
   return (text: string) => {
     const lines = keepsLines ? text : toSingleLine(text);
-    return mailProperties.has(property.id) ? lines : stripTags(lines);
+    return verbatimProperties.has(property.id) ? lines : stripTags(lines);
   };
 };
 
