@@ -220,13 +220,13 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
     return this.selection;
   }
 
+  /** Selecting the same shapes again changes nothing. */
   setSelection(shapes: readonly Shape[], subSelection?: Shape): void {
     if (this.#isReadOnly) return;
-    const isOther = subSelection !== this.#subSelection;
+    const before = { shapes: this.selection, subSelection: this.#subSelection };
     this.#subSelection = subSelection;
-    const before = this.selection;
     this.diagram.select(shapes);
-    if (isOther && this.selection === before) this.#raiseSelectionChanged(false);
+    if (this.selection === before.shapes) this.#subSelection = before.subSelection;
   }
 
   /** Announces the selection again, so that all that shows it is brought up to date. */
@@ -302,7 +302,10 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
     return problem === undefined;
   }
 
-  /** A press selects only that shape; with Ctrl or Shift it toggles the shape's selection. */
+  /**
+   * A press selects only that shape; with Ctrl or Shift it toggles the shape's selection. Which of the selected shapes
+   * is the sub-selection changes without an event of its own.
+   */
   #press(shape: EventSubject | undefined, event: MouseEvent): void {
     const { selection } = this;
     if (!(shape instanceof Shape)) {
@@ -313,7 +316,7 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
     if (event.ctrlKey || event.shiftKey) {
       this.setSelection(isSelected ? selection.filter((other) => other !== shape) : [...selection, shape]);
     } else if (!isSelected) this.setSelection([shape]);
-    else this.setSelection(selection, shape === this.#subSelection ? undefined : shape);
+    else this.#subSelection = shape === this.#subSelection ? undefined : shape;
   }
 
   #onChange(change: DiagramChange): void {

@@ -161,6 +161,8 @@ test("each step of a user is told once, in order", async () => {
   expect(await drag(host, [0, 60], { x: 340, y: 140 })).toBe(
     "selectionchanged mousedown dragdrop.start executeCommands selectionchanged! dragdrop.end mouseup click",
   );
+  expect(await told(userEvent.click(host, { position: { x: 340, y: 200 } }))).toBe("mousedown mouseup click");
+  expect(editor.subSelection).toBe(find("b"));
   expect(await drag(tool(".resizer_southeast"), [40, 40])).toBe(
     "resize.start executeCommands selectionchanged! resize.end",
   );

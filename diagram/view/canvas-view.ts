@@ -182,9 +182,10 @@ export class CanvasView {
     });
   }
 
-  /** Whether the target of an event stands over the drawing and isn't part of it. */
+  /** Whether the target of an event stands over the drawing. A tool with `data-part-of` counts as the shape it names. */
   isTool(target: EventTarget | null): boolean {
-    return target instanceof Element && (this.overlay.contains(target) || this.fixedLayer.contains(target));
+    if (!(target instanceof Element) || target.closest("[data-part-of]")) return false;
+    return this.overlay.contains(target) || this.fixedLayer.contains(target);
   }
 
   /** The shape that an event of the pointer hits. */
@@ -192,8 +193,9 @@ export class CanvasView {
     const { shapes } = this.#diagram;
     if (this.#drawings.isOverview)
       return shapes.getAbstractShapesAtPosition(this.eventCoordinatesXY(clientX, clientY)).at(-1);
-    const root = target instanceof Element ? target.closest('g[id^="svg-"]') : null;
-    return root ? shapes.find(root.id.slice("svg-".length)) : undefined;
+    const root = target instanceof Element ? target.closest('g[id^="svg-"], [data-part-of]') : null;
+    const id = root?.getAttribute("data-part-of") ?? root?.id.slice("svg-".length);
+    return id ? shapes.find(id) : undefined;
   }
 
   /** Draws the model anew, in place of an earlier one. */

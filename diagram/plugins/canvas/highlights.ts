@@ -33,16 +33,20 @@ export const highlights: Plugin = {
 export const highlightSelectedShapes: Plugin = {
   name: "DIAGRAM.Plugins.HighlightingSelectedShapes",
   start(editor) {
-    editor.registerOnEvent("selectionchanged", ({ elements, subSelection }) => {
+    const markAll = () => {
+      const { selection, subSelection } = editor;
       const mark = (highlightId: string, shapes: Highlight["elements"], opacity: number) =>
         shapes.length > 0
           ? editor.handleEvents({ type: "highlight.showHighlight", highlightId, elements: shapes, opacity })
           : editor.handleEvents({ type: "highlight.hideHighlight", highlightId });
-      const several = elements.length > 1 ? elements : [];
+      const several = selection.length > 1 ? selection : [];
       const others = several.filter((shape) => shape !== subSelection);
       mark("selection", others, subSelection ? 0.4 : 0.9);
       mark("subselection", several.length > 0 && subSelection ? [subSelection] : [], 0.9);
-    });
+    };
+    editor.registerOnEvent("selectionchanged", markAll);
+    // A press may change the sub-selection alone.
+    editor.registerOnEvent("mousedown", markAll);
   },
 };
 

@@ -7,15 +7,12 @@ import { pressHandleKey } from "./handle-keys.ts";
 /** Shows the handles of one edge. They work by pointer and, with the focus, by arrow keys, Delete and Enter. */
 export class EdgeHandles {
   readonly #editor: Editor;
-  readonly #tabIndex: number;
   readonly #element = document.createElement("div");
   #edge: Edge | undefined;
   #handles: readonly Handle[] = [];
 
-  /** @param tabIndex -1 for handles that show only on hover */
-  constructor(editor: Editor, tabIndex: 0 | -1) {
+  constructor(editor: Editor) {
     this.#editor = editor;
-    this.#tabIndex = tabIndex;
     editor.view.overlay.append(this.#element);
     this.#element.addEventListener("pointerdown", (event) => this.#press(event));
     this.#element.addEventListener("keydown", (event) => this.#pressKey(event));
@@ -25,8 +22,12 @@ export class EdgeHandles {
     return this.#edge;
   }
 
-  /** Reuses the buttons, so that the focus stays. */
-  show(edge: Edge | undefined): void {
+  /**
+   * Reuses the buttons, so that the focus stays.
+   *
+   * @param tabIndex -1 for handles that show only on hover
+   */
+  show(edge: Edge | undefined, tabIndex: 0 | -1 = 0): void {
     this.#edge = edge;
     this.#handles = edge ? handlesOf(edge) : [];
     while (this.#element.childElementCount > this.#handles.length) this.#element.lastElementChild?.remove();
@@ -34,8 +35,11 @@ export class EdgeHandles {
       const button =
         this.#element.children[index] ?? this.#element.appendChild(document.createElement("button"));
       if (!(button instanceof HTMLButtonElement)) continue;
-      button.tabIndex = this.#tabIndex;
+      button.tabIndex = tabIndex;
       describe(button, handle);
+      // A double click on the middle of a line names the edge, as elsewhere on it.
+      if (edge && handle.kind === "segment") button.dataset.partOf = edge.resourceId;
+      else delete button.dataset.partOf;
     }
   }
 
@@ -47,6 +51,7 @@ export class EdgeHandles {
     const [edge, handle] = [this.#edge, this.#handleOf(event)];
     if (!edge || !handle || event.button !== 0) return;
     const { kind, index, axis } = handle;
+    event.preventDefault();
     if (kind !== "segment") dragDocker(this.#editor, event, edge, index);
     else if (axis && !event.altKey) dragSegment(this.#editor, event, edge, index);
     else dragNewBend(this.#editor, event, edge);

@@ -35,6 +35,12 @@ describe("the line of a flow", () => {
     expect(lineOf(edge())).toEqual([at(150, 100), at(450, 100)]);
   });
 
+  test("is named by a double click, also on its middle, where a handle stands", async () => {
+    await userEvent.dblClick(host, { position: at(300, 100) });
+    await userEvent.keyboard("yes{Control>}{Enter}{/Control}");
+    expect(edge().property("diagram-name")).toBe("yes");
+  });
+
   test("is bent by the toolbar's tool, within 10 units, and by keys at its handles", async () => {
     editor.run("addBendPoint");
     await click(at(300, 250));

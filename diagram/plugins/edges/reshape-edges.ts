@@ -15,10 +15,12 @@ export const reshapeEdges: Plugin = {
   notUsesIn: [formsNamespace],
   start(editor) {
     const { view } = editor;
-    const selected = new EdgeHandles(editor, 0);
-    const hovered = new EdgeHandles(editor, -1);
+    let selected = new EdgeHandles(editor);
+    let hovered = new EdgeHandles(editor);
 
     editor.registerOnEvent("selectionchanged", ({ elements: [shape, ...others] }) => {
+      // A handle that is being pressed stays.
+      if (shape === hovered.edge) [selected, hovered] = [hovered, selected];
       selected.show(shape instanceof Edge && others.length === 0 ? shape : undefined);
       hovered.show(undefined);
     });
@@ -31,7 +33,7 @@ export const reshapeEdges: Plugin = {
     });
     editor.registerOnEvent("mouseover", (event, shape) => {
       if (event.buttons > 0 || shape === hovered.edge) return;
-      hovered.show(shape instanceof Edge && shape !== selected.edge ? shape : undefined);
+      hovered.show(shape instanceof Edge && shape !== selected.edge ? shape : undefined, -1);
     });
     editor.registerOnEvent("mousemove", (event, shape) => {
       const segment = event.buttons === 0 ? findSegment(shape, editor.eventCoordinates(event)) : undefined;
