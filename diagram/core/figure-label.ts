@@ -1,3 +1,4 @@
+import { CONFIG } from "./config.ts";
 import { type Anchors, readAnchors } from "./figure-part.ts";
 import type { Point } from "./geometry.ts";
 import { ancestorsIn, diagramAttribute, elementsIn } from "./view-markup.ts";
@@ -55,18 +56,15 @@ export interface FigureLabel extends Alignment {
   readonly fontSize: number;
 }
 
-/** The size that the canvas gives all text. */
-export const defaultFontSize = 12;
-
-/** The distance between an edge and its labels. */
-const edgeOffset = 8;
-
 export function readLabel(element: Element, root: Element): FigureLabel {
   const words = (diagramAttribute(element, "align") ?? "").split(/[\s,]+/);
   const verticalAlign = words.find(isVertical);
   const horizontalAlign = words.find(isHorizontal);
   const position = diagramAttribute(element, "edgePosition")?.toLowerCase();
-  const integer = (name: string) => Number.parseInt(diagramAttribute(element, name) ?? "", 10);
+  const integer = (name: string, fallback: number) => {
+    const value = Number.parseInt(diagramAttribute(element, name) ?? "", 10);
+    return Number.isNaN(value) ? fallback : value;
+  };
   const number = (name: string) => Number.parseFloat(element.getAttribute(name) ?? "") || 0;
   // Text must not inherit the stroke or the spacing of the group around it.
   element.setAttribute("stroke-width", "0pt");
@@ -86,10 +84,10 @@ export function readLabel(element: Element, root: Element): FigureLabel {
     isLevel: diagramAttribute(element, "level")?.toLowerCase() === "yes",
     growsNode: diagramAttribute(element, "grow")?.toLowerCase() === "yes",
     shrinks: diagramAttribute(element, "shrink")?.toLowerCase() === "yes",
-    offsetTop: Number.isNaN(integer("offsetTop")) ? edgeOffset : integer("offsetTop"),
-    offsetBottom: Number.isNaN(integer("offsetBottom")) ? edgeOffset : integer("offsetBottom"),
+    offsetTop: integer("offsetTop", CONFIG.OFFSET_EDGE_LABEL_TOP),
+    offsetBottom: integer("offsetBottom", CONFIG.OFFSET_EDGE_LABEL_BOTTOM),
     text: element.textContent ?? "",
-    fontSize: getInheritedFontSize(element, root) || defaultFontSize,
+    fontSize: getInheritedFontSize(element, root) || CONFIG.LABEL_DEFAULT_LINE_HEIGHT,
   };
 }
 

@@ -1,9 +1,11 @@
 export { Bounds } from "./bounds.ts";
+export { CONFIG } from "./config.ts";
 export * from "./figure.ts";
 export type { Alignment, EdgePosition, FigureLabel, HorizontalAlign } from "./figure-label.ts";
-export { defaultFontSize, isEdgePosition, isHorizontal, isVertical } from "./figure-label.ts";
+export { isEdgePosition, isHorizontal, isVertical } from "./figure-label.ts";
 export { resizePart, resizePoint } from "./figure-part.ts";
 export * from "./geometry.ts";
+export { I18N } from "./i18n.ts";
 export { log } from "./log.ts";
 export { Outline } from "./outline.ts";
 export type { Property } from "./property.ts";

@@ -1,4 +1,6 @@
 import type { ChoiceItemJson, ComplexItemJson, PropertyJson } from "#diagram/stencilsets";
+import { CONFIG } from "./config.ts";
+import { I18N } from "./i18n.ts";
 import { log } from "./log.ts";
 import { getTranslation } from "./translation.ts";
 
@@ -55,9 +57,9 @@ export function readProperty(json: PropertyJson, isHidden: boolean): Property | 
     throw new Error(`DIAGRAM.Core.StencilSet.Property(construct): The id ${json.id} is not a text.`);
   }
   const id = json.id.toLowerCase();
-  const type = (json.type ?? "string").toLowerCase();
+  const type = (json.type ?? CONFIG.TYPE_STRING).toLowerCase();
   const limit =
-    type === "integer"
+    type === CONFIG.TYPE_INTEGER
       ? { min: -(2 ** 31), max: 2 ** 31 - 1 }
       : { min: -Number.MAX_VALUE, max: Number.MAX_VALUE };
   const property = {
@@ -69,9 +71,10 @@ export function readProperty(json: PropertyJson, isHidden: boolean): Property | 
     description: getTranslation(json, "description") ?? "",
     value: json.value || "",
     refToView: list(json.refToView),
-    items: type === "choice" ? unique(readItems(json.items), ({ value }) => value.toLowerCase()) : [],
+    items:
+      type === CONFIG.TYPE_CHOICE ? unique(readItems(json.items), ({ value }) => value.toLowerCase()) : [],
     complexItems:
-      type === "complex" || type === "multiplecomplex"
+      type === CONFIG.TYPE_COMPLEX || type === CONFIG.TYPE_MULTIPLECOMPLEX
         ? unique(readColumns(json.complexItems ?? []), ({ id }) => `${id}`.toLowerCase())
         : [],
     visible: json.visible !== false,
@@ -81,7 +84,7 @@ export function readProperty(json: PropertyJson, isHidden: boolean): Property | 
     min: Math.max(limit.min, json.min ?? limit.min),
     max: Math.min(limit.max, json.max ?? limit.max),
     length: json.length || Number.MAX_VALUE,
-    dateFormat: json.dateFormat || "m/d/y",
+    dateFormat: json.dateFormat || I18N.PropertyWindow.dateFormat,
     category: json.category || (json.popular ? "popular" : "others"),
     popular: json.popular === true,
     setCategory(category: string) {
@@ -111,8 +114,9 @@ function readColumns(columns: ComplexItemJson[] | undefined): Column[] {
       ...column,
       name: getTranslation(column, "name"),
       type,
-      items: type === "choice" ? unique(readItems(column.items), ({ value }) => value) : [],
-      complexItems: type === "complex" ? unique(readColumns(column.complexItems), ({ id }) => id) : [],
+      items: type === CONFIG.TYPE_CHOICE ? unique(readItems(column.items), ({ value }) => value) : [],
+      complexItems:
+        type === CONFIG.TYPE_COMPLEX ? unique(readColumns(column.complexItems), ({ id }) => id) : [],
     };
   });
 }

@@ -1,5 +1,5 @@
 import type { PropertyJson, StencilJson } from "#diagram/stencilsets";
-import { formElementPrefix } from "#diagram/stencilsets";
+import { CONFIG } from "./config.ts";
 import { type EdgeFigure, type Figure, type NodeFigure, readEdgeFigure, readNodeFigure } from "./figure.ts";
 import { type Property, readProperty } from "./property.ts";
 import { getTranslation } from "./translation.ts";
@@ -83,7 +83,9 @@ abstract class AbstractStencil<Kind extends Figure> {
     this.fixedAspectRatio = json.fixedAspectRatio === true;
     this.defaultAlign = json.defaultAlign || "east";
     const layout = (json.layout ?? []).map(({ type }) => type);
-    this.layout = this.id.startsWith(formElementPrefix) ? ["layout.fitToLabels", ...layout] : layout;
+    this.layout = this.id.startsWith(CONFIG.FORM_ELEMENT_ID_PREFIX)
+      ? ["layout.fitToLabels", ...layout]
+      : layout;
     this.serialize = json.serialize?.type;
     this.deserialize = json.deserialize?.type;
   }

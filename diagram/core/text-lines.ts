@@ -1,3 +1,4 @@
+import { CONFIG } from "./config.ts";
 import type { VerticalAlign } from "./figure-label.ts";
 
 /** The width of a text on one line, in canvas units. */
@@ -84,7 +85,7 @@ export function lineOffset(index: number, count: number, align: VerticalAlign, f
     case "bottom":
       return (index + 1 - count) * fontSize;
     case "middle":
-      return (index + 1 - count / 2) * fontSize - 1;
+      return (index + 1 - count / 2) * fontSize - CONFIG.LABEL_LINE_DISTANCE / 2;
     case "top":
       return (index + 1) * fontSize;
   }

@@ -1,4 +1,5 @@
 import { readJson, readRecord } from "#base/json";
+import { CONFIG } from "./config.ts";
 import type { FigureLabel } from "./figure-label.ts";
 import type { Property } from "./property.ts";
 import type { Stencil } from "./stencil.ts";
@@ -14,7 +15,7 @@ export type ViewEffect = { readonly id: string } & (
 
 /** In order: a later effect on an element overrides an earlier one of its kind. */
 export function viewEffects(property: Property, value: unknown): ViewEffect[] {
-  return property.type === "choice"
+  return property.type === CONFIG.TYPE_CHOICE
     ? choiceEffects(property, value)
     : property.refToView.flatMap((id) => referenceEffects(property, id, value));
 }
@@ -75,23 +76,23 @@ function referenceEffects(property: Property, id: string, value: unknown): ViewE
   switch (property.type) {
     case "cancelactivity":
       return ["frame", "frame2"].map((frame) => display(frame, value === "true"));
-    case "boolean": {
+    case CONFIG.TYPE_BOOLEAN: {
       const flag = typeof value === "string" ? value === "true" : value;
       return [display(id, flag !== (property.inverseBoolean ?? false))];
     }
-    case "color":
+    case CONFIG.TYPE_COLOR:
       return paint(property.fill && "fill", property.stroke && "stroke");
-    case "float":
+    case CONFIG.TYPE_FLOAT:
       return property.fillOpacity || property.strokeOpacity
         ? paint(property.fillOpacity && "fill-opacity", property.strokeOpacity && "stroke-opacity")
         : [text(id, value)];
-    case "string":
-    case "complexstring":
-    case "expression":
-    case "datasource":
-    case "integer":
+    case CONFIG.TYPE_STRING:
+    case CONFIG.TYPE_COMPLEXSTRING:
+    case CONFIG.TYPE_EXPRESSION:
+    case CONFIG.TYPE_DATASOURCE:
+    case CONFIG.TYPE_INTEGER:
       return [text(id, value)];
-    case "subprocess-link":
+    case CONFIG.TYPE_SUB_PROCESS_LINK:
       return id === "subprocesslink" ? [{ id, kind: "link", value: `${readRecord(value).id ?? ""}` }] : [];
     default:
       return [];

@@ -4,6 +4,9 @@ import type { Editor } from "./editor.ts";
 export interface Command {
   readonly id: string;
   readonly label: string;
+  readonly description?: string;
+  /** The heading under which a host may list the command with similar ones. */
+  readonly group?: string;
   /** Such as "F2", "Delete", "mod+A" or "mod+Shift+Z"; "mod" is Ctrl, or Command on a Mac. */
   readonly keys?: readonly string[];
   /** Changes neither the model nor the selection, so it also runs in read-only mode. */

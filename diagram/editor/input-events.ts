@@ -1,5 +1,5 @@
 import { keysOf } from "#base/keys";
-import { linkMark } from "#diagram/core";
+import { CONFIG, linkMark } from "#diagram/core";
 import { isTyping } from "./command.ts";
 import type { Editor } from "./editor.ts";
 import { keepTouches } from "./keep-touches.ts";
@@ -63,11 +63,12 @@ function pressKey(editor: Editor, event: KeyboardEvent): void {
 function raiseKeyEvent(editor: Editor, event: KeyboardEvent, action: "down" | "up"): boolean {
   if (isTyping(event) || !editor.isEventEnabled(`key${action}`)) return false;
   const modifiers = [
-    (event.ctrlKey || event.metaKey) && ".metactrl",
-    event.altKey && ".alt",
-    event.shiftKey && ".shift",
+    (event.ctrlKey || event.metaKey) && CONFIG.META_KEY_META_CTRL,
+    event.altKey && CONFIG.META_KEY_ALT,
+    event.shiftKey && CONFIG.META_KEY_SHIFT,
   ];
-  const type = `key.event.${action}${modifiers.filter(Boolean).join("")}.${event.keyCode}` as const;
+  const keys = [action, ...modifiers.filter(Boolean), event.keyCode].join(".");
+  const type = `key.event.${keys}` as const;
   editor.handleEvents({ type, event });
   return true;
 }

@@ -1,3 +1,4 @@
+import { CONFIG } from "#diagram/core";
 import type { Editor } from "./editor.ts";
 
 /** The extensions that an editor can load. */
@@ -11,8 +12,6 @@ export interface ExtensionDefinition {
   }[];
 }
 
-const extensionsFolder = "editor/stencilsets/extensions/";
-
 /** Applies the extensions of these namespaces to the editor's stencil sets, as far as its definition knows them. */
 export function loadSSExtensions(editor: Editor, namespaces: readonly string[]): void {
   for (const namespace of namespaces) {
@@ -20,7 +19,9 @@ export function loadSSExtensions(editor: Editor, namespaces: readonly string[]):
     const stencilSet = extension && editor.getStencilSets().get(extension.extends);
     if (!stencilSet || stencilSet.extensions.has(namespace)) continue;
     const { definition } = extension;
-    stencilSet.addExtension(definition.startsWith("/") ? definition : extensionsFolder + definition);
+    stencilSet.addExtension(
+      definition.startsWith("/") ? definition : CONFIG.SS_EXTENSIONS_FOLDER + definition,
+    );
     editor.handleEvents({ type: "stencilSetLoaded" });
   }
 }

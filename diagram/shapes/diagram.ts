@@ -1,5 +1,5 @@
 import { messageOf } from "#base/result";
-import { Bounds, type Rules, type Size, type StencilSet, StencilSets } from "#diagram/core";
+import { Bounds, I18N, type Rules, type Size, type StencilSet, StencilSets } from "#diagram/core";
 import { Canvas } from "./canvas.ts";
 import type { Changes } from "./changes.ts";
 import { Edit, type EditCommand } from "./edit.ts";
@@ -238,7 +238,8 @@ export class Diagram {
     const { stencilSet } = this;
     const namespace = json.stencilset?.namespace;
     if (namespace && namespace !== stencilSet.namespace) {
-      return `The stencil set of the imported file (${namespace}) does not match to the loaded stencil set (${stencilSet.namespace}).`;
+      const names = [namespace, stencilSet.namespace];
+      return I18N.JSONImport.wrongSS.replace(/\{(\d)\}/g, (_, index) => names[index] ?? "");
     }
     const takenIds = new Set(
       this.#canvas

@@ -1,9 +1,6 @@
-import { Bounds, type EdgeStencil, isPointInLine, midPoint, type Point } from "#diagram/core";
+import { Bounds, CONFIG, type EdgeStencil, isPointInLine, midPoint, type Point } from "#diagram/core";
 import type { Docker } from "./docker.ts";
 import { Shape } from "./shape.ts";
-
-/** How far beside its line an edge is still hit. */
-const hitTolerance = 5;
 
 /** A line through its dockers: the first is the source end, the last the target end, the others are bend points. */
 export class Edge extends Shape {
@@ -47,7 +44,7 @@ export class Edge extends Shape {
     const points = this.points;
     return points.some((end, index) => {
       const start = points[index - 1];
-      return start !== undefined && isPointInLine(point, start, end, hitTolerance);
+      return start !== undefined && isPointInLine(point, start, end, CONFIG.OFFSET_EDGE_BOUNDS);
     });
   }
 }

@@ -1,4 +1,4 @@
-import { Bounds, type Point, type Stencil, type StencilSet, type StencilSets } from "#diagram/core";
+import { Bounds, I18N, type Point, type Stencil, type StencilSet, type StencilSets } from "#diagram/core";
 import type { BoundsJson, DiagramJson, ShapeJson } from "./model-json.ts";
 
 /** A model can't be opened. The message is for the user. */
@@ -40,9 +40,8 @@ export function checkStencils(json: DiagramJson, stencilSets: StencilSets): void
   const unknown = ids.filter((id) => !stencilSets.stencil(id));
   if (refused === undefined && unknown.length === 0) return;
   const names = refused ?? `[${unknown.join(", ")}].`;
-  throw new ModelError(
-    `The imported model contains unsupported constructs ${names} Please correct the model and retry.`,
-  );
+  const { NO_SUPPORT, CORRECT_THE_MODEL } = I18N.Diagram;
+  throw new ModelError(`${NO_SUPPORT} ${names} ${CORRECT_THE_MODEL}`);
 }
 
 /** Nothing without both corners. They may be swapped. */

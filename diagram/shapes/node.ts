@@ -1,9 +1,6 @@
-import { Bounds, type NodeStencil, Outline, type Point } from "#diagram/core";
+import { Bounds, CONFIG, type NodeStencil, Outline, type Point } from "#diagram/core";
 import type { Dock } from "./docker.ts";
 import { Shape, type Values } from "./shape.ts";
-
-/** How near the edge of its box a node takes border nodes, inside and outside. */
-const borderWidth = 14;
 
 /** A box-like shape: an event, a task, a gateway, a pool … */
 export class Node extends Shape {
@@ -40,7 +37,8 @@ export class Node extends Shape {
 
   /** Whether a border node dropped at the point would sit on the node's border. */
   isPointOverOffset(point: Point): boolean {
+    const { BORDER_OFFSET } = CONFIG;
     const box = this.absoluteBounds;
-    return box.widen(borderWidth).isIncluded(point) && !box.widen(-borderWidth).isIncluded(point);
+    return box.widen(BORDER_OFFSET).isIncluded(point) && !box.widen(-BORDER_OFFSET).isIncluded(point);
   }
 }

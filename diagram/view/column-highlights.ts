@@ -1,7 +1,4 @@
-import { svgNamespace } from "#diagram/core";
-
-/** The width of a form's row, in pixels. */
-const rowWidth = 350;
+import { CONFIG, svgNamespace } from "#diagram/core";
 
 /** One bit for each column: 0 none, 1 the first, 2 the second, 3 both. */
 type HighlightState = 0 | 1 | 2 | 3;
@@ -14,7 +11,10 @@ export class ColumnHighlights {
 
   constructor() {
     this.element.id = "underlay-container";
-    this.element.append(band(0, rowWidth + 35), band(rowWidth + 35, rowWidth + 25));
+    this.element.append(
+      band(0, CONFIG.FORM_ROW_WIDTH + 35),
+      band(CONFIG.FORM_ROW_WIDTH + 35, CONFIG.FORM_ROW_WIDTH + 25),
+    );
   }
 
   setHightlightState(state: HighlightState): void {
@@ -25,7 +25,7 @@ export class ColumnHighlights {
   }
 
   setHightlightStateBasedOnX(x: number): void {
-    this.setHightlightState(x > rowWidth + 30 ? 2 : 1);
+    this.setHightlightState(x > CONFIG.FORM_ROW_WIDTH + 30 ? 2 : 1);
   }
 }
 

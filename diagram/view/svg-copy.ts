@@ -1,4 +1,4 @@
-import { defaultFontSize, svgNamespace } from "#diagram/core";
+import { CONFIG, svgNamespace } from "#diagram/core";
 import type { Diagram } from "#diagram/shapes";
 import { Drawings } from "./drawings.ts";
 import type { TextMeter } from "./text-meter.ts";
@@ -12,7 +12,7 @@ const margin = 50;
 export function canvasGroup(): SVGGElement {
   const group = document.createElementNS(svgNamespace, "g");
   group.setAttribute("font-family", '"IBM Plex Sans", Verdana, sans-serif');
-  group.setAttribute("font-size", `${defaultFontSize}`);
+  group.setAttribute("font-size", `${CONFIG.LABEL_DEFAULT_LINE_HEIGHT}`);
   group.setAttribute("stroke", "none");
   // Text then keeps its layout at every zoom, which saves most of the work of zooming.
   group.setAttribute("text-rendering", "geometricPrecision");

@@ -1,7 +1,7 @@
 import inter from "@fontsource-variable/inter/files/inter-latin-wght-normal.woff2?url";
 import { commonPlugins } from "#diagram/plugins";
 import { cmmnGroupIcons, cmmnStencilSet, defaultCase, startCase } from "#diagram/stencilsets";
-import { caseSeparators, commonConfig, type ModelerKind } from "#modelers/frame";
+import { caseSeparators, commonConfig, createDiagramGlobal, type ModelerKind } from "#modelers/frame";
 import { iconFonts } from "#modelers/icons";
 import { Icon } from "#modelers/kit";
 import { caseEditorVariant, propertyEditing } from "#modelers/properties";
@@ -39,7 +39,7 @@ export const caseKind: ModelerKind = {
     lastUpdatedBy: "case",
     bounds: defaultCase.bounds,
   },
-  canvasSize: { width: 1200, height: 670 },
+  diagramGlobal: createDiagramGlobal(1200, 670),
   keepsStructure: false,
   plugins: [...commonPlugins, standardEvents],
   ...propertyEditing(caseEditorVariant),

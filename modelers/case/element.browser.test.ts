@@ -207,7 +207,9 @@ test("a workflow and a case modeler in one page keep their keys, histories and p
   await userEvent.keyboard("{Control>}z{/Control}");
   expect([find(workflow, "#svg-startEvent1"), find(plan, taskId)].map(Boolean)).toEqual([false, true]);
 
+  expect(global("DIAGRAM")).toMatchObject({ CONFIG: { CANVAS_HEIGHT: 670 } });
   plan.remove();
   expect(global("rootEle")).toBe(workflow.shadowRoot);
+  expect(global("DIAGRAM")).toMatchObject({ CONFIG: { CANVAS_HEIGHT: 1050 } });
   expect(global("getNameSpacesFn")).toBe(providers[1]);
 });

@@ -1,3 +1,4 @@
+import { I18N } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
 import { setUnsaved } from "./unsaved-mark.ts";
 
@@ -55,6 +56,5 @@ const isNew = (editor: Editor): boolean =>
 
 function confirmUnload(event: BeforeUnloadEvent): void {
   event.preventDefault();
-  event.returnValue =
-    "There are unsaved data, please save before you leave, otherwise your changes get lost!";
+  event.returnValue = I18N.Save.unsavedData;
 }

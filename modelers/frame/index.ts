@@ -1,3 +1,4 @@
+export { createDiagramGlobal } from "./diagram-global.ts";
 export { busEvents } from "./event-bus.ts";
 export type {
   DecisionTableAccess,

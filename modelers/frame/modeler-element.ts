@@ -81,6 +81,7 @@ export abstract class ModelerElement extends HTMLElement {
     this.defaultConfig = { ...kind.defaultConfig };
     this.defaultModel = structuredClone(kind.defaultModel);
     this.pageGlobals.set("rootEle", this.#root);
+    this.pageGlobals.set("DIAGRAM", kind.diagramGlobal);
     this.#container.id = "modeler";
     this.#container.className = "qv-modeler";
     this.#root.adoptedStyleSheets = [styleSheet];

@@ -1,9 +1,10 @@
 import type { ReactNode } from "react";
-import type { Property, Size } from "#diagram/core";
+import type { Property } from "#diagram/core";
 import type { Plugin } from "#diagram/editor";
 import type { AbstractShape, DiagramJson } from "#diagram/shapes";
 import type { IconName, StencilSetJson } from "#diagram/stencilsets";
 import type { Font } from "#modelers/kit";
+import type { DiagramGlobal } from "./diagram-global.ts";
 import type { BaseModelData } from "./editor-manager.ts";
 import type { ModelerConfig } from "./modeler-config.ts";
 import type { EditorVariant } from "./panel/editor-variant.ts";
@@ -40,7 +41,8 @@ export interface ModelerKind {
   readonly startModel: DiagramJson;
   /** What an assigned model counts as, since it comes from no repository. */
   readonly modelData: BaseModelData;
-  readonly canvasSize: Size;
+  /** The page global `DIAGRAM`. */
+  readonly diagramGlobal: DiagramGlobal;
   /** Whether structured canvas properties are loaded as objects rather than as JSON text. */
   readonly keepsStructure: boolean;
   readonly plugins: readonly Plugin[];

@@ -152,7 +152,11 @@ export class Modeler extends EditorManager {
     host.className = "canvas-wrapper";
     // Attached first, because the editor only draws what is in the viewport.
     this.canvasArea.append(host);
-    const { width, height } = this.kind.canvasSize;
+    const { CONFIG } = this.kind.diagramGlobal;
+    CONFIG.CANVAS_WIDTH = Math.max(
+      CONFIG.CANVAS_WIDTH,
+      this.root.getElementById("modeler")?.offsetWidth ?? 0,
+    );
     // Runs before the editor raises "editor.init.completed", so that hosts can still listen for it.
     const accept = (editor: Editor) => {
       if (problem) return;
@@ -177,7 +181,7 @@ export class Modeler extends EditorManager {
       model,
       stencilSet: this.#stencilSet,
       variant: {
-        canvasSize: { width: Math.max(width, this.root.getElementById("modeler")?.offsetWidth ?? 0), height },
+        canvasSize: { width: CONFIG.CANVAS_WIDTH, height: CONFIG.CANVAS_HEIGHT },
         keepsStructure: this.kind.keepsStructure,
         plugins: [...this.kind.plugins, this.#changeTracking, this.#modelerPlugin(accept)],
         navigateToProcess: (processId) => this.page.TOOLBAR.ACTIONS.navigateToProcess(processId),

@@ -111,7 +111,7 @@ test("a host edits through the editor manager in one undo step, and can mark the
     saving && "hasChanges" in saving && (saving.hasChanges as () => boolean)(),
   ];
   expect(state()).toEqual([true, true]);
-  manager.handleEvents({ type: "editorSaved" });
+  manager.handleEvents({ type: Reflect.get(globalThis, "DIAGRAM").CONFIG.EVENT_SAVED });
   expect(state()).toEqual([false, false]);
   if (editor) editor.modelMetaData = { new: true };
   expect(state()).toEqual([false, true]);

@@ -1,6 +1,6 @@
 import { commonPlugins } from "#diagram/plugins";
 import { bpmnGroupIcons, bpmnStencilSet, defaultWorkflow } from "#diagram/stencilsets";
-import { commonConfig, type ModelerKind, workflowSeparators } from "#modelers/frame";
+import { commonConfig, createDiagramGlobal, type ModelerKind, workflowSeparators } from "#modelers/frame";
 import { iconFonts } from "#modelers/icons";
 import { Icon } from "#modelers/kit";
 import {
@@ -46,7 +46,7 @@ export const workflowKind: ModelerKind = {
     description: "My Process",
     lastUpdatedBy: "workflow",
   },
-  canvasSize: { width: 1600, height: 1050 },
+  diagramGlobal: createDiagramGlobal(1600, 1050),
   keepsStructure: true,
   plugins: [...commonPlugins, formDataPlugin, agentTaskService],
   ...propertyEditing(workflowEditorVariant),

@@ -1,14 +1,14 @@
 import { themedColor } from "#base/palette";
+import { CONFIG, I18N } from "#diagram/core";
 import type { Plugin } from "#diagram/editor";
 import { formsNamespace } from "#diagram/stencilsets";
 import { drawIcon } from "#diagram/view";
-import { canShrink, resizeCanvas, type Side, sizeStep } from "./resize-canvas.ts";
+import { canShrink, resizeCanvas, type Side } from "./resize-canvas.ts";
 
 /** Distance from the viewport's border at which its buttons appear, in pixels. */
 const hitDistance = 60;
 
 const sides: readonly Side[] = ["N", "W", "E", "S"];
-const words = { N: "Top", W: "Left", E: "Right", S: "Down" };
 
 /** Buttons at each border of the viewport that grow or shrink the canvas on that side. */
 export const canvasSize: Plugin = {
@@ -23,8 +23,8 @@ export const canvasSize: Plugin = {
         view.pan({ x: side === "E" ? by : 0, y: side === "S" ? by : 0 });
         shrink.hidden = !canShrink(diagram.canvas, side);
       };
-      const grow = createButton(side, "grow", () => resize(sizeStep));
-      const shrink = createButton(side, "shrink", () => resize(-sizeStep));
+      const grow = createButton(side, "grow", () => resize(CONFIG.CANVAS_RESIZE_INTERVAL));
+      const shrink = createButton(side, "shrink", () => resize(-CONFIG.CANVAS_RESIZE_INTERVAL));
       const element = document.createElement("div");
       element.className = `canvas-side canvas_resize_indicator_area ${side}`;
       element.hidden = true;
@@ -55,7 +55,7 @@ export const canvasSize: Plugin = {
 function createButton(side: Side, kind: "grow" | "shrink", run: () => void): HTMLButtonElement {
   const button = document.createElement("button");
   const isGrow = kind === "grow";
-  const label = `${isGrow ? "Increase" : "Decrease"} canvas size:${words[side]}`;
+  const label = (isGrow ? I18N.RESIZE.tipGrow : I18N.RESIZE.tipShrink) + I18N.RESIZE[side];
   button.type = "button";
   // Hosts rely on these ids, in which "grow" and "shrink" are swapped.
   button.id = `canvas-${isGrow ? "shrink" : "grow"}-${side}`;

@@ -1,13 +1,6 @@
-import { type Bounds, type Point, svgNamespace } from "#diagram/core";
+import { type Bounds, CONFIG, type Point, svgNamespace } from "#diagram/core";
 import type { Highlight, Plugin } from "#diagram/editor";
 import { Edge } from "#diagram/shapes";
-
-const defaultColor = "#4444FF";
-/** The distance of corner marks from the shape, and the length of their arms. */
-const padding = 4;
-const arm = 5;
-const bandWidth = 14;
-const edgeWidth = 5;
 
 /** Draws what "highlight.showHighlight" asks for, and marks the shapes of a selection of several. */
 export const highlights: Plugin = {
@@ -52,10 +45,10 @@ export const highlightSelectedShapes: Plugin = {
 
 function attributesOf({ highlightId, elements, style, color, opacity, strokewidth }: Highlight) {
   const [only] = elements;
-  const stroke = color || defaultColor;
+  const stroke = color || CONFIG.SELECTION_HIGHLIGHT_COLOR;
   if (!only) return { d: "" };
-  if (style === "rectangle") {
-    const width = strokewidth || bandWidth;
+  if (style === CONFIG.SELECTION_HIGHLIGHT_STYLE_RECTANGLE) {
+    const width = strokewidth || CONFIG.BORDER_OFFSET;
     return {
       d: getPathRectangle(only.absoluteBounds, width),
       stroke,
@@ -67,11 +60,13 @@ function attributesOf({ highlightId, elements, style, color, opacity, strokewidt
     return {
       d: getPathEdge(only.points),
       stroke,
-      "stroke-width": edgeWidth,
+      "stroke-width": CONFIG.OFFSET_EDGE_BOUNDS,
       "stroke-opacity": opacity || 0.2,
     };
   }
-  const marks = elements.map((shape) => getPathCorners(shape.absoluteBounds.widen(padding))).join("");
+  const marks = elements
+    .map((shape) => getPathCorners(shape.absoluteBounds.widen(CONFIG.SELECTED_AREA_PADDING)))
+    .join("");
   return { d: marks, stroke, "stroke-width": strokewidth || 2, "stroke-opacity": opacity || 1 };
 }
 
@@ -83,6 +78,6 @@ const getPathRectangle = ({ left, top, right, bottom }: Bounds, width: number) =
   return `M${left + half} ${top + half}H${right - half}V${bottom - half}H${left + half}Z`;
 };
 
-const getPathCorners = ({ left, top, right, bottom }: Bounds) =>
+const getPathCorners = ({ left, top, right, bottom }: Bounds, arm = CONFIG.SELECTION_HIGHLIGHT_SIZE) =>
   `M${left} ${top + arm}v${-arm}h${arm}M${left} ${bottom - arm}v${arm}h${arm}` +
   `M${right} ${bottom - arm}v${arm}h${-arm}M${right} ${top + arm}v${-arm}h${-arm}`;

@@ -1,4 +1,5 @@
 import { themedColor } from "#base/palette";
+import { I18N } from "#diagram/core";
 import type { Plugin } from "#diagram/editor";
 
 const defaultTimeout = 2000;
@@ -35,7 +36,7 @@ export const loading: Plugin = {
     };
     const hide = () => show("", "");
     editor.registerOnEvent("loading.enable", ({ text }) =>
-      show("LoadingIndicator", text ? `${text}...` : "Please wait..."),
+      show("LoadingIndicator", text ? `${text}...` : I18N.Loading.waiting),
     );
     editor.registerOnEvent("loading.disable", hide);
     editor.registerOnEvent("loading.status", ({ text, timeout = defaultTimeout }) => {

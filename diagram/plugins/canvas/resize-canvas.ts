@@ -1,12 +1,9 @@
-import { Bounds } from "#diagram/core";
+import { Bounds, CONFIG } from "#diagram/core";
 import type { Canvas, Edit } from "#diagram/shapes";
 import { moveShapes } from "../shapes/move-shapes.ts";
 
 /** A side of the canvas: its top, left, right or bottom. */
 export type Side = "N" | "W" | "E" | "S";
-
-export const sizeStep = 100;
-const min = { width: 800, height: 300 };
 
 /** Adds a strip at a side, or takes one away. All shapes keep their places relative to each other. */
 export function resizeCanvas(edit: Edit, side: Side, by: number): void {
@@ -19,4 +16,6 @@ export function resizeCanvas(edit: Edit, side: Side, by: number): void {
 
 /** Whether the canvas stays large enough. Shapes may end up beyond it, and undo brings them back. */
 export const canShrink = ({ bounds: { width, height } }: Canvas, side: Side): boolean =>
-  side === "N" || side === "S" ? height - sizeStep > min.height : width - sizeStep > min.width;
+  side === "N" || side === "S"
+    ? height - CONFIG.CANVAS_RESIZE_INTERVAL > CONFIG.CANVAS_MIN_HEIGHT
+    : width - CONFIG.CANVAS_RESIZE_INTERVAL > CONFIG.CANVAS_MIN_WIDTH;

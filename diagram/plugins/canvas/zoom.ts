@@ -1,7 +1,6 @@
-import type { Bounds } from "#diagram/core";
+import { type Bounds, CONFIG, I18N } from "#diagram/core";
 import type { Command, Editor, Plugin } from "#diagram/editor";
 
-const step = 0.1;
 /** Of a level that is given, or reached with the wheel. */
 const min = 0.1;
 const max = 2.5;
@@ -29,32 +28,37 @@ export const zoom: Plugin = {
       const { width, height } = diagram.canvas.bounds;
       return Math.min(visible.width / width, visible.height / height) < fits;
     };
-    const addCommand = (command: Command) => editor.addCommand({ ...command, isViewOnly: true });
+    const addCommand = (command: Command) =>
+      editor.addCommand({ ...command, group: I18N.View.group, isViewOnly: true });
 
     addCommand({
       id: "zoomIn",
-      label: "Zoom In",
+      label: I18N.View.zoomIn,
+      description: I18N.View.zoomInDesc,
       keys: ["mod++", "mod+="],
       canRun: canZoomIn,
-      run: () => zoom(view.zoom * (1 + step)),
+      run: () => zoom(view.zoom * (1 + CONFIG.ZOOM_OFFSET)),
     });
     addCommand({
       id: "zoomOut",
-      label: "Zoom Out",
+      label: I18N.View.zoomOut,
+      description: I18N.View.zoomOutDesc,
       keys: ["mod+-"],
       canRun: canZoomOut,
-      run: () => zoom(view.zoom * (1 - step)),
+      run: () => zoom(view.zoom * (1 - CONFIG.ZOOM_OFFSET)),
     });
     addCommand({
       id: "zoomActual",
-      label: "Zoom Standard",
+      label: I18N.View.zoomStandard,
+      description: I18N.View.zoomStandardDesc,
       keys: ["mod+0"],
       canRun: () => view.zoom !== 1,
       run: () => setAFixZoomLevel(1),
     });
     addCommand({
       id: "zoomFit",
-      label: "Zoom fit to model",
+      label: I18N.View.zoomFitToModel,
+      description: I18N.View.zoomFitToModelDesc,
       canRun: () => diagram.shapes.size > 0,
       run() {
         const { left, top, width, height } = contentOf(editor);

@@ -1,5 +1,4 @@
-import { themedColor } from "#base/palette";
-import { add, svgNamespace } from "#diagram/core";
+import { add, CONFIG, svgNamespace } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import { getMagnets } from "#diagram/shapes";
 import type { DockTarget } from "./dock-target.ts";
@@ -24,7 +23,7 @@ export class DockMarks {
     const editor = this.#editor;
     if (!target) editor.handleEvents({ type: "highlight.hideHighlight", highlightId });
     else {
-      const color = target.accepts ? themedColor.done : themedColor.failed;
+      const color = target.accepts ? CONFIG.SELECTION_VALID_COLOR : CONFIG.SELECTION_INVALID_COLOR;
       editor.handleEvents({ type: "highlight.showHighlight", highlightId, elements: [target.shape], color });
     }
     const magnets = target?.accepts

@@ -1,5 +1,6 @@
 import {
   add,
+  CONFIG,
   getDistancePointToPoint,
   getPointOfIntersectionPointLine,
   isPointInLine,
@@ -11,8 +12,6 @@ import { aimAreaOf } from "../routes/route-edge.ts";
 
 /** Maximum distance of a new bend point from the line. */
 const tolerance = 10;
-/** Snap distance for aligning points. */
-const snapDistance = 10;
 /** Distance of a segment from a shape that it runs along. */
 const clearance = 20;
 
@@ -46,7 +45,7 @@ export function snapBend(line: readonly Point[], index: number, place: Point): P
   if (x !== undefined || y !== undefined) return { x: x ?? place.x, y: y ?? place.y };
   const [before, after] = [line[index - 1], line[index + 1]];
   const foot = before && after && getPointOfIntersectionPointLine(before, after, place);
-  return foot && getDistancePointToPoint(foot, place) < snapDistance ? foot : place;
+  return foot && getDistancePointToPoint(foot, place) < CONFIG.DOCKER_SNAP_OFFSET ? foot : place;
 }
 
 export type Axis = "x" | "y";
@@ -54,7 +53,7 @@ export type Axis = "x" | "y";
 function findNear(points: readonly Point[], axis: Axis, at: number): number | undefined {
   let found: number | undefined;
   for (const { [axis]: place } of points) {
-    if (Math.abs(place - at) < Math.abs((found ?? at + snapDistance) - at)) found = place;
+    if (Math.abs(place - at) < Math.abs((found ?? at + CONFIG.DOCKER_SNAP_OFFSET) - at)) found = place;
   }
   return found;
 }

@@ -1,8 +1,9 @@
 import { themedColor } from "#base/palette";
+import { CONFIG } from "#diagram/core";
 import type { Plugin } from "#diagram/editor";
 
 const accent = themedColor.here;
-const loose = themedColor.failed;
+const loose = CONFIG.DOCKER_UNDOCKED_COLOR;
 const surface = themedColor.surface;
 
 /** How the handles of edges look. */
@@ -26,7 +27,7 @@ export const edgeStyles: Plugin = {
       }
       /* A hit area larger than the visible handle. */
       .edge-handle::after { content: ""; position: absolute; inset: -5px; }
-      .edge-handle.end { background: ${accent}; }
+      .edge-handle.end { background: ${CONFIG.DOCKER_DOCKED_COLOR}; }
       .edge-handle.loose { border-color: ${loose}; background: ${surface}; }
       .edge-handle.segment { width: 7px; height: 7px; margin: -3.5px; opacity: 0.6; }
       .edge-handle.along-y { width: 14px; height: 5px; margin: -2.5px -7px; cursor: ns-resize; }

@@ -1,9 +1,14 @@
-import { type FigureLabel, getDistancePointToPoint, type Point, type Property } from "#diagram/core";
+import { CONFIG, type FigureLabel, getDistancePointToPoint, type Point, type Property } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
 import { Shape } from "#diagram/shapes";
 import { openLabelField } from "./label-field.ts";
 
-const editableTypes = new Set(["string", "complexstring", "expression", "datasource"]);
+const editableTypes: readonly string[] = [
+  CONFIG.TYPE_STRING,
+  CONFIG.TYPE_COMPLEXSTRING,
+  CONFIG.TYPE_EXPRESSION,
+  CONFIG.TYPE_DATASOURCE,
+];
 
 interface LabelEditing {
   /** Writes text that is being typed into the shape, and leaves its field open. */
@@ -54,7 +59,7 @@ const labelsOf = ({ stencil }: Shape): EditableLabel[] =>
   stencil.figure.labels.flatMap((label) => {
     const property = stencil.shownProperties.find(
       ({ refToView, directlyEditable, readonly, type }) =>
-        refToView.includes(label.id) && directlyEditable && !readonly && editableTypes.has(type),
+        refToView.includes(label.id) && directlyEditable && !readonly && editableTypes.includes(type),
     );
     return property ? [{ label, property }] : [];
   });

@@ -1,4 +1,4 @@
-import { Bounds, type Point, type Size, subtract } from "#diagram/core";
+import { Bounds, CONFIG, type Point, type Size, subtract } from "#diagram/core";
 import { type Edge, type EdgeEnd, type Edit, getAbsoluteReferencePoint, Node } from "#diagram/shapes";
 import { minimumLaneSize } from "../lanes/minimum-size.ts";
 import { isLane, isPool } from "../lanes/swimlanes.ts";
@@ -8,7 +8,10 @@ import { borderNodesOf, edgesAt } from "./move-shapes.ts";
 export type Corner = "northwest" | "southeast";
 
 /** Limits for shapes whose stencil gives none. */
-const defaultLimits = { min: { width: 20, height: 20 }, max: { width: 10_000, height: 10_000 } };
+const defaultLimits = {
+  min: { width: CONFIG.MINIMUM_SIZE, height: CONFIG.MINIMUM_SIZE },
+  max: { width: CONFIG.MAXIMUM_SIZE, height: CONFIG.MAXIMUM_SIZE },
+};
 
 /** Tolerance for a line to count as horizontal or vertical. */
 const tolerance = 3;

@@ -1,9 +1,9 @@
-import { add, type Point, subtract } from "#diagram/core";
+import { add, CONFIG, type Point, subtract } from "#diagram/core";
 import { type Editor, type Plugin, trackPointer } from "#diagram/editor";
 import { Node, type Shape } from "#diagram/shapes";
 import { GuideLines } from "./guide-lines.ts";
 import { type Corner, dragCorner, resizeNode } from "./resize-node.ts";
-import { boundsOf, framePadding, SelectedRect } from "./selection-frame.ts";
+import { boundsOf, SelectedRect } from "./selection-frame.ts";
 import { findSnapLine } from "./snapping.ts";
 
 /** How Ctrl+Shift and an arrow key move a shape's lower right corner, in canvas units. */
@@ -44,7 +44,7 @@ export const resizeShapes: Plugin = {
       for (const { corner, handle } of handles) {
         handle.hidden = !isResizable;
         if (!isResizable) continue;
-        const { upperLeft, lowerRight } = first.absoluteBounds.widen(framePadding);
+        const { upperLeft, lowerRight } = first.absoluteBounds.widen(CONFIG.SELECTED_AREA_PADDING);
         const { x, y } = corner === "northwest" ? upperLeft : lowerRight;
         handle.style.left = `calc(var(--zoom) * ${x}px)`;
         handle.style.top = `calc(var(--zoom) * ${y}px)`;

@@ -1,8 +1,5 @@
-import { Bounds, svgNamespace } from "#diagram/core";
+import { Bounds, CONFIG, svgNamespace } from "#diagram/core";
 import { Edge, type Shape } from "#diagram/shapes";
-
-/** Between the shapes and the frame. */
-export const framePadding = 4;
 
 export const boundsOf = (shapes: readonly Shape[]): Bounds =>
   Bounds.around(
@@ -25,7 +22,7 @@ export class SelectedRect {
   }
 
   show(bounds: Bounds): void {
-    const { left, top, width, height } = bounds.widen(framePadding);
+    const { left, top, width, height } = bounds.widen(CONFIG.SELECTED_AREA_PADDING);
     for (const [name, value] of Object.entries({ x: left, y: top, width, height })) {
       this.element.setAttribute(name, `${value}`);
     }

@@ -1,5 +1,4 @@
-import { themedColor } from "#base/palette";
-import { Bounds, type Point, subtract } from "#diagram/core";
+import { Bounds, CONFIG, type Point, subtract } from "#diagram/core";
 import { type Editor, trackPointer } from "#diagram/editor";
 import { borderPlace, Canvas, type Edge, Node } from "#diagram/shapes";
 import { isLane } from "../lanes/swimlanes.ts";
@@ -128,14 +127,14 @@ class ShapeDrag {
     this.target = target;
     this.#frame.element.classList.toggle("refused", !target?.accepts);
     if (before?.shape === target?.shape && before?.kind === target?.kind) return;
-    const color = target?.accepts ? themedColor.done : themedColor.failed;
+    const color = target?.accepts ? CONFIG.SELECTION_VALID_COLOR : CONFIG.SELECTION_INVALID_COLOR;
     const elements = target && !(target.shape instanceof Canvas) ? [target.shape] : [];
     const isBorder = target?.kind === "border";
     editor.handleEvents({
       type: "highlight.showHighlight",
       highlightId: "dragdropresize.attached",
       elements: isBorder ? elements : [],
-      style: "rectangle",
+      style: CONFIG.SELECTION_HIGHLIGHT_STYLE_RECTANGLE,
       color,
     });
     editor.handleEvents({

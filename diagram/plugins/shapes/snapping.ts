@@ -1,4 +1,4 @@
-import type { Bounds, Point } from "#diagram/core";
+import { type Bounds, CONFIG, type Point } from "#diagram/core";
 
 type Axis = "x" | "y";
 type Side = "start" | "middle" | "end";
@@ -9,7 +9,7 @@ export type Guides = { readonly [axis in Axis]?: number | undefined };
 /** How near the lines of two boxes must be to align, in canvas units. */
 const snapDistance = { middle: 10, side: 5 };
 /** The step of the grid where there is nothing to align with, in pixels. */
-const step = 15;
+const step = CONFIG.GRID_DISTANCE / 2;
 
 /**
  * The offset that aligns a box with the centers of others or, at a shorter distance, with their sides. Otherwise its

@@ -1,3 +1,4 @@
+import { I18N } from "#diagram/core";
 import type { Plugin } from "#diagram/editor";
 import { Edge, type Edit, type Shape } from "#diagram/shapes";
 import { formsNamespace } from "#diagram/stencilsets";
@@ -9,11 +10,14 @@ export const zOrder: Plugin = {
   notUsesIn: [formsNamespace],
   start(editor) {
     const { diagram } = editor;
-    const add = (id: Operation, label: string, key: string, stack: Stack) => {
+    const add = (id: Operation, text: "btf" | "btb" | "bf" | "bb", key: string, stack: Stack) => {
+      const label = I18N.Arrangement[text];
       const run = (edit: Edit) => stack(edit, inOrder(diagram.selection));
       editor.addCommand({
         id,
+        group: I18N.Arrangement.groupZ,
         label,
+        description: I18N.Arrangement[`${text}Desc`],
         keys: [`Shift+${key}`],
         canRun: ({ selection }) => selection.length > 0,
         run: () => editor.apply(label, run),
@@ -23,10 +27,10 @@ export const zOrder: Plugin = {
         else editor.apply(label, run);
       });
     };
-    add("setToTop", "Bring To Front", "Home", setToTop);
-    add("setToBack", "Bring To Back", "End", setToBack);
-    add("setForward", "Bring Forward", "PageUp", (edit, shapes) => step(edit, shapes, 1));
-    add("setBackward", "Bring Backward", "PageDown", (edit, shapes) => step(edit, shapes, -1));
+    add("setToTop", "btf", "Home", setToTop);
+    add("setToBack", "btb", "End", setToBack);
+    add("setForward", "bf", "PageUp", (edit, shapes) => step(edit, shapes, 1));
+    add("setBackward", "bb", "PageDown", (edit, shapes) => step(edit, shapes, -1));
 
     // A line can be followed by eye among others that cross it.
     editor.registerOnEvent("selectionchanged", ({ elements: [shape, ...others], force }) => {

@@ -1,3 +1,4 @@
+import { CONFIG, I18N } from "#diagram/core";
 import type { Command, Editor, Plugin } from "#diagram/editor";
 import { type Diagram, type DiagramJson, type Edit, Node, type Parent, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
@@ -8,9 +9,6 @@ import { getAllShapesToConsider } from "../shapes/with-content.ts";
 import { limitMessage } from "./add-node.ts";
 import { copyShapes, findUnplaceable } from "./copy-shapes.ts";
 
-/** The offset between consecutive pastes. */
-const step = 30;
-
 /** Shared by all editors of the page, so that shapes can be copied between them. */
 const clipboard: { model: DiagramJson | undefined; offset: number } = { model: undefined, offset: 0 };
 
@@ -20,7 +18,7 @@ export const clipboardCommands: Plugin = {
   start(editor) {
     const { diagram } = editor;
     const forSelection = (command: Omit<Command, "canRun">) =>
-      editor.addCommand({ ...command, canRun: () => diagram.selection.length > 0 });
+      editor.addCommand({ ...command, group: I18N.Edit.group, canRun: () => diagram.selection.length > 0 });
     const editCopy = (offset: number) => {
       clipboard.model = copyShapes(diagram, diagram.selection);
       clipboard.offset = offset;
@@ -34,7 +32,8 @@ export const clipboardCommands: Plugin = {
 
     forSelection({
       id: "cut",
-      label: "Cut",
+      label: I18N.Edit.cut,
+      description: I18N.Edit.cutDesc,
       keys: ["mod+X"],
       run() {
         editCopy(0);
@@ -43,21 +42,25 @@ export const clipboardCommands: Plugin = {
     });
     forSelection({
       id: "copy",
-      label: "Copy",
+      label: I18N.Edit.copy,
+      description: I18N.Edit.copyDesc,
       keys: ["mod+C"],
       keepsBrowserAction: true,
-      run: () => editCopy(step),
+      run: () => editCopy(CONFIG.COPY_MOVE_OFFSET),
     });
     editor.addCommand({
       id: "paste",
-      label: "Paste",
+      group: I18N.Edit.group,
+      label: I18N.Edit.paste,
+      description: I18N.Edit.pasteDesc,
       keys: ["mod+V"],
       canRun: () => clipboard.model !== undefined,
       run: () => clipboard.model && editPaste(editor, clipboard.model),
     });
     forSelection({
       id: "deleteItem",
-      label: "Delete",
+      label: I18N.Edit.del,
+      description: I18N.Edit.delDesc,
       keys: ["Delete", "Backspace", "mod+Backspace"],
       run() {
         editor.apply("Delete", (edit) => {
@@ -83,10 +86,10 @@ function editPaste(editor: Editor, model: DiagramJson): void {
   editor.apply("Paste", (edit) => {
     if (!editor.importJSON("Paste", model)) return;
     let { offset } = clipboard;
-    while (hidesOther(editor.diagram, edit.selection, offset)) offset += step;
+    while (hidesOther(editor.diagram, edit.selection, offset)) offset += CONFIG.COPY_MOVE_OFFSET;
     if (offset === 0) putLanesBack(edit);
     else moveShapes(edit, edit.selection, { x: offset, y: offset });
-    clipboard.offset = offset + step;
+    clipboard.offset = offset + CONFIG.COPY_MOVE_OFFSET;
     editor.handleEvents({ type: "shapespasted", source: model });
   });
   const [first] = editor.selection;

@@ -1,0 +1,78 @@
+/** The editor's English texts, under the names by which hosts read them. */
+export const I18N = {
+  /** Chooses among the translations inside a stencil set: a language and a country. */
+  Language: "en_us",
+  Edge: "Edge",
+  Node: "Node",
+
+  Edit: {
+    group: "Edit",
+    cut: "Cut",
+    cutDesc: "Cuts the selection into a Diagram clipboard",
+    copy: "Copy",
+    copyDesc: "Copies the selection into a Diagram clipboard",
+    paste: "Paste",
+    pasteDesc: "Pastes the Diagram clipboard to the canvas",
+    del: "Delete",
+    delDesc: "Deletes all selected shapes",
+  },
+  View: {
+    group: "Zoom",
+    zoomIn: "Zoom In",
+    zoomInDesc: "Zoom into the model",
+    zoomOut: "Zoom Out",
+    zoomOutDesc: "Zoom out of the model",
+    zoomStandard: "Zoom Standard",
+    zoomStandardDesc: "Zoom to the standard level",
+    zoomFitToModel: "Zoom fit to model",
+    zoomFitToModelDesc: "Zoom to fit the model size",
+  },
+  Arrangement: {
+    groupZ: "Z-Order",
+    btf: "Bring To Front",
+    btfDesc: "Bring to Front",
+    btb: "Bring To Back",
+    btbDesc: "Bring To Back",
+    bf: "Bring Forward",
+    bfDesc: "Bring Forward",
+    bb: "Bring Backward",
+    bbDesc: "Bring Backward",
+    groupA: "Alignment",
+    ab: "Alignment Bottom",
+    abDesc: "Bottom",
+    am: "Alignment Middle",
+    amDesc: "Middle",
+    at: "Alignment Top",
+    atDesc: "Top",
+    al: "Alignment Left",
+    alDesc: "Left",
+    ac: "Alignment Center",
+    acDesc: "Center",
+    ar: "Alignment Right",
+    arDesc: "Right",
+    as: "Alignment Same Size",
+    asDesc: "Same Size",
+  },
+  /** The side's word follows directly. */
+  RESIZE: {
+    tipGrow: "Increase canvas size:",
+    tipShrink: "Decrease canvas size:",
+    N: "Top",
+    W: "Left",
+    S: "Down",
+    E: "Right",
+  },
+  Loading: { waiting: "Please wait..." },
+  Save: {
+    unsavedData: "There are unsaved data, please save before you leave, otherwise your changes get lost!",
+  },
+  JSONImport: {
+    wrongSS: "The stencil set of the imported file ({0}) does not match to the loaded stencil set ({1}).",
+  },
+  Diagram: {
+    NO_SUPPORT: "The imported model contains unsupported constructs",
+    CORRECT_THE_MODEL: "Please correct the model and retry.",
+  },
+  /** By PHP's letters. */
+  PropertyWindow: { dateFormat: "m/d/y" },
+};
