@@ -382,11 +382,17 @@ test("a host's stencil set gets icons in the quick menu, on a canvas as wide as 
   expect(inside(element, ".Diagram_button[aria-label=Connect] path").getAttribute("d")).not.toBe("");
 });
 
-test("in a narrow window no tool covers another", async () => {
-  await screen.viewport(760, 700);
+test("in a narrow window the side panels can be closed, and every tool can be scrolled to", async () => {
+  await screen.viewport(640, 700);
   const element = await open({}, model(node("UserTask", "a", [50, 50, 100, 80])));
-  const tools = Array.from(element.shadowRoot?.querySelectorAll("#editor-toolbar .btn") ?? [], (tool) =>
-    tool.getBoundingClientRect(),
-  );
-  expect(tools.filter(({ left }, at) => left < (tools[at - 1]?.right ?? 0))).toEqual([]);
+  const isOnTop = (tool: Element) => {
+    const { x, y, width, height } = tool.getBoundingClientRect();
+    return tool.contains(element.shadowRoot?.elementFromPoint(x + width / 2, y + height / 2) ?? null);
+  };
+  expect(isOnTop(inside(element, "#editor-toggle-button"))).toBe(true);
+  const tools = element.shadowRoot?.querySelectorAll("#editor-toolbar .btn") ?? [];
+  for (const tool of tools) {
+    tool.scrollIntoView();
+    expect(isOnTop(tool), tool.ariaLabel ?? "").toBe(true);
+  }
 });
