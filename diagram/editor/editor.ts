@@ -39,6 +39,8 @@ export interface EditorOptions {
   readonly ss_extensions_def?: ExtensionDefinition | undefined;
   /** Tells the user why something didn't work. */
   showProblem(text: string): void;
+  /** Called when the model is read, or refused. Listeners that are added here also hear of each of its shapes. */
+  onLoaded?(editor: Editor): void;
 }
 
 /** Made only once: an error keeps what was running when it was made, such as the editor that replaces this one. */
@@ -62,8 +64,9 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
   #isReadOnly = false;
   #subSelection: Shape | undefined;
 
-  constructor({ host, stencilSet, variant, id, model, ss_extensions_def, showProblem }: EditorOptions) {
+  constructor(options: EditorOptions) {
     super();
+    const { host, stencilSet, variant, id, model, ss_extensions_def, showProblem } = options;
     this.host = host;
     this.variant = variant;
     this.ss_extensions_def = ss_extensions_def;
@@ -80,7 +83,10 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
     listenForInput(this);
     this.#plugins = new PluginHost(this);
     this.#plugins.loadPlugins();
-    if (model) this.loadSerialized(model);
+    this.holdEvents(() => {
+      if (model) this.loadSerialized(model);
+      options.onLoaded?.(this);
+    });
     this.handleEvents({ type: "editorloaded" });
     this.handleEvents({ type: "editor.init.completed" });
   }

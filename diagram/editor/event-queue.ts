@@ -50,11 +50,19 @@ export class EventQueue<Events extends object, Target> {
   /** Returns false, which page listeners may pass on. */
   handleEvents<Type extends keyof Events>(event: QueuedEvent<Events, Type>, target?: Target): false {
     this.#waiting.push(() => this.#deliver(event, target));
-    if (this.#isDelivering) return false;
-    this.#isDelivering = true;
-    for (let deliver = this.#waiting.shift(); deliver; deliver = this.#waiting.shift()) deliver();
-    this.#isDelivering = false;
+    if (!this.#isDelivering) this.holdEvents(() => {});
     return false;
+  }
+
+  /** Events that the action raises are delivered when it is done. */
+  protected holdEvents(action: () => void): void {
+    this.#isDelivering = true;
+    try {
+      action();
+      for (let deliver = this.#waiting.shift(); deliver; deliver = this.#waiting.shift()) deliver();
+    } finally {
+      this.#isDelivering = false;
+    }
   }
 
   protected removeListeners(): void {

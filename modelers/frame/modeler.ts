@@ -67,6 +67,14 @@ export class Modeler extends EditorManager {
   readonly #changeTracking = trackChanges((isInitialState) =>
     this.root.dispatchEvent(new CustomEvent("modelChange", { detail: { isInitialState } })),
   );
+  readonly #modelerPlugin: Plugin = {
+    name: "Modeler",
+    start: (editor) => {
+      for (const command of modelerCommands(this, editor)) editor.addCommand(command);
+      editor.registerOnEvent("selectionchanged", () => this.refresh());
+      editor.registerOnEvent("commands.changed", () => this.refresh());
+    },
+  };
   /** A refused model is handed back to the host unchanged, so that saving loses nothing. */
   #refused: DiagramJson | undefined;
 
@@ -157,7 +165,6 @@ export class Modeler extends EditorManager {
       CONFIG.CANVAS_WIDTH,
       this.root.getElementById("modeler")?.offsetWidth ?? 0,
     );
-    // Runs before the editor raises "editor.init.completed", so that hosts can still listen for it.
     const accept = (editor: Editor) => {
       if (problem) return;
       isOpen = true;
@@ -183,13 +190,15 @@ export class Modeler extends EditorManager {
       variant: {
         canvasSize: { width: CONFIG.CANVAS_WIDTH, height: CONFIG.CANVAS_HEIGHT },
         keepsStructure: this.kind.keepsStructure,
-        plugins: [...this.kind.plugins, this.#changeTracking, this.#modelerPlugin(accept)],
+        plugins: [...this.kind.plugins, this.#changeTracking, this.#modelerPlugin],
         navigateToProcess: (processId) => this.page.TOOLBAR.ACTIONS.navigateToProcess(processId),
       },
       showProblem: (text) => {
         if (isOpen) this.showProblem(text);
         else problem = text;
       },
+      // Before the editor raises an event, so that hosts can still listen for all of them.
+      onLoaded: accept,
     });
     if (problem) {
       editor.dispose();
@@ -304,19 +313,6 @@ export class Modeler extends EditorManager {
     this.state.setState({ editor: undefined });
   }
 
-  /** @param onLoaded called once the model is read, or refused */
-  #modelerPlugin(onLoaded: (editor: Editor) => void): Plugin {
-    return {
-      name: "Modeler",
-      start: (editor) => {
-        for (const command of modelerCommands(this, editor)) editor.addCommand(command);
-        editor.registerOnEvent("editorloaded", () => onLoaded(editor));
-        editor.registerOnEvent("selectionchanged", () => this.refresh());
-        editor.registerOnEvent("commands.changed", () => this.refresh());
-      },
-    };
-  }
-
   #resetHistory(): void {
     this.pendingEdits.commit();
     this.#tracker?.reset();
@@ -338,6 +334,5 @@ export class Modeler extends EditorManager {
     page.eventBus.addListener(busEvents.EVENT_TYPE_UNDO_REDO_RESET, onReset, undefined, editor.signal);
     mirrorEvents(page.eventBus, editor);
     page.eventBus.dispatch(busEvents.EVENT_TYPE_EDITOR_LOADED, {});
-    this.updateSelection();
   }
 }

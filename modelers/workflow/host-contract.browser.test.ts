@@ -270,14 +270,22 @@ test("a new editor is announced before it is ready, and pointer events reach hos
   const modelName = () => workflowPage.editorManager?.getModel()?.properties?.name;
   eventBus.addListener(eventBus.EVENT_TYPE_EDITOR_LOADED, () => {
     heard.push(["loaded", modelName()]);
-    workflowPage.editorManager?.registerOnEvent("editor.init.completed", () => heard.push("completed"));
+    for (const type of ["shapeadded", "editorloaded", "editor.init.completed"] as const)
+      workflowPage.editorManager?.registerOnEvent(type, () => heard.push(type));
   });
   eventBus.addListener(eventBus.EVENT_TYPE_SELECTION_CHANGE, () => heard.push(["selection", modelName()]));
   eventBus.addListener(eventBus.EVENT_TYPE_EDITOR_READY, () => heard.push(["ready", modelName()]));
   onTestFinished(() => element.unloadProcessModel());
   element.processModelJSON = { ...model, properties: { name: "B" } };
   await vi.waitFor(() =>
-    expect(heard).toEqual([["loaded", "B"], ["selection", "B"], ["ready", "B"], "completed"]),
+    expect(heard).toEqual([
+      ["loaded", "B"],
+      "shapeadded",
+      ["selection", "B"],
+      "editorloaded",
+      ["ready", "B"],
+      "editor.init.completed",
+    ]),
   );
 
   const onDoubleClick = vi.fn();
