@@ -76,6 +76,8 @@ export class NumberParser {
       .replace(/\p{Nd}/gu, (digit) =>
         digitMapping.includes(digit) ? `${digitMapping.indexOf(digit)}` : digit,
       );
+    // An article code, such as "1E5". Numbers as text have a sign there: "1e+21".
+    if (/\de\d/i.test(ascii)) return undefined;
     const invariant = localizeNumberText(ascii, true, this.culture);
     const plain = groupedNumber.test(invariant) ? invariant.replaceAll(",", "") : invariant;
     return readDecimal(plain) ?? readDecimal(ascii);

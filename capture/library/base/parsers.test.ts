@@ -29,6 +29,7 @@ test.each([
   ["en-IN", "12,34,567", 1234567],
   ["ar-EG", "١٢٫٥", 12.5],
   ["en-US", "1,5", undefined],
+  ["en-US", "1E5", undefined],
   ["en-US", "", undefined],
 ])("%s reads the number %s", (culture, text, number) => {
   expect(new NumberParser("", false, culture).parse(text)).toBe(number);

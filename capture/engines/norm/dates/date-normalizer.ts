@@ -126,7 +126,10 @@ function readFields(text: string, culture: Culture): Fields | undefined {
   if (/[^\p{L}\p{M}\d ,./'’()،㋿-]/u.test(text)) return undefined;
   const prepared = ReplaceOrdinals(text).replace(japaneseEraYear, toWesternYear);
   let tokens = toTokens(markMonths(prepared));
-  if (!tokens.some(isMonth)) tokens = toTokens(markMonths(ReplaceRomanNumerals(tokens.join(" "))));
+  if (!tokens.some(isMonth)) {
+    const spaced = prepared.replace(/[^\p{L}\p{M}\d]+/gu, " ");
+    tokens = toTokens(markMonths(ReplaceRomanNumerals(spaced)));
+  }
   // In some languages a weekday is shortened like a month: "mar., 4 nov. 2025".
   if (tokens.filter(isMonth).length === 2 && isMonth(tokens[0] ?? "")) tokens.shift();
   tokens = tokens.filter((token) => !culture.dateWords.has(token) && !fillers.includes(token));

@@ -120,7 +120,7 @@ const amountReplacements = (convention: Convention) => [
     // A minus before the currency belongs to the number.
     [String.raw`(?<=(?:^|\s)-)(?:[A-Z]{0,3}${currencySign}|${currencyCode}|kr\.?) ?(?=\d)`, ""],
     [String.raw`${currencySign}(?=-?\d)|(?<=\d)${currencySign}|(?<=${currencyCode})(?=-\d)`, " "],
-    [/(?<=\d)[.,;:)](?=\s|$)|(?<!\d)[(:](?=-?\d)/, " "],
+    [/(?<=\d)[.,;:)*|](?=\s|$)|(?<!\d)[(:*|](?=-?\d)/, " "],
   ),
 ];
 
