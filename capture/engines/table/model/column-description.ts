@@ -97,6 +97,7 @@ export class ColumnDescription {
     if (isNumber) this.UnitWidth = Math.max(this.UnitWidth, entryWidth - zone.Width);
     this.HorOffsetL.Add(zone.Left);
     this.HorOffsetR.Add(zone.Right);
+    this.#spread = undefined;
   }
 
   /** How far cells stray to either side in a column that has neither a steady edge nor a steady center. */
@@ -104,7 +105,15 @@ export class ColumnDescription {
     return Math.max(this.UnitWidth, this.spread);
   }
 
+  /** Kept until the next training, since every candidate asks for it. */
+  #spread: number | undefined;
+
   private get spread(): number {
+    this.#spread ??= this.measureSpread();
+    return this.#spread;
+  }
+
+  private measureSpread(): number {
     const [lefts, rights] = [this.HorOffsetL.samples, this.HorOffsetR.samples];
     const centers = lefts.map((left, index) => (left + (rights[index] ?? left)) / 2);
     return Math.min(...[lefts, rights, centers].map((places) => largest(places) - smallest(places)));
