@@ -33,6 +33,13 @@ export function keepBlanksAt(caret: Range): void {
   caret.collapse(true);
 }
 
+/** To be called before the browser deletes the start of a line: it can drop a blank that follows. */
+export function keepBlankAfter({ startContainer, startOffset, endContainer, endOffset }: Range): void {
+  if (startOffset > 0 || textBeside(startContainer, "previousSibling") || !isText(endContainer)) return;
+  if (endContainer.data[endOffset] === " " && collapsesBlanks(endContainer))
+    endContainer.replaceData(endOffset, 1, "\u00a0");
+}
+
 /** The text next to the node in its line, whatever markup lies between. */
 export function textBeside(node: Node, side: "previousSibling" | "nextSibling"): Text | undefined {
   let next: Node | null = node[side];

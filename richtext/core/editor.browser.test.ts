@@ -101,7 +101,9 @@ test.each<[line: string, caretAfter: string, keysAndPastes: string[], shown: str
   ["hello world", "hello ", ["{Enter}{Backspace}"], ["hello world"]],
   ["hello world", "hello", ["{Enter}{Backspace}"], ["hello world"]],
   ["six<i> seven </i>eight", "seven", ["{Enter}{Backspace}"], ["six seven eight"]],
+  ["six <i>seven </i>eight", "seven ", ["{Shift>}{Enter}{/Shift}{Backspace}"], ["six seven eight"]],
   ["hello world", "hello ", ["{Enter}{ArrowUp}{End}y{Delete}"], ["hello yworld"]],
+  ["a <b>word</b>", "a", ["{Backspace}the"], ["the word"]],
   ["hello", "hello", ["", "  a  word ", "next"], ["hello  a  word next"]],
   [
     "one two three",

@@ -8,6 +8,7 @@ import {
   sanitizeToFragment,
 } from "#richtext/html";
 import { baseStyles, markStyleScope } from "#richtext/styles";
+import { keepBlankAfter } from "./blanks.ts";
 import { ContentWatcher } from "./content-watcher.ts";
 import { type CursorPosition, positionOf, rangeAt } from "./cursor.ts";
 import type { EditorDomContext } from "./dom-context.ts";
@@ -254,8 +255,7 @@ export class HtmlEditor extends EventBus {
       if (isInItem || !this.#container.contains(list)) {
         event.preventDefault();
         breakLine(this.#container, range);
-        this.#selector.select(range);
-        closestElement(range.startContainer, "*")?.scrollIntoView({ block: "nearest" });
+        this.#showCaret(range);
         this.handleContentChange();
       }
     }
@@ -273,6 +273,13 @@ export class HtmlEditor extends EventBus {
     if (/^history/.test(event.inputType) && this.#watcher.hasOwnChanges && !this.hasHandlers("undo"))
       event.preventDefault();
     const range = this.getRange();
+    if (range && event.inputType === "insertLineBreak") {
+      // The browser would drop the blanks beside the break, and join selected lines by inline styles.
+      event.preventDefault();
+      insertText(range, "\n");
+      this.#showCaret(range);
+      return;
+    }
     const isCaret = range?.collapsed ?? true;
     const isDeletion = event.inputType.startsWith("delete") && event.inputType !== "deleteByDrag";
     if (!range || !(isDeletion || (event.inputType === "insertText" && !isCaret))) return;
@@ -284,7 +291,10 @@ export class HtmlEditor extends EventBus {
     const isDone = isDeletion
       ? deleteAll(this.#container, range) || deleteAcrossLines(range, isCaret)
       : deleteAcrossLines(range, isCaret) || deleteAll(this.#container, range);
-    if (!isDone) return;
+    if (!isDone) {
+      if (isDeletion) keepBlankAfter(range);
+      return;
+    }
     this.#selector.select(range);
     if (isDeletion) event.preventDefault();
   }
@@ -405,6 +415,11 @@ export class HtmlEditor extends EventBus {
     edit(range);
     this.#selector.select(range);
     return true;
+  }
+
+  #showCaret(range: Range): void {
+    this.#selector.select(range);
+    closestElement(range.startContainer, "*")?.scrollIntoView({ block: "nearest" });
   }
 
   #focusOn(range: Range): void {
