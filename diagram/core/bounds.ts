@@ -102,14 +102,10 @@ export class Bounds {
     );
   }
 
-  /** Whether the point lies in the rectangle. The border is inside. */
+  /** Whether the point lies in the rectangle. The border is inside. A negative tolerance counts as its absolute value. */
   isIncluded({ x, y }: Point, tolerance = 0): boolean {
-    return (
-      x >= this.left - tolerance &&
-      x <= this.right + tolerance &&
-      y >= this.top - tolerance &&
-      y <= this.bottom + tolerance
-    );
+    const by = Math.abs(tolerance);
+    return x >= this.left - by && x <= this.right + by && y >= this.top - by && y <= this.bottom + by;
   }
 
   intersects(other: Bounds): boolean {
@@ -119,6 +115,14 @@ export class Bounds {
       this.top <= other.bottom &&
       this.bottom >= other.top
     );
+  }
+
+  toString(): string {
+    return `( ${this.left} | ${this.top} )/( ${this.right} | ${this.bottom} )`;
+  }
+
+  serializeForERDF(): string {
+    return [this.left, this.top, this.right, this.bottom].join();
   }
 
   equals(other: Bounds): boolean {

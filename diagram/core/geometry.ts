@@ -35,19 +35,24 @@ export function fractionOnLine(a: Point, b: Point, point: Point): number | undef
   return ((point.x - a.x) * (b.x - a.x) + (point.y - a.y) * (b.y - a.y)) / square;
 }
 
-/** The foot of the perpendicular from the point, if it lies between a and b. */
-export function getPointOfIntersectionPointLine(a: Point, b: Point, point: Point): Point | undefined {
+/** The foot of the perpendicular from the point to the line; with `onSegmentOnly`, if it lies between a and b. */
+export function getPointOfIntersectionPointLine(
+  a: Point,
+  b: Point,
+  point: Point,
+  onSegmentOnly = false,
+): Point | undefined {
   const fraction = fractionOnLine(a, b, point);
-  return fraction !== undefined && fraction >= 0 && fraction <= 1
-    ? getPointBetweenTwoPoints(a, b, fraction)
-    : undefined;
+  if (fraction === undefined || (onSegmentOnly && (fraction < 0 || fraction > 1))) return undefined;
+  return { x: a.x + fraction * (b.x - a.x), y: a.y + fraction * (b.y - a.y) };
 }
 
 /**
  * Whether the point lies on the segment. Horizontal and vertical segments reach beyond their ends by the tolerance;
  * on sloped ones it is measured vertically.
  */
-export function isPointInLine(point: Point, a: Point, b: Point, tolerance = 1): boolean {
+export function isPointInLine(point: Point, a: Point, b: Point, offset = 1): boolean {
+  const tolerance = Math.abs(offset) || 1;
   const within = (value: number, from: number, to: number, slack: number) =>
     value >= Math.min(from, to) - slack && value <= Math.max(from, to) + slack;
   const isVertical = Math.abs(a.x - b.x) <= tolerance;

@@ -6,7 +6,7 @@ export { isEdgePosition, isHorizontal, isVertical } from "./figure-label.ts";
 export { resizePart, resizePoint } from "./figure-part.ts";
 export * from "./geometry.ts";
 export { I18N } from "./i18n.ts";
-export { log } from "./log.ts";
+export { Log } from "./log.ts";
 export { Outline } from "./outline.ts";
 export type { Property } from "./property.ts";
 export type { RuledShape, Rules, SideWeights } from "./rules.ts";

@@ -25,7 +25,8 @@ test.each([
 test("a point lies beside a line, at a distance", () => {
   const line = [point(0, 0), point(10, 0)] as const;
   expect(distancePointLinie(...line, point(4, 3))).toBe(3);
-  expect(distancePointLinie(...line, point(14, 3))).toBeUndefined();
+  expect(distancePointLinie(...line, point(14, 3))).toBe(3);
+  expect(distancePointLinie(...line, point(14, 3), true)).toBeUndefined();
   expect(pointIsLeftOfLine(...line, point(4, 3))).toBe(true);
   expect(getOrthogonalIdentityVector(point(0, 0), point(0, 5))).toEqual(point(1, -0));
 });

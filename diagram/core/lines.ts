@@ -6,9 +6,15 @@ import {
   subtract,
 } from "./geometry.ts";
 
+export const getVector = (a: Point, b: Point): Point => subtract(b, a);
+
+/** How far a point of the segment lies from a, as a part of the segment. */
+export const getDistanceBetweenTwoPoints = (a: Point, b: Point, point: Point): number =>
+  getDistancePointToPoint(point, a) / getDistancePointToPoint(a, b);
+
 /** The direction from a to b as a vector of length 1; without a length, the zero vector. */
 export function getIdentityVector(a: Point, b: Point): Point {
-  const { x, y } = subtract(b, a);
+  const { x, y } = getVector(a, b);
   const length = Math.hypot(x, y) || 1;
   return { x: x / length, y: y / length };
 }
@@ -19,9 +25,14 @@ export function getOrthogonalIdentityVector(a: Point, b: Point): Point {
   return { x: y, y: -x };
 }
 
-/** The distance of the point from the segment, if its perpendicular meets that. */
-export function distancePointLinie(a: Point, b: Point, point: Point): number | undefined {
-  const foot = getPointOfIntersectionPointLine(a, b, point);
+/** The distance of the point from the line; with `toSegmentOnly`, if its perpendicular meets the segment. */
+export function distancePointLinie(
+  a: Point,
+  b: Point,
+  point: Point,
+  toSegmentOnly = false,
+): number | undefined {
+  const foot = getPointOfIntersectionPointLine(a, b, point, toSegmentOnly);
   return foot && getDistancePointToPoint(point, foot);
 }
 

@@ -1,36 +1,34 @@
-/** The methods of the console, by level, from the gravest on. */
-const levels = {
-  fatal: "error",
-  error: "error",
-  warn: "warn",
-  info: "info",
-  debug: "debug",
-  trace: "debug",
-} as const;
-type Level = keyof typeof levels;
-
-/** Those that are written. */
-const active: readonly Level[] = ["fatal", "error", "warn", "info"];
-
 interface Appender {
   append(message: string): void;
 }
 
 const appenders: Appender[] = [];
 
-/**
- * Adds a receiver of all later messages beside the page's console.
- *
- * @public
- */
-export function addAppender(appender: Appender): void {
-  appenders.push(appender);
-}
+/** Writes to the page's console, by one of its methods, and to all appenders. */
+const writer =
+  (level: string, method: "error" | "warn" | "info") =>
+  /** @param template in which "%0" stands for the first value, "%1" for the second … */
+  (template: string, ...values: readonly unknown[]): void => {
+    const text = template.replace(/%(\d+)/g, (mark, index) =>
+      index in values ? textOf(values[index]) : mark,
+    );
+    const message = `${Date.now()} ${level} ${text}`;
+    console[method](message);
+    for (const appender of appenders) appender.append(message);
+  };
 
-/** Writes to the page's console, with the time and the level in front. */
-export function log(level: Level, message: string, ...details: unknown[]): void {
-  if (!active.includes(level)) return;
-  const text = `${Date.now()} ${level.toUpperCase()} ${message}`;
-  console[levels[level]](text, ...details);
-  for (const appender of appenders) appender.append([text, ...details].join(" "));
-}
+const textOf = (value: unknown): string => `${(value instanceof Error && value.stack) || value}`;
+
+/** Through it the whole editor reports. What is below the level "info" isn't written. */
+export const Log = {
+  fatal: writer("FATAL", "error"),
+  error: writer("ERROR", "error"),
+  warn: writer("WARN", "warn"),
+  info: writer("INFO", "info"),
+  debug(_template: string, ..._values: readonly unknown[]): void {},
+  trace(_template: string, ..._values: readonly unknown[]): void {},
+  /** Adds a receiver of all later messages. */
+  addAppender(appender: Appender): void {
+    appenders.push(appender);
+  },
+};

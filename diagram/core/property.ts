@@ -1,7 +1,7 @@
 import type { ChoiceItemJson, ComplexItemJson, PropertyJson } from "#diagram/stencilsets";
 import { CONFIG } from "./config.ts";
 import { I18N } from "./i18n.ts";
-import { log } from "./log.ts";
+import { Log } from "./log.ts";
 import { getTranslation } from "./translation.ts";
 
 /** One value that shapes of a stencil carry, and how it shows. */
@@ -50,7 +50,7 @@ interface Column extends Omit<ComplexItemJson, "items" | "complexItems"> {
 /** Nothing for a definition without an id. */
 export function readProperty(json: PropertyJson, isHidden: boolean): Property | undefined {
   if (!json.id) {
-    log("error", "DIAGRAM.Core.StencilSet.Property(construct): Id is not defined.");
+    Log.error("DIAGRAM.Core.StencilSet.Property(construct): Id is not defined.");
     return undefined;
   }
   if (typeof json.id !== "string") {

@@ -1,6 +1,6 @@
 import { messageOf } from "#base/result";
 import type { RulesJson, StencilJson, StencilSetExtensionJson, StencilSetJson } from "#diagram/stencilsets";
-import { log } from "./log.ts";
+import { Log } from "./log.ts";
 import { type Rules, readRules } from "./rules.ts";
 import { readStencil, type Stencil, type StencilContext } from "./stencil.ts";
 import { getTranslation } from "./translation.ts";
@@ -108,7 +108,7 @@ export class StencilSet {
   findRootStencilName(): string | undefined {
     const all = [...this.#stencils.values()];
     const root = all.find(({ mayBeRoot }) => mayBeRoot);
-    if (!root) log("warn", "Did not find any stencil that may be root. Taking a guess.");
+    if (!root) Log.warn("Did not find any stencil that may be root. Taking a guess.");
     return (root ?? all[0])?.id;
   }
 
@@ -117,7 +117,7 @@ export class StencilSet {
     try {
       this.addExtensionDirectly(this.#fetchText(url));
     } catch (error) {
-      log("debug", `Loading stencil set extension file failed. The request returned an error.${error}`);
+      Log.debug("Loading stencil set extension file failed. The request returned an error.%0", error);
     }
   }
 
@@ -134,8 +134,10 @@ export class StencilSet {
       }
       for (const id of extension.removestencils ?? []) this.#availableStencils.delete(id);
     } catch (error) {
-      const problem = "Something went wrong when initialising the stencil set extension.";
-      log("debug", `StencilSet.addExtension: ${problem} ${error}`);
+      Log.debug(
+        "StencilSet.addExtension: Something went wrong when initialising the stencil set extension. %0",
+        error,
+      );
     } finally {
       this.#clearDerived();
     }
@@ -179,7 +181,7 @@ export class StencilSet {
       // The canvas has no drawing.
       const isOnlyRoot = stencil.mayBeRoot && stencil.groups.length === 0;
       const problem = checksViews && !isOnlyRoot ? viewProblem(stencil) : undefined;
-      if (problem) log("error", `The stencil ${stencil.idWithoutNs} can't be used. ${problem}`);
+      if (problem) Log.error("The stencil %0 can't be used. %1", stencil.idWithoutNs, problem);
       if (problem) this.#availableStencils.delete(stencil.idWithoutNs);
       else this.#availableStencils.set(stencil.idWithoutNs, stencil);
     }

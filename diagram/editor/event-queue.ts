@@ -1,4 +1,4 @@
-import { log } from "#diagram/core";
+import { Log } from "#diagram/core";
 
 /** An event as listeners get it: the page's own for the pointer, a record for all else. */
 export type QueuedEvent<Events, Type extends keyof Events> = { readonly type: Type } & Events[Type];
@@ -75,7 +75,7 @@ export class EventQueue<Events extends object, Target> {
       try {
         listener(event as never, target);
       } catch (error) {
-        log("error", `A listener of "${String(event.type)}" failed.`, error);
+        Log.error('A listener of "%0" failed: %1', event.type, error);
       }
     }
   }

@@ -1,4 +1,4 @@
-import { log } from "#diagram/core";
+import { Log } from "#diagram/core";
 import { AbstractPlugin } from "./abstract-plugin.ts";
 import type { Editor } from "./editor.ts";
 import type { Plugin, PluginDescriptor } from "./plugin.ts";
@@ -69,7 +69,7 @@ export class PluginHost {
       const script: { default: Plugin } = await import(/* @vite-ignore */ href);
       if (script.default.name === name) this.#plugins.push(script.default);
     } catch (error) {
-      log("warn", `Plugin ${name} is not available`, error);
+      Log.warn("Plugin %0 is not available %1", name, error);
     }
   }
 
@@ -88,8 +88,11 @@ export class PluginHost {
     const isLoaded = (list: readonly string[]) => list.some((each) => namespaces.includes(each));
     const required = [descriptor.requires?.namespaces, plugin?.requires];
     const excluded = [descriptor.notUsesIn?.namespaces, plugin?.notUsesIn];
-    if (required.some((list) => list && !isLoaded(list))) return "REQUIRESTENCILSET";
-    if (excluded.some((list) => list && isLoaded(list))) return "NOTUSEINSTENCILSET";
+    const lacksSet = required.some((list) => list && !isLoaded(list));
+    if (lacksSet || excluded.some((list) => list && isLoaded(list))) {
+      Log.info("Plugin need a stencilset which is not loaded'");
+      return lacksSet ? "REQUIRESTENCILSET" : "NOTUSEINSTENCILSET";
+    }
     if (!plugin) return "INITFAILED";
     try {
       const instance = new AbstractPlugin(this.#editor, plugin.name);
@@ -99,7 +102,7 @@ export class PluginHost {
       this.#startParts(plugin);
       return undefined;
     } catch (error) {
-      log("warn", `Plugin ${plugin.name} is not available`, error);
+      Log.warn("Plugin %0 is not available %1", plugin.name, error);
       return "INITFAILED";
     }
   }

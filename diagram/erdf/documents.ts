@@ -1,6 +1,6 @@
 import { saveFile } from "#base/file";
 import { parseXml } from "#base/xml";
-import { log } from "#diagram/core";
+import { Log } from "#diagram/core";
 import type { Diagram } from "#diagram/shapes";
 import { diagramNamespace } from "#diagram/stencilsets";
 import { DataManager } from "./data-manager.ts";
@@ -37,7 +37,7 @@ export function getRDFFromDOM(diagram: Diagram): string {
     parser.run(parseXml(getSerializedDOM(diagram)));
     return xmlDeclaration + writeRdf(triples, new Map([...parser.schemas, ["rdf", XMLNS.RDF]]));
   } catch (error) {
-    log("error", `error serializing ${error}`);
+    Log.error("error serializing %0", error);
     return "";
   }
 }
@@ -68,7 +68,7 @@ export async function doTransform(data: string, stylesheetUrl: string): Promise<
   if (!data || !stylesheetUrl) return "";
   const response = await fetch(stylesheetUrl).catch(() => undefined);
   if (!response?.ok) {
-    log("error", "XSL load failed", response);
+    Log.error("XSL load failed");
     return -1;
   }
   try {

@@ -65,8 +65,7 @@ const propertyEntries = ({ stencil, hiddenProperties, properties }: AbstractShap
 ];
 
 function geometryEntries(shape: Shape): Entry[] {
-  const { left, top, right, bottom } = shape.bounds;
-  const bounds: Entry = ["diagram-bounds", new Literal([left, top, right, bottom].join())];
+  const bounds: Entry = ["diagram-bounds", new Literal(shape.bounds.serializeForERDF())];
   if (shape instanceof Edge) {
     const points = (writeShape(shape, "").dockers ?? []).map(({ x, y }: Point) => `${x} ${y} `);
     return [bounds, ["diagram-dockers", new Literal(`${points.join("")} # `)]];

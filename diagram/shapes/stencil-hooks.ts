@@ -1,4 +1,4 @@
-import { log } from "#diagram/core";
+import { Log } from "#diagram/core";
 import type { Canvas } from "./canvas.ts";
 import type { Edit } from "./edit.ts";
 import type { ShapeJson } from "./model-json.ts";
@@ -45,7 +45,7 @@ function runHook<Data>(
   try {
     return (name !== undefined && hooks.get(name)?.(shape, data)) || data;
   } catch (error) {
-    log("warn", `The hook ${name} failed`, error);
+    Log.warn("The hook %0 failed: %1", name, error);
     return data;
   }
 }

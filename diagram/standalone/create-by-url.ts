@@ -1,3 +1,4 @@
+import { CONFIG } from "#diagram/core";
 import { Editor, type EditorOptions } from "#diagram/editor";
 import type { DiagramJson } from "#diagram/shapes";
 
@@ -27,7 +28,7 @@ export async function init(options: Options): Promise<Editor | undefined> {
     return undefined;
   }
   const [modelId = ""] = new URLSearchParams(location.search).values();
-  return createByUrl(`./service/model/${encodeURIComponent(modelId)}/json`, options);
+  return createByUrl(`./${CONFIG.SERVER_HANDLER_ROOT}/model/${encodeURIComponent(modelId)}/json`, options);
 }
 
 /** Fetches a model's JSON and opens it in a new editor. Undefined if the request fails or its answer isn't JSON. */

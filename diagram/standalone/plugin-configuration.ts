@@ -1,5 +1,5 @@
 import { parseXml } from "#base/xml";
-import { log } from "#diagram/core";
+import { Log } from "#diagram/core";
 import type { PluginDescriptor } from "#diagram/editor";
 
 /**
@@ -20,13 +20,14 @@ function readEntry(
 ): PluginDescriptor | undefined {
   const { name, engaged, ...attributes } = attributesOf(entry);
   if (!name) {
-    log("error", "A plugin is not providing a name. Ingnoring this plugin.");
+    Log.error("A plugin is not providing a name. Ingnoring this plugin.");
     return undefined;
   }
   if (!attributes.source) {
-    log("error", `Plugin with name '${name}' doesn't provide a source attribute.`);
+    Log.error("Plugin with name '%0' doesn't provide a source attribute.", name);
     return undefined;
   }
+  Log.info("Plugin '%0' successfully loaded.", name);
   return {
     ...attributes,
     name,

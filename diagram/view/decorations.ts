@@ -1,4 +1,4 @@
-import { log } from "#diagram/core";
+import { Log } from "#diagram/core";
 import type { Shape } from "#diagram/shapes";
 
 /** What is in the page of one shape. */
@@ -78,7 +78,7 @@ function guarded<Result>(run: () => Result): Result | undefined {
   try {
     return run();
   } catch (error) {
-    log("error", "A shape's decorator failed", error);
+    Log.error("A shape's decorator failed: %0", error);
     return undefined;
   }
 }

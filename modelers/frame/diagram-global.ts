@@ -1,7 +1,7 @@
-import { CONFIG, I18N } from "#diagram/core";
+import { CONFIG, I18N, Log } from "#diagram/core";
 import type { EditorEvents } from "#diagram/editor";
 
-/** The constants and texts of the diagram editor, for hosts. */
+/** What hosts and their plugins reach of the diagram editor. */
 export type DiagramGlobal = ReturnType<typeof createDiagramGlobal>;
 
 type EventName = Extract<keyof typeof CONFIG, `EVENT_${string}` | `ACTION_${string}`>;
@@ -14,4 +14,7 @@ export const createDiagramGlobal = (CANVAS_WIDTH: number, CANVAS_HEIGHT: number)
     CANVAS_HEIGHT,
   },
   I18N,
+  Log,
+  PATH: CONFIG.ROOT_PATH,
+  Version: "0.1.1",
 });

@@ -44,7 +44,7 @@ export function snapBend(line: readonly Point[], index: number, place: Point): P
   const y = findNear(others, "y", place.y);
   if (x !== undefined || y !== undefined) return { x: x ?? place.x, y: y ?? place.y };
   const [before, after] = [line[index - 1], line[index + 1]];
-  const foot = before && after && getPointOfIntersectionPointLine(before, after, place);
+  const foot = before && after && getPointOfIntersectionPointLine(before, after, place, true);
   return foot && getDistancePointToPoint(foot, place) < CONFIG.DOCKER_SNAP_OFFSET ? foot : place;
 }
 

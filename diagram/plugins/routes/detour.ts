@@ -27,7 +27,8 @@ export function findDetour(
 ): readonly Point[] | undefined {
   const isLoop = source.bounds.equals(target.bounds);
   // A border node touches its host, but its middle lies outside.
-  const isInside = source.bounds.isIncluded(target.aim, -1) || target.bounds.isIncluded(source.aim, -1);
+  const isInside =
+    source.bounds.widen(-1).isIncluded(target.aim) || target.bounds.widen(-1).isIncluded(source.aim);
   if (isInside && !isLoop) return undefined;
   const costs = new RouteCosts([source.bounds, target.bounds], obstacles.shapes, obstacles.lines);
   // A self-loop must return by another side.

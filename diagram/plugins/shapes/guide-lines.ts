@@ -1,4 +1,4 @@
-import { type Bounds, svgNamespace } from "#diagram/core";
+import { type Bounds, CONFIG, svgNamespace } from "#diagram/core";
 import type { Guides } from "./snapping.ts";
 
 /** Dashed alignment guides across the canvas. */
@@ -11,6 +11,7 @@ export class GuideLines {
   }
 
   show({ x, y }: Guides, { width, height }: Bounds): void {
+    if (!CONFIG.SHOW_GRIDLINE) return;
     const vertical = x === undefined ? "" : `M${x} 0V${height}`;
     const horizontal = y === undefined ? "" : `M0 ${y}H${width}`;
     this.#path.setAttribute("d", vertical + horizontal);

@@ -30,7 +30,7 @@ export function startShapeDrag(editor: Editor, press: PointerEvent, options: Dra
   trackPointer(editor, press, {
     move(point, event) {
       drag ??= new ShapeDrag(editor, options);
-      drag.follow(point, !event.shiftKey && !event.ctrlKey && !event.metaKey);
+      drag.follow(point, CONFIG.GRID_ENABLED && !event.shiftKey && !event.ctrlKey && !event.metaKey);
     },
     end() {
       drag?.removeMarks();

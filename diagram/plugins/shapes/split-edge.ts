@@ -62,7 +62,12 @@ function nearestSegment({ points }: Edge, node: Node) {
     const start = points[index] ?? end;
     const nearerEnd =
       getDistancePointToPoint(start, center) < getDistancePointToPoint(end, center) ? start : end;
-    return { index, start, end, foot: getPointOfIntersectionPointLine(start, end, center) ?? nearerEnd };
+    return {
+      index,
+      start,
+      end,
+      foot: getPointOfIntersectionPointLine(start, end, center, true) ?? nearerEnd,
+    };
   });
   return segments.reduce((best, each) =>
     getDistancePointToPoint(each.foot, center) < getDistancePointToPoint(best.foot, center) ? each : best,
