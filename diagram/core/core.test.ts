@@ -260,12 +260,17 @@ describe("a stencil set", () => {
         rules: {
           connectionRules: [{ role: "Flow", connects: [{ from: "Task", to: "Step" }] }],
           cardinalityRules: [
+            { role: "End", maximumOccurrence: 1, incomingEdges: [{ role: "Flow", maximum: 1 }] },
             { role: "Task", outgoingEdges: [{ role: "Flow", maximum: 1 }] },
-            { role: "End", maximumOccurrence: 1 },
+            // As an extension lifts a limit.
+            { role: "End" },
           ],
           containmentRules: [{ role: "Box", contains: ["Step"] }],
           morphingRules: [{ role: "Step", baseMorphs: ["End"] }],
-          layoutRules: [{ role: "Step", out: { t: 0.5, r: 3, b: 0 } }],
+          layoutRules: [
+            { role: "Step", out: { t: 9 }, in: { t: 2 } },
+            { role: "Step", out: { t: 0.5, r: 3, b: 0 } },
+          ],
         },
       },
     );
@@ -285,7 +290,8 @@ describe("a stencil set", () => {
       rules.canConnect({ edge: flow, source: end, target: task }),
       rules.canConnect({ edge: flow, source: busy, target: end }),
       rules.canConnect({ edge: present, source: busy, target: end }),
-    ]).toEqual([true, false, false, true]);
+      rules.canConnect({ edge: flow, source: task, target: shape(end, { incoming: [present] }) }),
+    ]).toEqual([true, false, false, true, true]);
     expect([
       rules.canContain(holder, task),
       rules.canContain(task, end),
@@ -301,5 +307,6 @@ describe("a stencil set", () => {
       rules._nodesWithRole("http://test/set#Step"),
     ]).toEqual([[flow], [], [task], [task, end], [task, end]]);
     expect(rules.getLayoutingRules(task, flow, "out")).toEqual({ t: 0.5, r: 3, b: 1, l: 1 });
+    expect(rules.getLayoutingRules(task, flow, "in")).toEqual({ t: 2, r: 1, b: 1, l: 1 });
   });
 });

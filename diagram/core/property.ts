@@ -16,6 +16,8 @@ export interface Property extends Omit<PropertyJson, "refToView" | "items" | "co
   readonly value: string | number | true;
   readonly refToView: readonly string[];
   readonly items: readonly ChoiceItem[];
+  /** The item of a value, whatever its case. */
+  item(value: unknown): ChoiceItem | undefined;
   /** The columns of a complex property. */
   readonly complexItems: readonly Column[];
   readonly visible: boolean;
@@ -49,6 +51,10 @@ interface Column extends Omit<ComplexItemJson, "items" | "complexItems"> {
 
 /** Nothing for a definition without an id. */
 export function readProperty(json: PropertyJson, isHidden: boolean): Property | undefined {
+  if (!json) {
+    Log.error("Parameter jsonProp is not defined.");
+    return undefined;
+  }
   if (!json.id) {
     Log.error("DIAGRAM.Core.StencilSet.Property(construct): Id is not defined.");
     return undefined;
@@ -73,6 +79,8 @@ export function readProperty(json: PropertyJson, isHidden: boolean): Property | 
     refToView: list(json.refToView),
     items:
       type === CONFIG.TYPE_CHOICE ? unique(readItems(json.items), ({ value }) => value.toLowerCase()) : [],
+    item: (value: unknown) =>
+      property.items.find((item) => item.value.toLowerCase() === `${value}`.toLowerCase()),
     complexItems:
       type === CONFIG.TYPE_COMPLEX || type === CONFIG.TYPE_MULTIPLECOMPLEX
         ? unique(readColumns(json.complexItems ?? []), ({ id }) => `${id}`.toLowerCase())
@@ -100,6 +108,7 @@ export function readProperty(json: PropertyJson, isHidden: boolean): Property | 
 
 function readItems(items: ChoiceItemJson[] | undefined): ChoiceItem[] {
   return requireList(items).map((item) => {
+    if (!item) throw notDefined("PropertyItem", "Parameter jsonItem");
     if (!item.value) throw notDefined("PropertyItem", "Value");
     return { ...item, title: getTranslation(item, "title") ?? "", refToView: list(item.refToView) };
   });
@@ -107,6 +116,7 @@ function readItems(items: ChoiceItemJson[] | undefined): ChoiceItem[] {
 
 function readColumns(columns: ComplexItemJson[] | undefined): Column[] {
   return requireList(columns).map((column) => {
+    if (!column) throw notDefined("ComplexPropertyItem", "Parameter jsonItem");
     if (!column.name) throw notDefined("ComplexPropertyItem", "Name");
     if (!column.type) throw notDefined("ComplexPropertyItem", "Type");
     const type = column.type.toLowerCase();

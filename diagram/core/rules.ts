@@ -48,7 +48,21 @@ export class Rules {
   /** @param json with the roles and ids of stencils in full */
   constructor(stencils: readonly Stencil[], json: Required<RulesJson>) {
     this.#stencils = stencils;
-    this.#json = json;
+    this.#json = {
+      ...json,
+      cardinalityRules: joinByRole(json.cardinalityRules, (first, { outgoingEdges, incomingEdges }) => ({
+        ...first,
+        outgoingEdges,
+        incomingEdges,
+      })),
+      layoutRules: joinByRole(json.layoutRules, (before, rule) => ({
+        role: rule.role,
+        in: rule.in ?? before.in,
+        out: rule.out ?? before.out,
+        ins: rule.ins ?? before.ins,
+        outs: rule.outs ?? before.outs,
+      })),
+    };
   }
 
   /** The rules of several stencil sets, for the stencils of all. */
@@ -146,8 +160,9 @@ export class Rules {
 
   /** What a shape of the kind can become, the most usual first. The kind itself is among them. */
   morphStencils(stencil: Stencil): Stencil[] {
-    const roles = this.#morphRoles(stencil).map(({ role }) => role);
-    const group = this.#stencils.filter((other) => roles.some((role) => other.roles.has(role)));
+    const rules = this.#morphRoles(stencil);
+    const roles = [...stencil.roles].filter((role) => rules.some((rule) => rule.role === role));
+    const group = [...new Set(roles.flatMap((role) => this._stencilsWithRole(role)))];
     const first = this.baseMorphs();
     return [
       ...group.filter((other) => first.includes(other)),
@@ -161,7 +176,7 @@ export class Rules {
 
   /** Whether a shape keeps its size when it becomes another kind. */
   preserveBounds(stencil: Stencil): boolean {
-    return this.#morphRoles(stencil).some(({ preserveBounds }) => preserveBounds === true);
+    return this.#morphRoles(stencil).some(({ preserveBounds }) => Boolean(preserveBounds));
   }
 
   /** The weights of the sides by which the edge may enter or leave the shape. */
@@ -295,6 +310,19 @@ export function readRules(namespace: string, stencils: readonly Stencil[], json:
 /** Nodes on a border are where their host is, whatever the model says. */
 const containerOf = ({ parent, dock }: RuledShape): RuledShape | undefined =>
   dock ? dock.shape.parent : parent;
+
+/** Of several rules for a role, such as that of a set and that of its extension, the later one changes the earlier. */
+function joinByRole<Rule extends { role: string }>(
+  rules: readonly Rule[],
+  join: (before: Rule, rule: Rule) => Rule,
+): Rule[] {
+  const byRole = new Map<string, Rule>();
+  for (const rule of rules) {
+    const before = byRole.get(rule.role);
+    byRole.set(rule.role, before ? join(before, rule) : rule);
+  }
+  return [...byRole.values()];
+}
 
 function memoize<Value>(cache: Map<string, Value>, key: string, find: () => Value): Value {
   const known = cache.get(key);

@@ -2,7 +2,13 @@ import { messageOf } from "#base/result";
 import type { RulesJson, StencilJson, StencilSetExtensionJson, StencilSetJson } from "#diagram/stencilsets";
 import { Log } from "./log.ts";
 import { type Rules, readRules } from "./rules.ts";
-import { readStencil, type Stencil, type StencilContext } from "./stencil.ts";
+import {
+  type EdgeStencil,
+  type NodeStencil,
+  readStencil,
+  type Stencil,
+  type StencilContext,
+} from "./stencil.ts";
 import { getTranslation } from "./translation.ts";
 
 /** Where the files of a stencil set come from. */
@@ -31,6 +37,7 @@ export class StencilSet {
   /** Ends with "#". */
   readonly namespace: string;
   readonly title: string;
+  readonly description: string;
   readonly #json: StencilSetJson;
   readonly #fetchText: (url: string) => string;
   readonly #context: StencilContext;
@@ -49,6 +56,7 @@ export class StencilSet {
     const { baseUrl = "/stencilset/", fetchText = requestText, checksViews } = options;
     this.namespace = withHash(json.namespace);
     this.title = getTranslation(json, "title") ?? "";
+    this.description = getTranslation(json, "description") ?? "";
     this.#json = json;
     this.#fetchText = fetchText;
     this.#context = {
@@ -63,6 +71,14 @@ export class StencilSet {
   /** The stencils on offer, in palette order. */
   get stencils(): readonly Stencil[] {
     return [...this.#availableStencils.values()];
+  }
+
+  get nodes(): NodeStencil[] {
+    return this.stencils.filter((stencil) => stencil.type === "node");
+  }
+
+  get edges(): EdgeStencil[] {
+    return this.stencils.filter((stencil) => stencil.type === "edge");
   }
 
   /** The stencil of the canvas, for models that name none. A set without stencils has none. */
@@ -102,7 +118,7 @@ export class StencilSet {
     }
     const nodes = stencils.filter((stencil) => found.has(stencil));
     if (sortByGroup) nodes.sort((a, b) => (a.groups[0] ?? "").localeCompare(b.groups[0] ?? ""));
-    return [...nodes, ...stencils.filter(({ type }) => type === "edge")];
+    return [...nodes, ...this.edges];
   }
 
   findRootStencilName(): string | undefined {

@@ -95,6 +95,11 @@ abstract class AbstractStencil<Kind extends Figure> {
     return this.#properties;
   }
 
+  /** @param key with its prefix, such as "diagram-name" */
+  property(key: string): Property | undefined {
+    return this.#properties.get(key);
+  }
+
   /** The properties whose value shows in the drawing. */
   get shownProperties(): readonly Property[] {
     this.#shownProperties ??= [...this.#properties.values()].filter(

@@ -46,8 +46,9 @@ function text(id: string, value: unknown): ViewEffect {
   return { id, kind: "text", value: whole.length > longestText ? `${whole.slice(0, longestText)}…` : whole };
 }
 
-function choiceEffects({ refToView, items }: Property, value: unknown): ViewEffect[] {
-  const chosen = items.find((item) => item.value.toLowerCase() === `${value}`.toLowerCase());
+function choiceEffects(property: Property, value: unknown): ViewEffect[] {
+  const { refToView, items } = property;
+  const chosen = property.item(value);
   // A label ignores the case of the value; elements don't.
   const shown = chosen && chosen.value === value ? chosen.refToView : [];
   return [
