@@ -332,6 +332,12 @@ test("files open by their source, and one that can't be shown says why", async (
   await expect.poll(() => darkestAt(0.4)).toBe(0);
   await show(cyrillicPdf, "application/pdf");
   await expect.poll(() => darkestAt(0.4)).toBeLessThan(99);
+
+  const firstPageMissing = twoPagePdf.replace("Kids[3 0 R", "Kids[9 0 R");
+  await show(firstPageMissing, "application/pdf");
+  await find('[data-page-index="0"] [data-issue="pageError"]');
+  viewer.search("rent");
+  await page.getByRole("option", { name: /Page 2/ }).click();
 });
 
 test("a page that can't be fetched or decoded says so, and shows at the next try", async () => {

@@ -188,7 +188,7 @@ export async function findTerm(
   const hits: SearchHit[] = [];
   for (let index = 0; index < pageCount && !signal.aborted; index++) {
     const page = { pid, index };
-    const text = await readPlainTextOfPage(store, page, signal);
+    const text = await readPlainTextOfPage(store, page, signal).catch(() => "");
     if (text.length < sparseText) onSparsePage?.(index);
     const matches = findMatches(expression, text);
     if (matches.length > 0) hits.push(...hitsOf(await readTextOfPage(store, page, signal), matches, page));
@@ -226,7 +226,10 @@ async function requestHits(
   });
 }
 
-/** Searches a client-side document page by page. Its hits show as they are found. */
+/**
+ * Searches a client-side document page by page. Its hits show as they are found. Rejects after the last page if one
+ * can't be read.
+ */
 async function searchInPage(
   { id, query, options }: Query,
   pid: string,
@@ -239,12 +242,18 @@ async function searchInPage(
   const matcher = options.regularExpression ? new Matcher(expression) : undefined;
   const find = async (text: string) =>
     matcher ? matcher.find(text, store.intl.formatMessage("searchTooLong")) : findMatches(expression, text);
+  let failure: Error | undefined;
   try {
     for (let index = 0; index < pageCount && !signal.aborted; index++) {
       const page = { pid, index };
+      const plainText = await readPlainTextOfPage(store, page, signal).catch((error) => {
+        failure ??= error;
+        return "";
+      });
+      if (!plainText) continue;
       // Only hits and redactions need the places of the characters, which take longer to read.
       const isRedacted = features?.isRedacted(store.getState(), page);
-      if (!isRedacted && (await find(await readPlainTextOfPage(store, page, signal))).length === 0) continue;
+      if (!isRedacted && (await find(plainText)).length === 0) continue;
       const text = await readTextOfPage(store, page, signal);
       const shown = features?.coverText(store.getState(), page, text) ?? text.text;
       const hits = hitsOf({ ...text, text: shown }, await find(shown), page);
@@ -253,6 +262,7 @@ async function searchInPage(
   } finally {
     matcher?.end();
   }
+  if (failure) throw failure;
 }
 
 /** White space in a plain term matches any white space, also the end of a line, where a word may be hyphenated. */
