@@ -78,9 +78,11 @@ export function readProperty(json: PropertyJson, isHidden: boolean): Property | 
     value: json.value || "",
     refToView: list(json.refToView),
     items:
-      type === CONFIG.TYPE_CHOICE ? unique(readItems(json.items), ({ value }) => value.toLowerCase()) : [],
+      type === CONFIG.TYPE_CHOICE
+        ? unique(readItems(json.items), ({ value }) => `${value}`.toLowerCase())
+        : [],
     item: (value: unknown) =>
-      property.items.find((item) => item.value.toLowerCase() === `${value}`.toLowerCase()),
+      property.items.find((item) => `${item.value}`.toLowerCase() === `${value}`.toLowerCase()),
     complexItems:
       type === CONFIG.TYPE_COMPLEX || type === CONFIG.TYPE_MULTIPLECOMPLEX
         ? unique(readColumns(json.complexItems ?? []), ({ id }) => `${id}`.toLowerCase())

@@ -276,7 +276,7 @@ export function readRules(namespace: string, stencils: readonly Stencil[], json:
   const limits = (edges: CardinalityRuleJson["outgoingEdges"] = []) =>
     edges.map((edge) => ({ ...edge, role: full(edge.role) }));
   return new Rules(stencils, {
-    connectionRules: (json.connectionRules ?? []).map(({ role, connects, within, across }) => ({
+    connectionRules: (json.connectionRules ?? []).map(({ role, connects = [], within, across }) => ({
       role: full(role),
       connects: connects.map(({ from, to = [] }) => ({ from: full(from), to: [to].flat().map(full) })),
       within: optional(within),
@@ -288,19 +288,19 @@ export function readRules(namespace: string, stencils: readonly Stencil[], json:
       outgoingEdges: limits(rule.outgoingEdges),
       incomingEdges: limits(rule.incomingEdges),
     })),
-    containmentRules: (json.containmentRules ?? []).map(({ role, contains }) => ({
+    containmentRules: (json.containmentRules ?? []).map(({ role, contains = [] }) => ({
       role: full(role),
       contains: contains.map(full),
     })),
     morphingRules: (json.morphingRules ?? []).map((rule) => ({
       ...rule,
       role: full(rule.role),
-      baseMorphs: rule.baseMorphs.map((id) => namespace + id),
+      baseMorphs: (rule.baseMorphs ?? []).map((id) => namespace + id),
     })),
     layoutRules: (json.layoutRules ?? []).map((rule) => ({
       role: full(rule.role),
-      in: rule.in && weights(rule.in),
-      out: rule.out && weights(rule.out),
+      in: rule.in ? weights(rule.in) : undefined,
+      out: rule.out ? weights(rule.out) : undefined,
       ins: rule.ins?.map(weights),
       outs: rule.outs?.map(weights),
     })),

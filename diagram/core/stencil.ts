@@ -70,7 +70,7 @@ abstract class AbstractStencil<Kind extends Figure> {
     this.#properties = readProperties(json, packages);
     this.namespace = namespace;
     this.id = namespace + json.id;
-    this.idWithoutNs = json.id;
+    this.idWithoutNs = `${json.id}`;
     this.title = getTranslation(json, "title");
     this.description = getTranslation(json, "description") ?? "";
     this.groups = getTranslation(json, "groups") ?? [];
