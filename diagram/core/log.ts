@@ -1,4 +1,4 @@
-interface Appender {
+export interface Appender {
   append(message: string): void;
 }
 
