@@ -26,14 +26,19 @@ export function takePageKeys(modeler: Modeler): void {
   const handle = (event: KeyboardEvent) => {
     const isOurs = document.activeElement === document.body && modeler.canvasArea.checkVisibility();
     if (!isOurs || !pageKeys.includes(keysOf(event))) return;
-    // The host's dialog is open.
-    if (document.body.classList.contains("modal-open")) event.preventDefault();
-    else handleShortcut(modeler, event);
+    if (!isBehindDialog(modeler)) handleShortcut(modeler, event);
+    // Selected text can still be copied.
+    else if (keysOf(event) !== "mod+C") event.preventDefault();
   };
   document.addEventListener("keydown", handle, {
     signal: AbortSignal.any([pageKeysOwner.signal, modeler.signal]),
   });
 }
+
+/** A click beside the controls of a dialog takes the focus away from it. */
+const isBehindDialog = (modeler: Modeler): boolean =>
+  modeler.state.getState().dialog !== undefined ||
+  document.querySelector("body.modal-open, dialog:modal") !== null;
 
 /** Undo and redo also work inside the fields of the property panel. */
 export function handleHistoryShortcut(modeler: Modeler, event: KeyboardEvent): void {

@@ -188,6 +188,10 @@ describe("editing", () => {
     };
     await press("{Delete}");
     expect([names(first), names(second)]).toEqual([["First"], []]);
+    await userEvent.click(inside(second, "[data-property=dataproperties] button"));
+    await press("{Control>}z{/Control}");
+    expect(names(second), "behind a dialog").toEqual([]);
+    await userEvent.keyboard("{Escape}");
     await press("{Control>}z{/Control}");
     second.style.display = "none";
     await press("{Delete}");
