@@ -1,6 +1,7 @@
 import { NormLocateFacade } from "./facade.ts";
 
 export { type Culture, type DateEndian, GetCultureInfos, GetDefaultCultures } from "./culture.ts";
+export { expandYear } from "./dates/calendar.ts";
 export { type DateResult, ParseDate } from "./dates/date-normalizer.ts";
 export { MonthYearReliable } from "./dates/date-text.ts";
 export { getInternalNormId, type LocatedValue, type NormResult } from "./facade.ts";

@@ -1,13 +1,7 @@
 import { addUTCOffset, formatDate, toLanguageTag } from "#base/culture";
-import { ParseDate } from "#capture/engines/norm";
+import { expandYear, ParseDate } from "#capture/engines/norm";
 import { CultureResolver } from "./culture-resolver.ts";
-import {
-  DatePartOrderStep,
-  fullYear,
-  LocaleDateOrderStep,
-  MonthNameStep,
-  splitDateParts,
-} from "./date-steps.ts";
+import { DatePartOrderStep, LocaleDateOrderStep, MonthNameStep, splitDateParts } from "./date-steps.ts";
 
 const roundTripFormat = "o";
 const roundTripText =
@@ -45,8 +39,8 @@ export class DateParser {
     return (
       this.#parseExactly(trimmed) ??
       this.#parseByOrder(trimmed) ??
-      this.#parseBySteps(trimmed) ??
-      this.#parseFreely(trimmed)
+      this.#parseFreely(trimmed) ??
+      this.#parseBySteps(trimmed)
     );
   }
 
@@ -71,7 +65,7 @@ export class DateParser {
     const halfDay = part(/t/)?.toUpperCase();
     const hours = halfDay ? (number(/h/i) % 12) + (halfDay === "PM" ? 12 : 0) : number(/h/i);
     const day = Number(part(/^dd?$/i) ?? 1);
-    return createDate(fullYear(Number(part(/y/i))), month, day, hours, number(/m/), number(/s/));
+    return createDate(readYear(Number(part(/y/i))), month, day, hours, number(/m/), number(/s/));
   }
 
   /** From 1; 0 when `name` is none of the culture's. */
@@ -88,7 +82,7 @@ export class DateParser {
     const parts = /^\d+$/.test(text) ? splitByWidths(text, tokens) : splitDateParts(text);
     if (parts.length !== 3 || !parts.every((part) => /^\d+$/.test(part))) return undefined;
     const part = (letter: string) => Number(parts[tokens.findIndex((token) => token[0] === letter)]);
-    return createDate(fullYear(part("Y")), part("M"), part("D"));
+    return createDate(readYear(part("Y")), part("M"), part("D"));
   }
 
   #parseBySteps(text: string): Date | undefined {
@@ -145,6 +139,8 @@ export function toOleDate(date: Date): number {
 }
 
 const millisecondsPerDay = 86_400_000;
+
+const readYear = (year: number) => (year < 100 ? expandYear(year) : year);
 
 const isPattern = (viewFormat: string) => viewFormat.length > 1;
 

@@ -14,7 +14,7 @@ export class LocaleDateOrderStep {
   }
 }
 
-export const fullYear = (year: number): number => (year < 100 ? year + 2000 : year);
+const fullYear = (year: number): number => (year < 100 ? year + 2000 : year);
 
 const months = "january february march april may june july august september october november december"
   .split(" ")
