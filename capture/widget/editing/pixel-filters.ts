@@ -22,7 +22,7 @@ export const brighten = (pixels: Pixels, percent: number) =>
 export const changeContrast = (pixels: Pixels, percent: number) =>
   mapChannels(pixels, (value) => 128 + (value - 128) * (1 + percent / 100));
 
-/** Whitens ink pixels with at most one neighbor of ink. */
+/** Whitens single pixels of ink. Two may be a decimal point. */
 export function despeckle(pixels: Pixels): void {
   const { width, height } = pixels;
   const ink = inkMask(pixels);
@@ -33,7 +33,7 @@ export function despeckle(pixels: Pixels): void {
       let count = 0;
       for (const row of [index - width, index, index + width])
         count += (ink[row - 1] ?? 0) + (ink[row] ?? 0) + (ink[row + 1] ?? 0);
-      if (count <= 2) whiten(pixels, index);
+      if (count === 1) whiten(pixels, index);
     }
   }
 }

@@ -120,7 +120,7 @@ function readDocType(input: DocTypeInput | undefined): DocType {
     };
     return { ...field, uiControlInfo };
   });
-  return new DocType({ ...input, fields });
+  return new DocType({ ...input, name: readText(input.name), fields });
 }
 
 function readPage(input: PageInput, id: number, parent: DocumentNode): PageNode {
