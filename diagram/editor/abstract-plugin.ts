@@ -1,6 +1,7 @@
 import { provideId, type Shape } from "#diagram/shapes";
 import type { Editor } from "./editor.ts";
 import type { Overlay } from "./events.ts";
+import type { PluginOffer } from "./plugin-offer.ts";
 
 /** What a running plugin can do without code of its own. */
 export class AbstractPlugin {
@@ -8,6 +9,9 @@ export class AbstractPlugin {
   readonly type: string;
   readonly #editor: Editor;
   readonly #overlayID: string;
+
+  /** Called with what all plugins offer when the plugins have started, and when another one has. */
+  registryChanged?: (offers: readonly PluginOffer[]) => void;
 
   constructor(editor: Editor, type: string) {
     this.#editor = editor;

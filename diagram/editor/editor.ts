@@ -1,3 +1,4 @@
+import { dataOr } from "#base/result";
 import { type Point, type Rules, readStencilSet, type StencilSet } from "#diagram/core";
 import {
   type Canvas,
@@ -6,6 +7,8 @@ import {
   type DiagramJson,
   type Edit,
   type EditCommand,
+  provideId,
+  renewResourceIds,
   Shape,
 } from "#diagram/shapes";
 import type { StencilSetJson } from "#diagram/stencilsets";
@@ -16,9 +19,10 @@ import type { Command } from "./command.ts";
 import { createShape, type ShapeOptions } from "./create-shape.ts";
 import { EventQueue, type QueuedEvent } from "./event-queue.ts";
 import type { EditorEvents, EventSubject } from "./events.ts";
-import { listenForInput } from "./input-events.ts";
+import { listenForInput, raiseKeyEvent } from "./input-events.ts";
 import type { Plugin, PluginDescriptor } from "./plugin.ts";
 import { type ActivationCallback, PluginHost } from "./plugin-host.ts";
+import { type PluginOffer, registerOnKeyEvents } from "./plugin-offer.ts";
 import { addOperations, type RecordOperations } from "./record-operations.ts";
 import {
   type ExtensionDefinition,
@@ -57,6 +61,8 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
   readonly ss_extensions_def: ExtensionDefinition | undefined;
   /** Tells the user why something didn't work. */
   readonly showProblem: (text: string) => void;
+  /** What plugins have offered. */
+  readonly pluginsData: PluginOffer[] = [];
   readonly #plugins: PluginHost;
   readonly #end = new AbortController();
   readonly #commands = new Map<string, Command>();
@@ -170,17 +176,35 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
     this.handleEvents({ type: "stencilSetLoaded" });
   }
 
-  /** Replaces the model. False, with a message to the user, if the new one is refused. */
-  loadSerialized(model: DiagramJson): boolean {
+  /** Replaces the model and gives back its shapes. Nothing, with a message to the user, if the new one is refused. */
+  loadSerialized(model: DiagramJson): Shape[] | undefined {
     loadSSExtensions(this, [model.ssextensions ?? [], getExtensionForMetaData(this) ?? []].flat());
-    return this.#report(this.diagram.load(model));
+    const problem = this.diagram.load(model);
+    if (problem) this.showProblem(problem);
+    return problem ? undefined : this.getCanvas().getChildShapes(true);
   }
 
-  /** Adds copies of a model's shapes and selects them. False, with a message to the user, if the model is refused. */
-  importJSON(label: string, model: DiagramJson): boolean {
-    if (this.#isReadOnly) return false;
+  /**
+   * Adds copies of the shapes of a model, or of its JSON text, and gives them back. Nothing, with a message to the user,
+   * if the model is refused.
+   */
+  importJSON(
+    given: DiagramJson | string,
+    noSelectionAfterImport = false,
+    label = "Import",
+  ): readonly Shape[] | undefined {
+    if (this.#isReadOnly) return undefined;
+    const model = typeof given === "string" ? (JSON.parse(given) as DiagramJson) : given;
     loadSSExtensions(this, [model.ssextensions ?? []].flat());
-    return this.#report(this.diagram.insert(label, model));
+    const result = this.diagram.insert(label, model, !noSelectionAfterImport);
+    if (!result.ok) this.showProblem(result.reason);
+    return dataOr(result, undefined);
+  }
+
+  /** A copy of the model, or of its JSON text, in which every shape has a new id. */
+  renewResourceIds(given: DiagramJson | string): DiagramJson {
+    const model = typeof given === "string" ? (JSON.parse(given) as DiagramJson) : given;
+    return renewResourceIds(model, provideId, () => false);
   }
 
   /** The model as a new record, which also finds the shapes that it describes. */
@@ -218,26 +242,35 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
   }
 
   /** Takes a shape away with all that is inside it. Edges that led to it end where they did. */
-  deleteShape(shape: Shape): void {
-    if (shape.parent) this.apply("Delete", (edit) => edit.remove(shape));
+  deleteShape(shape: Shape | undefined): void {
+    if (shape?.parent) this.apply("Delete", (edit) => edit.remove(shape));
   }
 
   getSelection(): readonly Shape[] {
     return this.selection;
   }
 
-  /** Selecting the same shapes again changes nothing. */
-  setSelection(shapes: readonly Shape[], subSelection?: Shape): void {
+  /** Selecting the same shapes again changes nothing unless it is forced. */
+  setSelection(shapes: Shape | readonly Shape[] = [], subSelection?: Shape, force = false): void {
     if (this.#isReadOnly) return;
     const before = { shapes: this.selection, subSelection: this.#subSelection };
     this.#subSelection = subSelection;
-    this.diagram.select(shapes);
-    if (this.selection === before.shapes) this.#subSelection = before.subSelection;
+    this.diagram.select([shapes].flat());
+    if (this.selection !== before.shapes) return;
+    if (force) this.#raiseSelectionChanged(true);
+    else this.#subSelection = before.subSelection;
   }
 
   /** Announces the selection again, so that all that shows it is brought up to date. */
   updateSelection(): void {
     this.#raiseSelectionChanged(true);
+  }
+
+  /** Makes a plugin's action known to the others, and runs it when its keys are pressed. */
+  offer(offer: PluginOffer): void {
+    if (this.pluginsData.includes(offer)) return;
+    this.pluginsData.push(offer);
+    registerOnKeyEvents(this, offer);
   }
 
   addCommand(command: Command): void {
@@ -294,6 +327,23 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
     return super.handleEvents(event, target);
   }
 
+  /** The name of `handleEvents` for plugins. */
+  raiseEvent<Type extends keyof EditorEvents>(
+    event: QueuedEvent<EditorEvents, Type>,
+    target?: EventSubject,
+  ): false {
+    return this.handleEvents(event, target);
+  }
+
+  /** Tells listeners of a key, unless it isn't meant for the editor: then the result is false. */
+  catchKeyDownEvents(event: KeyboardEvent): boolean {
+    return raiseKeyEvent(this, event, "down");
+  }
+
+  catchKeyUpEvents(event: KeyboardEvent): boolean {
+    return raiseKeyEvent(this, event, "up");
+  }
+
   #setReadOnly(isReadOnly: boolean): void {
     this.#isReadOnly = isReadOnly;
     this.view.element.toggleAttribute("data-read-only", isReadOnly);
@@ -301,11 +351,6 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
       if (isReadOnly) this.disableEvent(type);
       else this.enableEvent(type);
     this.handleEvents({ type: "commands.changed" });
-  }
-
-  #report(problem: string | undefined): boolean {
-    if (problem) this.showProblem(problem);
-    return problem === undefined;
   }
 
   /**

@@ -1,7 +1,11 @@
 import { Log } from "#diagram/core";
 
 /** An event as listeners get it: the page's own for the pointer, a record for all else. */
-export type QueuedEvent<Events, Type extends keyof Events> = { readonly type: Type } & Events[Type];
+export type QueuedEvent<Events, Type extends keyof Events> = {
+  readonly type: Type;
+  /** Listeners get the event at once, before those that wait. */
+  readonly forceExecution?: boolean;
+} & Events[Type];
 
 /** The second argument is whatever the event was raised with. */
 type Listener<Event, Target> = (event: Event, target?: Target) => void;
@@ -49,7 +53,8 @@ export class EventQueue<Events extends object, Target> {
 
   /** Returns false, which page listeners may pass on. */
   handleEvents<Type extends keyof Events>(event: QueuedEvent<Events, Type>, target?: Target): false {
-    this.#waiting.push(() => this.#deliver(event, target));
+    if (event.forceExecution) this.#deliver(event, target);
+    else this.#waiting.push(() => this.#deliver(event, target));
     if (!this.#isDelivering) this.holdEvents(() => {});
     return false;
   }

@@ -3,6 +3,7 @@ import { CONFIG, linkMark } from "#diagram/core";
 import { isTyping } from "./command.ts";
 import type { Editor } from "./editor.ts";
 import { keepTouches } from "./keep-touches.ts";
+import { createKeyCombEvent } from "./plugin-offer.ts";
 
 /** The page's events, which also come from pens and fingers, and the editor's. */
 const pointerEvents = {
@@ -25,7 +26,7 @@ export function listenForInput(editor: Editor): void {
   element.addEventListener("click", (event) => followLink(editor, event), { signal });
   listenForPointer(editor);
   element.addEventListener("keydown", (event) => pressKey(editor, event), { signal });
-  element.addEventListener("keyup", (event) => raiseKeyEvent(editor, event, "up"), { signal });
+  element.addEventListener("keyup", (event) => editor.catchKeyUpEvents(event), { signal });
   keepTouches(element, host, signal);
   const scroll = () => editor.handleEvents({ type: "canvas.scroll" });
   host.addEventListener("scroll", scroll, { signal, passive: true });
@@ -50,7 +51,7 @@ function listenForPointer(editor: Editor): void {
 }
 
 function pressKey(editor: Editor, event: KeyboardEvent): void {
-  if (!raiseKeyEvent(editor, event, "down")) return;
+  if (!editor.catchKeyDownEvents(event)) return;
   const keys = keysOf(event);
   const command = editor.commands.find((each) => each.keys?.includes(keys) && each.canRun(editor));
   if (!command) return;
@@ -60,16 +61,15 @@ function pressKey(editor: Editor, event: KeyboardEvent): void {
 }
 
 /** Returns false for a key that isn't meant for the editor. */
-function raiseKeyEvent(editor: Editor, event: KeyboardEvent, action: "down" | "up"): boolean {
+export function raiseKeyEvent(editor: Editor, event: KeyboardEvent, action: "down" | "up"): boolean {
   if (isTyping(event) || !editor.isEventEnabled(`key${action}`)) return false;
-  const modifiers = [
+  const metaKeys = [
     (event.ctrlKey || event.metaKey) && CONFIG.META_KEY_META_CTRL,
     event.altKey && CONFIG.META_KEY_ALT,
     event.shiftKey && CONFIG.META_KEY_SHIFT,
   ];
-  const keys = [action, ...modifiers.filter(Boolean), event.keyCode].join(".");
-  const type = `key.event.${keys}` as const;
-  editor.handleEvents({ type, event });
+  const { keyCode } = event;
+  editor.handleEvents({ type: createKeyCombEvent({ keyAction: action, metaKeys, keyCode }), event });
   return true;
 }
 

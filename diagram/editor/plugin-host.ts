@@ -32,6 +32,7 @@ export class PluginHost {
   /** Starts the listed plugins that suit the stencil set. One that fails is logged and left out. */
   loadPlugins(): void {
     for (const descriptor of this.#descriptors) if (descriptor.engaged !== false) this.#start(descriptor);
+    this.#announceOffers();
   }
 
   /** The plugin list; `engaged` tells which of them run. */
@@ -45,7 +46,11 @@ export class PluginHost {
    * "plugins/scripts/" plus its `source`. Only then is the callback deferred.
    */
   activatePluginByName(name: string, callback: ActivationCallback): void {
-    const answer = (error: ActivationError | undefined) => (error ? callback(false, error) : callback(true));
+    const answer = (error: ActivationError | undefined) => {
+      if (!error) this.#announceOffers();
+      if (error) callback(false, error);
+      else callback(true);
+    };
     const descriptor = this.#descriptors.find((each) => each.name === name);
     const error = descriptor ? this.#start(descriptor) : "NOTFOUND";
     if (descriptor && error === "INITFAILED" && !this.#find(name)) {
@@ -57,6 +62,10 @@ export class PluginHost {
 
   service<Service>(plugin: Plugin<Service>): Service | undefined {
     return this.#services.get(plugin) as Service | undefined;
+  }
+
+  #announceOffers(): void {
+    for (const plugin of this.#instances) plugin.registryChanged?.(this.#editor.pluginsData);
   }
 
   #find(name: string): Plugin | undefined {

@@ -70,7 +70,7 @@ function geometryEntries(shape: Shape): Entry[] {
     const points = (writeShape(shape, "").dockers ?? []).map(({ x, y }: Point) => `${x} ${y} `);
     return [bounds, ["diagram-dockers", new Literal(`${points.join("")} # `)]];
   }
-  const point = shape instanceof Node && shape.dock?.reference;
+  const point = shape instanceof Node && shape.dock?.referencePoint;
   return point ? [bounds, ["diagram-docker", new Literal(`${point.x},${point.y}`)]] : [bounds];
 }
 

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import type { Editor } from "#diagram/editor";
 import type { Edge, Node, Shape } from "#diagram/shapes";
@@ -108,6 +108,42 @@ test("a written model finds its shapes, and what a host hides of them comes back
   editor.view.setOpacity(find("a"), 1.5);
   editor.view.showLabels(find("a"));
   expect(look()).toEqual([null, ""]);
+});
+
+test("a plugin's offer runs by its keys, and a forced event overtakes those that wait", async () => {
+  const functionality = vi.fn();
+  const offer = { functionality, keyCodes: [{ keyAction: "down", metaKeys: ["alt"], keyCode: 75 }] } as const;
+  for (let times = 0; times < 2; times++) editor.offer(offer);
+  editor.view.element.focus();
+  await userEvent.keyboard("k{Alt>}k{/Alt}");
+  expect(functionality.mock.calls).toMatchObject([[{ type: "key.event.down.alt.75" }]]);
+
+  const heard: string[] = [];
+  for (const type of ["canvas.scroll", "loading.disable", "editorSaved"] as const)
+    editor.registerOnEvent(type, () => heard.push(type));
+  editor.registerOnEvent("canvas.scroll", () => {
+    editor.raiseEvent({ type: "loading.disable" });
+    editor.raiseEvent({ type: "editorSaved", forceExecution: true });
+  });
+  editor.handleEvents({ type: "canvas.scroll" });
+  expect(heard).toEqual(["canvas.scroll", "editorSaved", "loading.disable"]);
+});
+
+test("a host changes properties of shapes, also in commands, and imports JSON text", () => {
+  const task = find("a");
+  editor.executeCommands({ execute: () => task.setProperty("diagram-name", "One") });
+  task.setProperty("diagram-name", "Two");
+  editor.run("undo");
+  expect(task.property("diagram-name")).toBe("One");
+
+  editor.setSelection(task);
+  const text = JSON.stringify(model(node("UserTask", "a", [0, 0, 100, 80])));
+  const [copy] = editor.importJSON(text, true) ?? [];
+  expect([copy?.getCanvas(), editor.getSelection()]).toEqual([editor.getCanvas(), [task]]);
+  expect(copy?.resourceId).toMatch(/^sid-/);
+  expect(() => editor.importJSON("{")).toThrow(SyntaxError);
+  editor.setSelection();
+  expect(editor.getSelection()).toEqual([]);
 });
 
 test("plugins can be reached by type, and share what each needs", () => {

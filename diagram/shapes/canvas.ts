@@ -1,13 +1,24 @@
 import type { Bounds, Point, Stencil } from "#diagram/core";
+import type { Edit } from "./edit.ts";
 import { AbstractShape } from "./shape.ts";
 
 /** The root of a diagram. Its bounds begin at 0, 0 and have the size of the drawing area. */
 export class Canvas extends AbstractShape {
   readonly stencil: Stencil;
 
-  constructor(resourceId: string, stencil: Stencil, bounds: Bounds) {
+  constructor(
+    resourceId: string,
+    stencil: Stencil,
+    bounds: Bounds,
+    /** Changes the diagram. */
+    readonly apply: (label: string, change: (edit: Edit) => void) => void,
+  ) {
     super(resourceId, stencil, bounds);
     this.stencil = stencil.shapeStencil;
+  }
+
+  override getCanvas(): this {
+    return this;
   }
 
   get absoluteXY(): Point {

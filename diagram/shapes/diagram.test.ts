@@ -111,7 +111,7 @@ test("copies get new ids, also inside references, and nothing else changes", () 
     task("task10", 230, 30),
     flow("task1", "task10"),
   );
-  expect(diagram.insert("Paste", copied)).toBeUndefined();
+  expect(diagram.insert("Paste", copied).ok).toBe(true);
   const [first, second, joining] = diagram.selection;
   expect(first?.resourceId).toMatch(
     /^sid-[0-9A-F]{8}-[0-9A-F]{4}-4[0-9A-F]{3}-[89AB][0-9A-F]{3}-[0-9A-F]{12}$/,
@@ -125,9 +125,9 @@ test("copies get new ids, also inside references, and nothing else changes", () 
   expect(diagram.shapes.size).toBe(3);
   diagram.redo();
   expect(diagram.selection).toEqual([first, second, joining]);
-  expect(diagram.insert("Paste", { ...copied, stencilset: { namespace: "http://other#" } })).toContain(
-    "http://other#",
-  );
+  expect(diagram.insert("Paste", { ...copied, stencilset: { namespace: "http://other#" } })).toMatchObject({
+    reason: expect.stringContaining("http://other#"),
+  });
 });
 
 describe("an edit", () => {
@@ -153,7 +153,7 @@ describe("an edit", () => {
     resize("start", 50, 50);
     expect(find(diagram, "task").bounds).toEqual(new Bounds(200, 138, 280, 198));
     expect(find(diagram, "start").bounds.width).toBe(30);
-    expect(find<Edge>(diagram, "start-task").dockers[1]?.dock?.reference).toEqual({ x: 40, y: 30 });
+    expect(find<Edge>(diagram, "start-task").dockers[1]?.dock?.referencePoint).toEqual({ x: 40, y: 30 });
   });
 
   test("that removes a container frees the flows that led into it", () => {

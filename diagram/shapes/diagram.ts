@@ -1,4 +1,4 @@
-import { messageOf } from "#base/result";
+import { failure, messageOf, type Result, success } from "#base/result";
 import { Bounds, I18N, type Rules, type Size, type StencilSet, StencilSets } from "#diagram/core";
 import { Canvas } from "./canvas.ts";
 import type { Changes } from "./changes.ts";
@@ -195,7 +195,7 @@ export class Diagram {
 
   /** The canvas itself is never selected. */
   select(shapes: readonly Shape[]): void {
-    const present = [...new Set(shapes)].filter(({ resourceId }) => this.shapes.find(resourceId));
+    const present = [...new Set(shapes)].filter((shape) => shape && this.shapes.find(shape.resourceId));
     const isSame =
       present.length === this.#selection.length && present.every((shape) => this.#selection.includes(shape));
     if (isSame) return;
@@ -232,14 +232,14 @@ export class Diagram {
 
   /**
    * Adds copies of the shapes of a model, with new resource ids, and selects them. Where a record names a parent that is
-   * there, it goes into that one. A model that doesn't fit is refused whole: then the result says why.
+   * there, it goes into that one. A model that doesn't fit is refused whole.
    */
-  insert(label: string, json: DiagramJson): string | undefined {
+  insert(label: string, json: DiagramJson, isSelected = true): Result<readonly Shape[]> {
     const { stencilSet } = this;
     const namespace = json.stencilset?.namespace;
     if (namespace && namespace !== stencilSet.namespace) {
       const names = [namespace, stencilSet.namespace];
-      return I18N.JSONImport.wrongSS.replace(/\{(\d)\}/g, (_, index) => names[index] ?? "");
+      return failure(I18N.JSONImport.wrongSS.replace(/\{(\d)\}/g, (_, index) => names[index] ?? ""));
     }
     const takenIds = new Set(
       this.#canvas
@@ -249,15 +249,17 @@ export class Diagram {
     try {
       checkStencils(json, this.stencilSets);
       const renewed = renewResourceIds(json, provideId, (id) => takenIds.has(id));
+      let added: readonly Shape[] = [];
       this.apply(label, (edit) => {
-        edit.selection = addShapeObjects(edit, renewed, this.stencilSets, (id) => this.shapes.find(id));
+        added = addShapeObjects(edit, renewed, this.stencilSets, (id) => this.shapes.find(id));
+        if (isSelected) edit.selection = added;
         edit.updateSize();
       });
-      return undefined;
+      return success(added);
     } catch (error) {
       // Within another edit, what was read so far is only undone if that edit fails too.
       if (this.#running && !(error instanceof ModelError)) throw error;
-      return refusalFor(error);
+      return failure(refusalFor(error));
     }
   }
 
@@ -286,7 +288,10 @@ export class Diagram {
 
   #newCanvas(json: DiagramJson): Canvas {
     const { id, stencilSet, size } = this.#options;
-    return new Canvas(id ?? provideId(), canvasStencil(json, stencilSet), Bounds.at({ x: 0, y: 0 }, size));
+    const bounds = Bounds.at({ x: 0, y: 0 }, size);
+    return new Canvas(id ?? provideId(), canvasStencil(json, stencilSet), bounds, (label, change) =>
+      this.apply(label, change),
+    );
   }
 
   #run(label: string, change: (edit: Edit) => void): Step {

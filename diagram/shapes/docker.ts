@@ -12,5 +12,5 @@ export interface Docker {
 export interface Dock {
   readonly shape: Shape;
   /** Relative to the shape's upper left corner. */
-  readonly reference: Point;
+  readonly referencePoint: Point;
 }

@@ -9,7 +9,7 @@ const maxBisections = 40;
 
 /** The point at which a docked docker aims, in canvas units; the docker's own point if it is free. */
 export const getAbsoluteReferencePoint = ({ point, dock }: Docker): Point =>
-  dock ? add(dock.shape.absoluteXY, dock.reference) : point;
+  dock ? add(dock.shape.absoluteXY, dock.referencePoint) : point;
 
 /** The points of a shape to which the ends of edges snap, relative to its upper left corner. New ones take the first. */
 export function getMagnets(shape: Shape): readonly [Point, ...Point[]] {
@@ -42,9 +42,9 @@ function dockEnd(docker: Docker, towards: Point): Docker {
 }
 
 /** Where the center of a border node lies, in canvas units: on the ray from its host's middle. */
-export function borderPlace({ shape, reference }: Dock): Point {
+export function borderPlace({ shape, referencePoint }: Dock): Point {
   if (shape instanceof Edge) return shape.meetingPoint;
-  const from = add(shape.absoluteXY, reference);
+  const from = add(shape.absoluteXY, referencePoint);
   const { width, height, center } = shape.absoluteBounds;
   const outwards = subtract(from, center);
   const far = { x: from.x + outwards.x * width * height, y: from.y + outwards.y * width * height };

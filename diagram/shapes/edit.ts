@@ -144,7 +144,7 @@ export class Edit {
    * Docks an end of the edge to a shape, aiming at a point on it, or frees it. The end keeps its place until the
    * edit settles.
    */
-  dock(edge: Edge, end: EdgeEnd, shape: Shape | undefined, reference?: Point): void {
+  dock(edge: Edge, end: EdgeEnd, shape: Shape | undefined, referencePoint?: Point): void {
     const index = end === "source" ? 0 : edge.dockers.length - 1;
     const docker = edge.dockers[index];
     if (!docker) return;
@@ -153,7 +153,10 @@ export class Edit {
     const before = docker.dock?.shape;
     if (before && before !== shape) this.#unlink(edge, own, before, others);
     if (shape && before !== shape) this.#link(edge, own, shape, others);
-    const dock = shape && { shape, reference: reference ?? subtract(docker.point, shape.absoluteXY) };
+    const dock = shape && {
+      shape,
+      referencePoint: referencePoint ?? subtract(docker.point, shape.absoluteXY),
+    };
     this.#setDockers(edge, edge.dockers.with(index, { point: docker.point, dock }));
   }
 
@@ -170,12 +173,12 @@ export class Edit {
   }
 
   /** Puts a node on the border of another shape, near a point on that shape, or takes it off. */
-  attach(node: Node, host: Shape | undefined, reference?: Point): void {
+  attach(node: Node, host: Shape | undefined, referencePoint?: Point): void {
     if (node.dock) this.#unlink(node, "incoming", node.dock.shape, "outgoing");
     if (host) this.#link(node, "incoming", host, "outgoing");
     const dock: Dock | undefined = host && {
       shape: host,
-      reference: reference ?? subtract(node.absoluteBounds.center, host.absoluteXY),
+      referencePoint: referencePoint ?? subtract(node.absoluteBounds.center, host.absoluteXY),
     };
     this.changes.write(node, "dock", dock);
     this.#moved.add(node);
@@ -319,11 +322,11 @@ export class Edit {
   }
 
   #scaleDocks(node: Node, scale: Point): void {
-    const scaled = ({ shape, reference }: Dock): Dock => ({
+    const scaled = ({ shape, referencePoint: { x, y } }: Dock): Dock => ({
       shape,
-      reference: { x: reference.x * scale.x, y: reference.y * scale.y },
+      referencePoint: { x: x * scale.x, y: y * scale.y },
     });
-    for (const docked of new Set([...node.outgoing, ...node.incoming])) {
+    for (const docked of new Set(node.getAllDockedShapes())) {
       if (docked instanceof Node && docked.dock?.shape === node)
         this.changes.write(docked, "dock", scaled(docked.dock));
       if (!(docked instanceof Edge)) continue;
@@ -355,7 +358,7 @@ export class Edit {
         this.dock(member, "source", undefined);
         this.dock(member, "target", undefined);
       }
-      for (const other of [...member.outgoing, ...member.incoming]) {
+      for (const other of member.getAllDockedShapes()) {
         if (!leaving.has(other)) this.#undock(member, other);
       }
     }
@@ -380,9 +383,9 @@ export class Edit {
 /** The edges that end at the shape or inside it, and the border nodes there. */
 const dockedTo = (shape: Shape): Shape[] =>
   [shape, ...shape.getChildShapes(true)].flatMap((host) =>
-    [...host.outgoing, ...host.incoming].filter(
-      (other) => other instanceof Edge || (other instanceof Node && other.dock?.shape === host),
-    ),
+    host
+      .getAllDockedShapes()
+      .filter((other) => other instanceof Edge || (other instanceof Node && other.dock?.shape === host)),
   );
 
 /** Two shapes can be joined twice; then one of the entries stays. */

@@ -60,7 +60,7 @@ const writeBounds = ({ bounds }: AbstractShape): BoundsJson => ({
 });
 
 const writeDockers = ({ dockers }: Edge): Point[] =>
-  dockers.map(({ point, dock }) => ({ ...(dock?.reference ?? point) }));
+  dockers.map(({ point, dock }) => ({ ...(dock?.referencePoint ?? point) }));
 
 const writeDocker = ({ stencil, dock, bounds }: Node): Point[] =>
-  stencil.figure.docker ? [{ ...(dock?.reference ?? bounds.center) }] : [];
+  stencil.figure.docker ? [{ ...(dock?.referencePoint ?? bounds.center) }] : [];

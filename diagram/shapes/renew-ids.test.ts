@@ -18,7 +18,7 @@ const fragment = () =>
 
 test("a copy gets new ids in its references, and keeps texts that only equal an id", () => {
   const diagram = diagramOf(model());
-  expect(diagram.insert("Paste", fragment())).toBeUndefined();
+  expect(diagram.insert("Paste", fragment()).ok).toBe(true);
   const [approve, other, event, split, yes] = diagram.selection;
   expect(approve?.resourceId).toMatch(/^sid-/);
   expect(approve?.property("diagram-name")).toBe("approve");

@@ -92,6 +92,19 @@ export abstract class AbstractShape {
     return this.getChildShapes(deep).find((child) => child.resourceId === resourceId);
   }
 
+  /** At any depth. The id may be a reference, which begins with "#". */
+  getChildShapeByResourceId(resourceId: string): Shape | undefined {
+    return this.getChildById(resourceId.replace(/^#/, ""), true);
+  }
+
+  /** Nothing while the shape isn't in a diagram. */
+  abstract getCanvas(): Canvas | undefined;
+
+  /** For hosts and plugins: changes a value as part of the edit that is running, or in a step of its own. */
+  setProperty(key: string, value: unknown): void {
+    this.getCanvas()?.apply("Change property", (edit) => edit.setProperty(this, key, value));
+  }
+
   /** What holds this one, from the innermost to the canvas. */
   getParents(): AbstractShape[] {
     return [];
@@ -123,6 +136,22 @@ export abstract class Shape extends AbstractShape {
 
   override getParents(): AbstractShape[] {
     return this.parent ? [this.parent, ...this.parent.getParents()] : [];
+  }
+
+  override getCanvas(): Canvas | undefined {
+    return this.parent?.getCanvas();
+  }
+
+  getIncomingNodes(): Node[] {
+    return this.incoming.filter(({ stencil }) => stencil.type === "node") as Node[];
+  }
+
+  getOutgoingNodes(): Node[] {
+    return this.outgoing.filter(({ stencil }) => stencil.type === "node") as Node[];
+  }
+
+  getAllDockedShapes(): Shape[] {
+    return [...this.incoming, ...this.outgoing];
   }
 
   /** Whether the other one is this shape or lies inside it. */

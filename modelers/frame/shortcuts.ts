@@ -1,4 +1,4 @@
-import { keysOf } from "#base/keys";
+import { arrowSteps, keysOf } from "#base/keys";
 import { type Command, isTyping } from "#diagram/editor";
 import type { Modeler } from "./modeler.ts";
 
@@ -7,15 +7,23 @@ export function handleShortcut(modeler: Modeler, event: KeyboardEvent): void {
   const keys = keysOf(event);
   // Suppresses the browser's "Save page"; the event still reaches the host.
   if (keys === "mod+S") event.preventDefault();
-  const isShortcut = keys.startsWith("mod+") || keys === "Delete";
-  if (!isShortcut || event.defaultPrevented || isTyping(event)) return;
+  if (keys.startsWith("mod+") || keys === "Delete") runShortcut(modeler, event, keys);
+}
+
+function runShortcut(modeler: Modeler, event: KeyboardEvent, keys: string): void {
+  if (event.defaultPrevented || isTyping(event)) return;
   const command = commandFor(modeler, keys);
   if (!command || !modeler.canRun(command.id)) return;
   if (!command.keepsBrowserAction) event.preventDefault();
   runByKey(modeler, command.id);
 }
 
-const pageKeys = ["mod+Z", "mod+Y", "mod+C", "mod+V", "Delete"];
+const editingKeys = ["mod+Z", "mod+Y", "mod+C", "mod+V", "Delete"];
+/** Others, such as those for zooming, stay the browser's on the page. */
+const pageKeys = [
+  ...[...editingKeys, "mod+A", "F2"],
+  ...Object.keys(arrowSteps).flatMap((key) => [key, `mod+${key}`]),
+];
 /** Ends when another modeler takes the page's keys. */
 let pageKeysOwner = new AbortController();
 
@@ -25,14 +33,19 @@ export function takePageKeys(modeler: Modeler): void {
   pageKeysOwner = new AbortController();
   const handle = (event: KeyboardEvent) => {
     const isOurs = document.activeElement === document.body && modeler.canvasArea.checkVisibility();
-    if (!isOurs || !pageKeys.includes(keysOf(event))) return;
-    if (!isBehindDialog(modeler)) handleShortcut(modeler, event);
-    // Selected text can still be copied.
-    else if (keysOf(event) !== "mod+C") event.preventDefault();
+    if (!isOurs) return;
+    const keys = keysOf(event);
+    if (isBehindDialog(modeler)) {
+      // Selected text can still be copied.
+      if (editingKeys.includes(keys) && keys !== "mod+C") event.preventDefault();
+      return;
+    }
+    if (keys === "mod+S") event.preventDefault();
+    modeler.getEditor()?.catchKeyDownEvents(event);
+    if (pageKeys.includes(keys)) runShortcut(modeler, event, keys);
   };
-  document.addEventListener("keydown", handle, {
-    signal: AbortSignal.any([pageKeysOwner.signal, modeler.signal]),
-  });
+  const signal = AbortSignal.any([pageKeysOwner.signal, modeler.signal]);
+  document.addEventListener("keydown", handle, { signal });
 }
 
 /** A click beside the controls of a dialog takes the focus away from it. */

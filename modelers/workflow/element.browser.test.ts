@@ -186,6 +186,9 @@ describe("editing", () => {
       (document.activeElement as HTMLElement).blur();
       return userEvent.keyboard(keys);
     };
+    await press("{ArrowRight}");
+    const [left, moved] = [first, second].map((element) => shapes(element)[0]?.bounds?.upperLeft.x);
+    expect(moved).toBe((left ?? 0) + 20);
     await press("{Delete}");
     expect([names(first), names(second)]).toEqual([["First"], []]);
     await userEvent.click(inside(second, "[data-property=dataproperties] button"));

@@ -53,7 +53,7 @@ function edgesOf(shapes: Iterable<AbstractShape>): Set<Edge> {
   for (const shape of shapes) {
     for (const each of [shape, ...shape.getChildShapes(true)]) {
       if (!(each instanceof Node)) continue;
-      for (const other of [...each.incoming, ...each.outgoing]) if (other instanceof Edge) edges.add(other);
+      for (const other of each.getAllDockedShapes()) if (other instanceof Edge) edges.add(other);
     }
   }
   return edges;

@@ -90,12 +90,14 @@ function coveredGroups({ canvas }: Edit, pool: Node): Node[][] {
 
 function connectedNodes(start: Node): Set<Node> {
   const nodes = new Set([start]);
-  for (const { incoming, outgoing } of nodes) {
-    const neighbors = [...incoming, ...outgoing].flatMap((shape) =>
-      shape instanceof Edge && shape.stencil.idWithoutNs === "SequenceFlow"
-        ? [shape.getSource(), shape.getTarget()]
-        : shape,
-    );
+  for (const node of nodes) {
+    const neighbors = node
+      .getAllDockedShapes()
+      .flatMap((shape) =>
+        shape instanceof Edge && shape.stencil.idWithoutNs === "SequenceFlow"
+          ? [shape.getSource(), shape.getTarget()]
+          : shape,
+      );
     for (const neighbor of neighbors) if (neighbor instanceof Node) nodes.add(neighbor);
   }
   return nodes;

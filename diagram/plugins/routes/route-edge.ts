@@ -64,7 +64,7 @@ function layOut(edit: Edit, edge: Edge, source: RouteEnd, target: RouteEnd): voi
 function aimsOf({ dockers }: Edge, source: Node, target: Node, placed?: EdgeEnd): [Point, Point] {
   const [first, last] = [dockers[0], dockers.at(-1) ?? dockers[0]];
   const isAtMagnet = (node: Node, { dock }: Docker) =>
-    getMagnets(node).some((magnet) => dock && getDistancePointToPoint(magnet, dock.reference) < 1);
+    getMagnets(node).some((magnet) => dock && getDistancePointToPoint(magnet, dock.referencePoint) < 1);
   const [isFirstAtMagnet, isLastAtMagnet] = [isAtMagnet(source, first), isAtMagnet(target, last)];
   const defaultAim = (node: Node) => add(node.absoluteXY, getMagnets(node)[0]);
   const resetsAim = dockers.length === 2 && isFirstAtMagnet !== isLastAtMagnet;

@@ -33,7 +33,7 @@ export function findDropTarget(
   const only = nodes.length === 1 ? nodes[0] : undefined;
   const host = only && findHost(diagram, point, only, isStationary);
   if (host) {
-    const dock = { shape: host, reference: subtract(point, host.absoluteXY) };
+    const dock = { shape: host, referencePoint: subtract(point, host.absoluteXY) };
     return { kind: "border", shape: host, dock, accepts: true };
   }
 
@@ -59,7 +59,7 @@ export function dropNodes(edit: Edit, nodes: readonly Node[], target: DropTarget
       case "border":
         // Last among its siblings, so that it is drawn above its host.
         edit.moveInto(node, target.shape.parent ?? edit.canvas);
-        edit.attach(node, target.shape, target.dock.reference);
+        edit.attach(node, target.shape, target.dock.referencePoint);
         break;
       case "edge":
         moveInto(edit, node, target.parent);

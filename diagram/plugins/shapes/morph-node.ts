@@ -26,9 +26,10 @@ export function morphNode(edit: Edit, node: Node, stencil: NodeStencil): Node {
   for (const [key, value] of node.hiddenProperties) edit.setProperty(morphed, key, value);
   if (keepsBounds) edit.setLabels(morphed, node.labels);
 
-  if (dock) edit.attach(morphed, dock.shape, dock.reference);
+  if (dock) edit.attach(morphed, dock.shape, dock.referencePoint);
   edit.addAll(node.children, morphed);
-  for (const borderNode of borderNodesOf(node)) edit.attach(borderNode, morphed, borderNode.dock?.reference);
+  for (const borderNode of borderNodesOf(node))
+    edit.attach(borderNode, morphed, borderNode.dock?.referencePoint);
   for (const edge of aims.keys()) reconnect(edit, edge, node, morphed);
   edit.remove(node);
   layoutEdges(edit, aims);
@@ -44,7 +45,7 @@ function reconnect(edit: Edit, edge: Edge, before: Node, now: Node): void {
   }
   const isSameSize = now.bounds.equals(before.bounds);
   const reference = (docker: Docker | undefined) =>
-    isSameSize ? docker?.dock?.reference : dockingPoint(now);
+    isSameSize ? docker?.dock?.referencePoint : dockingPoint(now);
   if (edge.getSource() === before) edit.dock(edge, "source", now, reference(edge.dockers[0]));
   if (edge.getTarget() === before) edit.dock(edge, "target", now, reference(edge.dockers.at(-1)));
 }

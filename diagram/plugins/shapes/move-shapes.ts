@@ -14,10 +14,10 @@ export function movingNodes(shapes: readonly Shape[]): Node[] {
 }
 
 export const borderNodesOf = (host: Shape): Node[] =>
-  host.outgoing.filter((shape) => shape instanceof Node).filter(({ dock }) => dock?.shape === host);
+  host.getOutgoingNodes().filter(({ dock }) => dock?.shape === host);
 
-export const edgesAt = ({ outgoing, incoming }: Shape): Edge[] =>
-  [...outgoing, ...incoming].filter((shape) => shape instanceof Edge);
+export const edgesAt = (shape: Shape): Edge[] =>
+  shape.getAllDockedShapes().filter((other) => other instanceof Edge);
 
 /** The bounds of a shape together with its border nodes, in canvas units. */
 export const outerBounds = (shape: Shape): Bounds =>

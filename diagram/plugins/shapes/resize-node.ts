@@ -94,7 +94,7 @@ export function resizeNode(edit: Edit, node: Node, bounds: Bounds): void {
     const { dock } = (end === "source" ? edge.dockers[0] : edge.dockers.at(-1)) ?? {};
     const [start, length] = axis === "x" ? [now.left, now.width] : [now.top, now.height];
     if (!dock || line <= start || line >= start + length) continue;
-    edit.dock(edge, end, node, { ...dock.reference, [axis]: line - start });
+    edit.dock(edge, end, node, { ...dock.referencePoint, [axis]: line - start });
     aims.delete(edge);
   }
   layoutEdges(edit, aims);

@@ -17,7 +17,7 @@ const gap = 50;
 export function canSplitEdge(rules: Rules, edge: Edge, node: Node, container: Parent): boolean {
   const [source, target] = [edge.getSource(), edge.getTarget()];
   if (!source || !target) return false;
-  if ([...node.incoming, ...node.outgoing].some((other) => other instanceof Edge)) return false;
+  if (node.getAllDockedShapes().some((other) => other instanceof Edge)) return false;
   const placed = { stencil: node.stencil, parent: container, children: [] };
   return (
     rules.canConnect({ edge, source, target: placed }) && rules.canConnect({ edge, source: placed, target })
@@ -38,9 +38,9 @@ export function splitEdge(edit: Edit, edge: Edge, node: Node): void {
   const onward = new Edge(provideId(), edge.stencil);
   edit.add(onward, edit.canvas, edit.canvas.children.indexOf(edge) + 1);
   edit.dock(onward, "source", node, dockingPoint(node));
-  edit.dock(onward, "target", target?.shape, target?.reference);
+  edit.dock(onward, "target", target?.shape, target?.referencePoint);
   edit.bend(onward, points.slice(index + 1, -1).map(moved));
-  edit.dock(edge, "source", source?.shape, source?.reference);
+  edit.dock(edge, "source", source?.shape, source?.referencePoint);
   edit.dock(edge, "target", node, dockingPoint(node));
   edit.bend(edge, points.slice(1, index + 1));
 }

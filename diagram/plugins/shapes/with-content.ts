@@ -24,7 +24,7 @@ export function getAllShapesToConsider(canvas: Canvas, shapes: readonly Shape[])
   for (const shape of outer) if (shape instanceof Edge) members.add(shape);
   // Edges can end at edges; the loop also visits those that it adds.
   for (const member of members) {
-    for (const edge of [...member.incoming, ...member.outgoing]) {
+    for (const edge of member.getAllDockedShapes()) {
       if (!(edge instanceof Edge)) continue;
       const ends = [edge.getSource(), edge.getTarget()].filter((end) => end !== undefined);
       if (ends.every((end) => members.has(end))) members.add(edge);

@@ -48,7 +48,7 @@ function addOntoBorder({ diagram, edit, stencil, selected }: AddRequest): Node |
   if (!rules.canConnect({ edge: stencil, source: selected, target: stencil })) return undefined;
   const node = new Node(provideId(), stencil);
   const { width, height } = selected.bounds;
-  const borderNodes = selected.outgoing.filter((shape) => shape instanceof Node).length;
+  const borderNodes = selected.getOutgoingNodes().length;
   edit.moveInto(node, selected.parent ?? edit.canvas);
   edit.attach(node, selected, { x: Math.max(0, width - 20 - borderNodes * 40), y: height });
   return node;

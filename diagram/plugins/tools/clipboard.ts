@@ -84,7 +84,7 @@ function editPaste(editor: Editor, model: DiagramJson): void {
     return;
   }
   editor.apply("Paste", (edit) => {
-    if (!editor.importJSON("Paste", model)) return;
+    if (!editor.importJSON(model, false, "Paste")) return;
     let { offset } = clipboard;
     while (hidesOther(editor.diagram, edit.selection, offset)) offset += CONFIG.COPY_MOVE_OFFSET;
     if (offset === 0) putLanesBack(edit);

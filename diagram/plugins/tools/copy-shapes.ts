@@ -25,7 +25,7 @@ export function copyShapes({ canvas, stencilSet }: Diagram, shapes: readonly Sha
       const parent = shape.parent && { parent: { resourceId: shape.parent.resourceId } };
       if (!(shape instanceof Edge)) return { ...record, ...parent };
       const dockers = shape.dockers.map(({ point, dock }) =>
-        dock && all.has(dock.shape) ? dock.reference : point,
+        dock && all.has(dock.shape) ? dock.referencePoint : point,
       );
       return { ...record, ...parent, dockers };
     }),
