@@ -97,11 +97,8 @@ export class PluginHost {
     const isLoaded = (list: readonly string[]) => list.some((each) => namespaces.includes(each));
     const required = [descriptor.requires?.namespaces, plugin?.requires];
     const excluded = [descriptor.notUsesIn?.namespaces, plugin?.notUsesIn];
-    const lacksSet = required.some((list) => list && !isLoaded(list));
-    if (lacksSet || excluded.some((list) => list && isLoaded(list))) {
-      Log.info("Plugin need a stencilset which is not loaded'");
-      return lacksSet ? "REQUIRESTENCILSET" : "NOTUSEINSTENCILSET";
-    }
+    if (required.some((list) => list && !isLoaded(list))) return "REQUIRESTENCILSET";
+    if (excluded.some((list) => list && isLoaded(list))) return "NOTUSEINSTENCILSET";
     if (!plugin) return "INITFAILED";
     try {
       const instance = new AbstractPlugin(this.#editor, plugin.name);
