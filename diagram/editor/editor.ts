@@ -9,6 +9,7 @@ import {
   type EditCommand,
   provideId,
   renewResourceIds,
+  type SerializedEntry,
   Shape,
 } from "#diagram/shapes";
 import type { StencilSetJson } from "#diagram/stencilsets";
@@ -23,6 +24,7 @@ import { listenForInput, raiseKeyEvent } from "./input-events.ts";
 import type { Plugin, PluginDescriptor } from "./plugin.ts";
 import { type ActivationCallback, PluginHost } from "./plugin-host.ts";
 import { type PluginOffer, registerOnKeyEvents } from "./plugin-offer.ts";
+import { readEntries } from "./read-entries.ts";
 import { addOperations, type RecordOperations } from "./record-operations.ts";
 import {
   type ExtensionDefinition,
@@ -233,7 +235,12 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
   }
 
   /** Adds a shape, whatever the rules say, and gives it back. Nothing happens in read-only mode. */
-  createShape(options: ShapeOptions): Shape | undefined {
+  createShape(options: ShapeOptions | { readonly serialize: readonly SerializedEntry[] }): Shape | undefined {
+    if (options && "serialize" in options) {
+      const record = readEntries(options.serialize);
+      const isKnown = record && this.diagram.stencilSets.stencil(record.stencil.id);
+      return isKnown && this.importJSON({ childShapes: [record] }, true, "Add shape")?.[0];
+    }
     let shape: Shape | undefined;
     this.apply("Add shape", (edit) => {
       shape = createShape(this, edit, options);

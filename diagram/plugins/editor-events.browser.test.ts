@@ -89,6 +89,14 @@ test("hosts create, connect and delete shapes, each in one step", () => {
   for (let step = 0; step < 3; step++) editor.run("undo");
   expect([order().length, editor.diagram.undoLabel]).toEqual([6, undefined]);
   expect(() => editor.createShape({ type, namespace: "" })).toThrow("type and namespace");
+
+  const entries = { type, bounds: "10,20,110,100", name: "Ask" };
+  const serialize = Object.entries(entries).map(
+    ([name, value]) => ({ prefix: "diagram", name, value, type: "literal" }) as const,
+  );
+  const read = editor.createShape({ serialize });
+  expect([read?.absoluteXY, read?.property("diagram-name")]).toEqual([{ x: 10, y: 20 }, "Ask"]);
+  expect(editor.createShape({ serialize: serialize.slice(1) })).toBeUndefined();
 });
 
 test("a written model finds its shapes, and what a host hides of them comes back", () => {
