@@ -95,11 +95,19 @@ describe("client", () => {
 
   test("the content of an answer decides, not its status", async () => {
     const failure = { errorCode: "ER7", values: [], files: [] };
-    serve(item({ values: [] }), item({}), item({ ...failure, errorMessage: "Unreadable" }), item(failure), {
-      content: {},
-    });
+    const isDown = { returnStatus: { status: 503, message: "Engine down" } };
+    serve(
+      item({ values: [] }),
+      item({}),
+      isDown,
+      item({ ...failure, errorMessage: "Unreadable" }),
+      item(failure),
+      { content: {} },
+    );
     expect(await classifyDocument([])).toMatchObject({ ok: true, data: "" });
     expect(await readBarcodes([])).toMatchObject({ ok: true, data: {} });
+    const unread = await readBarcodes([]);
+    expect(!unread.ok && captureErrorText(unread)).toBe("Engine down");
     const failed = await processImage([], { profile: "Deskew" });
     expect(!failed.ok && captureErrorText(failed, "Fallback")).toBe("Unreadable");
     const unexplained = await classifyDocument([]);

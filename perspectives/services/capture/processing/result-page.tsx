@@ -28,7 +28,7 @@ export function ResultPage({ result, onClose }: { result: ProcessingResult; onCl
   const [file, setFile] = useState(files[0]);
   async function download({ name, value, contentType }: FileReference): Promise<void> {
     const content = await getCaptureSessionFile(value, "blob", { query, isAction: true });
-    if (content.ok) saveFile(name, content.data, contentType);
+    if (content.ok) saveFile(name || value, content.data, contentType);
     else notify("error", captureErrorText(content));
   }
   return (
@@ -41,7 +41,7 @@ export function ResultPage({ result, onClose }: { result: ProcessingResult; onCl
                 dense
                 aria-label="File"
                 value={file.value}
-                choices={files.map(({ name, value }) => ({ val: value, label: name }))}
+                choices={files.map(({ name, value }) => ({ val: value, label: name || value }))}
                 onChange={(id) => setFile(files.find(({ value }) => value === id))}
               />
             </Box>

@@ -87,12 +87,13 @@ export function readResultItem(response: unknown): ResultItem {
 
 export const captureErrorCode = (failed: Failure): string => readText(firstItem(bodyOf(failed)).errorCode);
 
-/** The failure that a response reports in its first result item, whatever the response's status. */
+/** The failure that a response reports in its first result item or its status block, whatever its HTTP status. */
 export function failureIn(response: unknown): Failure | undefined {
   const { errorCode, errorMessage } = firstItem(response);
-  const code = readText(errorCode);
-  return code
-    ? failure(readText(errorMessage) || `The capture service reports the error ${code}.`)
+  const { status, code, message } = readRecord(readRecord(response).returnStatus);
+  const [error, text] = Number(status) >= 400 ? [code || status, message] : [errorCode, errorMessage];
+  return error
+    ? failure(readText(text) || `The capture service reports the error ${readText(error)}.`)
     : undefined;
 }
 
