@@ -220,6 +220,22 @@ describe("completing a table", () => {
       expected: ["Beer 20/0500 | 15 | 180.00"],
     },
     {
+      finds: "no taxes without headings, whose entries stand in the same places",
+      page: [
+        "Cream 100ml       10    20.00",
+        "Sugar extra       50    72.50",
+        "Beer 20/0500      15   180.00",
+        "",
+        "200.00            19    38.00",
+        "72.50              7     5.08",
+      ],
+      confirmed: [
+        [0, "Cream 100ml", "10 ", "20.00"],
+        [1, "Sugar extra", "50", "72.50"],
+      ],
+      expected: ["Beer 20/0500 | 15 | 180.00"],
+    },
+    {
       finds: "no discounts, whose entries stand elsewhere, and no rates among amounts",
       page: [
         "Cream 100ml       10      2.00   20.00",

@@ -71,6 +71,7 @@ function selectRows(
   const isDetail = (line: TableLine) => {
     const amount = line.Cells[amounts];
     if (line.Confirmed || amounts < 0) return false;
+    if (holdsAmountAsText(model, line)) return true;
     if (!amount) return defects(line) > 1;
     return !/\d/.test(amount.Value) || (areMoney && decimalsOf(line) === 0);
   };
@@ -115,6 +116,13 @@ function selectRows(
   });
   return endTable(model, rows, container, params);
 }
+
+/** An amount where the rows have words is from another table, such as that of taxes. */
+const holdsAmountAsText = ({ Positive }: TableModel, { Cells }: TableLine) =>
+  Positive.ColumnModels.some(({ isText }, index) => {
+    const value = isText ? (Cells[index]?.Value ?? "") : "";
+    return readAmount(value)?.decimals === 2 && !/\p{L}/u.test(value);
+  });
 
 /** Leaves out the lines of other tables and the sums, and adds rows that lack many cells. */
 export function endTable(
