@@ -155,6 +155,19 @@ describe("completing a table", () => {
     expect(added(TableAutoCompletionJS(confirmed, [typed(...page)]))).toEqual(expected);
   });
 
+  it("finds no taxes that stand in the rows' own columns", () => {
+    const page = [
+      "Cream        10   2.00    20.00",
+      "Sugar        50   1.45    72.50",
+      "Beer         15  12.00   180.00",
+      "",
+      "200.00    -5.00  195.00   37.05",
+      "119.00    -2.00  117.00    8.19",
+    ];
+    const confirmed = [0, 1].map((row) => pickedRow(page, row, names));
+    expect(added(TableAutoCompletionJS(confirmed, [typed(...page)]))).toEqual(["Beer | 15 | 12.00 | 180.00"]);
+  });
+
   it.each([
     {
       finds: "the first lines of texts, if the user took only those",
@@ -212,22 +225,6 @@ describe("completing a table", () => {
         "200.00         -5.00    37.05",
         "119.00         -2.00     8.19",
         "Sum of rows            272.50",
-      ],
-      confirmed: [
-        [0, "Cream 100ml", "10 ", "20.00"],
-        [1, "Sugar extra", "50", "72.50"],
-      ],
-      expected: ["Beer 20/0500 | 15 | 180.00"],
-    },
-    {
-      finds: "no taxes without headings, whose entries stand in the same places",
-      page: [
-        "Cream 100ml       10    20.00",
-        "Sugar extra       50    72.50",
-        "Beer 20/0500      15   180.00",
-        "",
-        "200.00            19    38.00",
-        "72.50              7     5.08",
       ],
       confirmed: [
         [0, "Cream 100ml", "10 ", "20.00"],
