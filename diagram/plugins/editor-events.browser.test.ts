@@ -139,12 +139,17 @@ test("a plugin's offer runs by its keys, and a forced event overtakes those that
 
 test("a host changes properties of shapes, also in commands, and imports JSON text", () => {
   const task = find("a");
-  editor.executeCommands({ execute: () => task.setProperty("diagram-name", "One") });
+  editor.executeCommands({
+    execute() {
+      task.setProperty("diagram-name", "One");
+      editor.setSelection(task);
+    },
+  });
+  expect(editor.getSelection()).toEqual([task]);
   task.setProperty("diagram-name", "Two");
   editor.run("undo");
   expect(task.property("diagram-name")).toBe("One");
 
-  editor.setSelection(task);
   const text = JSON.stringify(model(node("UserTask", "a", [0, 0, 100, 80])));
   const [copy] = editor.importJSON(text, true) ?? [];
   expect([copy?.getCanvas(), editor.getSelection()]).toEqual([editor.getCanvas(), [task]]);

@@ -193,8 +193,12 @@ export class Diagram {
     this.#undone = [];
   }
 
-  /** The canvas itself is never selected. */
+  /** The canvas itself is never selected. Within an edit, this is what is selected when it is done. */
   select(shapes: readonly Shape[]): void {
+    if (this.#running) {
+      this.#running.selection = [...new Set(shapes)].filter((shape) => shape?.parent);
+      return;
+    }
     const present = [...new Set(shapes)].filter((shape) => shape && this.shapes.find(shape.resourceId));
     const isSame =
       present.length === this.#selection.length && present.every((shape) => this.#selection.includes(shape));
