@@ -2,6 +2,7 @@
 import { saveFile } from "#base/file";
 import { type Failure, failure, success } from "#base/result";
 import { noInputFile, resolveFile, resolveValue } from "./inputs.ts";
+import { literalText } from "./references.ts";
 import { andThen, type StepOutcome, type StepResult, type StepRun } from "./step-run.ts";
 import { type AutomationStep, hasOwnInputs, type ResolvedInput, type VariableMapping } from "./steps.ts";
 import {
@@ -32,7 +33,9 @@ export async function runAction(run: StepRun): Promise<StepOutcome> {
     if (!mapping) return failure(noInputFile);
     return andThen(resolveFile(run, mapping), (file) => {
       run.update({
-        inputs: variableMappings.map((other) => (other === mapping ? shownFile(file, other) : other)),
+        inputs: variableMappings.map((other) =>
+          other === mapping ? shownFile(file, other) : { ...other, value: literalText(other.value) },
+        ),
       });
       return upload(run, file);
     });

@@ -17,7 +17,13 @@ import {
   readCmsObject,
   readTiffDetails,
 } from "./readers.ts";
-import { readStepReference, type StepReference, sessionNameOf, userInputText } from "./references.ts";
+import {
+  literalText,
+  readStepReference,
+  type StepReference,
+  sessionNameOf,
+  userInputText,
+} from "./references.ts";
 import { andThen, type StepResult, type StepRun } from "./step-run.ts";
 import { type AutomationStep, hasSucceeded, type ResolvedInput, type VariableMapping } from "./steps.ts";
 
@@ -25,7 +31,7 @@ import { type AutomationStep, hasSucceeded, type ResolvedInput, type VariableMap
 export async function resolveFile(run: StepRun, { value }: VariableMapping): Promise<StepResult<File>> {
   const reference = referenceIn(value);
   if (!reference) {
-    const id = (sessionNameOf(value) === "userInput" ? userInputText(value) : value).trim();
+    const id = literalText(value).trim();
     return id ? readCmsFile(run, id) : failure(noInputFile);
   }
   const { service, variable, extra } = reference;

@@ -22,6 +22,9 @@ export const isUserInput = (value: string): boolean => value.split("|")[0] === u
 /** What was entered for a user input, or its default: all that follows the first "|". */
 export const userInputText = (value: string): string => value.slice(userInput.length + 1);
 
+/** A value that stands for itself, or what was entered in its place. */
+export const literalText = (value: string): string => (isUserInput(value) ? userInputText(value) : value);
+
 export const withUserInput = (text: string): string => `${userInput}|${text}`;
 
 /** The session value that a placeholder stands for. */

@@ -311,7 +311,7 @@ test.each([
   [step("capture", "file file ${0.workflow.blob.text}"), "Extension not supported:txt."],
   [step("signature", currentFile), "Signature upload did not work."],
   [step("quarrow", currentFile, "endPoint string extract"), "Please select an action"],
-  [step("quarrow", currentFile, "endPoint string classify"), "Quarrow returned error."],
+  [step("quarrow", currentFile, "endPoint string ${userInput}|classify"), "Quarrow returned error."],
   [step("vigilor", currentFile), "Vigilor returned error."],
   [step("output", "a string ${0.css.blobId}"), "The result of step 0 has no blobId."],
   [step("vigilor", "file file ${0.workflow.empty.css}"), "CSS did not return any document."],

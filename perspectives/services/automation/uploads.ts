@@ -14,6 +14,7 @@ import { isTokenFailure } from "#perspectives/services/clients/tokens";
 import { appContext } from "#shell/context";
 import { expectData } from "#shell/net";
 import { unnamedFile } from "./readers.ts";
+import { literalText } from "./references.ts";
 import { andThen, failedBecause, type StepOutcome, type StepResult, type StepRun } from "./step-run.ts";
 import { mappingValue } from "./steps.ts";
 
@@ -83,7 +84,7 @@ export const uploadToVigilor: Upload = async (run, file) =>
   analysisOutcome(await scanForRisks(file, file.name, uploadOptions(run)), file, "Vigilor returned error.");
 
 export const runQuarrow: Upload = async (run, file) => {
-  const setting = (name: string) => mappingValue(run.step, name);
+  const setting = (name: string) => literalText(mappingValue(run.step, name));
   const [endPoint, action, parameter] = [setting("endPoint"), setting("action"), setting("parameter")];
   const missing = (what: string): Failure => failure(`Quarrow configuration error. Please select ${what}`);
   if (!endPoint) return missing("an endPoint");

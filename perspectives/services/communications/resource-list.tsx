@@ -48,8 +48,9 @@ const headCells: HeadCell<DesignResource>[] = [
 
 async function approve(resource: DesignResource): Promise<void> {
   const result = await approveResource(resource);
-  if (result.ok) await list.reload();
-  else notify("error", result.reason);
+  if (!result.ok) notify("error", result.reason);
+  // Also after a failure: a draft may have got as far as its review.
+  await list.reload();
 }
 
 const actions: ListAction<DesignResource>[] = [
