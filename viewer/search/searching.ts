@@ -242,23 +242,31 @@ async function searchInPage(
   const matcher = options.regularExpression ? new Matcher(expression) : undefined;
   const find = async (text: string) =>
     matcher ? matcher.find(text, store.intl.formatMessage("searchTooLong")) : findMatches(expression, text);
+  const show = (page: PageRef, hits: SearchHit[]) => store.dispatch(setPageHits({ id, ...page, hits }));
+  const placed: Promise<void>[] = [];
   let failure: Error | undefined;
+  const keepFailure = (error: Error) => {
+    failure ??= error;
+  };
   try {
     for (let index = 0; index < pageCount && !signal.aborted; index++) {
       const page = { pid, index };
-      const plainText = await readPlainTextOfPage(store, page, signal).catch((error) => {
-        failure ??= error;
-        return "";
-      });
+      const plainText = await readPlainTextOfPage(store, page, signal).catch(keepFailure);
       if (!plainText) continue;
       // Only hits and redactions need the places of the characters, which take longer to read.
-      const isRedacted = features?.isRedacted(store.getState(), page);
-      if (!isRedacted && (await find(plainText)).length === 0) continue;
-      const text = await readTextOfPage(store, page, signal);
-      const shown = features?.coverText(store.getState(), page, text) ?? text.text;
-      const hits = hitsOf({ ...text, text: shown }, await find(shown), page);
-      store.dispatch(setPageHits({ id, ...page, hits }));
+      if (features?.isRedacted(store.getState(), page)) {
+        const text = await readTextOfPage(store, page, signal);
+        const shown = features.coverText(store.getState(), page, text);
+        show(page, hitsOf({ ...text, text: shown }, await find(shown), page));
+        continue;
+      }
+      const matches = await find(plainText);
+      if (matches.length === 0) continue;
+      // The search goes on meanwhile.
+      const places = readTextOfPage(store, page, signal);
+      placed.push(places.then((text) => show(page, hitsOf(text, matches, page))).catch(keepFailure));
     }
+    await Promise.all(placed);
   } finally {
     matcher?.end();
   }

@@ -59,7 +59,10 @@ export async function openInWorker(
         reject(stop?.reason);
       }
       stop?.addEventListener("abort", takeBack, { once: true });
-      waiting.push(entry);
+      // A page to look at comes before the texts that a search has asked for.
+      const firstText = waiting.findIndex(({ message }) => message.operation !== "render");
+      if (message.operation === "render" && firstText >= 0) waiting.splice(firstText, 0, entry);
+      else waiting.push(entry);
       if (!running) runNext();
     });
   }
@@ -71,28 +74,50 @@ export async function openInWorker(
   };
   worker.onerror = () => end("clientSideRenderingUnavailable");
   signal.addEventListener("abort", () => end("documentClosed"));
-  /** The texts that were read last. A search asks for one page after the other, but a call for each would take longer. */
-  let latest = { first: 0, texts: Promise.resolve<string[]>([]) };
   try {
     const [file, assets] = await Promise.all([loadFile(), loadAssets?.()]);
+    const pages = await call<Size[]>({ operation: "open", file, assets });
     return {
-      pages: await call<Size[]>({ operation: "open", file, assets }),
+      pages,
       render: (index, scale, stop) => call<RenderedPage>({ operation: "render", index, scale }, stop),
       async text(index, stop) {
         const { text, corners } = await call<PackedText>({ operation: "text", index }, stop);
         return { text, quads: unpackQuads(corners) };
       },
-      async plainText(index, stop) {
-        const { first, texts } = latest;
-        const known = (await texts)[index - first];
-        if (known !== undefined) return known;
-        const next = call<string[]>({ operation: "plainTexts", index }, stop);
-        latest = { first: index, texts: next.catch(() => []) };
-        return (await next)[0] ?? "";
-      },
+      plainText: readAhead(pages.length, (index, stop) =>
+        call<string[]>({ operation: "plainTexts", index }, stop),
+      ),
     };
   } catch (error) {
     end("documentClosed");
     throw error;
   }
+}
+
+/**
+ * For a search, which asks for the text of one page after the other: a call reads several, and the next are read while
+ * the search goes through them.
+ * @param readTexts reads the text of a page and of some that follow
+ */
+function readAhead(
+  pageCount: number,
+  readTexts: (first: number, stop?: AbortSignal) => Promise<string[]>,
+): ClientDocument["plainText"] {
+  let latest: { first: number; texts: string[] } = { first: 0, texts: [] };
+  let next: { first: number; texts: Promise<string[]> } | undefined;
+  return async (index, stop) => {
+    const known = latest.texts[index - latest.first];
+    if (known !== undefined) return known;
+    const reading = next?.first === index ? next.texts : readTexts(index, stop);
+    next = undefined;
+    const texts = await reading;
+    latest = { first: index, texts };
+    const first = index + texts.length;
+    if (first < pageCount && !stop?.aborted) {
+      next = { first, texts: readTexts(first) };
+      // Whoever asks for them is told.
+      next.texts.catch(() => undefined);
+    }
+    return texts[0] ?? "";
+  };
 }
