@@ -137,6 +137,27 @@ test("a plugin's offer runs by its keys, and a forced event overtakes those that
   expect(heard).toEqual(["canvas.scroll", "editorSaved", "loading.disable"]);
 });
 
+test("a host's command can keep a state of its own", () => {
+  const task = find("a");
+  const done: string[] = [];
+  const command = (name: string) => ({
+    execute() {
+      done.push(name);
+      task.setProperty("diagram-name", name);
+    },
+    rollback() {
+      done.pop();
+      task.setProperty("diagram-name", "lost");
+    },
+  });
+  editor.executeCommands([command("One"), command("Two")]);
+  const state = () => [...done, task.property("diagram-name")];
+  editor.run("undo");
+  expect(state()).toEqual(["a"]);
+  editor.run("redo");
+  expect(state()).toEqual(["One", "Two", "Two"]);
+});
+
 test("a host changes properties of shapes, also in commands, and imports JSON text", () => {
   const task = find("a");
   editor.executeCommands({

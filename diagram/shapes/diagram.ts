@@ -1,5 +1,5 @@
 import { failure, messageOf, type Result, success } from "#base/result";
-import { Bounds, I18N, type Rules, type Size, type StencilSet, StencilSets } from "#diagram/core";
+import { Bounds, I18N, Log, type Rules, type Size, type StencilSet, StencilSets } from "#diagram/core";
 import { Canvas } from "./canvas.ts";
 import type { Changes } from "./changes.ts";
 import { Edit, type EditCommand } from "./edit.ts";
@@ -173,6 +173,7 @@ export class Diagram {
     const step = this.#undoable.pop();
     if (!step) return;
     this.#undone.push(step);
+    this.#repeat(step.commands.toReversed(), (command) => command.rollback?.());
     step.changes.undo();
     this.#selection = step.selectedBefore;
     this.#notify("undo", step);
@@ -183,6 +184,7 @@ export class Diagram {
     const step = this.#undone.pop();
     if (!step) return;
     this.#undoable.push(step);
+    this.#repeat(step.commands, (command, edit) => command.execute(edit));
     step.changes.redo();
     this.#selection = step.selectedAfter;
     this.#notify("redo", step);
@@ -317,7 +319,7 @@ export class Diagram {
   }
 
   #commit(step: Step): void {
-    if (step.changes.isEmpty) {
+    if (step.changes.isEmpty && step.commands.length === 0) {
       this.select(step.selectedAfter);
       return;
     }
@@ -326,6 +328,21 @@ export class Diagram {
     this.#selection = step.selectedAfter;
     const commands = step.commands.length > 0 ? step.commands : [this.#commandOf(step)];
     this.#notify("edit", { ...step, commands });
+  }
+
+  /** Runs commands that keep a state of their own. What they do to the diagram counts only the first time. */
+  #repeat(commands: readonly EditCommand[], run: (command: EditCommand, edit: Edit) => void): void {
+    const edit = new Edit(this.#canvas, this.rules, this.hooks);
+    this.#running = edit;
+    for (const command of commands) {
+      try {
+        if (command.rollback) run(command, edit);
+      } catch (error) {
+        Log.error("A command could not be undone or done again: %0", error);
+      }
+    }
+    this.#running = undefined;
+    edit.changes.undo();
   }
 
   /** For hosts with a history of their own. It works while the step is the next to undo or redo. */

@@ -21,10 +21,10 @@ import { resizeLabels } from "./stored-labels.ts";
 
 export type EdgeEnd = "source" | "target";
 
-/** A change that hosts and plugins hand over. The edit records what it does, so that it needs no way back. */
+/** A change that hosts and plugins hand over. The edit records what it does, so that the diagram needs no way back. */
 export interface EditCommand {
   execute(edit: Edit): void;
-  /** Only commands that stand for a whole step of the history have it. */
+  /** For a command that also changes something else. Undo calls it, and redo calls `execute` again. */
   rollback?(): void;
 }
 
