@@ -1,4 +1,12 @@
-import { isRecord, isSameJson, type JsonRecord, readRecord, readText, storedValue } from "#base/json";
+import {
+  isRecord,
+  isSameJson,
+  type JsonRecord,
+  readList,
+  readRecord,
+  readText,
+  storedValue,
+} from "#base/json";
 import { failure, success } from "#base/result";
 import {
   type FormProps,
@@ -56,7 +64,9 @@ function PickerForm({
   const isStored = ({ id }: JsonRecord) => readText(id) === readText(stored?.id);
   const load = useLoad(async (signal) => {
     if (!repository) return failure("This page has no model repository.");
-    const listed = (await repository.listModels(kind, signal)).map(readRecord);
+    const listed = readList(await repository.listModels(kind, signal))
+      .map(readRecord)
+      .filter(({ id }) => readText(id) !== "");
     if (!stored || listed.some(isStored)) return success({ listed, latest: undefined });
     const key = readText(stored.key) || (await repository.findKey?.(kind, readText(stored.id), signal));
     const latest = listed.find((model) => key && model.key === key);

@@ -4,10 +4,13 @@ import { StringField } from "./text-fields.tsx";
 
 function NamespaceCombobox({ entry, id }: FieldProps) {
   const list = useHostList("getNameSpacesFn");
-  const options = (list.rows ?? []).map(readRecord).map((row) => {
-    const value = readText(row.id);
-    return { value, label: readText(row.display_name) || readText(row.name) || value };
-  });
+  const options = (list.rows ?? [])
+    .map(readRecord)
+    .map((row) => {
+      const value = readText(row.id);
+      return { value, label: readText(row.display_name) || readText(row.name) || value };
+    })
+    .filter(({ value }) => value !== "");
   const select = (value: string) => {
     const label = options.find((option) => option.value === value)?.label;
     // Of namespaces with the same display name, the first is selected.
