@@ -26,6 +26,8 @@ interface Group {
   readonly name: ListenerGroup;
   readonly title: string;
   readonly icon: GlyphName;
+  /** A further class of the icon, for hosts' stylesheets. */
+  readonly iconClass?: string;
   /** The stem of the class names for hosts' stylesheets. */
   readonly stem: string;
   /** The stem of the ids of the header and the error mark, for a group with mandatory inputs. */
@@ -39,6 +41,7 @@ const groups: readonly Group[] = [
     name: "expressionGroup",
     title: "Expression",
     icon: "listener_expression_icon",
+    iconClass: "listener-custom-icon",
     stem: "expression",
     Inputs: ExpressionInputs,
     isInUse: isExpressionConfigured,
@@ -47,6 +50,7 @@ const groups: readonly Group[] = [
     name: "mailGroup",
     title: "Mail",
     icon: "listener_email_icon",
+    iconClass: "listener-custom-icon",
     stem: "listener-email",
     id: "notification",
     Inputs: MailInputs,
@@ -56,6 +60,7 @@ const groups: readonly Group[] = [
     name: "scriptGroup",
     title: "Script",
     icon: "listener_script_icon",
+    iconClass: "listener-custom-icon",
     stem: "execute-script",
     Inputs: ScriptInputs,
     isInUse: ({ isExecuteScriptEnabled }) => isTrue(isExecuteScriptEnabled),
@@ -87,9 +92,9 @@ export const ListenerActions = ({ listener }: { readonly listener: JsonRecord })
   <span className="listener-actions">
     {groups
       .filter(({ isInUse }) => isInUse(listener))
-      .map(({ name, title, icon }) => (
+      .map(({ name, title, icon, iconClass }) => (
         <span key={name} role="img" aria-label={title} data-tooltip={title}>
-          <Icon name={icon} className="execution-listener-grid-icons" />
+          <Icon name={icon} className={classNames("execution-listener-grid-icons", iconClass)} />
         </span>
       ))}
     <span className="code">{readText(listener.implementation)}</span>
