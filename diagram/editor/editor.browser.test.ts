@@ -49,6 +49,7 @@ test("read-only mode stops selecting, dragging, renaming and undoing, but not zo
   await userEvent.dragAndDrop(drawing("task"), host, { targetPosition: { x: 100, y: 50 } });
   await userEvent.dblClick(drawing("task"));
   await userEvent.keyboard("x{Enter}{Control>}az{/Control}{Delete}");
+  editor.getCanvas().setProperty("diagram-name", "Changed");
   expect([ids(), editor.getJSON(), editor.run("zoomOut")]).toEqual([[], before, true]);
   editor.disableReadOnlyMode();
   await userEvent.click(drawing("task"));

@@ -86,6 +86,7 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
       keepsStructure: variant.keepsStructure,
       onChange: (change) => this.#onChange(change),
       onSelect: () => this.#raiseSelectionChanged(false),
+      apply: (label, change) => this.apply(label, change),
     });
     this.view = new CanvasView(this.diagram, host, this.signal);
     listenForInput(this);

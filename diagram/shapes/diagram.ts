@@ -50,6 +50,8 @@ interface DiagramOptions {
   readonly keepsStructure: boolean;
   onChange(change: DiagramChange): void;
   onSelect(): void;
+  /** Takes the changes that are made on the shapes themselves, in place of the diagram. */
+  apply?(label: string, change: (edit: Edit) => void): void;
 }
 
 /**
@@ -293,11 +295,9 @@ export class Diagram {
   }
 
   #newCanvas(json: DiagramJson): Canvas {
-    const { id, stencilSet, size } = this.#options;
+    const { id, stencilSet, size, apply = this.apply.bind(this) } = this.#options;
     const bounds = Bounds.at({ x: 0, y: 0 }, size);
-    return new Canvas(id ?? provideId(), canvasStencil(json, stencilSet), bounds, (label, change) =>
-      this.apply(label, change),
-    );
+    return new Canvas(id ?? provideId(), canvasStencil(json, stencilSet), bounds, apply);
   }
 
   #run(label: string, change: (edit: Edit) => void): Step {
