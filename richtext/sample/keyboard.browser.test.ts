@@ -1,6 +1,14 @@
 import { expect, test } from "vitest";
 import type { EditorMode } from "#richtext/core";
-import { contentOf, createEditor, modes, openPopup, pressKeys, setCaretAfter } from "#richtext/testing";
+import {
+  contentOf,
+  createEditor,
+  modes,
+  openPopup,
+  pressKeys,
+  selectText,
+  setCaretAfter,
+} from "#richtext/testing";
 import { bindHotkeys, loadPlugins } from "../define.ts";
 
 async function open(html: string, mode?: EditorMode) {
@@ -80,3 +88,16 @@ test("Ctrl+Shift+Z redoes, although the table plugin lists it for a command of i
   lifetime.abort();
   expect([contentOf(editor), openPopup(editor)]).toEqual(["<div>ab</div>", undefined]);
 });
+
+test.each(["{Enter}", "{Shift>}{Enter}{/Shift}"])(
+  "%s over several cells is undone in one step",
+  async (keys) => {
+    const editor = createEditor({ html: table });
+    await loadPlugins(editor, ["table", "history"]);
+    selectText(editor, "bcd");
+    await pressKeys(keys);
+    const edited = contentOf(editor);
+    editor.triggerEvent("undo");
+    expect([edited === table, contentOf(editor)]).toEqual([false, table]);
+  },
+);

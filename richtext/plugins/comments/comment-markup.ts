@@ -1,4 +1,4 @@
-import { isBlank, isBlockElement, textNodesOf, unwrap } from "#richtext/html";
+import { closestElement, isBlank, isBlockElement, textNodesOf, unwrap } from "#richtext/html";
 import { createSpanElement } from "#richtext/ui";
 
 /**
@@ -44,6 +44,8 @@ function splitIntoLines(range: Range): Range[] {
     const start = text === range.startContainer ? range.startOffset : 0;
     const end = text === range.endContainer ? range.endOffset : text.length;
     if (!range.intersectsNode(text) || isBlank(text.data.slice(start, end))) continue;
+    // Its button isn't stored, and its label names the language.
+    if (closestElement(text, ".code-header")) continue;
     const block = blockOf(text);
     if (block !== currentBlock) {
       const line = range.cloneRange();

@@ -43,9 +43,11 @@ test.each(modes)("a comment is added, shown, edited and deleted in mode %s", asy
 });
 
 test("a comment across lines leaves the lines as they are", async () => {
-  const html = "<div>ab</div><ul><li>c<b>d</b>e</li></ul><p>fg</p>";
+  const header = '<div class="code-header"><span class="code-language">css</span></div>';
+  const code = `<div class="code-block">${header}<pre><code>fg</code></pre></div>`;
+  const html = `<div>ab</div><ul><li>c<b>d</b>e</li></ul>${code}`;
   const editor = createEditor({ html, plugins: [new CommentsPlugin()] });
-  await comment(editor, "bcdef", "x");
+  await comment(editor, "bcdecssf", "x");
   const highlights = editor.getContainer().querySelectorAll(".commented-text");
   expect([...highlights].map(({ innerHTML }) => innerHTML)).toEqual(["b", "c<b>d</b>e", "f"]);
   markerOf(editor).click();

@@ -8,6 +8,8 @@ import styles from "./history.css?inline";
 import { HistoryManager } from "./history-manager.ts";
 import { HistoryViewer } from "./history-viewer.ts";
 
+const modifierKeys = ["Shift", "Control", "Alt", "Meta"];
+
 export interface HistoryPluginOptions {
   /** Keys with shorter pauses, in milliseconds, are undone together. By default, each is undone by itself. */
   typingPause?: number;
@@ -57,7 +59,9 @@ export class HistoryPlugin extends BasePlugin {
     });
     // With keys that repeat or overlap, the next press comes before a release.
     for (const type of ["keydown", "keyup", "focusout"] as const) {
-      const recordKey = () => {
+      const recordKey = (event: Event) => {
+        // A modifier alone changes nothing. By the next press, a plugin may have begun to carry that out.
+        if (type === "keydown" && modifierKeys.includes((event as KeyboardEvent).key)) return;
         if (this.#isKeyDown) this.#record();
         this.#isKeyDown = type === "keydown";
       };
