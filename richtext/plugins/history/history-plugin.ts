@@ -129,11 +129,10 @@ export class HistoryPlugin extends BasePlugin {
     const content = this.historyManager[direction]();
     if (content === undefined) return;
     const caret = this.#isRestoringState ? null : saveCaret(editor);
-    await this.#restore(content);
-    if (caret && !this.signal.aborted) restoreCaret(editor, caret);
+    await this.#restore(content, caret);
   }
 
-  async #restore(content: string): Promise<void> {
+  async #restore(content: string, caret: ReturnType<typeof saveCaret> = null): Promise<void> {
     const { editor } = this;
     this.#isRestoringState = true;
     this.#isKeyDown = false;
@@ -141,6 +140,8 @@ export class HistoryPlugin extends BasePlugin {
     editor.replaceContent(content);
     // Queued behind the mutation observers, in which other plugins complete the new elements.
     await Promise.resolve();
+    // A block may change with the focus, which isn't an edit either.
+    if (caret && !this.signal.aborted) restoreCaret(editor, caret);
     const html = editor.getHtml();
     this.#getKnownContent = () => html;
     this.#isRestoringState = false;
