@@ -126,6 +126,9 @@ test.each(modes)("merged cells take the room of those that they replace, in mode
     expect(bottomOf(findCell(editor, "c f"))).toBeCloseTo(bottomOf(findCell(editor, "e")), -1);
     expect(new Set(await reopen(editor, 2)).size).toBe(1);
   }
+  const emptied = findCell(editor, "d");
+  emptied.textContent = "";
+  expect(emptied.offsetHeight).toBeCloseTo(findCell(editor, "e").offsetHeight, -1);
 });
 
 test("merging keeps links and images, and splitting down gives each row its cell back", () => {
