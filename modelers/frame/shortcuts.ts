@@ -48,7 +48,7 @@ export function takePageKeys(modeler: Modeler): void {
   document.addEventListener("keydown", handle, { signal });
 }
 
-/** A click beside the controls of a dialog takes the focus away from it. */
+/** An open dialog can be without the focus, such as after a host's `blur()`. */
 const isBehindDialog = (modeler: Modeler): boolean =>
   modeler.state.getState().dialog !== undefined ||
   document.querySelector("body.modal-open, dialog:modal") !== null;
