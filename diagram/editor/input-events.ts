@@ -36,6 +36,10 @@ function listenForPointer(editor: Editor): void {
   const { view, diagram, signal } = editor;
   // A release belongs to the drawing or the tool that was pressed, wherever the pointer is by then.
   let isDrawingPressed = false;
+  const press = () => {
+    isDrawingPressed = false;
+  };
+  window.addEventListener("pointerdown", press, { capture: true, signal });
   for (const [pageType, type] of Object.entries(pointerEvents)) {
     const raise = (event: Event) => {
       const isOnTool = view.isTool(event.target);

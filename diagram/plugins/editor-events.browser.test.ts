@@ -236,6 +236,11 @@ test("each step of a user is told once, in order", async () => {
   expect(await drag(tool(".resizer_southeast"), [40, 40])).toBe(
     "resize.start executeCommands selectionchanged! resize.end",
   );
+  const button = document.createElement("button");
+  document.body.prepend(button);
+  expect(await told(dragMouse(button, { x: 2, y: 2 }, { x: 600, y: 20 }, host))).toBe("");
+  button.remove();
+  editor.view.element.focus();
   expect(await press("{F2}Ask{Control>}{Enter}{/Control}")).toBe(
     "propertyChanged executeCommands selectionchanged!",
   );
