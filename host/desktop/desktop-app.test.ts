@@ -59,7 +59,6 @@ class FakeRuntime implements DesktopRuntime {
     },
     showContextMenu: (window: AppWindow, entries: object[]) =>
       void this.calls.push(`${window.id} menu ${entries.map((entry) => "label" in entry && entry.label)}`),
-    copySelection: (window: AppWindow) => void this.calls.push(`${window.id} copy`),
     find: (window: AppWindow, text: string, options: object) =>
       this.calls.push(`${window.id} find ${text} ${JSON.stringify(options)}`),
     stopFinding: (window: AppWindow) => void this.calls.push(`${window.id} stops finding`),
@@ -268,21 +267,19 @@ test("on port 80, which browsers leave out, the app knows its own pages", async 
   expect(runtime.events.handleNewWindowHandler("http://localhost/?action=orgSelect")).toBeDefined();
 });
 
-test("shortcuts belong to the main window while it has the focus", async () => {
+test("the shortcut belongs to the main window while it has the focus, and Ctrl+C to the page", async () => {
   const runtime = new FakeRuntime();
   await run(runtime);
   runtime.take();
   runtime.shortcuts.get("Alt+CommandOrControl+I")?.();
-  runtime.shortcuts.get("CommandOrControl+C")?.();
   expect(runtime.take()).toEqual([
     "1 loads http://localhost:5000?version=1.2 as KZR Lumetry - v1.2",
     "1 maximize",
-    "1 copy",
   ]);
   for (const focused of [undefined, { ...runtime.windows[0] } as AppWindow]) {
     runtime.focused = runtime.windows[0];
     runtime.events.focusChanged();
-    expect(runtime.shortcuts.size).toBe(2);
+    expect([...runtime.shortcuts.keys()]).toEqual(["Alt+CommandOrControl+I"]);
     runtime.focused = focused;
     runtime.events.focusChanged();
     expect(runtime.shortcuts.size).toBe(0);

@@ -5,7 +5,7 @@ import { withoutQuery } from "./link-query.ts";
 import { createMainWindow, errorText } from "./main-window.ts";
 import { applicationMenu, editMenu } from "./menus.ts";
 import type { DesktopEvents, DesktopRuntime } from "./runtime.ts";
-import { copyKeys, createShortcuts, reloadKeys } from "./shortcuts.ts";
+import { registerShortcuts } from "./shortcuts.ts";
 import { announceUpdate } from "./updates.ts";
 import { isForSystemBrowser, ruleFor, windowRules } from "./window-policy.ts";
 
@@ -49,16 +49,13 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
 
   const mainWindow = createMainWindow(runtime, appAddress, title, log);
   const findBar = frame && createFindBar(runtime, frame, () => `${site.origin}?action=search`, log);
-  const focusChanged = createShortcuts(
+  const focusChanged = registerShortcuts(
     runtime,
     () => mainWindow.current,
-    {
-      [reloadKeys](window) {
-        log.info("Refresh back to localhost");
-        void window.load(appAddress(), title);
-        window.maximize();
-      },
-      ...(frame && { [copyKeys]: (window) => frame.copySelection(window) }),
+    (window) => {
+      log.info("Refresh back to localhost");
+      void window.load(appAddress(), title);
+      window.maximize();
     },
     log,
   );

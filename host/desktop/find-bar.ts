@@ -59,8 +59,9 @@ export function createFindBar(
       searched = runtime.focusedWindow();
       if (!searched) return;
       const opened = await runtime.openWindow(pageAddress(), windowOptions, searched);
-      // The searched window may have gone while the bar was loading.
-      if (searched) bar = opened;
+      // Either window may have gone while the bar was loading.
+      if (!opened) forget();
+      else if (searched) bar = opened;
       else opened.close();
     },
 

@@ -48,16 +48,16 @@ export function createMainWindow(
       const address = appAddress(takePendingQuery());
       log.info(`Ready to navigte to: ${withoutQuery(address)}`);
       current = await runtime.openWindow(address, { ...windowOptions, title });
-      current.maximize();
+      current?.maximize();
       // A link may have come while the window opened.
-      if (pendingQuery) await current.load(appAddress(takePendingQuery()), title);
+      if (pendingQuery) await current?.load(appAddress(takePendingQuery()), title);
     },
 
     async printError(errorPage, error, logFolder) {
       current = await runtime.openWindow(errorPage, { ...windowOptions, title: `${title} (ERROR)` });
-      current.send("appError", errorText(error));
-      current.send("appLogs", `Log directory: ${logFolder}, file name: main.log`);
-      current.maximize();
+      current?.send("appError", errorText(error));
+      current?.send("appLogs", `Log directory: ${logFolder}, file name: main.log`);
+      current?.maximize();
     },
 
     followLink(link) {

@@ -12,8 +12,8 @@ export interface DesktopRuntime {
    * line to the first and has to end.
    */
   start(commandLine: string[], events: DesktopEvents): Promise<boolean>;
-  /** Opens a window and waits for its page. */
-  openWindow(url: string, windowOptions: WindowOptions, parent?: AppWindow): Promise<AppWindow>;
+  /** Opens a window and waits for its page. Nothing if the window was closed meanwhile. */
+  openWindow(url: string, windowOptions: WindowOptions, parent?: AppWindow): Promise<AppWindow | undefined>;
   focusedWindow(): AppWindow | undefined;
   /** False when the system keeps these keys for itself. */
   registerShortcut(keys: string, run: () => void): boolean;
@@ -24,6 +24,7 @@ export interface DesktopRuntime {
   readonly frame?: WindowFrame;
 }
 
+/** Once it has closed, it ignores all calls. */
 export interface AppWindow {
   readonly id: number;
   /** Loads another page under the given title. */
@@ -39,7 +40,6 @@ export interface AppWindow {
 export interface WindowFrame {
   setMenu(menu: MenuGroup[]): void;
   showContextMenu(window: AppWindow, entries: MenuEntry[]): void;
-  copySelection(window: AppWindow): void;
   /** Starts or continues a search, whose results arrive as events. Returns its number. */
   find(window: AppWindow, text: string, options: { forward: boolean; findNext: boolean }): number;
   stopFinding(window: AppWindow): void;

@@ -12,7 +12,7 @@ export function announceUpdate(
   const developerSite = pageSettings.REACT_APP_DEV_URL ?? "";
   const site = URL.canParse(developerSite) ? new URL(developerSite).host : "the download site";
   const { log: line, notice } = describeUpdate(event, runtime.platform, site);
-  log.info(line);
+  log[event.kind === "failed" ? "error" : "info"](line);
   if (!notice) return;
   const { title, body, action } = notice;
   runtime.frame?.showNotice({

@@ -44,6 +44,7 @@ export function createElectronRuntime({ preload, updateUrl, log }: ElectronRunti
 
   /** Pages set their own title while they load, so ours is set afterwards. */
   async function load(window: BrowserWindow, url: string, title: string | undefined): Promise<void> {
+    if (window.isDestroyed()) return;
     await window.loadURL(url).catch((error: Error) => log.warn(error.message));
     if (title && !window.isDestroyed()) window.setTitle(title);
   }
@@ -51,17 +52,21 @@ export function createElectronRuntime({ preload, updateUrl, log }: ElectronRunti
   /** Every new window passes here, whether the app or a page opened it. */
   function adopt(window: BrowserWindow, events: DesktopEvents): void {
     const { webContents } = window;
+    // Closed windows throw.
+    const whileOpen = (act: () => void) => () => {
+      if (!window.isDestroyed()) act();
+    };
     const appWindow: AppWindow = {
       id: window.id,
       load: (url, title) => load(window, url, title),
-      maximize: () => window.maximize(),
-      focus() {
+      maximize: whileOpen(() => window.maximize()),
+      focus: whileOpen(() => {
         if (window.isMinimized()) window.restore();
         window.focus();
-      },
-      close: () => window.close(),
-      openDeveloperTools: () => webContents.openDevTools(),
-      send: (channel, value) => webContents.send(channel, value),
+      }),
+      close: whileOpen(() => window.close()),
+      openDeveloperTools: whileOpen(() => webContents.openDevTools()),
+      send: (channel, value) => whileOpen(() => webContents.send(channel, value))(),
     };
     appWindows.set(window, appWindow);
 
@@ -132,16 +137,19 @@ export function createElectronRuntime({ preload, updateUrl, log }: ElectronRunti
       const window = new BrowserWindow({
         ...optionsOf(windowOptions),
         show: false,
-        parent: parent && windowOf(parent),
+        parent: (parent && windowOf(parent)) ?? undefined,
       });
       window.once("ready-to-show", () => window.show());
       await load(window, url, windowOptions.title);
-      return appWindows.get(window) as AppWindow;
+      return appWindows.get(window);
     },
     focusedWindow: () => appWindowOf(BrowserWindow.getFocusedWindow()),
     registerShortcut: (keys, run) => globalShortcut.register(keys, run),
     unregisterShortcuts: () => globalShortcut.unregisterAll(),
-    openInSystemBrowser: (url) => void shell.openExternal(url),
+    openInSystemBrowser: (url) =>
+      void shell
+        .openExternal(url)
+        .catch(({ message }: Error) => log.warn(`The system's browser can't be opened: ${message}`)),
     quit: () => app.quit(),
     frame,
   };
@@ -149,10 +157,10 @@ export function createElectronRuntime({ preload, updateUrl, log }: ElectronRunti
 
 const frame: WindowFrame = {
   setMenu: (menu) => Menu.setApplicationMenu(Menu.buildFromTemplate(menu)),
-  showContextMenu: (window, entries) => Menu.buildFromTemplate(entries).popup({ window: windowOf(window) }),
-  copySelection: (window) => windowOf(window).webContents.copy(),
-  find: (window, text, options) => windowOf(window).webContents.findInPage(text, options),
-  stopFinding: (window) => windowOf(window).webContents.stopFindInPage("clearSelection"),
+  showContextMenu: (window, entries) =>
+    Menu.buildFromTemplate(entries).popup({ window: windowOf(window) ?? undefined }),
+  find: (window, text, options) => windowOf(window)?.webContents.findInPage(text, options) ?? 0,
+  stopFinding: (window) => windowOf(window)?.webContents.stopFindInPage("clearSelection"),
   showNotice({ title, body, buttons, onBodyClick, onButton }) {
     const actions = buttons.map((text) => ({ type: "button" as const, text }));
     const notice = new Notification({ title, body, actions });
@@ -163,11 +171,8 @@ const frame: WindowFrame = {
   installUpdate,
 };
 
-function windowOf(appWindow: AppWindow): BrowserWindow {
-  const window = BrowserWindow.fromId(appWindow.id);
-  if (!window) throw new Error(`Window ${appWindow.id} has closed.`);
-  return window;
-}
+/** Null once the window has closed. */
+const windowOf = ({ id }: AppWindow): BrowserWindow | null => BrowserWindow.fromId(id);
 
 /** Started from a checkout, the runtime needs the script's path before a link. */
 function openLinksWithThisApp(): void {
