@@ -24,16 +24,12 @@ const Floating = styled("div")(({ theme }) => ({
 
 /** Without the first call the app knows neither the tenant's categories nor its content storage. */
 export function ServiceProblem() {
-  const { serviceProblem: reason, tokenRefused } = useStart();
+  const { serviceProblem, tokenRefused } = useStart();
   const baseUrl = useAppContext((appCtx) => appCtx.baseUrl);
-  if (reason === null) return null;
+  if (serviceProblem === null) return null;
   return (
     <Floating>
-      <Message
-        kind="failed"
-        title="The content service can't be used"
-        text={`${baseUrl}/cms/service: ${reason}`}
-      />
+      <Message kind="failed" title="The content service can't be used" text={baseUrl + serviceProblem} />
       {tokenRefused ? (
         <Button onClick={signInAnew}>Sign in again</Button>
       ) : (

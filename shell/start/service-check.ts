@@ -1,6 +1,6 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { appContext, type Category, type User, updateAppContext } from "#shell/context";
-import { expectJson, request, serviceRequest } from "#shell/net";
+import { type ApiFailure, expectJson, request, serviceRequest } from "#shell/net";
 import { useStart } from "./start-store.ts";
 
 const uploadLink = "urn:quennel:linkrel:upload";
@@ -17,13 +17,14 @@ export async function checkCmsService(): Promise<void> {
     serviceRequest("get", "/cms/service", { ignoreError: true }),
     expectJson(({ _links }) => readText(readRecord(readRecord(_links)[uploadLink]).href), 200),
   );
-  if (!answer.ok) {
-    return useStart.setState({ serviceProblem: answer.reason, tokenRefused: answer.status === 401 });
-  }
+  if (!answer.ok) return stopAt("/cms/service", answer);
   console.log("Service is up, initializing...");
   takeStorageAddress(answer.data);
   await loadCategories();
 }
+
+const stopAt = (path: string, { reason, status }: ApiFailure): void =>
+  useStart.setState({ serviceProblem: `${path}: ${reason}`, tokenRefused: status === 401 });
 
 function takeStorageAddress(upload: string): void {
   const [address = ""] = /^[^/]*\/\/[^/]+/.exec(upload) ?? [];
@@ -39,11 +40,10 @@ function takeStorageAddress(upload: string): void {
 
 async function loadCategories(): Promise<void> {
   const answer = await request(
-    serviceRequest("get", "/cms/categories?page=1&items-per-page=100"),
+    serviceRequest("get", "/cms/categories?page=1&items-per-page=100", { ignoreError: true }),
     expectJson((body) => readList(readEmbedded(body, "collection")).map(readCategory), 200),
-    { quiet: true },
   );
-  if (!answer.ok) return useStart.setState({ serviceProblem: answer.reason });
+  if (!answer.ok) return stopAt("/cms/categories", answer);
   if (answer.data.length === 0) console.warn("Could not get the categories!");
   updateAppContext({ cmsCategories: answer.data });
   await loadTenantSettings();

@@ -16,7 +16,7 @@ interface Start {
   subscriptionConfig: AppConfig | null;
   /** The content service has answered and its settings are known. */
   initialised: boolean;
-  /** Why the content service could not be asked. */
+  /** The first call that the content service failed, as its path and the reason. */
   serviceProblem: string | null;
   /** It doesn't accept the token, although that hasn't expired. */
   tokenRefused: boolean;
