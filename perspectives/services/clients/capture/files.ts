@@ -3,7 +3,7 @@ import { fileToBase64 } from "#base/file";
 import { type JsonRecord, readText } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 import type { ServiceResult } from "#perspectives/services/clients/tokens";
-import { type Expected, expectFile, expectJson } from "#shell/net";
+import { type Expected, expectFile, expectFilledFile, expectJson } from "#shell/net";
 import { type CaptureOptions, callCapture, type FileReference, sessionPath } from "./envelope.ts";
 
 type FileTypes = Pick<FileReference, "contentType" | "fileType">;
@@ -28,9 +28,12 @@ export function captureFileTypes(name: string): Result<FileTypes> {
     : failure(`Extension not supported:${extension}. Select an image file or pdf`);
 }
 
-/** A reference to a session file, whose id ends in "TIF", "JPG", "PNG" or "PDF". */
+/** The id of a session file that has pages. */
+const documentId = /(TIF|JPG|PNG|PDF)$/;
+
+/** A reference to a session file that has pages. */
 export function referenceTo(fileId: string, name: string): Result<FileReference> {
-  const types = /(TIF|JPG|PNG|PDF)$/.test(fileId) && typesByExtension.get(fileId.slice(-3).toLowerCase());
+  const types = documentId.test(fileId) && typesByExtension.get(fileId.slice(-3).toLowerCase());
   if (types) return success({ name, value: fileId, ...types });
   return failure(`Could not recognize the extension of the fileId: ${fileId}`);
 }
@@ -94,11 +97,14 @@ interface FileContents {
   json: JsonRecord;
 }
 
-const expectedContents: { [Kind in keyof FileContents]: Expected<FileContents[Kind]> } = {
-  blob: expectFile(),
+/** A page or a PDF can't be empty, a text can. */
+const expectedContents = (
+  fileId: string,
+): { [Kind in keyof FileContents]: Expected<FileContents[Kind]> } => ({
+  blob: documentId.test(fileId) ? expectFilledFile() : expectFile(),
   arraybuffer: { read: ({ data }) => (data instanceof ArrayBuffer ? data : null) },
   json: expectJson((body) => body),
-};
+});
 
 /** Fails with status 500 when the file no longer exists. `query` starts with "?". */
 export const getCaptureSessionFile = <Kind extends keyof FileContents>(
@@ -108,7 +114,7 @@ export const getCaptureSessionFile = <Kind extends keyof FileContents>(
 ): Promise<ServiceResult<FileContents[Kind]>> =>
   callCapture(
     { method: "get", url: filePath(fileId) + query, responseType },
-    expectedContents[responseType],
+    expectedContents(fileId)[responseType],
     options,
   );
 

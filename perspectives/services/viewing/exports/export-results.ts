@@ -20,7 +20,7 @@ import {
 import { addRendition } from "#content/renditions";
 import { renditionsOf } from "#content/upload";
 import { notify } from "#shell/context";
-import { expectFile, type RequestOptions, request, serviceRequest } from "#shell/net";
+import { expectFilledFile, type RequestOptions, request, serviceRequest } from "#shell/net";
 import type { ProviderState } from "../publication/publication-provider.ts";
 import { type ExportAction, exportedName } from "./export-names.ts";
 
@@ -68,7 +68,11 @@ export async function downloadExport(
   { signal, onProgress }: Pick<RequestOptions, "onProgress"> & { signal?: AbortSignal } = {},
 ): Promise<Result<string>> {
   const call = serviceRequest("get", url, { responseType: "blob", isAction: true, signal });
-  const answer = await request(call, expectFile(), { quiet: true, progressKind: "download", onProgress });
+  const answer = await request(call, expectFilledFile(), {
+    quiet: true,
+    progressKind: "download",
+    onProgress,
+  });
   if (!answer.ok) return answer;
   const [mediaType = ""] = (answer.headers["content-type"] ?? "").split(";");
   const name = nameOf(fileNameFromHeader(answer.headers["content-disposition"]), mediaType);
