@@ -36,9 +36,9 @@ export const expectData = (...statuses: number[]): Expected<unknown> => ({
   read: (response) => (isHtmlPage(response) || response.data instanceof Blob ? null : (response.data ?? "")),
 });
 
-/** One of the given statuses, for a change whose response body isn't needed. */
+/** One of the given statuses, or any 2xx status, for a change whose response body isn't needed. */
 export const expectStatus = (...statuses: number[]): Expected<true> => ({
-  statuses,
+  statuses: statuses.length > 0 ? statuses : undefined,
   read: (response) => (isHtmlPage(response) && response.data !== "" ? null : true),
 });
 

@@ -5,8 +5,8 @@ import { importTarget, type ModelSource, type ModelVersion } from "#perspectives
 import { notify } from "#shell/context";
 import {
   createOnce,
-  expectConfirmation,
   expectJson,
+  expectStatus,
   findInList,
   notifyFailure,
   request,
@@ -48,7 +48,7 @@ export function saveDefinition(
   const flow = { deploymentSpace, name, category, triggerType: "MANUAL", modelType: "json", definition };
   return createOnce({
     request: serviceRequest("post", path, { data: { action: "save", flow }, signal, isAction: true }),
-    expected: expectConfirmation,
+    expected: expectStatus(),
     find: findInList(
       `${path}?latestVersion=true&offset=0&count=100&name=${encodeURIComponent(name)}`,
       expectRows(listName),
@@ -60,7 +60,7 @@ export function saveDefinition(
 
 export async function publishDefinition({ id, name }: ModelVersion): Promise<boolean> {
   const data = { action: "publish", deploymentSpace, definitionId: id };
-  const { ok } = await request(serviceRequest("post", path, { data, isAction: true }), expectConfirmation);
+  const { ok } = await request(serviceRequest("post", path, { data, isAction: true }), expectStatus());
   if (ok) notify("success", `Published ${name}.`);
   return ok;
 }
@@ -68,7 +68,7 @@ export async function publishDefinition({ id, name }: ModelVersion): Promise<boo
 /** @param forceCascadeDelete also deletes the other versions, and what was published of them */
 export async function deleteDefinition(id: string, forceCascadeDelete: boolean): Promise<boolean> {
   const data = { definitionIds: [id], forceCascadeDelete };
-  const answer = await request(serviceRequest("delete", path, { data, isAction: true }), expectConfirmation, {
+  const answer = await request(serviceRequest("delete", path, { data, isAction: true }), expectStatus(), {
     quiet: true,
   });
   // 404 means that it is gone already.

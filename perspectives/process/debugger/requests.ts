@@ -8,12 +8,12 @@ import {
   readFailedJobs,
   startInstanceById,
 } from "#perspectives/process/services";
-import { expectConfirmation, request, serviceRequest } from "#shell/net";
+import { expectStatus, request, serviceRequest } from "#shell/net";
 
 const models = "/workflow/v1/runtime/models";
 
 export const deleteModel = (id: string) =>
-  request(serviceRequest("delete", `${models}/${encodeURIComponent(id)}`), expectConfirmation, {
+  request(serviceRequest("delete", `${models}/${encodeURIComponent(id)}`), expectStatus(), {
     quiet: true,
   });
 

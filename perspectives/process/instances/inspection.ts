@@ -101,11 +101,13 @@ export function inspect(family: ServiceFamily, instance: ProcessInstance): Inspe
       isDebugged ? readBreakpoints(id) : success([]),
       isDebugged && loadModel(),
     ]);
+    // A platform may not tell which executions are paused. Then each of them can be continued.
+    const paused = breakpoints.ok ? breakpoints : executions;
     setState({
       ...(variables.ok && { variables: variables.data }),
       ...(executions.ok && { executions: indent(executions.data) }),
       ...(failedJobs.ok && { failedJobs: failedJobs.data }),
-      ...(breakpoints.ok && { breakpoints: breakpoints.data.map((execution) => execution.id) }),
+      ...(paused.ok && { breakpoints: paused.data.map((execution) => execution.id) }),
     });
   }
 

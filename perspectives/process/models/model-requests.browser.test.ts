@@ -2,12 +2,14 @@ import { FlowArrowIcon } from "@phosphor-icons/react";
 import { beforeEach, expect, test } from "vitest";
 import { failure } from "#base/result";
 import { fakeService } from "#perspectives/process/services/testing";
+import { useNotification } from "#shell/context";
 import type { Answer, SentCall } from "#shell/net/testing";
 import { nameFilter } from "#shell/widgets";
 import { deployEdited } from "./deploy-edited.tsx";
 import type { ModelKind } from "./model-kind.ts";
 import { createModelList } from "./model-list.ts";
 import { deleteAllVersions, readModels, storeModel } from "./model-requests.ts";
+import { checkModel } from "./model-services.ts";
 import { findKey } from "./referenced-models.ts";
 
 const kind: ModelKind = {
@@ -122,4 +124,22 @@ test("a list asks for its page, filters, order and subscription in the service's
   expect(asked()).toEqual([
     "GET /models?latestVersion=true&offset=50&count=25&nameLike=%25abc%25&sort=name&order=desc&filterByCurrentSubscription=true",
   ]);
+});
+
+test.each<[string, Answer, string]>([
+  ["an empty list", [], "Model is valid"],
+  ["another body", {}, "Model is valid"],
+  ["problems", [{ problem: "P" }], "P"],
+  ["a refusal with a bare list", Response.json([{ problem: "P" }], { status: 400 }), "P"],
+  ["a refusal", Response.json({ validationErrors: [{ problem: "P" }] }, { status: 400 }), "P"],
+  [
+    "a web page",
+    new Response("<html>", { headers: { "content-type": "text/html" } }),
+    "could not be checked",
+  ],
+])("a model is judged by %s", async (_, answer, shown) => {
+  answers = { "POST /check": answer };
+  const issues: object[] = [];
+  await checkModel("/check", {}, (found) => issues.push(...found));
+  expect(JSON.stringify(issues) + useNotification.getState().current?.text).toContain(shown);
 });

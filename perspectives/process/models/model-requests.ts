@@ -1,7 +1,7 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
 import { pageQuery, type ReadAllOptions, readAll, readPage, sortQuery } from "#content/workflow";
-import { createOnce, expectConfirmation, expectJson, request, serviceRequest } from "#shell/net";
+import { createOnce, expectJson, expectStatus, request, serviceRequest } from "#shell/net";
 import { buildListFilterQuery, type ListQuery } from "#shell/widgets";
 import { type ModelKind, type ModelSource, type ModelVersion, readModelVersion } from "./model-kind.ts";
 
@@ -133,7 +133,7 @@ export async function deleteVersions(kind: ModelKind, ids: readonly string[]): P
   const answers = await Promise.all(
     ids.map((id) => {
       const deletion = serviceRequest("delete", pathOf(kind, id), { isAction: kind.recordsDeletion });
-      return request(deletion, expectConfirmation, { quiet: true });
+      return request(deletion, expectStatus(), { quiet: true });
     }),
   );
   // 404 means that the version is gone already.

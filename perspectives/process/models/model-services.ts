@@ -3,7 +3,7 @@ import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 import { validationErrorsOf } from "#perspectives/process/services";
 import { notify } from "#shell/context";
-import { type Expected, expectJson, request, serviceRequest } from "#shell/net";
+import { type Expected, expectData, expectJson, request, serviceRequest } from "#shell/net";
 import type { Conversion } from "#shell/widgets";
 
 /** Makes a model of a document that other tools write. */
@@ -39,18 +39,12 @@ export async function checkModel(
 }
 
 async function findIssues(validationPath: string, modelContent: JsonRecord): Promise<Result<object[]>> {
-  const answer = await send(validationPath, { modelType: "json", modelContent }, expectIssues);
-  if (answer.ok) return answer;
-  // Some services refuse a model that has problems.
+  const answer = await send(validationPath, { modelType: "json", modelContent }, expectData(200, 204));
   const issues = validationErrorsOf(answer);
-  return issues.length > 0 ? success(issues) : answer;
+  return answer.ok || issues.length > 0 ? success(issues) : answer;
 }
 
 const expectModel = expectJson((body) => (body.modelContent ? readConversion(body) : null));
-
-const expectIssues: Expected<object[]> = {
-  read: ({ data }) => (Array.isArray(data) ? data.map(readRecord) : null),
-};
 
 const send = <Data>(path: string, data: object, expected: Expected<Data>, signal?: AbortSignal) =>
   request(serviceRequest("post", path, { data, signal, isAction: true }), expected, { quiet: true });

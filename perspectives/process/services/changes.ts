@@ -1,9 +1,9 @@
 import { type Result, success } from "#base/result";
-import { createOnce, expectConfirmation, type Method, request, serviceRequest } from "#shell/net";
+import { createOnce, expectStatus, type Method, request, serviceRequest } from "#shell/net";
 
 /** Sends a change that the user asked for. True if the service confirmed it. */
 export const sendChange = async (method: Method, path: string, data?: unknown): Promise<boolean> =>
-  (await request(serviceRequest(method, path, { data, isAction: true }), expectConfirmation)).ok;
+  (await request(serviceRequest(method, path, { data, isAction: true }), expectStatus())).ok;
 
 /** Sends a change that can't be repeated. If its answer is lost, `isDone` tells whether it was carried out. */
 export async function sendChangeOnce(
@@ -15,7 +15,7 @@ export async function sendChangeOnce(
 ): Promise<boolean> {
   const answer = await createOnce({
     request: serviceRequest(method, path, { data, isAction: true }),
-    expected: expectConfirmation,
+    expected: expectStatus(),
     key,
     async find() {
       const done = await isDone();

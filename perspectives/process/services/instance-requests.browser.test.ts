@@ -4,6 +4,7 @@ import {
   deleteComment,
   deleteVariable,
   processFamily,
+  sendInstanceAction,
   triggerExecution,
 } from "./index.ts";
 import { fakeService } from "./testing/index.ts";
@@ -47,4 +48,9 @@ test.each([
   isOnline = true;
   expect(await remove("a")).toBe(true);
   expect(calls.filter(({ line }) => line.startsWith("DELETE"))).toHaveLength(1);
+});
+
+test("a change that the service confirms by its status alone is done", async () => {
+  fakeService(() => new Response(null, { status: 200 }));
+  expect(await sendInstanceAction("i", "suspend", "")).toBe(true);
 });

@@ -4,9 +4,9 @@ import { expectRows, type ReadAllOptions, readAll } from "#content/workflow";
 import { appContext } from "#shell/context";
 import {
   createOnce,
-  expectConfirmation,
   expectFile,
   expectJson,
+  expectStatus,
   findInList,
   type Method,
   recordCallArray,
@@ -111,7 +111,7 @@ export async function addVariables(
       data: variables,
       isAction: true,
     }),
-    expected: expectConfirmation,
+    expected: expectStatus(),
     async find() {
       const stored = await readInstanceVariables(id, { family, quiet: true });
       if (!stored.ok) return stored;
@@ -136,7 +136,7 @@ export const changeVariable = (
 /** @public Changes a variable in the background. The caller reports a failure. */
 export async function putInstanceVariable(id: string, variable: WorkflowVariable): Promise<boolean> {
   const put = serviceRequest("put", variablePathOf(id, variable.name), { data: unencrypted(variable) });
-  return (await request(put, expectConfirmation, { quiet: true })).ok;
+  return (await request(put, expectStatus(), { quiet: true })).ok;
 }
 
 export const deleteVariable = (id: string, name: string): Promise<boolean> =>
@@ -212,9 +212,11 @@ export const moveFailedJob = (instanceId: string, jobId: string, family = proces
     },
   );
 
-/** The executions that are paused at a breakpoint. */
+/** The executions that are paused at a breakpoint. The caller deals with a failure. */
 export const readBreakpoints = (id: string) =>
-  readAll(`${breakpoints}?processInstanceId=${encodeURIComponent(id)}`, "breakpoints", readExecution);
+  readAll(`${breakpoints}?processInstanceId=${encodeURIComponent(id)}`, "breakpoints", readExecution, {
+    quiet: true,
+  });
 
 export const continueBreakpoint = (instanceId: string, execution: Execution): Promise<boolean> =>
   advance(

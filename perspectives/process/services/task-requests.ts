@@ -1,7 +1,7 @@
 import { mapResult } from "#base/result";
 import { unencrypted, type WorkflowVariable } from "#content/variables";
 import { readAll } from "#content/workflow";
-import { createOnce, expectConfirmation, request, serviceRequest } from "#shell/net";
+import { createOnce, expectStatus, request, serviceRequest } from "#shell/net";
 import { sendChange } from "./changes.ts";
 import { processFamily, type ServiceFamily } from "./family.ts";
 import { readTask, type Task } from "./task.ts";
@@ -41,7 +41,7 @@ export async function sendTaskAction(family: ServiceFamily, task: Task, data: Ta
   const path = pathOf(task.id, family);
   const answer = await createOnce({
     request: serviceRequest("post", path, { data, isAction: true }),
-    expected: expectConfirmation,
+    expected: expectStatus(),
     key: `${path} ${data.action}`,
     find: async () =>
       mapResult(await readOpenTasks(family, task.instanceId), (open) => {
@@ -63,7 +63,7 @@ export const assignTask = (taskId: string, user: string): Promise<boolean> =>
 /** @public Completes a process task of which only the id is known. */
 export async function completeTask(taskId: string, outcome = "", isAction = false): Promise<boolean> {
   const data = { action: "complete", outcome };
-  return (await request(serviceRequest("post", pathOf(taskId), { data, isAction }), expectConfirmation)).ok;
+  return (await request(serviceRequest("post", pathOf(taskId), { data, isAction }), expectStatus())).ok;
 }
 
 /** @public Adds variables that belong to the task alone. */

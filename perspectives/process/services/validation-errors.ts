@@ -1,6 +1,7 @@
 import { readList, readRecord } from "#base/json";
-import type { Failure } from "#base/result";
 
-/** The problems that a service lists when it refuses a model. */
-export const validationErrorsOf = ({ data }: Failure & { data?: unknown }): object[] =>
-  readList(readRecord(data).validationErrors).map(readRecord);
+/** The problems of a model that an answer lists. Some services send them bare, others as a part of their refusal. */
+export function validationErrorsOf(answer: object): object[] {
+  const { data } = readRecord(answer);
+  return readList(Array.isArray(data) ? data : readRecord(data).validationErrors).map(readRecord);
+}
