@@ -1,4 +1,5 @@
 import { BriefcaseIcon, PlayIcon, UploadSimpleIcon } from "@phosphor-icons/react";
+import { dataOr } from "#base/result";
 import {
   createModelList,
   deletionAction,
@@ -48,14 +49,14 @@ const actions: ListAction<ModelVersion>[] = [
     icon: PlayIcon,
     place: "row",
     async run({ id, key, name }) {
-      const definition = await readDefinition(id);
-      if (!definition.ok) return;
+      // Without the definition, the variables have to be entered by hand.
+      const definition = dataOr(await readDefinition(id), {});
       openDialog((onClose) => (
         <StartDialog
           name={name}
           family={processFamily}
           definition={{ key }}
-          variables={knownVariables(definition.data)}
+          variables={knownVariables(definition)}
           onClose={onClose}
         />
       ));

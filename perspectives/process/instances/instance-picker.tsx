@@ -1,4 +1,4 @@
-import { type ProcessInstance, processFamily } from "#perspectives/process/services";
+import { type ProcessInstance, processFamily, type ServiceFamily } from "#perspectives/process/services";
 import { DialogList, ListTable, type RowAction, useList } from "#shell/widgets";
 import { useDefinitions } from "./definitions.ts";
 import { instanceColumns } from "./instance-columns.tsx";
@@ -7,17 +7,22 @@ import { ReloadDefinitions } from "./list-scope.tsx";
 
 type Selection = Pick<RowAction<ProcessInstance>, "label" | "icon" | "run">;
 
+interface InstancePickerProps {
+  family?: ServiceFamily;
+  select: Selection;
+}
+
 /** The running instances, for a dialog that needs one of them. */
-export function InstancePicker({ select }: { select: Selection }) {
-  const list = useList(instanceListOptions(processFamily));
-  const definitions = useDefinitions(processFamily, false);
+export function InstancePicker({ family = processFamily, select }: InstancePickerProps) {
+  const list = useList(instanceListOptions(family));
+  const definitions = useDefinitions(family, false);
   return (
     <DialogList>
       <ListTable
         list={list}
-        headCells={instanceColumns(processFamily, definitions.data ?? [])}
+        headCells={instanceColumns(family, definitions.data ?? [])}
         actions={[{ id: "selectAction", place: "row", opens: true, ...select }]}
-        {...instanceListLook(processFamily)}
+        {...instanceListLook(family)}
         toolbar={<ReloadDefinitions load={definitions} />}
       />
     </DialogList>

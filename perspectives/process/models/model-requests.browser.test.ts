@@ -94,6 +94,15 @@ test.each([
   expect(await storeModel(kind, place, { a: 1, tables: [{ key: "t", c: 3 }] })).toMatchObject(result);
 });
 
+test("a save that is confirmed without an id finds the id of the new version", async () => {
+  answers = {
+    "POST /models": 200,
+    "GET /models?latestVersion=true&offset=0&count=10&key=a": versionsOf("a"),
+  };
+  const place = { deploymentSpace: "TENANT", sourceType: null };
+  expect(await storeModel(kind, place, {})).toEqual({ ok: true, data: "0" });
+});
+
 test.each([
   ["the opened version is still the latest", "0", true],
   ["another version is the latest now", "1", false],

@@ -1,7 +1,7 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
 import { pageQuery, type ReadAllOptions, readAll, readPage, sortQuery } from "#content/workflow";
-import { createOnce, expectJson, expectStatus, request, serviceRequest } from "#shell/net";
+import { createOnce, type Expected, expectJson, expectStatus, request, serviceRequest } from "#shell/net";
 import { buildListFilterQuery, type ListQuery } from "#shell/widgets";
 import { type ModelKind, type ModelSource, type ModelVersion, readModelVersion } from "./model-kind.ts";
 
@@ -71,8 +71,13 @@ export async function readModel(kind: ModelKind, id: string): Promise<JsonRecord
   return answer.ok ? kind.open(answer.data) : null;
 }
 
+/** The id of a stored model; "" if the confirmation doesn't name it. */
+const expectId: Expected<string> = {
+  read: (response) => expectStatus().read(response) && readText(readRecord(response.data).id),
+};
+
 /** Stores a model as the next version of its key, which deploys it, and returns its id. The caller reports a failure. */
-export function storeModel(
+export async function storeModel(
   kind: ModelKind,
   { deploymentSpace, sourceType }: Pick<ModelVersion, "deploymentSpace" | "sourceType">,
   modelContent: JsonRecord,
@@ -84,12 +89,15 @@ export function storeModel(
     modelContent,
     ...(sourceType && { sourceType }),
   };
-  return createOnce({
+  const stored = await createOnce({
     request: serviceRequest("post", kind.path, { data, signal, isAction: true }),
-    expected: expectJson(({ id }) => readText(id) || null),
+    expected: expectId,
     find: () => findStoredModel(kind, modelContent),
     quiet: true,
   });
+  if (!stored.ok || stored.data) return stored;
+  const latest = await findModel(kind, kind.keyOf(modelContent), true);
+  return success((latest.ok && latest.data?.id) || "");
 }
 
 /**

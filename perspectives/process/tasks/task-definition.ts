@@ -66,30 +66,30 @@ function isOpenToInitiator(properties: JsonRecord): boolean {
   return String(readRecord(storedValue(assignment)).initiatorCanCompleteTask) === "true";
 }
 
-/** The version that the instance runs. An instance that tells only its model's name gets the latest of that name. */
+/** The version that the instance runs or, if the service doesn't tell which that is, the latest of its name. */
 async function findModelId(
   family: ServiceFamily,
-  instance: ProcessInstance,
+  { definitionId, definitionName }: ProcessInstance,
   signal?: AbortSignal,
 ): Promise<Result<string>> {
-  const { definitionId, definitionName } = instance;
-  const [key = "", version] = definitionId.split(":");
-  if (version === undefined && definitionName === "") return success("");
-  const query =
-    version === undefined
-      ? `latestVersion=true&offset=0&count=1000&name=${encodeURIComponent(definitionName)}`
-      : `latestVersion=false&offset=0&count=1000&key=${encodeURIComponent(key)}`;
   const { path, listName } = family.models;
-  return mapResult(
-    await readAll(`${path}?${query}`, listName, readRecord, { signal, quiet: true }),
-    (models) => {
-      if (version === undefined) return readText(models[0]?.id);
-      const model =
-        models.find((row) => row[family.definitionId] === definitionId) ??
-        models.find((row) => row.key === key && readText(row.version) === version);
-      return readText(model?.id);
-    },
-  );
+  const read = (isLatest: boolean, filter: string) =>
+    readAll(`${path}?latestVersion=${isLatest}&offset=0&count=1000&${filter}`, listName, readRecord, {
+      signal,
+      quiet: true,
+    });
+  const [key = "", version] = definitionId.split(":");
+  if (version !== undefined) {
+    const versions = await read(false, `key=${encodeURIComponent(key)}`);
+    if (!versions.ok) return versions;
+    const own =
+      versions.data.find((row) => row[family.definitionId] === definitionId) ??
+      versions.data.find((row) => row.key === key && readText(row.version) === version);
+    if (own) return success(readText(own.id));
+  }
+  if (definitionName === "") return success("");
+  const named = await read(true, `name=${encodeURIComponent(definitionName)}`);
+  return mapResult(named, ([latest]) => readText(latest?.id));
 }
 
 /** The properties of an activity at any depth of a model. Services name it by its author's id, if it has one. */

@@ -52,6 +52,13 @@ test("outcomes and form come from the version that the instance runs, and a case
   expect(await loadTaskDefinition(processFamily, task)).toMatchObject({
     data: { outcomes: ["Approve", "Reject"], form: { id: "f", versionId: "3" }, payload: "ballot" },
   });
+  // A service whose list doesn't tell the versions apart.
+  fakeService((call) =>
+    call.line.includes("latestVersion=false")
+      ? { _embedded: { models: [{ id: "v2" }, { id: "v1" }] } }
+      : answerModel(call),
+  );
+  expect(await loadTaskDefinition(processFamily, task)).toMatchObject({ data: { outcomes: ["Other"] } });
   fakeService((call) => (call.line.includes("/models?") ? {} : answerModel(call)));
   expect(await loadTaskDefinition(processFamily, task)).toMatchObject({
     data: { outcomes: ["COMPLETE"], problem: "Model ID could not be found." },
