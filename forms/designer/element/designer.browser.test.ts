@@ -204,3 +204,21 @@ test("a broken design is refused and the open form stays; controls without a cel
   const rowOf = (id: string) => context.itemManagerHelper.getConfig(id)?.runtime.gridChild?.gridRowStart;
   expect([designer.canvasElement?.id, ["a", "b", "c"].map(rowOf).sort()]).toEqual(["canvas", [3, 4, 5]]);
 });
+
+test("a design from elsewhere may lack property paths, and a section's own column count holds for its grid", async () => {
+  const own = { grid: { inheritParentColumnCount: false, numberOfColumns: 2 } };
+  const form = buildForm([
+    { id: "s", type: "section", designer: own },
+    { id: "pane", type: "form-container", parentId: "s" },
+    { id: "inner", type: "responsive-form-grid", parentId: "pane" },
+    { id: "a", parentId: "inner", cell: [1, 1, 2] },
+    { id: "b", parentId: "inner", cell: [1, 3] },
+  ]);
+  for (const { data } of form.content.design?.controls ?? [])
+    Reflect.deleteProperty(data.runtime, "propertyPath");
+  Object.assign(form.content, { formSchema: null, localizations: null });
+  const { context } = await mountDesigner(form);
+  const runtime = (id: string) => context.itemManagerHelper.getConfig(id)?.runtime;
+  expect(runtime("inner")?.grid?.numberOfColumns).toBe(2);
+  expect(runtime("b")?.gridChild).toMatchObject({ gridRowStart: 2, gridColumnStart: 1 });
+});

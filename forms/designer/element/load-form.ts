@@ -1,6 +1,7 @@
 import {
   type ControlModel,
   deepCopy,
+  type FormContent,
   type FormDefinition,
   FormsCommon,
   getNestedProperty,
@@ -22,17 +23,21 @@ export function checkDesign({ content }: FormDefinition): string {
   return canvas.id;
 }
 
-/** Makes a copy of `form` the form that the services work on, in place of the one before. */
-export function loadFormDefinitionIntoItemManager(context: DesignerContext, form: FormDefinition): void {
+/** Makes a copy of `record` the form that the services work on, in place of the one before. */
+export function loadFormDefinitionIntoItemManager(context: DesignerContext, record: FormDefinition): void {
   const { itemManagerHelper: helper, formClientAPIService: service } = context;
   context.componentRegister.unregisterAllFocusElements();
   helper.clearCache();
   helper.addBaseSchemas();
+  // JSON has null for a member that isn't there.
+  const members = Object.entries(record.content).filter(([, member]) => member !== null);
+  const form = { ...record, content: Object.fromEntries(members) as unknown as FormContent };
   service.loadForm(form);
 
   const models = deepCopy(form.content.design?.controls ?? []);
   for (const model of models) {
     model.data.designer ??= { isContainer: false, allowHeightToBeResized: false };
+    model.data.runtime.propertyPath ??= "";
     helper.addModelToItemState(model);
   }
   context.formSchemaManager.loadForm(form.content);

@@ -181,7 +181,7 @@ export class SectionList {
   /** True when an item has changed. */
   #markUsedFields(): boolean {
     const { configurationManager, formSchemaManager } = this.context;
-    if (!this.#hasFacets || !configurationManager.getModelsFacets().isInUse.enabled) return false;
+    if (!this.#hasFacets || configurationManager.getModelsFacets().isInUse.enabled !== true) return false;
     const used = new Set(formSchemaManager.getBoundControls().map(({ runtime }) => runtime.propertyPath));
     const changed = [...this.#items.values()].filter(
       ({ entry, data }) => entry.type && data.inUse !== used.has(entry.value),

@@ -153,9 +153,18 @@ async function storeSetting(
       // A number format can't do without its digits: the emptied field gets its value back.
       if (value === null && (key === "precision" || key === "scale")) return;
       await formSchemaManager.updateProperty(control, { [key]: value }, transactionId);
-      if ((key === "precision" || key === "scale") && control.runtime.useDefaultPlaceholder) {
-        const placeholder = helper.getDefaultPlaceholder(control);
-        await helper.change("runtime.placeholder", placeholder, control.id, transactionId);
-      }
+      if (key === "precision" || key === "scale") await followNumberFormat(context, control, transactionId);
+  }
+}
+
+/** The default placeholders of all controls of the property show its digits. */
+async function followNumberFormat(
+  { itemManagerHelper: helper }: DesignerContext,
+  { runtime }: DesignControl,
+  transactionId: string,
+): Promise<void> {
+  for (const { id, data } of helper.getAllModelsThatHasSamePropertyPath(runtime.propertyPath)) {
+    const placeholder = helper.getDefaultPlaceholder(data);
+    if (placeholder) await helper.change("runtime.placeholder", placeholder, id, transactionId);
   }
 }

@@ -37,11 +37,12 @@ export class ConfigurationManager {
     return this.#configuration.designer.mainWindow;
   }
 
-  /** What `configuration` leaves out returns to its default. */
-  setConfiguration(configuration: PartialConfiguration = {}): void {
+  /** What `configuration` leaves out, or has as null, returns to its default. */
+  setConfiguration(configuration?: PartialConfiguration | null): void {
+    const given = withoutNulls(configuration ?? {});
     const excludeKeys = ["controls", "controlConfigs"];
-    this.#configuration = mergeObjects(getDefaultConfiguration(), deepCopy(configuration), { excludeKeys });
-    this.mergeControlConfigurations(configuration);
+    this.#configuration = mergeObjects(getDefaultConfiguration(), given, { excludeKeys });
+    this.mergeControlConfigurations(given);
     this.#markLoaded();
   }
 
@@ -136,3 +137,6 @@ export class ConfigurationManager {
     return [entry, getPropertyObject(entry, dataType) as ControlEntry | undefined];
   }
 }
+
+const withoutNulls = <T>(json: T): T =>
+  JSON.parse(JSON.stringify(json), (_name, value) => (value === null ? undefined : value));

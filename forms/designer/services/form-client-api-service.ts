@@ -292,7 +292,11 @@ export class FormClientAPIService {
 
   /** Writes the locale's texts into the control. */
   processControl(control: DesignControl, locale: string): void {
-    const { propertyPath, type } = control.runtime;
+    const { propertyPath, type, useDefaultPlaceholder } = control.runtime;
+    const pattern = useDefaultPlaceholder
+      ? this.#context.itemManagerHelper.getComputedPlaceholder(control, locale)
+      : undefined;
+    if (pattern) control.runtime.placeholder = pattern;
     for (const [key, own] of this.getLocalizableTexts(control)) {
       const text = this.getLocalizedPropertyValue(locale, propertyPath, control.id, type, key);
       setLocalizedDesignProperty(key, control.runtime, text ?? own);

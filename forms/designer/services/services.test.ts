@@ -114,6 +114,7 @@ test("a date's pattern is that of each locale, and goes when the control shows t
   context.formClientAPIService.supportedLocales = ["en", "de", "fr"];
   await helper.updateLocalisableStrings();
   const before = store(context);
+  expect(before?.content.design?.controls.at(-1)?.data.runtime.placeholder).toBe("M/D/YYYY");
   helper.beginTransaction();
   await helper.change("runtime.useDefaultPlaceholder", false, "due");
   const german = placeholder();

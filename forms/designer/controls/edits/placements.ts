@@ -46,7 +46,10 @@ export function getLayout(helper: ItemManagerHelper, grid: DesignControl): GridL
   return { columns: getGridSettings(grid).columns, placements };
 }
 
-/** For a design that is being loaded: whole numbers in each cell, and a row of its own for a control without one. */
+/**
+ * For a design that is being loaded: whole numbers in each cell, a row of its own for a control without one, and in
+ * each grid the columns that its container gives it.
+ */
 export function completePlacements(controls: readonly DesignControl[]): void {
   const toNumber = (value: unknown) => Math.max(0, Math.trunc(Number(value)) || 0);
   for (const grid of controls.filter(isGrid)) {
@@ -58,7 +61,27 @@ export function completePlacements(controls: readonly DesignControl[]): void {
     const others = children.filter((child) => !hasCell(child));
     for (const [index, { id: _, ...gridChild }] of stack(others.map(getPlacement), firstFreeRow).entries())
       Object.assign(others[index]?.runtime ?? {}, { gridChild });
+
+    const columns = getColumnOverrideFromParent(controls, grid);
+    if (!columns || columns === getGridSettings(grid).columns) continue;
+    grid.runtime.grid = { ...FormsConfig.getGridConfig(), ...grid.runtime.grid, numberOfColumns: columns };
+    for (const { id, ...gridChild } of rearrangeControls({
+      columns,
+      placements: children.map(getPlacement),
+    }))
+      Object.assign(children.find((child) => child.id === id)?.runtime ?? {}, { gridChild });
   }
+}
+
+/** The count of a grid's pane, or else of the container around that, unless they match their parents. */
+function getColumnOverrideFromParent(controls: readonly DesignControl[], grid: DesignControl) {
+  const parentOf = (child?: DesignControl) => controls.find(({ id }) => id === child?.runtime.parentId);
+  const pane = parentOf(grid);
+  if (pane?.runtime.type !== "form-container") return undefined;
+  const container = [pane, parentOf(pane)].find(
+    (candidate) => candidate?.designer.grid?.inheritParentColumnCount === false,
+  );
+  return toCount(container?.designer.grid?.numberOfColumns);
 }
 
 /** Stores all places at once. Containers whose width has changed then follow with their column counts. */
