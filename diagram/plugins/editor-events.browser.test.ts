@@ -65,9 +65,15 @@ test("looking at an edge or an empty pool changes what is drawn, but is no step 
 
 test("hosts ask for routes and condition markers", () => {
   const edge = find("a-b") as Edge;
-  editor.apply("Move", (edit) => edit.bend(edge, [{ x: 260, y: 30 }]));
-  editor.handleEvents({ type: "layout.dolayout", shapes: edge });
-  expect(edge.points).toHaveLength(2);
+  const layOut = () => {
+    editor.apply("Move", (edit) => edit.bend(edge, [{ x: 260, y: 30 }]));
+    editor.handleEvents({ type: "layout.dolayout", shapes: edge });
+    return edge.points.slice(1, -1);
+  };
+  // It could be straight, so it was bent on purpose.
+  expect(layOut()).toEqual([{ x: 260, y: 30 }]);
+  editor.apply("Move", (edit) => edit.moveBy(find("b") as Node, { x: 0, y: 100 }));
+  expect(layOut()).toHaveLength(2);
   const [elements, key, value] = [[find("start-a")], "diagram-conditiontype", "Expression"];
   editor.handleEvents({ type: "propertyWindow.propertyChanged", elements, key, value });
   expect(find("start-a").property("diagram-showdiamondmarker")).toBe(true);
@@ -187,6 +193,35 @@ test("plugins can be reached by type, and share what each needs", () => {
   expect(document.querySelectorAll(".overlays circle")).toHaveLength(2);
   plugin?.hideOverlay();
   expect(document.querySelectorAll(".overlays circle")).toHaveLength(0);
+});
+
+test("hosts call the operations of plugins by name", () => {
+  const call = (type: string, operation: string, ...values: unknown[]): unknown => {
+    const plugin = editor.loadedPlugins.find((each) => each.type === `DIAGRAM.Plugins.${type}`);
+    return Reflect.get(plugin ?? {}, operation)(...values);
+  };
+  const { left } = find("a").absoluteBounds;
+  editor.setSelection([find("a")]);
+  expect([call("Edit", "editCut"), editor.diagram.shapes.find("a")]).toEqual([false, undefined]);
+  const pasted = () => {
+    call("Edit", "editPaste");
+    return editor.getSelection().map(({ absoluteBounds }) => absoluteBounds.left - left);
+  };
+  expect([pasted(), pasted()]).toEqual([[0], [30]]);
+
+  call("View", "zoom", 0.5);
+  call("View", "zoom", 0.5);
+  expect(editor.view.zoom).toBe(0.25);
+  call("View", "setAFixZoomLevel", 7);
+  expect(editor.view.zoom).toBe(2.5);
+
+  const { width } = editor.getCanvas().bounds;
+  call("CanvasResize", "resize", "E", true);
+  expect(editor.getCanvas().bounds.width).toBe(width - 100);
+
+  call("AddDocker", "setEnableAdd", true);
+  call("AddDocker", "setEnableRemove", false);
+  expect(call("AddDocker", "enabledAdd")).toBe(true);
 });
 
 /** What hosts may follow an edit by, but for moves of the pointer, highlights and the state of toolbars. */

@@ -10,21 +10,30 @@ const hitDistance = 60;
 
 const sides: readonly Side[] = ["N", "W", "E", "S"];
 
+interface CanvasResize {
+  /** Grows the canvas at a side, or shrinks it. */
+  resize(side: Side, shrink?: boolean): void;
+}
+
 /** Buttons at each border of the viewport that grow or shrink the canvas on that side. */
-export const canvasSize: Plugin = {
+export const canvasSize: Plugin<CanvasResize> = {
   name: "DIAGRAM.Plugins.CanvasResize",
   notUsesIn: [formsNamespace],
   start(editor) {
     const { view, host, diagram, signal } = editor;
     view.addStyles(styles);
+    const resize = (side: Side, isShrinking = false) => {
+      const by = isShrinking ? -CONFIG.CANVAS_RESIZE_INTERVAL : CONFIG.CANVAS_RESIZE_INTERVAL;
+      editor.apply("Resize canvas", (edit) => resizeCanvas(edit, side, by));
+      view.pan({ x: side === "E" ? by : 0, y: side === "S" ? by : 0 });
+    };
     const groups = sides.map((side) => {
-      const resize = (by: number) => {
-        editor.apply("Resize canvas", (edit) => resizeCanvas(edit, side, by));
-        view.pan({ x: side === "E" ? by : 0, y: side === "S" ? by : 0 });
+      const press = (isShrinking: boolean) => {
+        resize(side, isShrinking);
         shrink.hidden = !canShrink(diagram.canvas, side);
       };
-      const grow = createButton(side, "grow", () => resize(CONFIG.CANVAS_RESIZE_INTERVAL));
-      const shrink = createButton(side, "shrink", () => resize(-CONFIG.CANVAS_RESIZE_INTERVAL));
+      const grow = createButton(side, "grow", () => press(false));
+      const shrink = createButton(side, "shrink", () => press(true));
       const element = document.createElement("div");
       element.className = `canvas-side canvas_resize_indicator_area ${side}`;
       element.hidden = true;
@@ -49,6 +58,7 @@ export const canvasSize: Plugin = {
       for (const { element } of groups) element.hidden = true;
     };
     host.addEventListener("pointerleave", leave, { signal });
+    return { resize };
   },
 };
 

@@ -15,13 +15,31 @@ const fits = 1.05;
 /** Touchpads send deltas below this, mouse wheels larger ones. */
 const touchpadDelta = 40;
 
+interface Zoom {
+  zoom(factor: number): void;
+  setAFixZoomLevel(level: number): void;
+  /** False if the canvas is empty. */
+  zoomFitToModel(): boolean;
+}
+
 /** Zooms around the viewport's center by commands, and around the pointer by Ctrl+wheel or pinching. */
-export const zoom: Plugin = {
+export const zoom: Plugin<Zoom> = {
   name: "DIAGRAM.Plugins.View",
   start(editor) {
     const { view, diagram, host, signal } = editor;
-    const zoom = (level: number) => view.zoomTo(level, view.visible.center);
-    const setAFixZoomLevel = (wanted: number) => zoom(clampZoom(wanted));
+    const zoomTo = (level: number) => view.zoomTo(level, view.visible.center);
+    const zoom = (factor: number) => zoomTo(view.zoom * factor);
+    const setAFixZoomLevel = (wanted: number) => zoomTo(clampZoom(wanted));
+    const zoomFitToModel = () => {
+      if (diagram.shapes.size === 0) return false;
+      const { left, top, width, height } = contentOf(editor);
+      const scaleOf = (room: number, length: number) => (room * view.zoom - fitMargin) / length;
+      const { visible } = view;
+      const scale = Math.min(scaleOf(visible.width, width), scaleOf(visible.height, height));
+      setAFixZoomLevel(Math.min(maxFitZoom, scale));
+      view.scrollToCorner({ x: left * view.zoom - fitInset, y: top * view.zoom - fitInset });
+      return true;
+    };
     const canZoomIn = () => view.zoom < max;
     const canZoomOut = () => {
       const { visible } = view;
@@ -37,7 +55,7 @@ export const zoom: Plugin = {
       description: I18N.View.zoomInDesc,
       keys: ["mod++", "mod+="],
       canRun: canZoomIn,
-      run: () => zoom(view.zoom * (1 + CONFIG.ZOOM_OFFSET)),
+      run: () => zoom(1 + CONFIG.ZOOM_OFFSET),
     });
     addCommand({
       id: "zoomOut",
@@ -45,7 +63,7 @@ export const zoom: Plugin = {
       description: I18N.View.zoomOutDesc,
       keys: ["mod+-"],
       canRun: canZoomOut,
-      run: () => zoom(view.zoom * (1 - CONFIG.ZOOM_OFFSET)),
+      run: () => zoom(1 - CONFIG.ZOOM_OFFSET),
     });
     addCommand({
       id: "zoomActual",
@@ -60,14 +78,7 @@ export const zoom: Plugin = {
       label: I18N.View.zoomFitToModel,
       description: I18N.View.zoomFitToModelDesc,
       canRun: () => diagram.shapes.size > 0,
-      run() {
-        const { left, top, width, height } = contentOf(editor);
-        const scaleOf = (room: number, length: number) => (room * view.zoom - fitMargin) / length;
-        const { visible } = view;
-        const scale = Math.min(scaleOf(visible.width, width), scaleOf(visible.height, height));
-        setAFixZoomLevel(Math.min(maxFitZoom, scale));
-        view.scrollToCorner({ x: left * view.zoom - fitInset, y: top * view.zoom - fitInset });
-      },
+      run: zoomFitToModel,
     });
 
     const onWheel = (event: WheelEvent) => {
@@ -83,6 +94,7 @@ export const zoom: Plugin = {
       if (available() !== availableBefore) editor.handleEvents({ type: "commands.changed" });
     };
     host.addEventListener("wheel", onWheel, { passive: false, signal });
+    return { zoom, setAFixZoomLevel, zoomFitToModel };
   },
 };
 

@@ -15,7 +15,7 @@ interface Tool {
 }
 
 /** Each tool applies once, to the next edge that is pressed. */
-const tools: readonly Tool[] = [
+const tools: readonly [add: Tool, remove: Tool] = [
   {
     id: "addBendPoint",
     label: "Add bend point",
@@ -44,7 +44,14 @@ const tools: readonly Tool[] = [
   },
 ];
 
-export const bendTools: Plugin = {
+interface BendTools {
+  setEnableAdd(isOn: boolean): void;
+  setEnableRemove(isOn: boolean): void;
+  enabledAdd(): boolean;
+  enabledRemove(): boolean;
+}
+
+export const bendTools: Plugin<BendTools> = {
   name: "DIAGRAM.Plugins.AddDocker",
   notUsesIn: [formsNamespace],
   start(editor) {
@@ -80,5 +87,16 @@ export const bendTools: Plugin = {
     view.element.addEventListener("pointerdown", press, { capture: true, signal });
     const pressKey = ({ key }: KeyboardEvent) => key === "Escape" && switchTo(undefined);
     view.element.addEventListener("keydown", pressKey, { capture: true, signal });
+
+    const [add, remove] = tools;
+    const enable = (tool: Tool, isOn: boolean) => {
+      if (isOn || tool === current) switchTo(isOn ? tool : undefined);
+    };
+    return {
+      setEnableAdd: (isOn) => enable(add, isOn),
+      setEnableRemove: (isOn) => enable(remove, isOn),
+      enabledAdd: () => current === add,
+      enabledRemove: () => current === remove,
+    };
   },
 };

@@ -12,16 +12,27 @@ import { copyShapes, findUnplaceable } from "./copy-shapes.ts";
 /** Shared by all editors of the page, so that shapes can be copied between them. */
 const clipboard: { model: DiagramJson | undefined; offset: number } = { model: undefined, offset: 0 };
 
+interface Clipboard {
+  /** The next paste moves the copies aside, unless `useNoOffset` is set. */
+  editCopy(updatesSelection?: boolean, useNoOffset?: boolean): void;
+  editCut(): false;
+  editPaste(): void;
+  editDelete(): void;
+  getAllShapesToConsider(shapes: readonly Shape[]): Shape[];
+}
+
 /** Cut, copy, paste and delete. */
-export const clipboardCommands: Plugin = {
+export const clipboardCommands: Plugin<Clipboard> = {
   name: "DIAGRAM.Plugins.Edit",
   start(editor) {
     const { diagram } = editor;
     const forSelection = (command: Omit<Command, "canRun">) =>
       editor.addCommand({ ...command, group: I18N.Edit.group, canRun: () => diagram.selection.length > 0 });
-    const editCopy = (offset: number) => {
+    const editCopy = (updatesSelection = false, useNoOffset = false) => {
+      if (diagram.selection.length === 0) return;
       clipboard.model = copyShapes(diagram, diagram.selection);
-      clipboard.offset = offset;
+      clipboard.offset = useNoOffset ? 0 : CONFIG.COPY_MOVE_OFFSET;
+      if (updatesSelection) editor.updateSelection();
     };
     const remove = (label: string) =>
       editor.apply(label, (edit) => {
@@ -29,16 +40,26 @@ export const clipboardCommands: Plugin = {
         edit.selection = [];
         edit.announced.push("delete.action.completed");
       });
+    const editCut = (): false => {
+      editCopy(false, true);
+      if (diagram.selection.length > 0) remove("Cut");
+      return false;
+    };
+    const editPaste = () => clipboard.model && paste(editor, clipboard.model);
+    const editDelete = () => {
+      if (diagram.selection.length === 0) return;
+      editor.apply("Delete", (edit) => {
+        mergeDeletedLanes(edit, edit.selection);
+        remove("Delete");
+      });
+    };
 
     forSelection({
       id: "cut",
       label: I18N.Edit.cut,
       description: I18N.Edit.cutDesc,
       keys: ["mod+X"],
-      run() {
-        editCopy(0);
-        remove("Cut");
-      },
+      run: editCut,
     });
     forSelection({
       id: "copy",
@@ -46,7 +67,7 @@ export const clipboardCommands: Plugin = {
       description: I18N.Edit.copyDesc,
       keys: ["mod+C"],
       keepsBrowserAction: true,
-      run: () => editCopy(CONFIG.COPY_MOVE_OFFSET),
+      run: () => editCopy(),
     });
     editor.addCommand({
       id: "paste",
@@ -55,24 +76,26 @@ export const clipboardCommands: Plugin = {
       description: I18N.Edit.pasteDesc,
       keys: ["mod+V"],
       canRun: () => clipboard.model !== undefined,
-      run: () => clipboard.model && editPaste(editor, clipboard.model),
+      run: editPaste,
     });
     forSelection({
       id: "deleteItem",
       label: I18N.Edit.del,
       description: I18N.Edit.delDesc,
       keys: ["Delete", "Backspace", "mod+Backspace"],
-      run() {
-        editor.apply("Delete", (edit) => {
-          mergeDeletedLanes(edit, edit.selection);
-          remove("Delete");
-        });
-      },
+      run: editDelete,
     });
+    return {
+      editCopy,
+      editCut,
+      editPaste,
+      editDelete,
+      getAllShapesToConsider: (shapes) => getAllShapesToConsider(diagram.canvas, shapes),
+    };
   },
 };
 
-function editPaste(editor: Editor, model: DiagramJson): void {
+function paste(editor: Editor, model: DiagramJson): void {
   // Shapes of another stencil set are refused by the import, which says so.
   const isSameSet = model.stencilset?.namespace === editor.diagram.stencilSet.namespace;
   const unplaceable = isSameSet && findUnplaceable(editor.diagram, model);
