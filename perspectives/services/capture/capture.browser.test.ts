@@ -122,7 +122,7 @@ test("a value keeps its page and place on the way to the widget, the file view a
   const fieldError = { message: "Code=FieldValidationFailed(2210)." };
   const data = { arrayIndex: 0, value: "7", pageId: 1, locationRect };
   const uimData = { nodeList: [{ name: "total", data: [{ ...data, fieldError }] }] };
-  const unfound = { name: "tax", data: [{ value: null }, {}] };
+  const unfound = { name: "tax", data: [{ value: null }, {}, { value: true }] };
   const nodes = readNodes({ nodeList: [...uimData.nodeList, unfound] });
 
   const type = buildDocumentTypeDefinition([defaultField("total")], [], "Invoice");
@@ -142,7 +142,9 @@ test("a value keeps its page and place on the way to the widget, the file view a
     { name: "DocumentType" },
     {
       name: "UimData",
-      value: { nodeList: [{ data: [data] }, { data: [{ value: null }, { value: null }] }] },
+      value: {
+        nodeList: [{ data: [data] }, { data: [{ value: null }, { value: null }, { value: "true" }] }],
+      },
     },
   ]);
 });

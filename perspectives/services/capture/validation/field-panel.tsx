@@ -7,7 +7,7 @@ import {
   RowsPlusTopIcon,
   TrashIcon,
 } from "@phosphor-icons/react";
-import { type KeyboardEvent, useEffect, useRef } from "react";
+import { type KeyboardEvent, memo, useCallback, useEffect, useRef } from "react";
 import { useStore } from "zustand";
 import { notify } from "#shell/context";
 import { tokens } from "#shell/theme";
@@ -131,7 +131,7 @@ function PlainFields({ session, record, isTypeEditable }: RecordProps) {
                 {labelText}
               </th>
               <td>
-                <ValueInput session={session} record={record} name={name} row={-1} label={labelText} />
+                <ValueInput session={session} name={name} row={-1} label={labelText} />
               </td>
               <td className="narrow">
                 {isTypeEditable && <EditButton name={labelText} onClick={() => define(index)} />}
@@ -158,10 +158,7 @@ function RecordTable({ session, record, isTypeEditable }: RecordProps) {
     const result = await session.completeTable();
     if (!result.ok) notify("error", result.reason);
   }
-  async function deleteRow(row: number): Promise<void> {
-    await session.deleteRows(row, 1);
-    focusIfLost(addRow.current);
-  }
+  const onDeleted = useCallback(() => focusIfLost(addRow.current), []);
 
   if (arrayFields.length === 0)
     return <header>{isTypeEditable && <AddButton label="Add table" onClick={defineTable} />}</header>;
@@ -186,34 +183,7 @@ function RecordTable({ session, record, isTypeEditable }: RecordProps) {
         </thead>
         <tbody>
           {rows.map((row) => (
-            <tr key={row}>
-              <th scope="row" className="narrow">
-                {row + 1}
-              </th>
-              {arrayFields.map(({ name, labelText }) => (
-                <td key={name}>
-                  <ValueInput
-                    session={session}
-                    record={record}
-                    name={name}
-                    row={row}
-                    label={`${labelText}, row ${row + 1}`}
-                  />
-                </td>
-              ))}
-              <td className="narrow">
-                <SmallButton
-                  label={`Insert a row above row ${row + 1}`}
-                  icon={RowsPlusTopIcon}
-                  onClick={() => session.insertRows(row, 1)}
-                />
-                <SmallButton
-                  label={`Delete row ${row + 1}`}
-                  icon={TrashIcon}
-                  onClick={() => deleteRow(row)}
-                />
-              </td>
-            </tr>
+            <TableRow key={row} session={session} arrayFields={arrayFields} row={row} onDeleted={onDeleted} />
           ))}
         </tbody>
       </table>
@@ -234,19 +204,56 @@ function RecordTable({ session, record, isTypeEditable }: RecordProps) {
   );
 }
 
+interface TableRowProps extends Pick<Definitions, "arrayFields"> {
+  session: ValidationSession;
+  row: number;
+  onDeleted(): void;
+}
+
+/** A table can have hundreds of rows, so a typed character renders only its own cell. */
+const TableRow = memo(function TableRow({ session, arrayFields, row, onDeleted }: TableRowProps) {
+  return (
+    <tr>
+      <th scope="row" className="narrow">
+        {row + 1}
+      </th>
+      {arrayFields.map(({ name, labelText }) => (
+        <td key={name}>
+          <ValueInput session={session} name={name} row={row} label={`${labelText}, row ${row + 1}`} />
+        </td>
+      ))}
+      <td className="narrow">
+        <SmallButton
+          label={`Insert a row above row ${row + 1}`}
+          icon={RowsPlusTopIcon}
+          onClick={() => session.insertRows(row, 1)}
+        />
+        <SmallButton
+          label={`Delete row ${row + 1}`}
+          icon={TrashIcon}
+          onClick={() => session.deleteRows(row, 1).then(onDeleted)}
+        />
+      </td>
+    </tr>
+  );
+});
+
 interface ValueInputProps extends Place {
   session: ValidationSession;
-  record: ValidationRecord;
   label: string;
 }
 
-function ValueInput({ session, record, name, row, label }: ValueInputProps) {
+function ValueInput({ session, name, row, label }: ValueInputProps) {
   const isActive = useStore(session.store, ({ active }) => active?.name === name && active.row === row);
+  const value = useStore(
+    session.store,
+    ({ record }) => (record && valueAt(record.nodes, { name, row })?.value) ?? "",
+  );
   return (
     <input
       aria-label={label}
       aria-current={isActive}
-      value={valueAt(record.nodes, { name, row })?.value ?? ""}
+      value={value}
       onFocus={() => session.activate({ name, row })}
       onChange={({ target }) => session.type({ name, row }, target.value)}
       onBlur={session.flush}

@@ -1,5 +1,5 @@
 /** Conversions between the field list, the capture service and the image widget. */
-import { readList, readNumber, readRecord, readText } from "#base/json";
+import { asText, readList, readNumber, readRecord, readText } from "#base/json";
 import type {
   DataApi,
   DataDocument,
@@ -74,10 +74,11 @@ export const scaleRectangle = ({ left, top, width, height }: Rectangle, factor: 
   height: height * factor,
 });
 
-/** The field list in a UimData of the service. */
+/** The field list in a UimData of the service. A value without a name can't be shown anywhere. */
 export const readNodes = (uimData: unknown): ExtractionNode[] =>
   readList(readRecord(uimData).nodeList)
     .map(readRecord)
+    .filter(({ name }) => readText(name) !== "")
     .map(({ name, isArray, data }) => ({
       name: readText(name),
       isArray: isArray === true,
@@ -85,7 +86,7 @@ export const readNodes = (uimData: unknown): ExtractionNode[] =>
         .map(readRecord)
         .map(({ value, pageId, locationRect }, arrayIndex) => ({
           arrayIndex,
-          value: value === null || value === undefined ? null : readText(value),
+          value: value === null || value === undefined ? null : asText(value),
           pageId: (readNumber(pageId) ?? -1) + 1,
           locationRect: locationRect ? readRectangle(locationRect) : null,
         })),
