@@ -13,8 +13,8 @@ export class Repeater extends InputControlElement<ConfigOf<typeof defaults>> imp
 
   /** One for each entry. A control stays with its entry, since it may hold typed text or a file in transfer. */
   #entryKeys: symbol[] = [];
-  /** In a closed tab the control has no height yet. */
-  readonly #resizeObserver = new ResizeObserver(() => this.calculateHeight());
+  /** In a closed tab the control has no height yet. The observer's callback itself must not resize it. */
+  readonly #resizeObserver = new ResizeObserver(() => requestAnimationFrame(() => this.calculateHeight()));
 
   /** An empty list still shows one entry. */
   override get value(): unknown[] {

@@ -156,14 +156,14 @@ function XSSFilterData(answer: RuntimeResponse): RuntimeResponse {
   if (data?.action !== "setRows" || !Array.isArray(data.value)) return answer;
   // The cells of a column share their options.
   const optionLists: OptionLists = new Map();
-  return { ...answer, data: { ...data, value: data.value.map((row) => XSSFilterObject(row, optionLists)) } };
+  const rows = data.value.filter(isRecord).map((row) => XSSFilterObject(row, optionLists));
+  return { ...answer, data: { ...data, value: rows } };
 }
 
 /** Lists of options, each with its filtered copy. */
 type OptionLists = Map<Option[], Option[]>;
 
-function XSSFilterObject<Row>(row: Row, optionLists: OptionLists): Row {
-  if (!isRecord(row)) return row;
+function XSSFilterObject<Row extends object>(row: Row, optionLists: OptionLists): Row {
   const cells = Object.entries(row).map(([key, cell]) => [
     key,
     isRecord(cell) ? filterTexts(cell, optionLists) : cell,
