@@ -4,7 +4,8 @@ import type { QueuedEvent } from "./event-queue.ts";
 /** Marks shapes. A request replaces the previous one with the same id. */
 export interface Highlight {
   readonly highlightId: string;
-  readonly elements: readonly AbstractShape[];
+  /** Without any, the marks disappear. */
+  readonly elements?: readonly AbstractShape[];
   /** Draws a band inside the border instead of corner marks. */
   readonly style?: "rectangle";
   readonly color?: string;

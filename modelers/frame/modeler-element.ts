@@ -166,9 +166,9 @@ export abstract class ModelerElement extends HTMLElement {
     return undefined;
   }
 
-  populateEndpoints(endpoints: Omit<Endpoints, "headers"> = {}): void {
+  populateEndpoints(endpoints?: Omit<Endpoints, "headers"> | null): void {
     if (!this.#modeler) return;
-    const { validateProcessModel, convertJsonToBPMNXml, importProcessModelXml } = endpoints;
+    const { validateProcessModel, convertJsonToBPMNXml, importProcessModelXml } = endpoints ?? {};
     const given = Object.entries({ validateProcessModel, convertJsonToBPMNXml, importProcessModelXml });
     this.#modeler.endpoints = {
       ...this.#modeler.endpoints,

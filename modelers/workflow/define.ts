@@ -7,6 +7,9 @@ export type { WorkflowModelerElement } from "./element.ts";
 
 const tag = "workflow-modeler";
 
+/** Loads the form builder for a host's own screen. */
+export const loadServices = () => import("#modelers/form-builder");
+
 if (!customElements.get(tag)) {
   Object.assign(globalThis, {
     WORKFLOW: workflowPage,

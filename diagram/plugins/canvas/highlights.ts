@@ -1,6 +1,6 @@
 import { type Bounds, CONFIG, type Point, svgNamespace } from "#diagram/core";
 import type { Highlight, Plugin } from "#diagram/editor";
-import { Edge } from "#diagram/shapes";
+import { Edge, type Shape } from "#diagram/shapes";
 
 /** Draws what "highlight.showHighlight" asks for, and marks the shapes of a selection of several. */
 export const highlights: Plugin = {
@@ -28,7 +28,7 @@ export const highlightSelectedShapes: Plugin = {
   start(editor) {
     const markAll = () => {
       const { selection, subSelection } = editor;
-      const mark = (highlightId: string, shapes: Highlight["elements"], opacity: number) =>
+      const mark = (highlightId: string, shapes: readonly Shape[], opacity: number) =>
         shapes.length > 0
           ? editor.handleEvents({ type: "highlight.showHighlight", highlightId, elements: shapes, opacity })
           : editor.handleEvents({ type: "highlight.hideHighlight", highlightId });
@@ -43,7 +43,7 @@ export const highlightSelectedShapes: Plugin = {
   },
 };
 
-function attributesOf({ highlightId, elements, style, color, opacity, strokewidth }: Highlight) {
+function attributesOf({ highlightId, elements = [], style, color, opacity, strokewidth }: Highlight) {
   const [only] = elements;
   const stroke = color || CONFIG.SELECTION_HIGHLIGHT_COLOR;
   if (!only) return { d: "" };
