@@ -196,9 +196,9 @@ test("only what is in view of a large diagram is drawn, and an overview from afa
   await vi.waitFor(() => expect(drawing("inner")).toBeTruthy());
   expect(drawing("far").contains(drawing("inner"))).toBe(true);
   expect(drawing("t0")).toBeNull();
-  // With what stands around the view it would be too much, but the names in it can still be read.
-  host.style.width = "900px";
-  host.style.height = "600px";
+  // Over a thousand are in view, but their names can still be read.
+  host.style.width = "1600px";
+  host.style.height = "1000px";
   editor.view.zoom = 0.3;
   host.scrollTo(0, 0);
   await vi.waitFor(() => expect(drawing("t0").textContent).toContain("t0"));

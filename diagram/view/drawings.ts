@@ -12,8 +12,11 @@ import type { TextMeter } from "./text-meter.ts";
  */
 const virtualizationThreshold = 800;
 
-/** With more shapes in view than this, an overview shows in place of their drawings. */
-const overviewThreshold = 600;
+/**
+ * With more shapes in view than this, an overview shows in place of their drawings; with `legible` as long as their
+ * names can be read.
+ */
+const overviewThresholds = { legible: 2000, tiny: 600 };
 
 /** How far around the visible part shapes are drawn, in pixels: labels reach out of their shapes, and scrolling is smooth. */
 const margin = 250;
@@ -105,9 +108,10 @@ export class Drawings {
     let wanted = isSmall
       ? new Set(canvas.getChildShapes(true))
       : withAncestors(shapes.within(visible.widen(margin / zoom)));
-    if (!isSmall && wanted.size > overviewThreshold && zoom >= legibleZoom)
-      wanted = withAncestors(shapes.within(visible));
-    if (!isSmall && wanted.size > overviewThreshold) {
+    const isLegible = zoom >= legibleZoom;
+    const most = overviewThresholds[isLegible ? "legible" : "tiny"];
+    if (!isSmall && wanted.size > most && isLegible) wanted = withAncestors(shapes.within(visible));
+    if (!isSmall && wanted.size > most) {
       this.#removeAll();
       this.#overview.show(canvas);
       this.#showOutlines();
