@@ -1,7 +1,7 @@
 import { ThemeProvider } from "@mui/material";
 import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
-import { nextTask } from "#base/frames";
+import { nextTask, timeWork } from "#base/frames";
 import { updateAppContext } from "#shell/context";
 import {
   type ApiCallRecord,
@@ -53,12 +53,13 @@ const record = (index: number): ApiCallRecord => ({
 async function median(change: (round: number) => void): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < rounds; round++) {
-    const start = performance.now();
-    change(round);
-    // React schedules its work as a task; this message is queued after it.
-    await nextTask();
-    document.body.getBoundingClientRect();
-    times.push(performance.now() - start);
+    const show = async () => {
+      change(round);
+      // React schedules its work as a task; this message is queued after it.
+      await nextTask();
+      document.body.getBoundingClientRect();
+    };
+    times.push(await timeWork(show));
   }
   return times.sort((one, other) => one - other)[rounds / 2] ?? 0;
 }

@@ -21,8 +21,8 @@ async function measure(openPage) {
     if (!answer.isComplete) throw new Error("The recorded answer differs from what was sent.");
     if (!best || answer.hold < best.hold) best = answer;
   }
-  report("Answer of 50 MB", best.hold, "ms the longest block of the page", { below: 100 });
-  report("Answer of 50 MB", best.hold / best.atOnce, "of the time for JSON.parse");
+  report("Answer of 50 MB", best.hold, "ms the longest block of the page");
+  report("Answer of 50 MB", best.hold / best.atOnce, "of the time for JSON.parse", { below: 0.25 });
 }
 
 /** A list such as the content service answers. */

@@ -43,6 +43,7 @@ export async function measureInBrowser(entry, measure, files = {}) {
         console.error(error);
         process.exitCode = 1;
       });
+      await page.exposeFunction("threadTime", await openThreadClock(page));
       await page.goto(new URL(input, server.resolvedUrls.local[0]).href);
       await page.waitForFunction((wanted) => wanted in window, name);
       return page;
@@ -64,6 +65,16 @@ export async function pageMetrics(page) {
   await session.detach();
   const read = (wanted) => metrics.find(({ name }) => name === wanted).value;
   return { nodes: read("Nodes"), listeners: read("JSEventListeners"), heap: read("JSHeapUsedSize") / 1e6 };
+}
+
+/** Gives a function that reads the processor time of the page's main thread, in milliseconds. */
+async function openThreadClock(page) {
+  const session = await page.context().newCDPSession(page);
+  await session.send("Performance.enable", { timeDomain: "threadTicks" });
+  return async () => {
+    const { metrics } = await session.send("Performance.getMetrics");
+    return metrics.find(({ name }) => name === "ThreadTime").value * 1000;
+  };
 }
 
 function writeEmptyPage(folder, script) {

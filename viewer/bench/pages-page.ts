@@ -1,4 +1,4 @@
-import { nextFrame, nextTask } from "#base/frames";
+import { nextFrame, timeFrame } from "#base/frames";
 import { publicationRecord } from "#viewer/sample";
 import ViewerEntry from "../define.ts";
 
@@ -44,10 +44,7 @@ async function scrollThrough(pageCount: number): Promise<number[]> {
   for (let index = 1; index < pageCount; index++) {
     pages.scrollTop = (pages.scrollHeight * index) / pageCount;
     do {
-      // From the start of a frame, whose scroll event comes first, to the first task after it has been rendered.
-      const start = await nextFrame();
-      await nextTask();
-      durations.push(performance.now() - start);
+      durations.push(await timeFrame(() => {}));
     } while (!isDrawn(index));
   }
   return durations;

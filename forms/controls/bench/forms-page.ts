@@ -1,5 +1,5 @@
 /** Opens forms for `forms.bench.mjs`, which measures them. */
-import { nextFrame, nextPaint } from "#base/frames";
+import { nextFrame, nextPaint, timeWork } from "#base/frames";
 import "../define.ts";
 import { ROW_ID } from "#forms/protocol";
 import { descendantControls, type InputControlElement } from "../core/index.ts";
@@ -81,11 +81,11 @@ async function commit(count: number): Promise<number> {
   const control = root.getComponentModel("p0") as InputControlElement;
   const commits = 200;
   await control.commit("first");
-  const start = performance.now();
-  for (let index = 0; index < commits; index++) await control.commit(index % 2 ? "off" : `on ${index}`);
-  const time = (performance.now() - start) / commits;
+  const time = await timeWork(async () => {
+    for (let index = 0; index < commits; index++) await control.commit(index % 2 ? "off" : `on ${index}`);
+  });
   root.remove();
-  return time;
+  return time / commits;
 }
 
 async function openAndRemove(times: number): Promise<void> {

@@ -1,5 +1,5 @@
 /** Opens and drags equally large models in both diagram modelers, for `case.bench.mjs`. */
-import { nextPaint } from "#base/frames";
+import { nextPaint, timeWork } from "#base/frames";
 import { grid, measureFrames, timeDrag } from "#diagram/demo";
 import type { Editor } from "#diagram/editor";
 import type { DiagramJson, ShapeJson } from "#diagram/shapes";
@@ -42,7 +42,7 @@ function asCase({ childShapes }: DiagramJson): DiagramJson {
   return { childShapes: [plan, ...associations] };
 }
 
-/** Milliseconds until the model is painted, and for a frame of a drag; the shortest of several runs. */
+/** The page's milliseconds until the model is painted, and for a frame of a drag; the shortest of several runs. */
 async function measure(tag: keyof typeof kinds) {
   await defineWorkflowModeler();
   const modeler = document.createElement(tag);
@@ -53,11 +53,12 @@ async function measure(tag: keyof typeof kinds) {
   const openings = [];
   for (let run = 0; run < 10; run++) {
     const model = JSON.parse(kinds[tag].model);
-    const start = performance.now();
-    modeler.processModelJSON = model;
-    await loaded();
-    await nextPaint();
-    openings.push(performance.now() - start);
+    const open = async () => {
+      modeler.processModelJSON = model;
+      await loaded();
+      await nextPaint();
+    };
+    openings.push(await timeWork(open));
   }
   const editor: Editor = Reflect.get(globalThis, kinds[tag].page).eventBus.editor;
   const { median } = await measureFrames(3, () => timeDrag(editor));

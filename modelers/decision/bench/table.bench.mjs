@@ -35,12 +35,7 @@ await measureInBrowser("modelers/decision/bench/table-page.ts", async (openPage)
  */
 async function prepareEdits(page, rules) {
   await page.evaluate((count) => window.showTable(count), rules);
-  const session = await page.context().newCDPSession(page);
-  await session.send("Performance.enable", { timeDomain: "threadTicks" });
-  const threadTime = async () => {
-    const { metrics } = await session.send("Performance.getMetrics");
-    return metrics.find((metric) => metric.name === "ThreadTime").value * 1000;
-  };
+  const threadTime = () => page.evaluate(() => window.threadTime());
   const press = async (key) => {
     await page.keyboard.press(key);
     await page.evaluate(() => window.nextPaint());

@@ -3,7 +3,7 @@
 import { createElement } from "react";
 import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
-import { nextPaint } from "#base/frames";
+import { nextPaint, timeWork } from "#base/frames";
 import { grid, timeDeleteAndUndo } from "#diagram/demo";
 import type { DiagramJson, ShapeJson } from "#diagram/shapes";
 import { type WorkflowModelerElement, workflowPage } from "../element.ts";
@@ -25,15 +25,15 @@ customElements.define("empty-element", EmptyElement);
 const loaded = (element: HTMLElement) =>
   new Promise((resolve) => element.addEventListener("load", resolve, { once: true }));
 
-/** From `initialize` to `load`, in milliseconds. */
+/** The page's milliseconds from `initialize` to `load`. */
 async function start(tag: "workflow-modeler" | "empty-element"): Promise<number> {
   const element = document.createElement(tag) as WorkflowModelerElement | EmptyElement;
   element.setAttribute("load-user-config", "");
   document.body.append(element);
-  const begin = performance.now();
-  element.initialize();
-  await loaded(element);
-  return performance.now() - begin;
+  return timeWork(() => {
+    element.initialize();
+    return loaded(element);
+  });
 }
 
 /** Assigns models to the open modeler in sequence. */
@@ -71,16 +71,6 @@ async function openDataObjects(count: number): Promise<void> {
   await loaded(modeler);
 }
 
-/** Milliseconds from the last key press until its result is painted. */
-let keyTime: Promise<number> | undefined;
-addEventListener(
-  "keydown",
-  ({ timeStamp }) => {
-    keyTime = nextPaint().then(() => performance.now() - timeStamp);
-  },
-  { capture: true },
-);
-
 /** Tasks in a row, joined by flows. */
 function chain(count: number): DiagramJson {
   const childShapes = Array.from({ length: count }, (_, index): ShapeJson[] => [
@@ -111,4 +101,4 @@ function chain(count: number): DiagramJson {
   return { childShapes };
 }
 
-Object.assign(window, { start, openModels, deleteAndUndo, openDataObjects, lastKeyTime: () => keyTime });
+Object.assign(window, { start, openModels, deleteAndUndo, openDataObjects, nextPaint });

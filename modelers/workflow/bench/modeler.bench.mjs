@@ -22,7 +22,7 @@ await measureInBrowser("modelers/workflow/bench/index.html", async (openPage) =>
   report("open 200 models", (await pageMetrics(page)).heap - before.heap, "MB more heap", { below: 10 });
 
   const deleting = await page.evaluate(() => window.deleteAndUndo());
-  report("delete one of 1,000 shapes and undo", deleting, "ms until both are painted", { below: 50 });
+  report("delete one of 1,000 shapes and undo", deleting, "ms of work until both are painted", { below: 50 });
 
   for (const rows of [5, 500]) {
     await page.evaluate((count) => window.openDataObjects(count), rows);
@@ -31,18 +31,22 @@ await measureInBrowser("modelers/workflow/bench/index.html", async (openPage) =>
     const moving = await timeKeys(page, ["ArrowDown", "ArrowUp"]);
     await page.getByRole("dialog").getByLabel("Name").click();
     const typing = await timeKeys(page, ["a", "Backspace"]);
-    report(`list popup with ${rows} rows: select the next row`, moving, "ms until painted", { below: 50 });
-    report(`list popup with ${rows} rows: type a letter`, typing, "ms until painted", { below: 50 });
+    report(`list popup with ${rows} rows: select the next row`, moving, "ms of work until painted", {
+      below: 50,
+    });
+    report(`list popup with ${rows} rows: type a letter`, typing, "ms of work until painted", { below: 50 });
     await page.getByRole("button", { name: "Cancel" }).click();
   }
 });
 
-/** The median over ten rounds of the keys. */
+/** The page's work for a key: the median over ten rounds. */
 async function timeKeys(page, keys) {
   const times = [];
   for (const key of Array(10).fill(keys).flat()) {
+    const start = await page.evaluate(() => window.threadTime());
     await page.keyboard.press(key);
-    times.push(await page.evaluate(() => window.lastKeyTime()));
+    const end = await page.evaluate(() => window.nextPaint().then(window.threadTime));
+    times.push(end - start);
   }
   return median(times);
 }

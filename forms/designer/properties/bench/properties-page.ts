@@ -1,10 +1,10 @@
 import "../../define.ts";
-import { nextPaint } from "#base/frames";
+import { nextPaint, timeWork } from "#base/frames";
 import { buildForm, type ControlSpec } from "../../sample/build-form.ts";
 
 const types = ["text-box", "datetime", "select-box", "text-area", "combo-box"];
 
-/** The milliseconds from each of ten selections until its panes have their values and are laid out. */
+/** The page's work for each of ten selections, until its panes have their values and are laid out. */
 async function measureSelection(count: number): Promise<number[]> {
   const controls = Array.from(
     { length: count },
@@ -27,12 +27,13 @@ async function measureSelection(count: number): Promise<number[]> {
   for (let turn = 0; turn < 10; turn++) {
     await nextPaint();
     const id = `c${turn % types.length}`;
-    const start = performance.now();
-    register.unregisterAllFocusElements();
-    register.registerFocusElement(register.getComponentModelById(id) as HTMLElement);
-    await designer.propertiesWindow?.updatePropertiesWindow();
-    designer.getBoundingClientRect();
-    times.push(performance.now() - start);
+    const select = async () => {
+      register.unregisterAllFocusElements();
+      register.registerFocusElement(register.getComponentModelById(id) as HTMLElement);
+      await designer.propertiesWindow?.updatePropertiesWindow();
+      designer.getBoundingClientRect();
+    };
+    times.push(await timeWork(select));
     if (designer.propertiesWindow?._currentId !== id) throw new Error(`The window doesn't show ${id}`);
   }
   return times;
