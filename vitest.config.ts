@@ -12,7 +12,8 @@ const common = {
   // Generous, so that a busy machine fails no test.
   testTimeout: 30_000,
   hookTimeout: 60_000,
-  expect: { poll: { timeout: 10_000 } },
+  // The test's own limit decides; this one only ends first, to say what was expected.
+  expect: { poll: { timeout: 28_000 } },
   /** Seed of the randomized tests; `SEED=$RANDOM npm test` tries other cases. */
   env: { SEED: process.env.SEED ?? "1" },
 };
@@ -57,10 +58,10 @@ export default defineConfig({
       },
       {
         test: {
+          ...common,
           name: "journeys",
           include: ["journeys/**/*.test.ts"],
           testTimeout: 60_000,
-          hookTimeout: 60_000,
         },
       },
     ],

@@ -51,7 +51,8 @@ test("no language loses a character of unfinished code", () => {
 });
 
 test.each(["css", "yaml"])("%s takes no quadratic time on a long word with hyphens", (language) => {
-  const start = performance.now();
+  // Time on the processor, which a busy machine doesn't lengthen.
+  const start = process.cpuUsage().user;
   tokensOf(language, "a-".repeat(50_000));
-  expect(performance.now() - start).toBeLessThan(3000);
+  expect(process.cpuUsage().user - start).toBeLessThan(3e6);
 });

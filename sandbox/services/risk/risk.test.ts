@@ -12,7 +12,7 @@ let pdf: Buffer;
 beforeAll(async () => {
   sandbox = await openSandbox([risk]);
   pdf = await writePdf(layOutText([{ text: letter }]));
-}, 30_000);
+});
 afterAll(() => sandbox.close());
 
 function send(path: string, content: string | Buffer, profile?: string) {

@@ -14,7 +14,7 @@ beforeAll(async () => {
   sandbox = await openSandbox([administration, signature, messaging, mailbox, workflow, history]);
   // The first document starts the thread that reads them.
   await upload("First");
-}, 30_000);
+});
 afterAll(() => sandbox.close());
 
 interface Document {

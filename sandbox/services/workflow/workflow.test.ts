@@ -16,7 +16,7 @@ beforeAll(async () => {
   sandbox = await openSandbox([workflow, history, mailbox, contentMetadata, contentStorage, signIn(300)]);
   // The first script starts the thread that runs them, which takes its time on a busy machine.
   await sandbox.call("POST", INSTANCES, { processDefinitionKey: "nw-damage-photos" });
-}, 30_000);
+});
 afterAll(() => sandbox.close());
 
 interface Variable {
@@ -265,9 +265,12 @@ test("an endless script becomes a failed job, which runs again with mended varia
     { name: "endless", type: "boolean", value: true },
   ]);
   await new Promise((done) => setTimeout(done, 300));
-  const asked = performance.now();
+  let hasEnded = false;
+  running.then(() => {
+    hasEnded = true;
+  });
   await rows("/workflow/v1/runtime/models");
-  expect(performance.now() - asked).toBeLessThan(300);
+  expect(hasEnded).toBe(false);
 
   const { id } = await running;
   const path = `${INSTANCES}/administration/failedasync-jobs`;
