@@ -215,16 +215,18 @@ describe("find bar", () => {
       runtime.events.searchInPage(bar, own, { action, searchString });
     ask("search", "abc");
     runtime.events.found(main, { requestId: 1, activeMatchOrdinal: 1, matches: 3 });
+    ask("next", "abc");
     ask("prev", "abc");
     ask("search", "");
     ask("close", "abc");
     runtime.events.found(main, { requestId: 2, matches: 3 });
     expect(runtime.take()).toEqual([
       "1 stops finding",
-      '1 find abc {"forward":true,"findNext":true}',
+      '1 find abc {"forward":true,"isNew":true}',
       "2 curResult 1",
       "2 totalResult 3",
-      '1 find abc {"forward":false,"findNext":false}',
+      '1 find abc {"forward":true,"isNew":false}',
+      '1 find abc {"forward":false,"isNew":false}',
       "1 stops finding",
       "2 curResult 0",
       "2 totalResult -1",

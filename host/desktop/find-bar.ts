@@ -71,7 +71,8 @@ export function createFindBar(
         end();
       } else if (searchString) {
         if (action === "search") frame.stopFinding(searched);
-        const options = { forward: action !== "prev", findNext: action !== "prev" };
+        // A new search would find the present match again.
+        const options = { forward: action !== "prev", isNew: action === "search" };
         const id = frame.find(searched, searchString, options);
         log.info(`Started search with id ${id} and options: ${JSON.stringify(options)}`);
       } else {

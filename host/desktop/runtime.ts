@@ -41,7 +41,7 @@ export interface WindowFrame {
   setMenu(menu: MenuGroup[]): void;
   showContextMenu(window: AppWindow, entries: MenuEntry[]): void;
   /** Starts or continues a search, whose results arrive as events. Returns its number. */
-  find(window: AppWindow, text: string, options: { forward: boolean; findNext: boolean }): number;
+  find(window: AppWindow, text: string, options: { forward: boolean; isNew: boolean }): number;
   stopFinding(window: AppWindow): void;
   showNotice(notice: Notice): void;
   /** Ends the app, upon which a downloaded update is installed. */

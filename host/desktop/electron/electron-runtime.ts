@@ -159,7 +159,8 @@ const frame: WindowFrame = {
   setMenu: (menu) => Menu.setApplicationMenu(Menu.buildFromTemplate(menu)),
   showContextMenu: (window, entries) =>
     Menu.buildFromTemplate(entries).popup({ window: windowOf(window) ?? undefined }),
-  find: (window, text, options) => windowOf(window)?.webContents.findInPage(text, options) ?? 0,
+  find: (window, text, { forward, isNew }) =>
+    windowOf(window)?.webContents.findInPage(text, { forward, findNext: isNew }) ?? 0,
   stopFinding: (window) => windowOf(window)?.webContents.stopFindInPage("clearSelection"),
   showNotice({ title, body, buttons, onBodyClick, onButton }) {
     const actions = buttons.map((text) => ({ type: "button" as const, text }));
