@@ -55,3 +55,25 @@ test("a token that the platform refuses leads to a new sign-in", async () => {
   await page.getByRole("button", { name: "Miriam Keller" }).click();
   await page.getByText("Claims").first().waitFor();
 });
+
+test("a session that ends amid unsaved work is renewed in a popup, also where sign-ins leave the page", async () => {
+  const page = await app.signIn();
+  await page.evaluate(() => localStorage.setItem("lib-loginmode", "redirect"));
+  await page.getByRole("button", { name: "App Config" }).click();
+  const setting = page.getByRole("main").getByRole("textbox").first();
+  await setting.fill("Not saved yet");
+  await page.evaluate(() => {
+    for (const name of ["tokenExpire", "refreshTokenExpire"]) localStorage.setItem(`ROCP_${name}`, "0");
+    window.dispatchEvent(new Event("focus"));
+  });
+  const [popup] = await Promise.all([
+    page.waitForEvent("popup"),
+    page.getByRole("button", { name: "Refresh page" }).click(),
+  ]);
+  await Promise.all([
+    popup.waitForEvent("close"),
+    popup.getByRole("button", { name: "Miriam Keller" }).click(),
+  ]);
+  expect(await page.evaluate(() => localStorage.getItem("ROCP_token"))).toMatch(/\w/);
+  expect(await setting.inputValue()).toBe("Not saved yet");
+});

@@ -20,7 +20,7 @@ function chooseStart(): Start {
   if (action === "search") return findBar;
   if (action === "orgSelect") return organisations;
   // A demo page shows the app in a frame, or hands it a token in the address.
-  const inDemo = window.parent !== window || window.location.hash.startsWith("#token=");
+  const inDemo = window.parent !== window || /^#token=./.test(window.location.hash);
   return inDemo ? demo : app;
 }
 

@@ -3,6 +3,7 @@ import { create } from "zustand";
 import type { AppConfig } from "#shell/config";
 import { appContext, placeOf, updateAppContext } from "#shell/context";
 import { type LoginMode, type LoginSettings, readLoginSettings, storeLoginSettings } from "#shell/settings";
+import { isWindowGuarded } from "#shell/widgets";
 import {
   arrivalMode,
   forgetSignIn,
@@ -168,13 +169,13 @@ export function acceptToken(token: string, firstToken: string, idToken = ""): bo
   return !isReplaced;
 }
 
-/** Signs in with the current settings, if the platform can be reached. */
+/** Signs in with the current settings, if the platform can be reached. Work that isn't saved keeps the page where it is. */
 export async function startSignIn(): Promise<void> {
   useSignIn.setState({ problem: null, expired: false });
   followLoginSettings();
   const { baseUrl, loginMode } = readLoginSettings();
   const problem = await findPlatformProblem(baseUrl);
-  useSignIn.setState(problem ? { problem } : { requested: loginMode });
+  useSignIn.setState(problem ? { problem } : { requested: isWindowGuarded() ? "popup" : loginMode });
 }
 
 /** The developer keeps the screen as it is, without a token, and signs in later. */

@@ -39,6 +39,10 @@ export function guardWindow(): () => void {
   return () => abort.abort();
 }
 
+/** Whether anything would be lost with the page. All its editors answer, as if the window were about to close. */
+export const isWindowGuarded = (): boolean =>
+  !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+
 const removeEditor = (id: string): void =>
   useUnsavedWork.setState(({ editors, pending }) => ({
     editors: editors.filter((editor) => editor.id !== id),
