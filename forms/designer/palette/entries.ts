@@ -99,6 +99,7 @@ export function loadStandardTemplates(context: DesignerContext): Entry[] {
 export function loadModelProperties(context: DesignerContext, schema: JsonSchema | undefined): Entry[] {
   const { availableComponents: catalogue, formClientAPIService: service } = context;
   const { excludeEncryptedFields } = context.configurationManager.mainWindow.controlPalette;
+  const isOfForm = schema === service.getSchema();
   const schemas = service.additionalSchemas.map((other) =>
     excludeEncryptedFields ? withoutEncrypted(other) : other,
   );
@@ -140,7 +141,11 @@ export function loadModelProperties(context: DesignerContext, schema: JsonSchema
           typeOf: String(property.type).toUpperCase(),
           controlType: getControlTypeKey(catalogue.getControlTypeAndDataType(property)),
         },
-        createModels: () => createPropertyModels(context, createControl()),
+        createModels() {
+          const control = createControl();
+          if (!isOfForm) adoptAttribute(context, control, property);
+          return createPropertyModels(context, control);
+        },
       };
       return [entry, ...folders];
     });
@@ -176,6 +181,25 @@ function getRootPropertyName({ runtime }: DesignControl): string {
   const name = formatNameFromFileName(runtime.label?.text ?? runtime.displayName);
   if (name && !name.endsWith("_") && !name.includes("__")) return name;
   return rootNames[runtime.dataType ?? ""] ?? rootNames[runtime.type] ?? formatNameFromFileName(runtime.type);
+}
+
+/**
+ * The attributes that a host supplies needn't be in the form's model. The form then gets a property of its own with
+ * the attribute's definition, which all controls of the attribute share.
+ */
+function adoptAttribute(context: DesignerContext, control: DesignControl, keywords: JsonSchema): void {
+  const { formClientAPIService: service, formSchemaManager } = context;
+  const { runtime } = control;
+  formSchemaManager.synchronize();
+  const { schemaProperty, schemaId = "" } = service.getSchemaPropertyObject(runtime.propertyPath, true);
+  const own = formSchemaManager.getPropertyModel(runtime.propertyPath)?.data.state.keywords;
+  const present = schemaProperty ?? own;
+  const isOther = present !== undefined && present.type !== keywords.type;
+  runtime.schemaId = schemaProperty && !isOther ? schemaId : "";
+  if (isOther) runtime.propertyPath = getFreePropertyName(context, runtime.propertyPath, new Set());
+  const nothing = { keywords: {}, localizations: {} };
+  const snapshot = { state: nothing, model: { keywords, localizations: {} } };
+  formSchemaManager.restoreSnapshot(control, snapshot, new Map());
 }
 
 function createPropertyModels(context: DesignerContext, control: DesignControl): ControlModel[] {

@@ -109,6 +109,20 @@ test("model properties become bound controls, a row's only in their table, and f
   });
 });
 
+test("attributes that an editor extension supplies bring their definition into the form", async () => {
+  const { designer, context, entry, entries, cell, helper } = await mountCanvas();
+  const properties: Record<string, JsonSchema> = { zip: { type: "string", title: "Zip", qvMaxLength: 5 } };
+  designer.addEventListener("kzrd-get-models", ({ detail }) => void detail.setModels({ properties }));
+  designer.toggleAttribute("data-editor-extension", true);
+  await designer.resetForm(buildForm([{ ...boundControl("city"), cell: [4, 1] }]));
+  await expect.poll(() => textsOf(entries("models"))).toEqual(["Zip"]);
+  for (const column of [1, 2]) await drag(centerOf(entry("Zip", "models")), cell(1, column));
+  expect(findProblems(storedForm(context), { zip: "123456" })).toHaveLength(1);
+  expect(helper.getAllModelsThatHasSamePropertyPath("zip")).toHaveLength(2);
+  while (helper.canUndo) await helper.undo();
+  expect(Object.keys(storedForm(context).content.formSchema?.properties ?? {})).toEqual(["city"]);
+});
+
 test("a template dropped twice gives distinct ids and keeps its own, until Delete deletes it", async () => {
   const { context, entry, entries, cell, selected, helper } = await mountCanvas(
     buildForm([boundControl("a"), { ...boundControl("b"), cell: [1, 2] }, { id: "far", cell: [4, 1] }]),
