@@ -111,10 +111,11 @@ export class DesignTimeDataGrid extends DropContainer<number> {
       this.context.strings.getLocalisationsForControl("general").noRecordsMessage;
     return html`<div class="kzr-control-table"><div class="kzr-control-table-frame kzrd-drop-zone" .style=${this.frameStyle}>
       ${this.renderTitleBar()}
-      <div class="kzr-table-header" role="row">
+      <div class="kzr-table-header" role="table" aria-label=${this.config.runtime.title?.text}>
         ${table?.showCheckColumn ? html`<div class="kzr-table-check kzrd-table-check"></div>` : nothing}
         <div
           class="kzr-table-columns"
+          role="row"
           @pointermove=${gestures.showColumnResizer}
           @pointerdown=${gestures.selectColumnHeader}
           @keydown=${gestures.selectKeyDownColumnHeader}
