@@ -14,6 +14,7 @@ import type { Endpoints, ModelerConfig } from "./modeler-config.ts";
 import type { ModelerKind } from "./modeler-kind.ts";
 import type { PageGlobals } from "./page-globals.ts";
 import type { PageNamespace } from "./page-namespace.ts";
+import { guardRoute } from "./popups/unsaved-changes.tsx";
 import { readModel } from "./read-model.ts";
 import { takePageKeys } from "./shortcuts.ts";
 import { ToastService } from "./toast-service.ts";
@@ -59,14 +60,17 @@ export class Modeler extends EditorManager {
   /** The editor's container, which React doesn't manage. */
   readonly canvasArea = document.createElement("div");
   endpoints: Endpoints;
+  /** The user has chosen to leave the present changes behind. */
+  ignoreChanges = false;
   /** The object that the host assigned, until the user imports another model. */
   assignedModel: unknown;
   #stencilData: StencilSetJson;
   #stencilSet: StencilSet;
   readonly #lifetime = new AbortController();
-  readonly #changeTracking = trackChanges((isInitialState) =>
-    this.root.dispatchEvent(new CustomEvent("modelChange", { detail: { isInitialState } })),
-  );
+  readonly #changeTracking = trackChanges((isInitialState) => {
+    this.ignoreChanges = false;
+    this.root.dispatchEvent(new CustomEvent("modelChange", { detail: { isInitialState } }));
+  });
   readonly #modelerPlugin: Plugin = {
     name: "Modeler",
     start: (editor) => {
@@ -100,6 +104,7 @@ export class Modeler extends EditorManager {
       dialog: undefined,
       modelType: undefined,
     }));
+    guardRoute(this);
   }
 
   getEditor(): Editor | undefined {

@@ -182,6 +182,20 @@ describe("the toolbar", () => {
   });
 });
 
+test("a page with hash routes stays with unsaved changes until the user discards them", async () => {
+  const [first, second] = [await open(), await open()];
+  location.hash = "/free";
+  expect(location.hash).toBe("#/free");
+  await deleteTask(first);
+  await deleteTask(second);
+  location.hash = "/next";
+  expect(location.hash).toBe("#/free");
+  await button("Discard").click();
+  expect(location.hash).toBe("#/free");
+  await button("Discard").click();
+  expect(location.hash).toBe("#/next");
+});
+
 test("_internalCreateModal opens the feedback popup, traps the focus, and closes it on a route change", async () => {
   const element = await open();
   const createModal = Reflect.get(globalThis, "_internalCreateModal");
