@@ -5,6 +5,7 @@ import { importTarget, type ModelSource, type ModelVersion } from "#perspectives
 import { notify } from "#shell/context";
 import {
   createOnce,
+  expectConfirmation,
   expectJson,
   expectStatus,
   findInList,
@@ -48,7 +49,7 @@ export function saveDefinition(
   const flow = { deploymentSpace, name, category, triggerType: "MANUAL", modelType: "json", definition };
   return createOnce({
     request: serviceRequest("post", path, { data: { action: "save", flow }, signal, isAction: true }),
-    expected: expectStatus(),
+    expected: expectConfirmation,
     find: findInList(
       `${path}?latestVersion=true&offset=0&count=100&name=${encodeURIComponent(name)}`,
       expectRows(listName),

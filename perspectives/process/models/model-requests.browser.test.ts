@@ -96,7 +96,7 @@ test.each([
 
 test("a save that is confirmed without an id finds the id of the new version", async () => {
   answers = {
-    "POST /models": 200,
+    "POST /models": 201,
     "GET /models?latestVersion=true&offset=0&count=10&key=a": versionsOf("a"),
   };
   const place = { deploymentSpace: "TENANT", sourceType: null };

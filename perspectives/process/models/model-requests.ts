@@ -1,7 +1,15 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
 import { pageQuery, type ReadAllOptions, readAll, readPage, sortQuery } from "#content/workflow";
-import { createOnce, type Expected, expectJson, expectStatus, request, serviceRequest } from "#shell/net";
+import {
+  createOnce,
+  type Expected,
+  expectConfirmation,
+  expectJson,
+  expectStatus,
+  request,
+  serviceRequest,
+} from "#shell/net";
 import { buildListFilterQuery, type ListQuery } from "#shell/widgets";
 import { type ModelKind, type ModelSource, type ModelVersion, readModelVersion } from "./model-kind.ts";
 
@@ -73,7 +81,7 @@ export async function readModel(kind: ModelKind, id: string): Promise<JsonRecord
 
 /** The id of a stored model; "" if the confirmation doesn't name it. */
 const expectId: Expected<string> = {
-  read: (response) => expectStatus().read(response) && readText(readRecord(response.data).id),
+  read: (response) => expectConfirmation.read(response) && readText(readRecord(response.data).id),
 };
 
 /** Stores a model as the next version of its key, which deploys it, and returns its id. The caller reports a failure. */

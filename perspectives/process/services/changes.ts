@@ -1,7 +1,14 @@
 import { type Result, success } from "#base/result";
-import { createOnce, expectStatus, type Method, request, serviceRequest } from "#shell/net";
+import {
+  createOnce,
+  expectConfirmation,
+  expectStatus,
+  type Method,
+  request,
+  serviceRequest,
+} from "#shell/net";
 
-/** Sends a change that the user asked for. True if the service confirmed it. */
+/** Sends a change that the user asked for. True if the service confirmed it, if only by its status. */
 export const sendChange = async (method: Method, path: string, data?: unknown): Promise<boolean> =>
   (await request(serviceRequest(method, path, { data, isAction: true }), expectStatus())).ok;
 
@@ -15,7 +22,7 @@ export async function sendChangeOnce(
 ): Promise<boolean> {
   const answer = await createOnce({
     request: serviceRequest(method, path, { data, isAction: true }),
-    expected: expectStatus(),
+    expected: expectConfirmation,
     key,
     async find() {
       const done = await isDone();

@@ -1,7 +1,7 @@
 import { readRecord, readText } from "#base/json";
 import { success } from "#base/result";
 import { expectRows, readAll } from "#content/workflow";
-import { createOnce, expectStatus, findInList, serviceRequest } from "#shell/net";
+import { createOnce, expectConfirmation, findInList, serviceRequest } from "#shell/net";
 import { sendChangeOnce } from "./changes.ts";
 import { instancePath, type ServiceFamily } from "./family.ts";
 
@@ -42,7 +42,7 @@ export async function addComment(
   const data = { message, includeUserIds: false, type: "comment" };
   const answer = await createOnce({
     request: serviceRequest("post", pathOf(family, instanceId), { data, isAction: true }),
-    expected: expectStatus(),
+    expected: expectConfirmation,
     find: findInList(
       listPathOf(family, instanceId),
       expectRows("comments"),

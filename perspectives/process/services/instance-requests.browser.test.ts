@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import {
+  changeVariable,
   continueBreakpoint,
   deleteComment,
   deleteVariable,
@@ -50,7 +51,14 @@ test.each([
   expect(calls.filter(({ line }) => line.startsWith("DELETE"))).toHaveLength(1);
 });
 
-test("a change that the service confirms by its status alone is done", async () => {
-  fakeService(() => new Response(null, { status: 200 }));
+test("a change that the service confirms by its status alone is done, a variable's if it has the value", async () => {
+  const variable = { name: "due", type: "date", encryption: false, scope: "local" };
+  fakeService(({ line }) =>
+    line.startsWith("GET")
+      ? { _embedded: { variables: [{ ...variable, value: "2026-01-02T00:00:00Z" }] } }
+      : new Response(null, { status: 200 }),
+  );
   expect(await sendInstanceAction("i", "suspend", "")).toBe(true);
+  expect(await changeVariable("i", { ...variable, value: "2026-01-02T00:00:00.000Z" })).toBe(true);
+  expect(await changeVariable("i", { ...variable, value: "2026-01-03T00:00:00.000Z" })).toBe(false);
 });

@@ -1,4 +1,5 @@
-import { failure, type Result, success } from "#base/result";
+import { isoTime } from "#base/date";
+import { failure, mapResult, type Result, success } from "#base/result";
 import { readVariable, unencrypted, type WorkflowVariable } from "#content/variables";
 import { expectRows, type ReadAllOptions, readAll } from "#content/workflow";
 import { appContext } from "#shell/context";
@@ -100,26 +101,28 @@ export async function sendInstanceAction(
   });
 }
 
-export async function addVariables(
+export const addVariables = (
   id: string,
   variables: readonly WorkflowVariable[],
   family = processFamily,
-): Promise<boolean> {
-  const textOf = ({ name, value }: WorkflowVariable) => JSON.stringify([name, value]);
-  const answer = await createOnce({
-    request: serviceRequest("post", `${instancePath(family, id)}/variables`, {
-      data: variables,
-      isAction: true,
-    }),
-    expected: expectStatus(),
-    async find() {
-      const stored = await readInstanceVariables(id, { family, quiet: true });
-      if (!stored.ok) return stored;
-      const present = new Set(stored.data.map(textOf));
-      return success(variables.every((variable) => present.has(textOf(variable))) || null);
-    },
+): Promise<boolean> =>
+  sendChangeOnce("post", `${instancePath(family, id)}/variables`, variables, () =>
+    hasVariables(id, variables, family),
+  );
+
+/** Whether an instance has these variables with these values. */
+async function hasVariables(
+  id: string,
+  variables: readonly WorkflowVariable[],
+  family: ServiceFamily,
+): Promise<Result<boolean>> {
+  // A service may write a time in another way.
+  const textOf = ({ name, type, value }: WorkflowVariable) =>
+    JSON.stringify([name, /^date/.test(type) ? isoTime(String(value)) || value : value]);
+  return mapResult(await readInstanceVariables(id, { family, quiet: true }), (stored) => {
+    const present = new Set(stored.map(textOf));
+    return variables.every((variable) => present.has(textOf(variable)));
   });
-  return answer.ok;
 }
 
 export const readInstanceVariables = (
@@ -131,7 +134,10 @@ export const changeVariable = (
   id: string,
   variable: WorkflowVariable,
   family = processFamily,
-): Promise<boolean> => sendChange("put", variablePathOf(id, variable.name, family), variable);
+): Promise<boolean> =>
+  sendChangeOnce("put", variablePathOf(id, variable.name, family), variable, () =>
+    hasVariables(id, [variable], family),
+  );
 
 /** @public Changes a variable in the background. The caller reports a failure. */
 export async function putInstanceVariable(id: string, variable: WorkflowVariable): Promise<boolean> {

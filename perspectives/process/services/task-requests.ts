@@ -1,7 +1,7 @@
 import { mapResult } from "#base/result";
 import { unencrypted, type WorkflowVariable } from "#content/variables";
 import { readAll } from "#content/workflow";
-import { createOnce, expectStatus, request, serviceRequest } from "#shell/net";
+import { createOnce, expectConfirmation, expectStatus, request, serviceRequest } from "#shell/net";
 import { sendChange } from "./changes.ts";
 import { processFamily, type ServiceFamily } from "./family.ts";
 import { readTask, type Task } from "./task.ts";
@@ -41,7 +41,7 @@ export async function sendTaskAction(family: ServiceFamily, task: Task, data: Ta
   const path = pathOf(task.id, family);
   const answer = await createOnce({
     request: serviceRequest("post", path, { data, isAction: true }),
-    expected: expectStatus(),
+    expected: expectConfirmation,
     key: `${path} ${data.action}`,
     find: async () =>
       mapResult(await readOpenTasks(family, task.instanceId), (open) => {
