@@ -1,2 +1,2 @@
-export { arrowSteps, listStep } from "./arrows.ts";
+export { arrowSteps, inlineKey, listStep } from "./arrows.ts";
 export { characterOf, keysOf } from "./keys.ts";

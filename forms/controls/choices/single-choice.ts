@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from "lit-html";
-import { listStep } from "#base/keys";
+import { inlineKey, listStep } from "#base/keys";
 import { EMPTY_OPTION_CLASS, type Option, type ValueAnswer } from "#forms/protocol";
 import { type InputConfig, InputControlElement } from "../core/index.ts";
 
@@ -78,7 +78,7 @@ export abstract class SingleChoice<
 
   /** The arrows choose the next option, as in a native radio group. */
   #keyDown(event: KeyboardEvent, index: number): void {
-    const step = event.key === " " || event.key === "Enter" ? 0 : listStep(event.key);
+    const step = event.key === " " || event.key === "Enter" ? 0 : listStep(inlineKey(event));
     if (step === undefined) return;
     event.preventDefault();
     const next = (index + step + this.options.length) % this.options.length;

@@ -154,13 +154,23 @@ test("entries can change while the client still handles an added or removed one"
   expect(host.getData().phones).toEqual(["bc"]);
 });
 
-test("a splitter moves the border between two children", async () => {
-  const { control } = await mountForm(sample);
+test.each([
+  ["ltr", 1],
+  ["rtl", -1],
+])("in a form with the direction %s a splitter goes with the key and the pointer", async (dir, sign) => {
+  const { control, root } = await mountForm(sample);
+  root.dir = dir;
   const widths = () => [control("room").offsetWidth, control("floor").offsetWidth];
   const [room = 0, floor = 0] = widths();
-  inside(control("row"), ".h-flex-splitter").focus();
+  const splitter = inside(control("row"), ".h-flex-splitter");
+  splitter.focus();
   await userEvent.keyboard("{ArrowRight}");
-  expect(widths()).toEqual([room + 16, floor - 16]);
+  expect(widths()).toEqual([room + 16 * sign, floor - 16 * sign]);
+  const frame = splitter.parentElement as Element;
+  const [from = 0, to = 0] = [splitter, frame].map((element) => element.getBoundingClientRect().left);
+  const positions = { sourcePosition: { x: 3, y: 10 }, targetPosition: { x: from - to + 3 + 40, y: 10 } };
+  await userEvent.dragAndDrop(splitter, frame, positions);
+  expect(widths()).toEqual([room + 56 * sign, floor - 56 * sign].map((width) => expect.closeTo(width, -0.7)));
 });
 
 test("a preview has its own width and theme", async () => {

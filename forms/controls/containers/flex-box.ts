@@ -1,4 +1,5 @@
 import { html, nothing } from "lit-html";
+import { inlineKey } from "#base/keys";
 import { type ConfigOf, ContainerElement, declaration, getDimensions, getZoomInfo } from "../core/index.ts";
 import base from "./flex-box.css?inline";
 
@@ -57,13 +58,14 @@ abstract class FlexBox extends ContainerElement<ConfigOf<typeof defaults>> {
   #startDrag(down: PointerEvent, index: number): void {
     const splitter = down.currentTarget as HTMLElement;
     const coordinate = this.axis === "h" ? "clientX" : "clientY";
+    const direction = this.axis === "h" && this.matches(":dir(rtl)") ? -1 : 1;
     const resize = this.#createResizer(index);
     const drag = new AbortController();
     const { factor } = getZoomInfo(this);
     splitter.setPointerCapture(down.pointerId);
     splitter.addEventListener(
       "pointermove",
-      (move) => resize((move[coordinate] - down[coordinate]) / factor),
+      (move) => resize((direction * (move[coordinate] - down[coordinate])) / factor),
       { signal: drag.signal },
     );
     splitter.addEventListener("lostpointercapture", () => drag.abort(), { once: true });
@@ -71,7 +73,7 @@ abstract class FlexBox extends ContainerElement<ConfigOf<typeof defaults>> {
 
   #keyDown(event: KeyboardEvent, index: number): void {
     const direction = (this.axis === "h" ? ["ArrowLeft", "ArrowRight"] : ["ArrowUp", "ArrowDown"]).indexOf(
-      event.key,
+      inlineKey(event),
     );
     if (direction < 0) return;
     event.preventDefault();

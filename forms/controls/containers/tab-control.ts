@@ -2,6 +2,7 @@ import { html, nothing } from "lit-html";
 import { literal, html as staticHtml } from "lit-html/static.js";
 import { classNames } from "#base/class-names";
 import { readRecord } from "#base/json";
+import { inlineKey } from "#base/keys";
 import { type ConfigOf, ERRORS_CHANGED_EVENT, type ErrorsChangedDetail } from "../core/index.ts";
 import { getTitle, PaneContainer, paneContainerDefaults } from "./pane-container.ts";
 import base from "./tab-control.css?inline";
@@ -77,11 +78,12 @@ export class TabControl extends PaneContainer<ConfigOf<typeof defaults>> {
   }
 
   protected setTabFocus(event: KeyboardEvent): void {
-    if (event.key !== "ArrowRight" && event.key !== "ArrowLeft") return;
+    const key = inlineKey(event);
+    if (key !== "ArrowRight" && key !== "ArrowLeft") return;
     event.preventDefault();
     const shown = this.#shownIndexes;
     const next = shown.at(
-      (shown.indexOf(this.activeTabIndex) + (event.key === "ArrowRight" ? 1 : -1)) % shown.length,
+      (shown.indexOf(this.activeTabIndex) + (key === "ArrowRight" ? 1 : -1)) % shown.length,
     );
     if (next === undefined) return;
     void this.tabClicked(undefined, next);

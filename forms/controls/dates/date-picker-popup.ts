@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { classNames } from "#base/class-names";
-import { arrowSteps } from "#base/keys";
+import { arrowSteps, inlineKey } from "#base/keys";
 import type { ControlDefinition, Option } from "#forms/protocol";
 import { ControlElement } from "../core/index.ts";
 import {
@@ -101,15 +101,14 @@ export class DatePickerPopupControl extends ControlElement {
   protected keyDown(event: KeyboardEvent): void {
     // Without time fields nothing follows the cells; Escape closes the calendar.
     if (event.key === "Tab" && !event.shiftKey && !this.dateControl.withTime) event.preventDefault();
-    const step = arrowSteps[event.key];
+    const step = arrowSteps[inlineKey(event)];
     if (!step) return;
     event.preventDefault();
     const rows = getRows(this.#page, this.locale);
     const isFocused = ({ date }: CalendarCell) => date === (event.target as HTMLElement).dataset.date;
     const row = rows.findIndex((cells) => cells.some(isFocused));
     const column = rows[row]?.findIndex(isFocused) ?? 0;
-    const direction = this.matches(":dir(rtl)") ? -1 : 1;
-    const cell = rows[row + step.y]?.[column + step.x * direction];
+    const cell = rows[row + step.y]?.[column + step.x];
     if (cell) this.#show(this.#page, cell.date);
   }
 

@@ -110,7 +110,7 @@ export class ColumnLayout {
     (event.currentTarget as HTMLElement).style.cursor = isResizing ? "col-resize" : "";
     if (!this.#resizeData) return;
     const { initialX, initialWidths, resized, displaced } = this.#resizeData;
-    const delta = (event.clientX - initialX) / getZoomInfo(this.grid).factor;
+    const delta = (this.#direction * (event.clientX - initialX)) / getZoomInfo(this.grid).factor;
     if (minimumColumnWidthReached(delta, resized.width, displaced?.width)) return;
     const initialWidth = initialWidths[resized.id] ?? 0;
     // From pixels to the unit of the widths.
@@ -131,11 +131,18 @@ export class ColumnLayout {
     if (needsRendering) this.grid.update();
   }
 
+  /** A column widens as its border moves in this direction along x. */
+  get #direction(): 1 | -1 {
+    return this.grid.matches(":dir(rtl)") ? -1 : 1;
+  }
+
   #getResizableHeader({ target, clientX }: PointerEvent): HTMLElement | undefined {
     const scrolls = this.grid.config.allowHorizontalScroll;
     const header = (target as Element).closest<HTMLElement>(".kzr-table-column");
     if (!header || scrolls === undefined || (!scrolls && !header.nextElementSibling)) return undefined;
-    return header.getBoundingClientRect().right - clientX <= handleWidth ? header : undefined;
+    const { left, right } = header.getBoundingClientRect();
+    const distance = this.#direction === 1 ? right - clientX : clientX - left;
+    return distance <= handleWidth ? header : undefined;
   }
 }
 

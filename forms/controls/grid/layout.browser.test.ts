@@ -37,6 +37,18 @@ test.each([
   },
 );
 
+test("in a right-to-left form a column widens to the left", async () => {
+  const { root, grid, cell } = await mountGrid({ columns, allowHorizontalScroll: false });
+  root.dir = "rtl";
+  const width = () => cell("c", "code").getBoundingClientRect().width;
+  const before = width();
+  const element = header(grid, "code");
+  const target = element.closest(".kzr-table-header") as HTMLElement;
+  const targetPosition = { x: element.offsetLeft + 5 - 60, y: 10 };
+  await userEvent.dragAndDrop(element, target, { sourcePosition: { x: 5, y: 10 }, targetPosition });
+  expect(width() - before).toBeCloseTo(60, -0.7);
+});
+
 test("with horizontal scrolling the last column fills the grid, which builds once it is visible", async () => {
   const settings = { columns, allowHorizontalScroll: true, showCheckColumn: true };
   const { root, control } = await mountForm({

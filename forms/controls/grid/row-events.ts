@@ -1,4 +1,5 @@
 /** What clicks, presses and keys do in a grid's rows and header. */
+import { inlineKey } from "#base/keys";
 import { hasPermanentControl } from "./cells.ts";
 import { idOf } from "./columns.ts";
 import type { Grid } from "./grid.ts";
@@ -69,7 +70,7 @@ function moveFocus(
 ): void {
   const index = elements.indexOf(event.target as HTMLElement);
   const places = { [previousKey]: index - 1, [nextKey]: index + 1, Home: 0, End: elements.length - 1 };
-  const place = places[event.key];
+  const place = places[inlineKey(event)];
   if (index < 0 || place === undefined) return;
   event.preventDefault();
   elements[place]?.focus();

@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { classNames } from "#base/class-names";
+import { inlineKey } from "#base/keys";
 import { stripAllTags } from "#base/sanitize";
 import { ControlElement, type ControlStyles } from "../core/index.ts";
 import { CLEAR_ALL_VALUE, SELECT_ALL_VALUE } from "./check-rows.ts";
@@ -199,13 +200,14 @@ export class ChipMenu extends ControlElement {
 
   protected chipKeyDown(event: KeyboardEvent): void {
     const target = event.target as HTMLElement;
+    const key = inlineKey(event);
     const chips = this.#chips;
     const index = chips.indexOf(target);
-    if (index >= 0 && (event.key === "Backspace" || event.key === "Delete")) {
+    if (index >= 0 && (key === "Backspace" || key === "Delete")) {
       this.#remove(index);
-    } else if (index >= 0 && (event.key === "ArrowLeft" || event.key === "ArrowRight")) {
-      chips[index + (event.key === "ArrowLeft" ? -1 : 1)]?.focus();
-    } else if (event.key === "Tab" && event.shiftKey && target.matches(".kzr-chip-clear-all")) {
+    } else if (index >= 0 && (key === "ArrowLeft" || key === "ArrowRight")) {
+      chips[index + (key === "ArrowLeft" ? -1 : 1)]?.focus();
+    } else if (key === "Tab" && event.shiftKey && target.matches(".kzr-chip-clear-all")) {
       (this.find(".kzr-chip-overflow[aria-hidden=false]") ?? chips.at(-1))?.focus();
     } else {
       return;

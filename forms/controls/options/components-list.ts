@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { classNames } from "#base/class-names";
+import { inlineKey } from "#base/keys";
 import type { Option } from "#forms/protocol";
 import type { ConfigOf } from "../core/index.ts";
 import { readStoredDate, toStoredDate } from "../dates/index.ts";
@@ -157,7 +158,9 @@ export class ComponentsList extends ComboBox<ConfigOf<typeof componentsListDefau
     return false;
   }
 
-  protected handleChipKeyDown({ key, shiftKey }: KeyboardEvent, index: number): boolean {
+  protected handleChipKeyDown(event: KeyboardEvent, index: number): boolean {
+    const { shiftKey } = event;
+    const key = inlineKey(event);
     const count = this.#chipTypes.length;
     if (key === "ArrowRight") this.#focusHeader((index + 1) % count);
     else if (key === "ArrowLeft") this.#focusHeader((index + count - 1) % count);

@@ -1,5 +1,6 @@
 import { html, nothing } from "lit-html";
 import { classNames } from "#base/class-names";
+import { inlineKey } from "#base/keys";
 import { InputControlElement } from "../core/index.ts";
 import base from "./alignment-picker.css?inline";
 
@@ -56,11 +57,10 @@ export class AlignmentPicker extends InputControlElement {
   }
 
   #keyDown(event: KeyboardEvent, index: number): void {
-    const step = steps[event.key];
+    const step = steps[inlineKey(event)];
     if (step === undefined) return;
     event.preventDefault();
-    const isMirrored = Math.abs(step) === 1 && this.matches(":dir(rtl)");
-    this.#choose((index + (isMirrored ? -step : step) + positions.length) % positions.length);
+    this.#choose((index + step + positions.length) % positions.length);
     this.focus();
   }
 }

@@ -1,6 +1,7 @@
 import { html } from "lit-html";
 import { classNames } from "#base/class-names";
 import { readText } from "#base/json";
+import { inlineKey } from "#base/keys";
 import { type ConfigOf, cssLength, inputDefaults } from "../core/index.ts";
 import popup from "./color-popup.css?inline";
 import base from "./color-select.css?inline";
@@ -49,10 +50,11 @@ export class ColorSelect extends PickerDropdown<ConfigOf<typeof defaults>> {
 
   protected override handleKey(event: KeyboardEvent): boolean {
     if (this.activeIndex < 0) return super.handleKey(event);
-    if (event.key === "ArrowRight") this.navigateDownList();
-    else if (event.key === "ArrowLeft") this.navigateUpList();
-    else if (event.key === "ArrowDown") this.navigateUpOrDown(1);
-    else if (event.key === "ArrowUp") this.navigateUpOrDown(-1);
+    const key = inlineKey(event);
+    if (key === "ArrowRight") this.navigateDownList();
+    else if (key === "ArrowLeft") this.navigateUpList();
+    else if (key === "ArrowDown") this.navigateUpOrDown(1);
+    else if (key === "ArrowUp") this.navigateUpOrDown(-1);
     else return super.handleKey(event);
     return true;
   }

@@ -1,5 +1,5 @@
 /** What the chips of an upload and the entries of its progress panel share. */
-import { listStep } from "#base/keys";
+import { inlineKey, listStep } from "#base/keys";
 import type { ControlStyles } from "../core/index.ts";
 import base from "./file-list.css?inline";
 
@@ -21,7 +21,7 @@ export function getIconFromFileType(mimeType: string): string {
 
 /** For the element whose children stand for files: the arrow keys move the focus among them. */
 export function moveFocusByArrows(event: KeyboardEvent): void {
-  const step = listStep(event.key);
+  const step = listStep(inlineKey(event));
   if (!step) return;
   event.preventDefault();
   event.stopPropagation();

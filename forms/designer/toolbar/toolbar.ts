@@ -1,4 +1,5 @@
 import { html, nothing } from "lit-html";
+import { inlineKey } from "#base/keys";
 import { DesignerElementBase, hiddenUnless, renderIconButton, renderSelector } from "../base/index.ts";
 import type { Choice, CommandId } from "../services/index.ts";
 import base from "./toolbar.css?inline";
@@ -130,14 +131,13 @@ export class Toolbar extends DesignerElementBase {
   }
 
   #keyDown(event: KeyboardEvent): void {
-    const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
+    const step = { ArrowLeft: -1, ArrowRight: 1 }[inlineKey(event)];
     if (!step) return;
     event.stopPropagation();
     const buttons = [...this.shadowRoot.querySelectorAll<HTMLElement>("button:enabled")].filter((button) =>
       button.checkVisibility(),
     );
-    const direction = this.matches(":dir(rtl)") ? -step : step;
-    buttons[buttons.indexOf(event.target as HTMLElement) + direction]?.focus();
+    buttons[buttons.indexOf(event.target as HTMLElement) + step]?.focus();
   }
 }
 

@@ -1,6 +1,7 @@
 import { html, nothing } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import { classNames } from "#base/class-names";
+import { inlineKey } from "#base/keys";
 import { TabControl, TabScroller } from "#forms/controls";
 import type { DesignControl } from "#forms/definition";
 import type { DesignTimeContainer } from "../base/design-time-container.ts";
@@ -49,7 +50,7 @@ export class DesignTimeTabControl extends MultiPaneContainer {
   /** The click also makes the pane the designer's selection. */
   protected setTabFocus(event: KeyboardEvent): void {
     const headers = this.tabContainers.filter((header) => header.ariaHidden !== "true");
-    const step = ["ArrowLeft", "Enter", "ArrowRight"].indexOf(event.key) - 1;
+    const step = ["ArrowLeft", "Enter", "ArrowRight"].indexOf(inlineKey(event)) - 1;
     if (step < -1) return;
     event.preventDefault();
     const next = headers.at((headers.indexOf(event.target as HTMLElement) + step) % headers.length);

@@ -1,4 +1,5 @@
 /** Moves and resizes a table's columns by their headers, with the pointer and the keyboard. */
+import { inlineKey } from "#base/keys";
 import type { DesignControl } from "#forms/definition";
 import { type ColumnWidth, moveColumnBorder } from "../../layout/index.ts";
 import { getTableParts, isShown, recordColumnWidths, toColumnWidth } from "../edits/columns.ts";
@@ -57,8 +58,8 @@ export class ColumnGestures {
   readonly selectKeyDownColumnHeader = (event: KeyboardEvent): void => {
     const header = getHeader(event);
     if (!header) return;
-    const { key } = event;
-    const step = key === "ArrowRight" ? this.#direction : key === "ArrowLeft" ? -this.#direction : 0;
+    const key = inlineKey(event);
+    const step = key === "ArrowRight" ? 1 : key === "ArrowLeft" ? -1 : 0;
     const id = idOf(header);
     if (key === "Enter" || key === " ") this.editingId = this.editingId === id ? undefined : id;
     else if (key === "Tab" || key === "Escape") this.editingId = undefined;
