@@ -211,6 +211,8 @@ export class Modeler extends EditorManager {
       return problem;
     }
     editor.view.scrollToContent();
+    // In a frame, keys would go on to the page around it.
+    if (parent !== window) window.focus();
     // Also in the query of a hash route.
     const [parameter] = /[?&]subProcessId=[^&#]*/.exec(location.href) ?? [];
     this.edit(new URLSearchParams(parameter).get("subProcessId") ?? "");
