@@ -11,7 +11,7 @@ import {
 import { contentChanged } from "./changes.ts";
 import { expectCollection, joinFilters } from "./content-list.ts";
 import { type ContentObject, readContentObject } from "./content-object.ts";
-import { expectObject, latestVersionPath, type ObjectRef, objectPath } from "./requests.ts";
+import { expectObject, latestVersionPath, type ObjectRef, objectPath, readChanged } from "./requests.ts";
 
 /** How to find out whether a creation was carried out. */
 interface Lookup<Data> {
@@ -61,22 +61,24 @@ export function lookUpByName(
   };
 }
 
-export function createObject(
+export async function createObject(
   category: string,
   type: string,
   members: JsonRecord,
 ): Promise<Result<ContentObject>> {
   const path = `/cms/instances/${category}/${type}`;
-  return createOnce({ path, data: members, expected: expectObject, lookup: lookUpByName(path, members) });
+  const lookup = lookUpByName(path, members);
+  const created = await createOnce({ path, data: members, expected: expectObject, lookup });
+  return readChanged(created, { category, type });
 }
 
 /** Adds a version on top of the latest version of a file. */
-export const createVersion = (
+export async function createVersion(
   file: ObjectRef,
   members: JsonRecord,
   query = "",
-): Promise<Result<ContentObject>> =>
-  createOnce({
+): Promise<Result<ContentObject>> {
+  const created = await createOnce({
     path: `${objectPath(file)}/nextVersion${query}`,
     data: members,
     expected: expectObject,
@@ -86,3 +88,5 @@ export const createVersion = (
         row.id !== file.id && isRecent(row.update_time) ? readContentObject(row) : null,
     },
   });
+  return readChanged(created, file);
+}

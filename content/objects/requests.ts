@@ -126,9 +126,20 @@ async function isGone(path: string): Promise<boolean> {
   return found.status === 404;
 }
 
+/** The object after a change. The service may confirm that with no more than the id; the rest is read then. */
+export async function readChanged(
+  result: Result<ContentObject>,
+  { category, type }: Omit<ObjectRef, "id">,
+): Promise<Result<ContentObject>> {
+  if (!result.ok || result.data.category !== "") return result;
+  const object = { ...result.data, category, type };
+  const whole = await fetchObject(objectPath(object), { ignoreError: true });
+  return success(whole.ok ? whole.data : object);
+}
+
 /** Changes the given members: `name`, `description`, `owner`, `properties`, `traits`. */
-export const changeObject = (object: ObjectRef, changes: Record<string, unknown>) =>
-  sendChange("patch", objectPath(object), changes, expectObject);
+export const changeObject = async (object: ObjectRef, changes: Record<string, unknown>) =>
+  readChanged(await sendChange("patch", objectPath(object), changes, expectObject), object);
 
 const versionsPath = (object: ObjectRef, allVersions: boolean): string =>
   objectPath(object) + (allVersions ? "/all" : "");

@@ -123,8 +123,10 @@ async function saveRow<Row extends Entry>(
 ): Promise<boolean> {
   const { part, definition } = props;
   const path = listPath(props);
-  const withId = expectJson((body) => (readText(body.id) ? part.read(body) : null));
-  // The service may also confirm with the status 204 alone.
+  // The service may confirm with the id or the status 204 alone.
+  const withId = expectJson((body) =>
+    readText(body.id) ? part.read({ ...part.body(edited), ...body }) : null,
+  );
   const expected: Expected<Row> = {
     read: (answer) => (answer.status === 204 ? edited : withId.read(answer)),
   };
