@@ -1,5 +1,5 @@
 import { styled } from "@mui/material";
-import { readList, readRecord, readText } from "#base/json";
+import { isRecord, readRecord, readText } from "#base/json";
 import { JsonViewer } from "#shell/json";
 import { TextView } from "#shell/widgets";
 
@@ -22,7 +22,7 @@ const maxRows = 1000;
 const cellText = (value: unknown): string =>
   typeof value === "number" ? String(Number(value.toFixed(4))) : String(value ?? "");
 
-/** The answer to a query: a table if it has `columns` and `data`, else its text or JSON. */
+/** The answer to a query: a table if it has `columns` and their values row by row, else its text or JSON. */
 export function QueryResult({ answer }: { answer: unknown }) {
   if (typeof answer === "string")
     return answer.trim() ? (
@@ -31,9 +31,10 @@ export function QueryResult({ answer }: { answer: unknown }) {
       <p className="hint">The service's answer is empty.</p>
     );
   const { columns, data } = readRecord(answer);
-  if (!Array.isArray(columns) || !Array.isArray(data)) return <JsonViewer jsonValue={answer} />;
-  const rows = data.slice(0, maxRows).map(readList);
-  const headings = columns.map(readRecord).map(({ displayName, columnName }, position) => ({
+  const isTable = Array.isArray(columns) && Array.isArray(data) && data.every(Array.isArray);
+  if (!isTable || !columns.every(isRecord)) return <JsonViewer jsonValue={answer} />;
+  const rows: unknown[][] = data.slice(0, maxRows);
+  const headings = columns.map(({ displayName, columnName }, position) => ({
     position,
     label: readText(displayName ?? columnName),
     className: rows.some((row) => typeof row[position] === "number") ? "number" : undefined,
