@@ -2,7 +2,6 @@ import { Box, Button } from "@mui/material";
 import { DownloadSimpleIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { saveFile } from "#base/file";
-import type { JsonRecord } from "#base/json";
 import {
   captureErrorText,
   type FileReference,
@@ -16,7 +15,7 @@ import { CaptureFileValidation, useFilePages } from "../tasks/capture-file-valid
 export interface ProcessingResult {
   name: string;
   files: readonly FileReference[];
-  answer: JsonRecord;
+  answer: object;
   /** For calls on the result's files. */
   query: string;
 }

@@ -108,7 +108,7 @@ export async function readStoredValues(
   if (!resultFileId) return success({});
   const file = await getCaptureSessionFile(resultFileId, "json", { ...options, query });
   if (!file.ok) return file;
-  const uimData = readUimData(file.data) ?? {};
+  const uimData = isRecord(file.data) && (readUimData(file.data) ?? {});
   return (
     failureIn(file.data) ??
     (isRecord(uimData) ? success(uimData) : failure("The task's values can't be read."))

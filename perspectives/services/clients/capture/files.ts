@@ -94,7 +94,8 @@ export async function uploadInPieces(
 interface FileContents {
   blob: Blob;
   arraybuffer: ArrayBuffer;
-  json: JsonRecord;
+  /** A record or a list. */
+  json: object;
 }
 
 /** A page or a PDF can't be empty, a text can. */
@@ -103,7 +104,7 @@ const expectedContents = (
 ): { [Kind in keyof FileContents]: Expected<FileContents[Kind]> } => ({
   blob: documentId.test(fileId) ? expectFilledFile() : expectFile(),
   arraybuffer: { read: ({ data }) => (data instanceof ArrayBuffer ? data : null) },
-  json: expectJson((body) => body),
+  json: { read: ({ data }) => (typeof data === "object" ? data : null) },
 });
 
 /** Fails with status 500 when the file no longer exists. `query` starts with "?". */
