@@ -1,6 +1,6 @@
 import { provideId, type Shape } from "#diagram/shapes";
 import type { Editor } from "./editor.ts";
-import type { Overlay } from "./events.ts";
+import type { EditorEvent, Overlay } from "./events.ts";
 import type { PluginOffer } from "./plugin-offer.ts";
 
 /** What a running plugin can do without code of its own. */
@@ -12,6 +12,8 @@ export class AbstractPlugin {
 
   /** Called with what all plugins offer when the plugins have started, and when another one has. */
   registryChanged?: (offers: readonly PluginOffer[]) => void;
+  /** Called after each change of the selection or the diagram. */
+  onSelectionChanged?: (event: EditorEvent<"selectionchanged">) => void;
 
   constructor(editor: Editor, type: string) {
     this.#editor = editor;

@@ -105,6 +105,8 @@ export class PluginHost {
       const service = plugin.start(this.#editor, descriptor, instance);
       this.#services.set(plugin, service);
       this.#instances.push(Object.assign(instance, service));
+      if (instance.onSelectionChanged)
+        this.#editor.registerOnEvent("selectionchanged", (event) => instance.onSelectionChanged?.(event));
       this.#startParts(plugin);
       return undefined;
     } catch (error) {

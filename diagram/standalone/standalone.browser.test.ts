@@ -49,12 +49,14 @@ test("a configuration decides which plugins start and in which order; others are
   expect(errors).toHaveBeenCalledTimes(2);
   expect(availablePlugins[0]).toMatchObject({ size: "2", properties: [{ own: "1" }, { group: "File" }] });
 
+  const onSelectionChanged = vi.fn();
   const plugins = ["First", "Second", "Broken", "Needs", "Shuns", "Later", "Unlisted", "Part"].map(
     (name): Plugin => ({
       name,
       ...(name === "Part" && { partOf: "Later" }),
       start() {
         if (name === "Broken") throw new Error(name);
+        return { onSelectionChanged };
       },
     }),
   );
@@ -76,6 +78,9 @@ test("a configuration decides which plugins start and in which order; others are
   }
   expect(engaged()).toEqual(["Second", "First", "Later"]);
   expect(editor.loadedPlugins.at(-1)?.type).toBe("Part");
+  onSelectionChanged.mockClear();
+  editor.updateSelection();
+  expect(onSelectionChanged).toHaveBeenCalledTimes(4);
   expect(() => _loadPlugins("<config>")).toThrow(SyntaxError);
   editor.dispose();
 });
