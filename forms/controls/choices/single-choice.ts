@@ -73,7 +73,8 @@ export abstract class SingleChoice<
 
   #choose(index: number): void {
     const option = this.options[index];
-    if (option && this.isEditable && index !== this.chosenIndex) void this.changeState(option);
+    const isNew = index !== this.chosenIndex || this.hasErrors();
+    if (option && this.isEditable && isNew) void this.changeState(option);
   }
 
   /** The arrows choose the next option, as in a native radio group. */

@@ -91,11 +91,16 @@ test("another item replaces values and errors, and the old item's commands no lo
   expect(shownError(control("a"))).toBe("");
 });
 
-test("a failing item manager shows as the control's error", async () => {
-  const { control, delayAnswers } = await mountForm(form);
+test("a failing item manager shows as the control's error, until the value is entered again", async () => {
+  const { control, delayAnswers, sent } = await mountForm(form);
+  const enter = () => userEvent.fill(inside(control("a"), "input"), "5").then(() => userEvent.tab());
   delayAnswers(() => Promise.reject(new Error("The model is gone")));
-  await control("a").commit("5");
-  expect(shownError(control("a"))).toBe("The model is gone");
+  await enter();
+  await expect.poll(() => shownError(control("a"))).toBe("The model is gone");
+  delayAnswers(() => undefined);
+  await enter();
+  await expect.poll(() => shownError(control("a"))).toBe("");
+  expect(sent("change").map(({ value }) => value)).toEqual(["5", "5"]);
 });
 
 test("a new locale reaches the texts and numbers of an open form, and keeps what is being typed", async () => {

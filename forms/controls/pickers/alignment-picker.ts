@@ -53,7 +53,7 @@ export class AlignmentPicker extends InputControlElement {
   }
 
   #choose(index: number): void {
-    if (positions[index] !== this.value) void this.commit(positions[index]);
+    if (positions[index] !== this.value || this.hasErrors()) void this.commit(positions[index]);
   }
 
   #keyDown(event: KeyboardEvent, index: number): void {

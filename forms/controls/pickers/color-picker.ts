@@ -155,7 +155,7 @@ export class ColorPicker extends DropdownBase {
   #commitDraft(): void {
     const text = this.#draft;
     this.#draft = undefined;
-    if (text !== undefined && text !== this.color) void this.changeState(text);
+    if (text !== undefined && (text !== this.color || this.hasErrors())) void this.changeState(text);
   }
 
   #colorPicked({ detail }: CustomEvent<{ value: Rgba }>): void {

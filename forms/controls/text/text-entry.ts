@@ -77,10 +77,14 @@ export abstract class TextEntry<
     this.draft = this.input?.value;
   }
 
-  /** Browsers report no change when the text is as it was on focusing, or was emptied for typing over a mask. */
+  /**
+   * Browsers report no change when the text is as it was on focusing, or was emptied for typing over a mask. Beside an
+   * error the same text is sent too, since it may not have arrived.
+   */
   protected handleBlur(): void {
     if (this.draft === undefined) return;
-    if (this.mask.isTypingOver || this.draft !== this.#displayText) void this.changeState();
+    if (this.mask.isTypingOver || this.draft !== this.#displayText || this.hasErrors())
+      void this.changeState();
     else this.draft = undefined;
   }
 
