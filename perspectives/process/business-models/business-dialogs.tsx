@@ -23,6 +23,7 @@ export function ImportDefinitionDialog({ onChanged, onClose }: DialogProps) {
     if (flow.name === "") return false;
     const saved = await saveDefinition(flow);
     if (saved.ok) {
+      notify("success", "The model is imported.");
       onClose();
       onChanged();
     } else notify("error", `The model could not be imported.|${saved.reason}`);

@@ -20,8 +20,10 @@ export function ImportModelDialog({ kind, list, onClose }: ImportModelDialogProp
   async function store(json: object): Promise<boolean> {
     const model = kind.import(readRecord(json));
     const stored = await deployEdited(kind, list, { id: null, ...importTarget }, model, mayReplace);
-    if (stored?.ok) onClose();
-    else if (stored) notify("error", `The model could not be imported.|${stored.reason}`);
+    if (stored?.ok) {
+      notify("success", "The model is imported.");
+      onClose();
+    } else if (stored) notify("error", `The model could not be imported.|${stored.reason}`);
     return stored?.ok === true;
   }
   return (

@@ -11,23 +11,23 @@ import { openModel } from "./open-model.ts";
 import { processKind } from "./process-kind.ts";
 
 /** Opens the model version that an instance runs in the debugger, at the instance's state. It only reads. */
-export async function openInstanceModel({
-  id,
-  definitionId,
-  definitionKey,
-}: ProcessInstance): Promise<Result<unknown>> {
-  const [instance, activities, jobs, versions] = await Promise.all([
-    getHistoricInstance(id, true),
+export async function openInstanceModel({ id }: ProcessInstance): Promise<Result<unknown>> {
+  const instance = await getHistoricInstance(id, true);
+  if (!instance.ok) return instance;
+  const { definitionId, endTime } = instance.data;
+  if (endTime) return failure("It has ended.");
+  const [key = "", number] = definitionId.split(":");
+  const [activities, jobs, versions] = await Promise.all([
     getHistoricActivities(id, true),
     readFailedJobs(id, { quiet: true }),
-    readAllVersions(processKind, definitionKey, { quiet: true }),
+    readAllVersions(processKind, key, { quiet: true }),
   ]);
-  if (!instance.ok) return instance;
-  if (instance.data.endTime) return failure("It has ended.");
   if (!activities.ok) return activities;
   if (!jobs.ok) return jobs;
   if (!versions.ok) return versions;
-  const model = versions.data.find((each) => each.definitionId === definitionId);
+  const model =
+    versions.data.find((each) => each.definitionId === definitionId) ??
+    versions.data.find(({ version }) => String(version) === number);
   if (!model) return failure("Its model is no longer stored.");
   const stored = await readStoredJson(processKind, model.id, { quiet: true });
   if (!stored.ok) return stored;

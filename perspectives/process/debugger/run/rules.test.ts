@@ -31,6 +31,7 @@ test.each([
   ["int", "", "integer", 0],
   ["boolean", "False", "boolean", false],
   ["json", '"{"a":1}"', "json", '{"a":1}'],
+  ["json", '"a"', "json", '"a"'],
   ["string", 'say "hi"', "string", 'say "hi"'],
   ["datetime", "2024-05-01", "date", "2024-05-01T00:00:00.000Z"],
   ["datetime", "", "date", null],

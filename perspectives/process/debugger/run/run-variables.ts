@@ -1,5 +1,5 @@
 import { isoTime } from "#base/date";
-import { exactNumber, isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { exactNumber, isRecord, type JsonRecord, readJson, readList, readRecord, readText } from "#base/json";
 import type { WorkflowVariable } from "#content/variables";
 import type { DebugActivity } from "./debug-activity.ts";
 
@@ -29,10 +29,12 @@ export const loadModelVariables = (properties: JsonRecord): WorkflowVariable[] =
       };
     });
 
+/** Removes the service's quotes around a text, but not those that make it a JSON string. */
 const unquoteDataProperties = (items: readonly JsonRecord[]): JsonRecord[] =>
   items.map(({ dataproperty_value: value, ...item }) => ({
     ...item,
-    dataproperty_value: typeof value === "string" ? value.replace(/^"(.*)"$/s, "$1") : value,
+    dataproperty_value:
+      typeof value === "string" && readJson(value) === undefined ? value.replace(/^"(.*)"$/s, "$1") : value,
   }));
 
 /** The value of a data object. JSON stays text. */
