@@ -221,6 +221,7 @@ test("a design's JSON text gives a template of its controls, and other text give
   const template = createTemplate("Box", "", readDesignControls(JSON.stringify(form.content.design)) ?? []);
   expect(template).toMatchObject({ rootElementId: "box", rootElementType: "h-flex" });
   expect(template.models.map(({ data }) => data.runtime.parentId)).toEqual(["", "box"]);
+  expect(readDesignControls(JSON.stringify({ data: form }))).toHaveLength(2);
   for (const text of ["{", '{"controls":[{"data":{"id":"a"}}]}', JSON.stringify(buildForm())])
     expect(readDesignControls(text)).toBeUndefined();
 });

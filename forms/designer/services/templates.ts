@@ -80,10 +80,11 @@ export function createTemplate(
   };
 }
 
-/** The controls of a design's JSON text, without the canvas and the form's own container and grid. */
+/** The controls in the JSON text of a design or an exported form, without the canvas and the form's own container and grid. */
 export function readDesignControls(text: string): ControlModel[] | undefined {
   const json = parseJsonFromString(text);
-  const [list] = ["controls", "design.controls", "content.design.controls", "models"].flatMap((path) => {
+  const paths = ["", "design.", "content.design.", "data.content.design."].map((path) => `${path}controls`);
+  const [list] = [...paths, "models"].flatMap((path) => {
     const models = readModels(getNestedProperty(json, path));
     return models ? [models] : [];
   });
