@@ -243,6 +243,18 @@ test("a read that is answered with status 200 and nothing fails its item, and lo
   await expectEqualTrees();
 });
 
+test("a tree arrives equal where writes are confirmed by the id or the status alone", async () => {
+  network = async ({ method, url }, pass) => {
+    const answer = await pass();
+    const { id } = readRecord(answer.data);
+    if (method === "post" && url.includes("/retention/")) return { ...answer, data: "" };
+    if (method === "get" || !id || !url.includes("/cms/")) return answer;
+    return { ...answer, data: { id: url.includes("-definitions") ? "d1" : id } };
+  };
+  await migrate();
+  await expectEqualTrees();
+});
+
 test("an expired token is renewed; a cut network ends the run early; the export holds no secret", async () => {
   const migration = newMigration({ grant_type: "password", password: "sandbox" });
   const { state } = migration;

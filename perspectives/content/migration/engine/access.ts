@@ -70,15 +70,24 @@ export async function copyRetention(job: Job, object: JsonRecord, copy: JsonReco
       job.log(`Adding the ${what} ${rule.title}`);
       const path = `/retention/v4/${list}`;
       const filter = cmsCondition("title", "eq", readText(rule.title));
-      const [existing] = embedded(await destination.call(`${path}?filter=${filter}`, failure), list);
+      const find = async () => embedded(await destination.call(`${path}?filter=${filter}`, failure), list)[0];
+      const existing = await find();
       if (!existing && (rule.suspendDate || rule.disabledDate))
         job.warn(`The ${what} ${rule.title} is copied without its dates of suspension and disabling`);
       if (existing && !isSameJson(build(existing), build(rule)))
         job.warn(`The ${what} ${rule.title} has other settings in the destination`);
       if (rule.approved_state === "approved")
         job.warn(`The approval of the ${what} ${rule.title} is not copied`);
-      const target = existing ?? (await destination.post(path, build(rule), failure));
-      await destination.post(`${pathOf(copy)}/${attached}`, { id: target[idKey] }, failure);
+      // The status alone may confirm these two.
+      if (!existing)
+        await destination.call(path, failure, { method: "post", body: build(rule), mayBeEmpty: true });
+      const id = (existing ?? (await find()))?.[idKey];
+      const body = { id };
+      await destination.call(`${pathOf(copy)}/${attached}`, failure, {
+        method: "post",
+        body,
+        mayBeEmpty: true,
+      });
       job.update({ updated: true });
     }
   }

@@ -94,7 +94,12 @@ async function copyDefinition(job: Job, kind: Kind, systemName: string): Promise
     const source = await readDefinition(job, kind, systemName);
     const parentName = readText(source.parent);
     if (parentName) await copyType(job, parentName);
-    const target = (await findDefinition(job, kind, source)) ?? (await createDefinition(job, kind, source));
+    let target = await findDefinition(job, kind, source);
+    if (!target) {
+      const created = await createDefinition(job, kind, source);
+      // The answer may hold no more than an id, which needn't be the system name.
+      target = created.system_name ? created : ((await findDefinition(job, kind, source)) ?? created);
+    }
     // Properties are mapped through the inherited attributes too.
     const parent = definitionOf(table, parentName);
     const inherit = (own: JsonRecord, from?: JsonRecord) => ({

@@ -2,6 +2,7 @@ import { type JsonRecord, readText } from "#base/json";
 import { create, type Job, resolveConflict } from "./job.ts";
 import { copyMarkups } from "./markups.ts";
 import {
+  changedCopy,
   createObject,
   destinationParent,
   findExisting,
@@ -72,7 +73,8 @@ async function createVersion(job: Job, version: JsonRecord, previousId?: string)
   if (!previousId)
     return createObject(job, version, { parent_folder_id: destinationParent(job), renditions });
   job.log("Creating the next version");
-  return create(job, nextVersionPath(previousId), { ...fields, renditions }, updateFailure);
+  const payload = { ...fields, renditions };
+  return changedCopy(job, await create(job, nextVersionPath(previousId), payload, updateFailure));
 }
 
 /** Other content makes a new version. With the same content, the publication and the markups are replaced. */
@@ -102,9 +104,9 @@ async function updateContent(
   job.log("Updating object with the new content blob");
   // Should the answer get lost, the next attempt must look for the latest version again.
   job.update({ newId: "" });
-  const copy = await job.destination.post(nextVersionPath(existing.id), payload, updateFailure);
-  job.update({ newId: readText(copy.id), updated: true });
-  return copy;
+  const answer = await job.destination.post(nextVersionPath(existing.id), payload, updateFailure);
+  job.update({ newId: readText(answer.id), updated: true });
+  return changedCopy(job, answer);
 }
 
 const nextVersionPath = (id: unknown): string => `${filePath(id)}/nextVersion?delete-source-fileid=true`;

@@ -31,6 +31,10 @@ export function destinationParent({ item, items }: Job): string {
 export const readCopy = ({ item, destination }: Job): Promise<JsonRecord> =>
   destination.call(anyPath(item.newId), "Error: Cannot read the object in the destination");
 
+/** The item's copy after a change, whose answer may hold no more than the id. */
+export const changedCopy = async (job: Job, answer: JsonRecord): Promise<JsonRecord> =>
+  answer.category ? answer : readCopy(job);
+
 /** The destination object that stands where the item belongs: by its node in a workspace, else by its name. */
 export async function findExisting(
   job: Job,
@@ -93,7 +97,7 @@ export async function createObject(job: Job, object: JsonRecord, placement: Json
   const path = typePath(object.category, await copyType(job, readText(object.type)));
   job.log("Creating the object");
   const query = placement.renditions ? "?delete-source-fileid=true" : "";
-  return create(job, path + query, payload, "Error: Cannot create the object");
+  return changedCopy(job, await create(job, path + query, payload, "Error: Cannot create the object"));
 }
 
 /** The steps after an object was created or found: what creation can't set, and the audit record. */
