@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import type { JsonRecord } from "#base/json";
 import { ConfirmationDialog, openDialog } from "#shell/widgets";
-import type { ModelKind, ModelVersion } from "./model-kind.ts";
+import { type ModelKind, type ModelVersion, nameVersion } from "./model-kind.ts";
 import { deployModel, type ModelList } from "./model-list.ts";
 import { findModel } from "./model-requests.ts";
 
@@ -28,8 +28,8 @@ export async function deployEdited(
   return deployModel(kind, list, opened, model);
 }
 
-const describe = ({ name, key, version }: ModelVersion): string =>
-  `Version ${version} of ${name}, with the key ${key}, isn't the one that you opened.`;
+const describe = (latest: ModelVersion): string =>
+  `The latest model with the key ${latest.key}, ${nameVersion(latest)}, isn't the one that you opened.`;
 
 interface ReplacementDialogProps {
   latest: ModelVersion;

@@ -10,7 +10,7 @@ export interface EditedModel {
   json: JsonRecord;
   /** The stored version that was opened; null for a new model. */
   id: string | null;
-  /** Null for a model that isn't stored yet. */
+  /** Null for a model that isn't stored yet, or if the service doesn't tell it. */
   version: number | null;
   deploymentSpace: string;
   /** Where it was opened, so that it is never deployed into another tenant. */

@@ -135,6 +135,7 @@ export function EditorPage({
       <ModelBar
         listName={editor.listName}
         name={name}
+        isNew={id === null}
         version={version}
         isChanged={isChanged}
         isReady={modeler !== undefined}

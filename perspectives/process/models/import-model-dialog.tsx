@@ -3,7 +3,7 @@ import { readRecord } from "#base/json";
 import { notify } from "#shell/context";
 import { ImportJsonDialog } from "#shell/widgets";
 import { deployEdited, ReplacementDialog } from "./deploy-edited.tsx";
-import type { ModelKind, ModelVersion } from "./model-kind.ts";
+import { type ModelKind, type ModelVersion, nameVersion } from "./model-kind.ts";
 import { importTarget, type ModelList } from "./model-list.ts";
 
 interface ImportModelDialogProps {
@@ -37,7 +37,7 @@ export function ImportModelDialog({ kind, list, onClose }: ImportModelDialogProp
             question.answer(isConfirmed);
           }}
         >
-          The key {question.latest.key} belongs to {question.latest.name}, version {question.latest.version}.
+          The key {question.latest.key} belongs to {nameVersion(question.latest)}.
         </ReplacementDialog>
       )}
     </>

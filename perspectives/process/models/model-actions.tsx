@@ -14,7 +14,7 @@ import {
   type ToolbarAction,
 } from "#shell/widgets";
 import { ImportModelDialog } from "./import-model-dialog.tsx";
-import type { ModelKind, ModelVersion } from "./model-kind.ts";
+import { type ModelKind, type ModelVersion, nameVersion } from "./model-kind.ts";
 import { importTarget, type ModelList } from "./model-list.ts";
 import { findModel, readStoredJson, storeModel } from "./model-requests.ts";
 
@@ -32,8 +32,7 @@ export function importActions(kind: ModelKind, list: ModelList): ToolbarAction[]
     const latest = await findModel(kind, kind.keyOf(kind.import(model)), true);
     if (!latest.ok) return latest;
     if (!latest.data) return read;
-    const { name, key, version } = latest.data;
-    const replaced = `Replaces version ${version} of ${name}, with the key ${key}, as the latest version.`;
+    const replaced = `Replaces ${nameVersion(latest.data)}, with the key ${latest.data.key}, as the latest version.`;
     return success({ model, warnings: [replaced, ...warnings] });
   }
   return importToolbar({

@@ -10,7 +10,8 @@ interface ModelBarProps {
   /** Name of the list that the model comes from. */
   listName: string;
   name: string;
-  /** Null for a model that isn't stored yet. */
+  /** The model isn't stored yet. */
+  isNew: boolean;
   version: number | null;
   isChanged: boolean;
   /** False while there is nothing on the canvas. */
@@ -25,6 +26,7 @@ interface ModelBarProps {
 export function ModelBar({
   listName,
   name,
+  isNew,
   version,
   isChanged,
   isReady,
@@ -54,7 +56,8 @@ export function ModelBar({
       name={name}
       tags={
         <>
-          <Tag>{version === null ? "New" : `Version ${version}`}</Tag>
+          {isNew && <Tag>New</Tag>}
+          {version !== null && <Tag>Version {version}</Tag>}
           {isChanged && <Tag tone="carried">Unsaved</Tag>}
         </>
       }

@@ -59,6 +59,10 @@ export interface ModelVersion {
   kind: string;
 }
 
+/** A version within a sentence; without its number where the service doesn't tell it. */
+export const nameVersion = ({ name, version }: ModelVersion): string =>
+  version === null ? name : `version ${version} of ${name}`;
+
 export function readModelVersion(value: unknown): ModelVersion | null {
   const model = readRecord(value);
   const id = readText(model.id);

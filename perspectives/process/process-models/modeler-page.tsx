@@ -68,6 +68,7 @@ export default function ModelerPage({ model }: { model: OpenModel }) {
       <ModelBar
         listName="Process Models"
         name={name}
+        isNew={model.id === null}
         version={version}
         isChanged={isChanged}
         isReady={isReady}

@@ -13,7 +13,7 @@ export interface OpenModel {
   sourceType: string | null;
   /** The modeler doesn't show it, and forgets it with a model that is imported in place of this one. */
   category: string;
-  /** Null for a model that isn't stored yet. */
+  /** Null for a model that isn't stored yet, or if the service doesn't tell it. */
   version: number | null;
   isChanged: boolean;
   /** In the modeler alone, or with the debugger beside it. */
