@@ -76,39 +76,16 @@ async function measureList(count: number) {
   return { added, scrolled };
 }
 
-/** The longest time for which `work` blocked the main thread, in milliseconds. */
-async function longestBlock(work: () => Promise<unknown>): Promise<{ hold: number; total: number }> {
-  const start = performance.now();
-  let hold = 0;
-  let last = start;
-  let isRunning = true;
-  const { port1, port2 } = new MessageChannel();
-  port1.onmessage = () => {
-    const now = performance.now();
-    hold = Math.max(hold, now - last);
-    last = now;
-    if (isRunning) port2.postMessage(null);
-  };
-  port2.postMessage(null);
-  await work();
-  const total = performance.now() - start;
-  // Includes rendering the answer.
-  await new Promise((resolve) => setTimeout(resolve, 500));
-  isRunning = false;
-  return { hold, total };
-}
-
-async function measureLargeAnswer() {
+async function requestLargeAnswer() {
   useCallLog.setState({ records: [] });
-  const text = await (await fetch("/large.json")).text();
-  const start = performance.now();
-  JSON.parse(text);
-  const atOnce = performance.now() - start;
-  const { hold, total } = await longestBlock(() =>
-    request(serviceRequest("get", "/large.json"), expectAnything),
-  );
-  const { response } = useCallLog.getState().records[0] ?? {};
-  return { atOnce, hold, total, isComplete: JSON.stringify(response) === text };
+  await request(serviceRequest("get", "/large.json"), expectAnything);
+  // The answer is rendered meanwhile.
+  await new Promise((resolve) => setTimeout(resolve, 500));
 }
 
-Object.assign(window, { measureList, measureLargeAnswer, calls });
+async function hasWholeAnswer(): Promise<boolean> {
+  const text = await (await fetch("/large.json")).text();
+  return JSON.stringify(useCallLog.getState().records[0]?.response) === text;
+}
+
+Object.assign(window, { measureList, requestLargeAnswer, hasWholeAnswer, calls });

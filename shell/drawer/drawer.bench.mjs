@@ -1,4 +1,4 @@
-import { measureInBrowser, report } from "#tools/bench";
+import { longestTask, measureInBrowser, report } from "#tools/bench";
 
 const answerSize = 50_000_000;
 
@@ -14,15 +14,10 @@ async function measure(openPage) {
     report(name, many[key] / few[key], "of the time with 100 calls");
   }
 
-  // The best round counts, which keeps other load on the machine out of the figure.
-  let best;
-  for (let round = 0; round < 5; round++) {
-    const answer = await page.evaluate(() => window.measureLargeAnswer());
-    if (!answer.isComplete) throw new Error("The recorded answer differs from what was sent.");
-    if (!best || answer.hold < best.hold) best = answer;
-  }
-  report("Answer of 50 MB", best.hold, "ms the longest block of the page");
-  report("Answer of 50 MB", best.hold / best.atOnce, "of the time for JSON.parse", { below: 0.25 });
+  const blocked = await longestTask(page, () => page.evaluate(() => window.requestLargeAnswer()));
+  if (!(await page.evaluate(() => window.hasWholeAnswer())))
+    throw new Error("The recorded answer differs from what was sent.");
+  report("Answer of 50 MB", blocked, "ms of work in the page's longest task", { below: 100 });
 }
 
 /** A list such as the content service answers. */

@@ -67,6 +67,18 @@ export async function pageMetrics(page) {
   return { nodes: read("Nodes"), listeners: read("JSEventListeners"), heap: read("JSHeapUsedSize") / 1e6 };
 }
 
+/** The processor time of the longest task of the browser's pages while `work` runs, in milliseconds. */
+export async function longestTask(page, work) {
+  const browser = page.context().browser();
+  await browser.startTracing(undefined, { categories: ["disabled-by-default-devtools.timeline"] });
+  await work();
+  const { traceEvents } = JSON.parse(await browser.stopTracing());
+  const threadOf = ({ pid, tid }) => `${pid} ${tid}`;
+  const threads = new Set(traceEvents.filter(({ args }) => args?.name === "CrRendererMain").map(threadOf));
+  const tasks = traceEvents.filter((event) => event.name === "RunTask" && threads.has(threadOf(event)));
+  return tasks.reduce((most, { tdur = 0 }) => Math.max(most, tdur / 1000), 0) || Number.NaN;
+}
+
 /** Gives a function that reads the processor time of the page's main thread, in milliseconds. */
 async function openThreadClock(page) {
   const session = await page.context().newCDPSession(page);

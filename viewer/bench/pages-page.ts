@@ -1,4 +1,4 @@
-import { nextFrame, timeFrame } from "#base/frames";
+import { nextFrame, timeWork } from "#base/frames";
 import { publicationRecord } from "#viewer/sample";
 import ViewerEntry from "../define.ts";
 
@@ -36,18 +36,21 @@ async function openDocument(pageCount: number): Promise<number> {
   return performance.now() - start;
 }
 
-/** Scrolls through the open document, a page at a time, and waits for each. Returns the main thread's time in each frame. */
-async function scrollThrough(pageCount: number): Promise<number[]> {
+/** Scrolls through the open document, a page at a time, and waits for each. Returns the page's milliseconds for a frame. */
+async function scrollThrough(pageCount: number): Promise<number> {
   const pages = find(".qv-ny-pages");
   if (!pages) throw new Error("No document is open");
-  const durations: number[] = [];
-  for (let index = 1; index < pageCount; index++) {
-    pages.scrollTop = (pages.scrollHeight * index) / pageCount;
-    do {
-      durations.push(await timeFrame(() => {}));
-    } while (!isDrawn(index));
-  }
-  return durations;
+  let frames = 0;
+  const time = await timeWork(async () => {
+    for (let index = 1; index < pageCount; index++) {
+      pages.scrollTop = (pages.scrollHeight * index) / pageCount;
+      do {
+        await nextFrame();
+        frames++;
+      } while (!isDrawn(index));
+    }
+  });
+  return time / frames;
 }
 
 Object.assign(window, { openDocument, scrollThrough, showThumbnails: () => find(".tab-button")?.click() });

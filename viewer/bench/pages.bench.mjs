@@ -22,9 +22,9 @@ async function measure(openPage) {
 
   await page.evaluate(() => window.showThumbnails());
   const before = await memoryOf(page);
-  const frames = await page.evaluate(() => window.scrollThrough(1000));
+  const frame = await page.evaluate(() => window.scrollThrough(1000));
   const name = "Viewer, scrolling through 1,000 pages with thumbnails";
-  report(name, median(frames), "ms a frame at the median", { below: 16 });
+  report(name, frame, "ms of work a frame", { below: 16 });
   report(name, (await memoryOf(page)) - before, "MB of growth", { below: 200 });
 }
 

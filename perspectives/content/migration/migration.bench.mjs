@@ -1,5 +1,5 @@
 import axios from "axios";
-import { importSource, pageMetrics, report, time } from "#tools/bench";
+import { importSource, longestTask, pageMetrics, report, time } from "#tools/bench";
 
 /*
  * A call costs several times as much in a driven browser as in Node. So Node copies most of the long run, and the page
@@ -30,18 +30,15 @@ try {
     }),
   );
   // Side by side, so that both meet the same load on the machine.
-  const browser = runs[0].page.context().browser();
-  await browser.startTracing(undefined, { categories: ["disabled-by-default-devtools.timeline"] });
-  const [short, long] = await Promise.all(runs.map((run) => time(() => finish(run))));
-  const tasks = pageTasks(JSON.parse(await browser.stopTracing()).traceEvents);
-  const longest = (key) =>
-    tasks.reduce((most, task) => Math.max(most, task[key] ?? 0), 0) / 1000 || Number.NaN;
+  let [short, long] = [0, 0];
+  const longest = await longestTask(runs[0].page, async () => {
+    [short, long] = await Promise.all(runs.map((run) => time(() => finish(run))));
+  });
   const grown = (await pageMetrics(runs[1].page)).heap - runs[1].heap;
   const name = `Migration of ${many} objects`;
   report(`Migration of ${few} objects`, short / few, "ms for each");
   report(name, long / short, `times as long for each of the last ${few}`, { atMost: 1.3 });
-  report(name, longest("tdur"), "ms of processor time in the longest pause");
-  report(name, longest("dur"), "ms longest pause", { atMost: 100 });
+  report(name, longest, "ms of work in the page's longest task", { atMost: 100 });
   report(name, grown, "MB more heap in the page", { below: 200 });
 } finally {
   await app.stop();
@@ -98,12 +95,6 @@ async function finish({ page, count }) {
     document.querySelector(".message").textContent === "Migration finished." &&
     document.querySelector(".figure").textContent.startsWith(figure);
   await page.waitForFunction(isOver, `${items} done of ${items} found`, { polling: 200, timeout: 300_000 });
-}
-
-function pageTasks(events) {
-  const threadOf = ({ pid, tid }) => `${pid} ${tid}`;
-  const threads = new Set(events.filter(({ args }) => args?.name === "CrRendererMain").map(threadOf));
-  return events.filter((event) => event.name === "RunTask" && threads.has(threadOf(event)));
 }
 
 /** The engine's calls from Node, which doesn't resolve sub-domains of localhost. */
