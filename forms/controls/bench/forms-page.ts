@@ -49,28 +49,26 @@ async function show(form: SampleForm) {
   return root;
 }
 
-/** Milliseconds from the definition to a usable form. */
+/** The page's milliseconds from the definition to a usable form. */
 async function openForm(count: number): Promise<number> {
   const form = createForm(count);
-  const start = performance.now();
-  const root = await show(form);
-  const time = performance.now() - start;
-  root.remove();
+  const time = await timeWork(() => show(form));
+  document.body.replaceChildren();
   return time;
 }
 
-function openPlainForm(count: number): number {
+async function openPlainForm(count: number): Promise<number> {
   const fields = properties(count).map(
     ({ name, input, value }) =>
       `<div><label for="${name}">Field ${name}</label><input id="${name}" type="${input}" value="${value}"></div>`,
   );
   const form = document.createElement("form");
   form.style.cssText = "display: grid; grid-template-columns: 1fr 1fr; gap: 16px";
-  const start = performance.now();
-  form.innerHTML = fields.join("");
-  document.body.append(form);
-  form.getBoundingClientRect();
-  const time = performance.now() - start;
+  const time = await timeWork(() => {
+    form.innerHTML = fields.join("");
+    document.body.append(form);
+    form.getBoundingClientRect();
+  });
   form.remove();
   return time;
 }
@@ -103,14 +101,14 @@ const gridColumns = [
   { type: "text-box", schema: { type: "string" }, dataType: "decimal", value: "1234.50" },
 ].map((kind, index) => ({ name: `c${index}`, dataType: kind.schema.type, ...kind }));
 
-/** Milliseconds until the element is on the screen: the browser lays out a long grid's first rows only for a frame. */
+/** The page's milliseconds until the element is on the screen: the browser lays out a long grid's first rows only for a frame. */
 async function timeUntilPainted(create: () => Promise<HTMLElement>): Promise<number> {
   await nextFrame();
-  const start = performance.now();
-  const element = await create();
-  await nextPaint();
-  const time = performance.now() - start;
-  element.remove();
+  const time = await timeWork(async () => {
+    await create();
+    await nextPaint();
+  });
+  document.body.replaceChildren();
   return time;
 }
 
