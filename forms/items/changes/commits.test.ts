@@ -64,6 +64,17 @@ test("a member of an inline object goes by its own schema, not by its namesake's
   expect(form.stored("address.name")).toBe(7);
 });
 
+test.each([{ qvExternalReferences: {} }, { qvReferences: [null] }, { if: true }])(
+  "a form whose schema holds %j still takes values",
+  async (damage) => {
+    const schema = { properties: { a: { type: "string" } }, ...damage } as JsonSchema;
+    const form = createTestForm({ schema });
+    await form.read("a", { withOptions: true });
+    await form.commit("a", "x");
+    expect(form.stored("a")).toBe("x");
+  },
+);
+
 test("lists are never shared with controls", async () => {
   const form = createForm();
   const list = [1, 2];

@@ -6,6 +6,7 @@ import {
   getReferencedSchemaId,
   getSchemaProperties,
   isNonEmptyString,
+  isValidObject,
   type JsonSchema,
 } from "#forms/definition";
 import { joinPath } from "#forms/protocol";
@@ -67,7 +68,7 @@ export function schemaChanged(state: Pick<FormState, "rootSchemas">, itemId: str
 }
 
 export function getClauses(schema: JsonSchema): JsonSchema[] {
-  return [schema, schema.allOf].flat().filter((clause): clause is JsonSchema => Boolean(clause?.if));
+  return [schema, schema.allOf].flat().filter((clause): clause is JsonSchema => isValidObject(clause?.if));
 }
 
 /** The properties that a condition, or a branch of a clause, speaks of. */

@@ -1,4 +1,5 @@
 /** What an item's schemas say about a property path. */
+import { readList } from "#base/json";
 import {
   type ExternalReference,
   getMember,
@@ -7,6 +8,7 @@ import {
   getReferencedSchemaId,
   getSchemaProperties,
   getSchemaProperty,
+  isValidObject,
   type JsonSchema,
 } from "#forms/definition";
 import type { FormState } from "../form-state.ts";
@@ -77,13 +79,13 @@ export function getExternalReferenceByPropertyPath(
   path: string,
   itemId: string,
 ): ExternalReference | undefined {
-  return state.rootSchemas[itemId]?.qvExternalReferences?.find(
-    (entry) => getMember(entry, "propertyPath") === path,
+  return readList(state.rootSchemas[itemId]?.qvExternalReferences).find(
+    (entry): entry is ExternalReference => getMember(entry, "propertyPath") === path,
   );
 }
 
 export function getRelations(schema: JsonSchema | undefined): Relation[] {
-  return Array.isArray(schema?.qvReferences) ? schema.qvReferences : [];
+  return readList(schema?.qvReferences).filter((entry): entry is Relation => isValidObject(entry));
 }
 
 /** The schemas that a host has to put into the cache before a form with this schema renders. */
