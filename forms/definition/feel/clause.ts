@@ -4,6 +4,7 @@ import {
   type ConstraintComponent,
   FEEL_FUNCTIONS,
   QV_EXPRESSION_KEYS as Key,
+  mathOpSymbol,
 } from "./components.ts";
 import { formatOperand, formatPropertyRef, NUMERIC_DATA_TYPES } from "./literals.ts";
 import { buildSequentialExpression } from "./sequential-writer.ts";
@@ -53,7 +54,11 @@ export function readClause(
 }
 
 /** The operands as one FEEL value. Functions before the first value are written around it. */
-export function writeOperands({ operands, dataType }: Clause): string | undefined {
+export function writeOperands(clause: Clause): string | undefined {
+  const { operands } = clause;
+  // A list may hold numbers that are stored as text, and so may the property that is calculated with.
+  const isCalculated = clause.dataType === "array" && operands.some(({ value }) => mathOpSymbol(value));
+  const dataType = isCalculated ? "decimal" : clause.dataType;
   const start = operands.findIndex(({ type }) => type !== ComponentType.FUNCTION);
   const first = formatOperand(operands[start], dataType);
   if (first === undefined || operands.slice(0, start).some(({ value }) => !FEEL_FUNCTIONS.has(value)))

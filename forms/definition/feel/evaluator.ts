@@ -1,6 +1,6 @@
 /** Runs the FEEL of stored constraints on form data, where long numbers and dates are texts. */
 import { date, dateAndTime, evaluate, FeelFunction, unaryTest } from "feelin";
-import { addUTCOffset, readDecimal } from "#base/culture";
+import { addUTCOffset, readDecimal, textNumberDataTypes } from "#base/culture";
 import type { JsonRecord } from "#base/json";
 import { getMember, isNonEmptyString } from "../values.ts";
 import { callBuiltIn, decimalFunctions, withDecimalArithmetic } from "./decimal-arithmetic.ts";
@@ -57,9 +57,19 @@ const sharedFunctions = {
   ),
 };
 
+/** For lists of numbers that are stored as text: 5 and 5.00 are the same entry. */
+const numberListFunctions = {
+  "list contains": new FeelFunction(
+    (list: unknown, element: unknown) => toPlainNumbers(list).includes(toPlainNumber(element)),
+    ["list", "element"],
+  ),
+  "distinct values": new FeelFunction((list: unknown) => [...new Set(toPlainNumbers(list))], ["list"]),
+};
+
 function createContext(expression: string, scope: FeelScope): JsonRecord {
   return {
     ...sharedFunctions,
+    ...(textNumberDataTypes.includes(scope.dataType) && numberListFunctions),
     "?": scope.value ?? null,
     data: pickUsedMembers(expression, "data", scope.data),
     parent: pickUsedMembers(expression, "parent", scope.parent),
@@ -91,6 +101,9 @@ function pickUsedMembers(expression: string, variable: string, value: unknown): 
   }
   return Object.fromEntries(picked);
 }
+
+const toPlainNumber = (value: unknown): unknown => readDecimal(value)?.toFixed() ?? value;
+const toPlainNumbers = (list: unknown): unknown[] => [list].flat().map(toPlainNumber);
 
 function toNumber(value: unknown): unknown {
   return Array.isArray(value) ? value.map(toNumber) : (readDecimal(value)?.toNumber() ?? null);

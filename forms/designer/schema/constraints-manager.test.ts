@@ -12,6 +12,7 @@ const form = buildForm([
   ...["start", "end"].map((id) => boundControl(id, "datetime", { dataType: "date" })),
   ...["age", "limit"].map((id) => number(id, "integer")),
   number("price", "currency"),
+  number("rate", "decimal"),
   number("prices", "decimal", { repeating: true }),
   boundControl("items", "table"),
   { ...boundControl("items.code"), id: "code", parentId: "items" },
@@ -121,6 +122,9 @@ test.each<[string, unknown[], unknown, unknown]>([
   ["tags", ["contains", "all of", ["a", "b"]], ["b", "a"], ["a", "bb"]],
   ["tags", ["count", "is odd"], ["a"], ["a", "b"]],
   ["tags", ["is not empty"], ["a"], []],
+  ["prices", ["contains", "5"], ["4.5", "5.00"], ["4.5"]],
+  ["prices", ["contains", "rate", "add", "1"], ["5.00"], ["4"]],
+  ["prices", ["has no duplicates"], ["4.5", "5"], ["5", "5.00"]],
   ["prices", ["sum", "is less than", "10"], ["4.5", "5"], ["4.5", "6"]],
   ["prices", ["max", "is equal to", "10"], ["9", "10"], ["9", "11"]],
 ])("%s %j accepts %j, refuses %j, and comes back the same", async (id, steps, good, bad) => {
@@ -129,7 +133,7 @@ test.each<[string, unknown[], unknown, unknown]>([
   await store();
   const stored = storedForm(context);
   const count = (value: unknown) =>
-    findProblems(stored, { other: "hi", limit: 10, start: "2024-05-01", [id]: value }).length;
+    findProblems(stored, { other: "hi", limit: 10, start: "2024-05-01", rate: "4", [id]: value }).length;
   expect([count(good), count(bad)]).toEqual([0, 1]);
 
   const reloaded = createTestContext(stored);
