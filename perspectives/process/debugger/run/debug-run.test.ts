@@ -306,7 +306,7 @@ const waiting = () =>
 
 test("an open task doesn't undo what another path has done meanwhile, and its timer can end it", async () => {
   const session = debug(waiting());
-  const { run, step, standing, values } = session;
+  const { run, state, step, standing, values } = session;
   const leaveTaskOpen = async () => {
     await run.continueRun();
     run.leaveTask();
@@ -324,6 +324,7 @@ test("an open task doesn't undo what another path has done meanwhile, and its ti
   await leaveTaskOpen();
   await step("late");
   expect(standing()).toEqual(["join wait", "end skip"]);
+  expect(state().message).toContain("waits for a path that can no longer come");
   expect(await rows(`${models}?keyLike=tmp-%25`)).toEqual([]);
 });
 

@@ -13,7 +13,7 @@ export interface Move {
   current: DebugActivity[];
   /** The elements and flows that the step has passed. */
   passed: ModelShape[];
-  /** Where the step differs from a normal run. */
+  /** Where the step differs from a normal run, or can't go on. */
   note?: string;
 }
 
@@ -41,7 +41,13 @@ export function moveOn(
   const move = entersSubProcess(graph, element)
     ? enter(graph, current, element)
     : leave(graph, current, element, flowResults);
-  return { ...move, current: settle(graph, move.current) };
+  const settled = settle(graph, move.current);
+  const stuck = settled.find((entry) => entry.libAppStatus === "wait" && !isReachable(graph, settled, entry));
+  const notes = [
+    move.note,
+    stuck && `${activityName(stuck)} waits for a path that can no longer come, as it would in a normal run.`,
+  ];
+  return { ...move, current: settled, note: notes.filter(Boolean).join("\n") };
 }
 
 export const entersSubProcess = (graph: ProcessGraph, element: DebugActivity): boolean =>
@@ -199,8 +205,12 @@ function canJoin(graph: ProcessGraph, current: readonly DebugActivity[], join: D
       join.inputs?.some(({ resourceId, status }) => resourceId === flow.resourceId && status);
     return graph.incomingFlows(join).every(hasArrived);
   }
-  return !current.some(
+  return !isReachable(graph, current, join);
+}
+
+/** Whether another current element leads to a join. */
+const isReachable = (graph: ProcessGraph, current: readonly DebugActivity[], join: DebugActivity): boolean =>
+  current.some(
     (other) =>
       other.resourceId !== join.resourceId && !graph.isInside(join, other) && graph.leadsTo(other, join),
   );
-}
