@@ -108,8 +108,10 @@ test("keys stay unique where the positions of folders reach those of objects", (
 
 test("items of a state get the members that they lack", () => {
   const version = { objectId: "v", indent: "0001-5000", category: "version", name: null, log: ["Read"] };
-  expect(importMigrationState({ objectsArray: [version] }, "phrase")?.objectsArray).toMatchObject([
+  const created = { objectId: "c", indent: "0002", newId: "d", createPayload: {} };
+  expect(importMigrationState({ objectsArray: [version, created] }, "phrase")?.objectsArray).toMatchObject([
     { objectId: "v", category: "version", name: "", status: "PENDING", log: ["Read"], writeLinks: [] },
+    { objectId: "c", newId: "d", owned: true },
   ]);
 });
 

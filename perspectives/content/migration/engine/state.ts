@@ -234,9 +234,11 @@ const itemDefaults = {
 /** An item with what it lacks, as only folders, cases and files have links; null if it has no place in the tree. */
 function readItem(value: unknown): MigrationItem | null {
   const given = readRecord(value);
-  const { objectId, indent, warnings } = given;
+  const { objectId, indent, warnings, newId, createPayload } = given;
   if (typeof objectId !== "string" || typeof indent !== "string" || !/^\d+(-\d+)*$/.test(indent)) return null;
   return {
+    // Where it isn't said, the payload tells what the migration has created.
+    owned: Boolean(newId && createPayload),
     ...given,
     ...overlay(itemDefaults, given),
     objectId,
