@@ -32,6 +32,7 @@ test.each([
   ["boolean", "False", "boolean", false],
   ["json", '"{"a":1}"', "json", '{"a":1}'],
   ["json", '"a"', "json", '"a"'],
+  ["string", '"a"', "string", "a"],
   ["string", 'say "hi"', "string", 'say "hi"'],
   ["datetime", "2024-05-01", "date", "2024-05-01T00:00:00.000Z"],
   ["datetime", "", "date", null],

@@ -31,11 +31,11 @@ export const loadModelVariables = (properties: JsonRecord): WorkflowVariable[] =
 
 /** Removes the service's quotes around a text, but not those that make it a JSON string. */
 const unquoteDataProperties = (items: readonly JsonRecord[]): JsonRecord[] =>
-  items.map(({ dataproperty_value: value, ...item }) => ({
-    ...item,
-    dataproperty_value:
-      typeof value === "string" && readJson(value) === undefined ? value.replace(/^"(.*)"$/s, "$1") : value,
-  }));
+  items.map((item) => {
+    const { dataproperty_type: type, dataproperty_value: value } = item;
+    if (typeof value !== "string" || (type === "json" && readJson(value) !== undefined)) return item;
+    return { ...item, dataproperty_value: value.replace(/^"(.*)"$/s, "$1") };
+  });
 
 /** The value of a data object. JSON stays text. */
 export function dataPropertyValue({
