@@ -51,7 +51,9 @@ export function takePageKeys(modeler: Modeler): void {
 /** An open dialog can be without the focus, such as after a host's `blur()`. */
 const isBehindDialog = (modeler: Modeler): boolean =>
   modeler.state.getState().dialog !== undefined ||
-  document.querySelector("body.modal-open, dialog:modal") !== null;
+  [...document.querySelectorAll("body.modal-open, dialog:modal, [aria-modal=true]")].some((element) =>
+    element.checkVisibility({ visibilityProperty: true }),
+  );
 
 /** Undo and redo also work inside the fields of the property panel. */
 export function handleHistoryShortcut(modeler: Modeler, event: KeyboardEvent): void {

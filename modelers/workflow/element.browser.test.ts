@@ -195,6 +195,14 @@ describe("editing", () => {
     await press("{Control>}z{/Control}");
     expect(names(second), "behind a dialog").toEqual([]);
     await userEvent.keyboard("{Escape}");
+    const hostDialog = Object.assign(document.createElement("div"), {
+      ariaModal: "true",
+      textContent: "Sure?",
+    });
+    document.body.append(hostDialog);
+    await press("{Control>}z{/Control}");
+    expect(names(second), "behind a host's dialog").toEqual([]);
+    hostDialog.remove();
     await press("{Control>}z{/Control}");
     second.style.display = "none";
     await press("{Delete}");
