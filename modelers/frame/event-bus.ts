@@ -1,3 +1,4 @@
+import { Log } from "#diagram/core";
 import type { Editor, EditorEvents } from "#diagram/editor";
 
 type Callback = (this: unknown, payload: unknown) => void;
@@ -39,8 +40,15 @@ export function createEventBus() {
         bus.listeners[type] = (bus.listeners[type] ?? []).filter((other) => other !== listener);
       });
     },
+    /** A host's listener that fails keeps neither the others nor the modeler from going on. */
     dispatch(type: string, payload: unknown): void {
-      for (const { callback, scope } of bus.listeners[type] ?? []) callback.call(scope, payload);
+      for (const { callback, scope } of bus.listeners[type] ?? []) {
+        try {
+          callback.call(scope, payload);
+        } catch (error) {
+          Log.error('A listener of "%0" failed: %1', type, error);
+        }
+      }
     },
   };
   return bus;

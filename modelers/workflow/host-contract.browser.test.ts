@@ -282,6 +282,10 @@ test("a new editor is announced before it is ready, and pointer events reach hos
   const element = await open();
   const heard: unknown[] = [];
   const modelName = () => workflowPage.editorManager?.getModel()?.properties?.name;
+  const fail = vi.fn().mockImplementationOnce(() => {
+    throw new Error("The host's listener fails.");
+  });
+  eventBus.addListener(eventBus.EVENT_TYPE_EDITOR_LOADED, fail);
   eventBus.addListener(eventBus.EVENT_TYPE_EDITOR_LOADED, () => {
     heard.push(["loaded", modelName()]);
     for (const type of ["shapeadded", "editorloaded", "editor.init.completed"] as const)
