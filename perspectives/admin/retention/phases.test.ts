@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { applyPick, attributeChoices, editList, type PickedAttribute } from "./phases.ts";
+import { applyPick, attributeChoices, editList, type PickedAttribute, readPhase } from "./phases.ts";
 
 const picked: PickedAttribute = {
   option: "type",
@@ -34,6 +34,15 @@ test.each([
 ] as const)("a pick for %s at %i with %j keeps the rest of the phase", (purpose, index, details, changes) => {
   const phase = { baseDate: ["create_time"], years: 10 };
   expect(applyPick(phase, purpose, index, { ...picked, ...details })).toEqual({ ...phase, ...changes });
+});
+
+test("a stored phase keeps its other members, and loses what is no entry of a list", () => {
+  const phase = { years: 3, baseDate: ["create_time", null], searchRules: [null, { attribute: "name" }] };
+  expect(readPhase(phase)).toEqual({
+    years: 3,
+    baseDate: ["create_time"],
+    searchRules: [{ actionType: "SEARCH", category: "", type: "", attribute: "name" }],
+  });
 });
 
 test.each([

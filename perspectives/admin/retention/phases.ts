@@ -1,4 +1,4 @@
-import { type JsonRecord, readText } from "#base/json";
+import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
 
 export interface SearchRule {
   actionType: "SEARCH";
@@ -19,6 +19,25 @@ export interface Phase {
   taggingAttribute?: string;
   searchRules?: SearchRule[];
 }
+
+/** A phase as the service has it. What is no entry of a list is left out. */
+export function readPhase(value: unknown): Phase {
+  const phase = readRecord(value);
+  const { baseDate, searchRules } = phase;
+  return {
+    ...phase,
+    ...(baseDate ? { baseDate: [baseDate].flat().map(readText).filter(Boolean) } : {}),
+    ...(searchRules ? { searchRules: readList(searchRules).filter(isRecord).map(readSearchRule) } : {}),
+  };
+}
+
+const readSearchRule = (rule: JsonRecord): SearchRule => ({
+  ...rule,
+  actionType: "SEARCH",
+  category: readText(rule.category),
+  type: readText(rule.type),
+  attribute: readText(rule.attribute),
+});
 
 /** What the attribute picker hands to the phase editor. */
 export interface PickedAttribute {

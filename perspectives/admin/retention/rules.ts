@@ -6,7 +6,7 @@ import { notify } from "#shell/context";
 import { createListed, type Expected, expectJson, expectStatus, request, serviceRequest } from "#shell/net";
 import type { PageQuery } from "#shell/perspective";
 import { type FormFields, type HeadCell, saveChanges } from "#shell/widgets";
-import type { Phase } from "./phases.ts";
+import { type Phase, readPhase } from "./phases.ts";
 
 /** A retention policy or a hold. Texts that it lacks are "". */
 export interface Rule {
@@ -83,7 +83,7 @@ export function readRule({ idKey }: RuleKind, value: unknown): Rule {
     suspendDate: readText(json.suspendDate),
     suspendComment: readText(json.suspendComment),
     delayEnforcement: readText(json.delayEnforcement) || "0",
-    phases: readList(json.phases).map(readRecord),
+    phases: readList(json.phases).map(readPhase),
     json,
   };
 }
