@@ -129,6 +129,16 @@ export class DrdEditor {
     this.#writeBack({ edges: withSelection(this.state.edges, selection) });
   }
 
+  /** Tells whether anything was selected. */
+  deselect(): boolean {
+    const { nodes, edges } = this.state;
+    const selected = [...nodes, ...edges].filter((element) => element.selected);
+    const selection = new Map(selected.map(({ id }) => [id, false]));
+    if (selected.length > 0)
+      this.#writeBack({ nodes: withSelection(nodes, selection), edges: withSelection(edges, selection) });
+    return selected.length > 0;
+  }
+
   dropDecision(position: Point, droppedOn: string): void {
     const { nodes, edges } = edits.addDecision(this.state, position, droppedOn);
     const focusRequest = { id: nodes.at(-1)?.id ?? "" };

@@ -166,7 +166,10 @@ test("a diagram is drawn by keyboard", async () => {
   await userEvent.keyboard("{Enter}c{Tab}");
   expect(all(".restrictNodeClass").map(({ ariaLabel }) => ariaLabel)).toEqual(["Risk"]);
   changes.length = 0;
-  await userEvent.keyboard("{Escape}{Backspace}{Delete}");
+  // The first Escape cancels the connection, the others leave the focus where it is.
+  await userEvent.keyboard(`{Escape}${back(1)}{Escape}{Escape}`);
+  expect(all(".react-flow__node.selected")).toEqual([]);
+  await userEvent.keyboard("{Enter}{Backspace}{Delete}");
   expect(changes).toMatchObject([{ change: "elements", value: { id: premium?.id } }]);
   expect(drd()).toMatchObject({ nodes: [{}, {}, {}, { id: risk?.id }], edges: [] });
 });

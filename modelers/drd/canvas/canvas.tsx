@@ -67,9 +67,13 @@ export function Canvas({ onInlineDelete }: { onInlineDelete(): void }) {
     }
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    const id = nodeIdOf(event.target);
-    if (!id || event.ctrlKey || event.metaKey || !handleNodeKey(editor, id, event.key)) return;
-    event.preventDefault();
+    if (event.ctrlKey || event.metaKey) return;
+    const { target, key } = event;
+    const id = nodeIdOf(target);
+    if (id && handleNodeKey(editor, id, key)) event.preventDefault();
+    else if (key !== "Escape" || !isDiagramElement(target)) return;
+    // The library would take the focus from a selected element, and select any other.
+    else if (editor.deselect()) event.preventDefault();
     event.stopPropagation();
   };
 
@@ -136,6 +140,9 @@ const selectionOf = (changes: readonly (NodeChange<FlowNode> | EdgeChange)[]) =>
 
 const nodeIdOf = (target: EventTarget): string | undefined =>
   target instanceof HTMLElement && target.matches(".react-flow__node") ? target.dataset.id : undefined;
+
+const isDiagramElement = (target: EventTarget): boolean =>
+  target instanceof Element && target.matches(".react-flow__node, .react-flow__edge");
 
 /** The topmost node under the pointer, also where an edge covers it. */
 function nodeIdAt({ currentTarget, clientX, clientY }: DragEvent): string | undefined {

@@ -1,4 +1,4 @@
-/** The canvas's keys. The library adds Enter, Space and Escape to select, and the arrow keys to move a decision. */
+/** The canvas's keys. The library adds Enter and Space to select, and the arrow keys to move a decision. */
 import { arrowSteps } from "#base/keys";
 import { type DrdEditor, selectedNode } from "../editor.ts";
 import { boxOf, type DrdNode, getNodeById, isDecision, type Point } from "../model/drd-json.ts";
