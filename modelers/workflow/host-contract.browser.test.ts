@@ -194,6 +194,9 @@ test("a page with hash routes stays with unsaved changes until the user discards
   expect(location.hash).toBe("#/free");
   await button("Discard").click();
   expect(location.hash).toBe("#/next");
+  await deleteTask(await open());
+  location.hash = "";
+  expect(location.hash, "the first page").toBe("#/next");
 });
 
 test("_internalCreateModal opens the feedback popup, traps the focus, and closes it on a route change", async () => {

@@ -1,12 +1,14 @@
 import { Dialog } from "#modelers/kit";
 import type { Modeler } from "../modeler.ts";
 
-/** Holds the page back when it is about to go to another hash route, as long as the modeler has unsaved changes. */
+const isRoute = (hash: string) => hash.startsWith("#/");
+
+/** Holds the page back when it is about to leave a hash route or go to one, as long as the modeler has unsaved changes. */
 export function guardRoute(modeler: Modeler): void {
   const check = (event: NavigateEvent) => {
     const { hash } = new URL(event.destination.url);
-    const isRoute = event.hashChange && hash.startsWith("#/");
-    if (!isRoute || !event.cancelable || event.defaultPrevented || modeler.ignoreChanges) return;
+    const changesRoute = event.hashChange && (isRoute(hash) || isRoute(location.hash));
+    if (!changesRoute || !event.cancelable || event.defaultPrevented || modeler.ignoreChanges) return;
     // A hidden modeler couldn't ask.
     if (!modeler.canvasArea.checkVisibility() || !modeler.hasUnsavedChanges()) return;
     event.preventDefault();
