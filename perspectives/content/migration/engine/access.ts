@@ -78,16 +78,12 @@ export async function copyRetention(job: Job, object: JsonRecord, copy: JsonReco
         job.warn(`The ${what} ${rule.title} has other settings in the destination`);
       if (rule.approved_state === "approved")
         job.warn(`The approval of the ${what} ${rule.title} is not copied`);
-      // The status alone may confirm these two.
-      if (!existing)
-        await destination.call(path, failure, { method: "post", body: build(rule), mayBeEmpty: true });
-      const id = (existing ?? (await find()))?.[idKey];
-      const body = { id };
-      await destination.call(`${pathOf(copy)}/${attached}`, failure, {
-        method: "post",
-        body,
-        mayBeEmpty: true,
-      });
+      const create = async () => {
+        const created = await destination.send(path, build(rule), failure);
+        return created[idKey] ? created : find();
+      };
+      const id = (existing ?? (await create()))?.[idKey];
+      await destination.send(`${pathOf(copy)}/${attached}`, { id }, failure);
       job.update({ updated: true });
     }
   }

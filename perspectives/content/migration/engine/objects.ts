@@ -167,7 +167,7 @@ async function writeAuditRecord(job: Job, object: JsonRecord, copy: JsonRecord):
   const record = buildAuditRecord(object, state.envConfigRead.tenantId, state.writeUserId, !item.owned);
   const events = job.isRetry ? await destination.list(`${path}?${firstPage}`, failure) : [];
   const isWritten = events.some((event) => Object.keys(record).every((key) => event[key] === record[key]));
-  if (!isWritten) await destination.call(path, failure, { method: "post", body: record, mayBeEmpty: true });
+  if (!isWritten) await destination.send(path, record, failure);
 }
 
 /** Links the item's copy into the copies of the folders that link to the source. */

@@ -57,7 +57,7 @@ async function addRoleMembers(
   const url = `${rolesUrl}/${encodeURIComponent(readText(target.id))}/members`;
   job.log("Adding members to the destination workspace roles");
   const failure = `Error: Cannot add member to the destination role: ${url}`;
-  await job.destination.call(url, failure, { method: "post", body: missing, mayBeEmpty: true });
+  await job.destination.send(url, missing, failure);
 }
 
 const membersOf = (role?: JsonRecord) =>

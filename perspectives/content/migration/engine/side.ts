@@ -83,6 +83,11 @@ export class Side {
     return this.call(path, failure, { method: "post", body });
   }
 
+  /** A post that the status alone may confirm. */
+  send(path: string, body: unknown, failure: FailureText): Promise<JsonRecord> {
+    return this.call(path, failure, { method: "post", body, mayBeEmpty: true });
+  }
+
   /** What is gone already counts as deleted. */
   async delete(path: string, failure: string): Promise<void> {
     const result = await this.request(path, { method: "delete", mayBeEmpty: true });
