@@ -49,6 +49,8 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   errorMessage = "";
   /** Settles when the first data after connecting shows, and the control can take the focus. */
   loaded: Promise<void> = Promise.resolve();
+  /** No value has arrived yet, and the last request for it has failed. */
+  protected isValueUnknown = false;
 
   /** The parent node at connecting, then the shadow roots around it. */
   #ancestors: ParentNode[] = [];
@@ -58,6 +60,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   /** A host may hide the element too, such as the pane of another tab. */
   #isHiddenByRule = false;
   #latestLoad = 0;
+  #hasValue = false;
 
   /** Loads the control's data and renders it: on connecting, for another item, and for a "rebind" command. */
   getInitialData?(isRebind: boolean): Promise<void>;
@@ -249,7 +252,10 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     // A rebind that overtakes the first load brings no rule results of its own.
     if (answer?.ruleResults?.length && itemId === this.itemId)
       await this.processRuleResults(answer.ruleResults);
-    if (load !== this.#latestLoad || answer?.data?.action !== "setValue") return undefined;
+    if (load !== this.#latestLoad) return undefined;
+    this.#hasValue ||= answer !== null;
+    this.isValueUnknown = !this.#hasValue;
+    if (answer?.data?.action !== "setValue") return undefined;
     if (withErrors && answer.data.errors) this.#showErrors(answer.data.errors);
     return answer.data;
   }
@@ -372,6 +378,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   #start(): void {
     const bus = this.qz5SingletonSendMessageHelper;
     this.#isStarted = true;
+    this.#hasValue = this.isValueUnknown = false;
     if (this.config.id) this.id = this.getID();
     this.applyTheme();
     bus?.registerForIncomingRequests(this);
@@ -395,14 +402,19 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     this.removeAttribute("data-pending");
   }
 
-  async #request(payload: RequestPayload, transactionId?: string): Promise<RuntimeResponse | undefined> {
+  /** Null for a request that has failed. */
+  async #request(
+    payload: RequestPayload,
+    transactionId?: string,
+  ): Promise<RuntimeResponse | null | undefined> {
     try {
-      return await this.qz5SingletonSendMessageHelper?.sendMessage(this, payload, transactionId);
+      const answer = await this.qz5SingletonSendMessageHelper?.sendMessage(this, payload, transactionId);
+      return answer ?? undefined;
     } catch (error) {
       // Buttons and containers have no place for a message.
       if (this.find(".kzr-error")) this.showError(messageOf(error));
       else reportError(error);
-      return undefined;
+      return null;
     }
   }
 

@@ -34,6 +34,17 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
 
   #popupHelper: PopupPlacer | undefined;
 
+  constructor() {
+    super();
+    for (const event of ["focusin", "pointerdown"])
+      this.shadowRoot.addEventListener(event, () => this.#retryFirstLoad());
+  }
+
+  /** An edit would replace a stored value that the user has not seen. */
+  override get isReadOnly(): boolean {
+    return super.isReadOnly || this.isValueUnknown;
+  }
+
   /** The control's own value: in a repeat, its entry of the list in `config.value`. */
   get value(): unknown {
     const { config, repeatIndex } = this;
@@ -79,7 +90,7 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
     if (!isRebind) void this.#loadPlaceholder();
     if (!this.config.propertyPath) return;
     const answer = await this.getProp(this.loadsOptions, true, isRebind);
-    if (!answer) return;
+    if (!answer) return this.update();
     this.setValueInConfig(answer.value);
     this.mask.load(answer);
     await this.valueLoaded(answer, isRebind);
@@ -210,6 +221,12 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
       id="${this.id}_label"
       .style=${style}
     >${this.getAriaLabel()}</label>`;
+  }
+
+  #retryFirstLoad(): void {
+    if (!this.isValueUnknown) return;
+    this.hideError();
+    void this.getInitialData(false);
   }
 
   async #loadPlaceholder(): Promise<void> {

@@ -103,6 +103,35 @@ test("a failing item manager shows as the control's error, until the value is en
   expect(sent("change").map(({ value }) => value)).toEqual(["5", "5"]);
 });
 
+test("a list that could not be loaded is read again before it can be edited", async () => {
+  const schema = {
+    properties: { tags: { type: "array", items: { type: "string" }, qvEnum: ["x", "y", "z"] } },
+  };
+  const { root, host, control, delayAnswers, sent } = await mountForm({
+    schema,
+    data: { tags: ["x"] },
+    controls: [
+      field("multi-select", "tags", "Tags", { id: "select" }),
+      field("text-box", "tags", "Tags", { id: "list", repeating: true }),
+    ],
+  });
+  delayAnswers(() => Promise.reject(new Error("No connection")));
+  host.itemManager.initModelAndSchemas("other", { id: "other", data: { tags: ["y", "z"] } }, schema);
+  root.dataset.itemId = "other";
+  await expect.poll(() => shownError(control("list"))).toBe("No connection");
+  expect(inside(control("list"), ".kzr-repeater-delete-image")).toBeDisabled();
+  await userEvent.click(inside(control("select"), "input"));
+  expect(control("select").isPopupOpen).toBe(false);
+
+  delayAnswers(() => undefined);
+  await userEvent.click(inside(control("select"), "input"));
+  control("list_0").focus();
+  await expect.poll(() => inside<HTMLInputElement>(control("select"), "input").value).toBe("y, z");
+  await expect.poll(() => control("list").value).toEqual(["y", "z"]);
+  inside(control("list"), ".kzr-repeater-delete-image").click();
+  await expect.poll(() => sent("change").map(({ value }) => value)).toEqual([["z"]]);
+});
+
 test("a new locale reaches the texts and numbers of an open form, and keeps what is being typed", async () => {
   const { root, control } = await mountForm({
     ...form,
