@@ -150,13 +150,24 @@ test("a designer configuration reaches designers and scaffolds, and only another
 
 const order = definitionOf(
   {
-    title: text({ title: "Title", maxLength: 5 }),
+    title: text({
+      title: "Title",
+      maxLength: 5,
+      qvExpressions: {
+        constraints: { brief: { type: "feel", expression: '? != "too long"' } },
+        message: "is wordy",
+      },
+    }),
     count: { type: "integer", default: 2 },
     lines: grid("line"),
   },
   {
     additionalSchemas: [{ $id: "line", type: "object", properties: { code: text({ default: "new" }) } }],
-    localizations: { de: { schema: { properties: { title: { title: "Titel" } } } } },
+    localizations: {
+      de: {
+        schema: { properties: { title: { title: "Titel", qvExpressions: { message: "ist wortreich" } } } },
+      },
+    },
   },
 );
 
@@ -169,14 +180,14 @@ test("a rendered form takes entries and data, and keeps them in another locale",
   await page.getByRole("button", { name: /^Add/ }).click();
   await expect.poll(read).toMatchObject({
     formData: { title: "too long", count: 2, lines: [{ code: "new" }] },
-    problems: [{ propertyPath: "/title", isMissingField: false }],
+    problems: [{ propertyPath: "/title" }, { propertyPath: "/title", isMissingField: false }],
   });
   await expect(client.setFormData({ ...inHost, formData: { count: 9, other: 1 } })).rejects.toThrow(
     "no matching property",
   );
-  const message = page.getByText(/must NOT be longer than/);
+  await expect.element(page.getByText(/is wordy/)).toBeVisible();
   await client.setRuntimeLocale({ ...inHost, locale: "de" });
-  await expect.element(message).toBeVisible();
+  await expect.element(page.getByText(/ist wortreich/)).toBeVisible();
   await client.setFormData({ ...inHost, formData: { title: "short" } });
   await client.setRuntimeLocale({ ...inHost, locale: "de-AT" });
   await expect.element(page.getByRole("textbox", { name: "Titel" })).toHaveValue("short");

@@ -18,7 +18,7 @@ import { schemaChanged } from "./schemas/indexes.ts";
 import * as schemas from "./schemas/schemas.ts";
 import * as conditions from "./validation/conditional-schemas.ts";
 import * as errors from "./validation/errors.ts";
-import { validateModel } from "./validation/validation.ts";
+import { rewordErrors, validateModel } from "./validation/validation.ts";
 import * as formats from "./values/formats.ts";
 import { isMaskedProperty } from "./values/mask-state.ts";
 import * as values from "./values/values.ts";
@@ -81,6 +81,7 @@ export class ItemManager extends FormState {
 
   // Validation
   readonly validateModel = this.#bind(validateModel);
+  readonly rewordErrors = this.#bind(rewordErrors);
   readonly processErrors = this.#bind(errors.processErrors);
   readonly resolveValidationErrorContext = this.#bind(errors.resolveValidationErrorContext);
   readonly filterMaskedProblems = this.#bind(errors.filterMaskedProblems);

@@ -137,6 +137,7 @@ export class RuntimeClient {
     const { errors } = this.itemManager;
     this.itemManager.initModelAndSchemas(this.#itemId, this.#model, schema, additionalSchemas);
     this.itemManager.errors = errors;
+    await this.itemManager.rewordErrors(this.#itemId);
     this.#options.forgetDictionarySearches();
     const root = await this.initializeRuntime(parameters);
     const { runtimeInstanceId, disabled, readOnly } = oldRoot.dataset;

@@ -155,5 +155,6 @@ export const valueKey = (place: Pick<Address, "propertyPath" | "rowIndex">): str
 
 const placeKey = (error: PropertyError): string => `${valueKey(error)}\n${error.repeatIndex}`;
 
-const isSamePlace = (a: PropertyError, b: PropertyError): boolean =>
+/** Compares two errors of one item. */
+export const isSamePlace = (a: PropertyError, b: PropertyError): boolean =>
   a.rowIndex === b.rowIndex && a.propertyPath === b.propertyPath && a.repeatIndex === b.repeatIndex;

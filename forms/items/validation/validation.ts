@@ -11,7 +11,14 @@ import { getPropertySchema } from "../schemas/schemas.ts";
 import { isEmptyValue } from "../values/formats.ts";
 import { rowIdOf } from "../values/paths.ts";
 import { readValue } from "../values/values.ts";
-import { getErrors, processErrors, replaceErrors, type Scope, sendErrorsToUIRuntime } from "./errors.ts";
+import {
+  getErrors,
+  isSamePlace,
+  processErrors,
+  replaceErrors,
+  type Scope,
+  sendErrorsToUIRuntime,
+} from "./errors.ts";
 
 /** The client's answer: `data` is the list of problems. */
 export interface Problems {
@@ -72,6 +79,15 @@ export function validateModel(
       withUniqueColumn: !fromUniqueCheck,
       withDependents: !skipDependents,
     },
+  );
+}
+
+/** Words the present errors as the item's schemas do now, which may be in another language. No error comes or goes. */
+export async function rewordErrors(state: FormState, itemId: string): Promise<void> {
+  if (!state.errors.some((error) => error.itemId === itemId)) return;
+  const worded = await validate(state, { itemId, propertyPath: null, rowIndex: null }, { errors: "return" });
+  state.errors = state.errors.map(
+    (error) => (error.itemId === itemId && worded.find((other) => isSamePlace(other, error))) || error,
   );
 }
 
