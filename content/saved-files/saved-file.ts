@@ -52,26 +52,6 @@ export async function downloadJson(url: string, signal?: AbortSignal): Promise<R
   return success(readJson(await content.data.text()) ?? null);
 }
 
-/** The version to go on from; null if the file is gone, or the user keeps what somebody else has saved since. */
-async function findLatest(target: ContentObject): Promise<Result<ContentObject | null>> {
-  const stored = await readStoredObject(target);
-  if (!stored.ok) return stored;
-  if (!stored.data) {
-    notify("error", `${target.name} was deleted meanwhile.|Save it under a new name.`);
-    return success(null);
-  }
-  if (stored.data.latest) return success(stored.data);
-  const latest = await readLatestVersion(target.id);
-  if (!latest.ok) return latest;
-  const { name, updated_by, update_time } = latest.data;
-  const mayReplace = await askToConfirm({
-    title: `Replace ${name}`,
-    verb: "Replace",
-    content: `${principalName(updated_by)} has saved it at ${formatDateTimes(update_time, false)}, after you opened it. Yours becomes the latest version.`,
-  });
-  return success(mayReplace ? latest.data : null);
-}
-
 /** The file of this kind that has the name already, if any. */
 export async function findNamesake(description: string, name: string): Promise<Result<ContentObject | null>> {
   const filter = joinFilters(
@@ -86,6 +66,36 @@ export async function findNamesake(description: string, name: string): Promise<R
   return mapResult(found, ([namesake]) => namesake ?? null);
 }
 
+type Question = Parameters<typeof askToConfirm>[0];
+
+/** Asks whether to go on with saving. "No" is a failure. */
+async function confirmSaving<Data>(question: Question, data: Data): Promise<Result<Data>> {
+  return (await askToConfirm(question)) ? success(data) : failure("Nothing was saved.");
+}
+
+/** The version to go on from: the latest one of `target`. Null if that file is gone, and a new one may take its place. */
+async function findLatest(target: ContentObject): Promise<Result<ContentObject | null>> {
+  const stored = await readStoredObject(target);
+  if (!stored.ok || stored.data?.latest) return stored;
+  if (!stored.data) {
+    const content = "It was deleted after you opened it.";
+    return confirmSaving({ title: `Save ${target.name} as a new file`, verb: "Save", content }, null);
+  }
+  const latest = await readLatestVersion(target.id);
+  if (!latest.ok) return latest;
+  const { name, updated_by, update_time } = latest.data;
+  const content = `${principalName(updated_by)} has saved it at ${formatDateTimes(update_time, false)}, after you opened it. Yours becomes the latest version.`;
+  return confirmSaving({ title: `Replace ${name}`, verb: "Replace", content }, latest.data);
+}
+
+/** The file that a new one of this name would double, if the user lets it be replaced; else null. */
+async function findReplaced(description: string, name: string): Promise<Result<ContentObject | null>> {
+  const namesake = await findNamesake(description, name);
+  if (!namesake.ok || !namesake.data) return namesake;
+  const content = "This name is taken. Yours becomes the latest version of that file.";
+  return confirmSaving({ title: `Replace ${name}`, verb: "Replace", content }, namesake.data);
+}
+
 /** Saves a value as the next version of `target`, else in a new file. The outcome shows in the notification bar. */
 export async function saveJson(
   { description }: SavedKind,
@@ -93,17 +103,9 @@ export async function saveJson(
   value: unknown,
   target: ContentObject | null,
 ): Promise<Result<ContentObject>> {
-  const latest = target ? await findLatest(target) : await findNamesake(description, name);
+  let latest = target ? await findLatest(target) : success(null);
+  if (latest.ok && !latest.data) latest = await findReplaced(description, name);
   if (!latest.ok) return latest;
-  if (target && !latest.data) return failure("Nothing was saved.");
-  if (!target && latest.data) {
-    const mayReplace = await askToConfirm({
-      title: `Replace ${name}`,
-      verb: "Replace",
-      content: "This name is taken. Yours becomes the latest version of that file.",
-    });
-    if (!mayReplace) return failure("Nothing was saved.");
-  }
   const fileName = `${name}.json`;
   const text = new Blob([JSON.stringify(value, null, 2)], { type: "application/json" });
   const content = await storeContent(text, fileName);
@@ -116,7 +118,7 @@ export async function saveJson(
     description,
     renditions: [{ name: fileName, rendition_type: "primary", ...content.data }],
   };
-  const file = await (latest?.data
+  const file = await (latest.data
     ? createVersion(latest.data, members)
     : createObject("file", "cms_file", members));
   if (file.ok) notify("success", `${name} is saved.`);
