@@ -32,5 +32,6 @@ export function allOf<Data>(results: readonly Result<Data>[]): Result<Data[]> {
   );
 }
 
-/** The text of whatever was thrown. */
-export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
+/** The text of whatever was thrown; a sentence of its own for a rejection without a reason. */
+export const messageOf = (error: unknown): string =>
+  error instanceof Error ? error.message : String(error ?? "An unknown error has occurred.");
