@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { takeEscape } from "#base/layers";
+import { takeEscape, trapTab } from "#base/layers";
 import { FormField, Select } from "#modelers/kit";
 
 export const fixedValueType = "Fixed value";
@@ -34,8 +34,12 @@ export function ExpressionEditorComponent(props: Props) {
       className="qv-modeler expression-window"
       role="dialog"
       aria-label="Expression editor"
-      // Escape leaves this window open, and so the host's dialog below it.
-      onKeyDown={takeEscape}
+      onKeyDown={(event) => {
+        // Escape leaves this window open, and so the host's dialog below it.
+        takeEscape(event);
+        // The window stands at the end of the page.
+        trapTab(event.currentTarget, event.nativeEvent);
+      }}
     >
       <button
         type="button"

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { getFocusedElement } from "#base/layers";
 import { choose, mountModeler, press } from "../testing/mounted-modeler.ts";
 import { column, juel, table } from "../testing/tables.ts";
 
@@ -137,6 +138,9 @@ test("the expression popup sets the value and its language", async () => {
       cancelable: true,
     });
     expect(page.getByPlaceholder("Enter here").element().dispatchEvent(escapeKey)).toBe(false);
+    // The last button leads back to the first, not out of the window.
+    for (let step = 0; step < 5; step++) await userEvent.tab();
+    expect(getFocusedElement()).toBe(page.getByPlaceholder("Enter here").element());
     await press(button);
     expect([focused(), document.querySelector(".dm-expression-popup")]).toEqual([cell(0, 1), null]);
     const { in_operator, in_expression, in_expressionLanguage } = element.decisionModel?.rules[0] ?? {};

@@ -1,5 +1,6 @@
 import type { KeyboardEvent } from "react";
 import { classNames } from "#base/class-names";
+import { inlineKey } from "#base/keys";
 
 interface Tab<Id extends string> {
   readonly id: Id;
@@ -27,7 +28,7 @@ export function TabStrip<Id extends string>({ tabs, active, label, tabElementId,
   const visible = tabs.filter(({ id, isHidden }) => !isHidden || id === active);
   const enabled = visible.filter(({ isDisabled }) => !isDisabled);
   const handleKey = (event: KeyboardEvent<HTMLElement>) => {
-    const step = arrowSteps[event.key];
+    const step = arrowSteps[inlineKey(event)];
     const next = step && enabled.at((enabled.findIndex(({ id }) => id === active) + step) % enabled.length);
     if (!next) return;
     onChange(next.id);
