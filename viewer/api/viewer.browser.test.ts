@@ -246,6 +246,8 @@ test("a layout's controls and panes raise their events, and Escape closes the me
   await find(".switchto-title");
   await userEvent.keyboard("{Escape}");
   expect(all(".more-action-menu-items")).toEqual([]);
+  await page.getByRole("region", { name: "Notes" }).getByRole("button", { name: "Close" }).click();
+  expect(element.firstElementChild?.shadowRoot?.activeElement?.ariaLabel).toBe("Notes");
   await page.getByRole("combobox", { name: "Size" }).selectOptions("large");
   expect([clicks, choices, panes, available]).toMatchObject([
     [{ pid: "p", layout }],

@@ -126,6 +126,11 @@ function TabContainer({ layoutKey = "", side }: LayoutComponentProps) {
   useNavigableContainer(name, rail, "vertical");
   useNavigableComponent({}, rail);
   if (tabs.length === 0) return null;
+  const close = () => {
+    // The focused button goes with the pane.
+    rail.current?.querySelector<HTMLElement>("[aria-expanded=true]")?.focus();
+    dispatch(setSidebar({ name, open: false }));
+  };
   const body = shown && (
     <section className="sidebar-panel" aria-label={titleOf(shown)}>
       {side !== undefined && (
@@ -134,7 +139,7 @@ function TabContainer({ layoutKey = "", side }: LayoutComponentProps) {
           <ActionButton
             icon={<XIcon />}
             tooltip={intl.formatMessage("SidebarPanel.tooltip")}
-            onClick={() => dispatch(setSidebar({ name, open: false }))}
+            onClick={close}
           />
         </div>
       )}
