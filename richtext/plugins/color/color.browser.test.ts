@@ -40,12 +40,16 @@ test("Apply without a choice applies the black that is shown, which pushes out t
   expect(JSON.parse(localStorage.getItem(key) ?? "")).toEqual(["#000000", ...stored.slice(0, 7)]);
 });
 
-test("in dark mode, text on a background of its own stays dark", () => {
-  const editor = createEditor({ html: '<div>a<span style="background-color: yellow">b</span></div>' });
+test("in dark mode, text on a background of its own stays dark, and black text elsewhere turns light", () => {
+  const black = '<span style="color: rgb(0, 0, 0);">c</span>';
+  const editor = createEditor({
+    html: `<div>a${black}<span style="background-color: yellow">b${black}</span></div>`,
+  });
   const { classList } = document.documentElement;
   classList.add("dark");
   const lines = [...editor.getContainer().querySelectorAll("div, span")];
   const colors = lines.map((element) => getComputedStyle(element).color);
   classList.remove("dark");
-  expect(colors).toEqual(["rgb(249, 250, 251)", "rgb(17, 24, 39)"]);
+  const [light, dark] = ["rgb(249, 250, 251)", "rgb(17, 24, 39)"];
+  expect(colors).toEqual([light, light, dark, dark]);
 });
