@@ -1,4 +1,4 @@
-import { ButtonBase, styled, Tooltip } from "@mui/material";
+import { Box, ButtonBase, styled, Tooltip } from "@mui/material";
 import { CloudIcon, GearSixIcon, type Icon, SidebarSimpleIcon } from "@phosphor-icons/react";
 import type { ReactNode } from "react";
 import { useAppContext } from "#shell/context";
@@ -166,7 +166,7 @@ export function Rail({ folded, user, region, onFold, onLogin, onConfig, onUser }
         {groups.map(
           ({ group, members }) =>
             members.length > 0 && (
-              <section key={group} aria-label={group}>
+              <Box key={group} component="section" role="group" aria-label={group}>
                 <div className="group">{!folded && group}</div>
                 {members.map(({ id, title, icon }) => (
                   <RailEntry
@@ -178,7 +178,7 @@ export function Rail({ folded, user, region, onFold, onLogin, onConfig, onUser }
                     onClick={() => openPerspective(id)}
                   />
                 ))}
-              </section>
+              </Box>
             ),
         )}
       </div>

@@ -38,6 +38,7 @@ function Details({ level, title, icon }: { level: Level; title: string; icon: Ic
 export default function TenantDetails() {
   return (
     <Box sx={{ flex: 1, overflow: "auto" }}>
+      <h2 className="spoken">Tenant Details</h2>
       <Box sx={{ display: "grid", gap: 4, p: 4, maxWidth: tokens.width.dialog }}>
         <Details level="tenant" title="Tenant" icon={BuildingsIcon} />
         <Details level="subscription" title="Subscription" icon={AppWindowIcon} />

@@ -24,11 +24,11 @@ export const ListFrame = styled("section")(({ theme }) => ({
     textOverflow: "ellipsis",
     borderBottom: `1px solid ${theme.vars.palette.line}`,
   },
-  "& th:first-of-type, & td:first-of-type": { paddingLeft: 12 },
+  "& :is(th, td):first-child": { paddingLeft: 12 },
   "& .numeric": { textAlign: "right" },
   "& .bare": { padding: 0 },
   "& thead": { position: "sticky", top: 0, zIndex: 2 },
-  "& th": {
+  "& thead :is(th, td)": {
     height: height.listHead,
     ...theme.typography.button,
     color: theme.vars.palette.soft,

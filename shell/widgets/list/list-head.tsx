@@ -24,7 +24,7 @@ export function ListHead<Row extends object, Scope>({
   return (
     <thead>
       <tr aria-rowindex={1}>
-        {collapsible && <th className="bare" aria-label="Details" style={{ width: tokens.height.listRow }} />}
+        {collapsible && <td className="bare" style={{ width: tokens.height.listRow }} />}
         {columns.map(({ cell, width }, index) => {
           const sorted = cell.sorting === true && sort === cell.id;
           const filtered = filters.some((row) => row.operator !== "" && isFilterOf(cell, row));
