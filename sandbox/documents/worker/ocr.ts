@@ -126,7 +126,11 @@ async function startEngine(): Promise<OcrWorker> {
     // Without a handler, a failure is also thrown where it can't be caught.
     errorHandler() {},
   });
-  // Adaptive thresholding, without which noisy scans lose most words.
-  await worker.setParameters({ thresholding_method: "2" });
+  await worker.setParameters({
+    // Adaptive, without which noisy scans lose most words.
+    thresholding_method: "2",
+    // Otherwise its remarks on odd lines appear in the terminal.
+    debug_file: "/dev/null",
+  });
   return worker;
 }
