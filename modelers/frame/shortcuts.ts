@@ -31,9 +31,9 @@ let pageKeysOwner = new AbortController();
 export function takePageKeys(modeler: Modeler): void {
   pageKeysOwner.abort();
   pageKeysOwner = new AbortController();
-  const handle = (event: KeyboardEvent) => {
-    const isOurs = document.activeElement === document.body && modeler.canvasArea.checkVisibility();
-    if (!isOurs) return;
+  const isOurs = () => document.activeElement === document.body && modeler.canvasArea.checkVisibility();
+  const press = (event: KeyboardEvent) => {
+    if (!isOurs()) return;
     const keys = keysOf(event);
     if (isBehindDialog(modeler)) {
       // Selected text can still be copied.
@@ -45,7 +45,10 @@ export function takePageKeys(modeler: Modeler): void {
     if (pageKeys.includes(keys)) runShortcut(modeler, event, keys);
   };
   const signal = AbortSignal.any([pageKeysOwner.signal, modeler.signal]);
-  document.addEventListener("keydown", handle, { signal });
+  document.addEventListener("keydown", press, { signal });
+  const release = (event: KeyboardEvent) =>
+    isOurs() && !isBehindDialog(modeler) && modeler.getEditor()?.catchKeyUpEvents(event);
+  document.addEventListener("keyup", release, { signal });
 }
 
 /** An open dialog can be without the focus, such as after a host's `blur()`. */
