@@ -72,11 +72,23 @@ export async function longestTask(page, work) {
   const browser = page.context().browser();
   await browser.startTracing(undefined, { categories: ["disabled-by-default-devtools.timeline"] });
   await work();
-  const { traceEvents } = JSON.parse(await browser.stopTracing());
+  const traceEvents = readEvents(await browser.stopTracing(), /"(CrRendererMain|RunTask)"/);
   const threadOf = ({ pid, tid }) => `${pid} ${tid}`;
   const threads = new Set(traceEvents.filter(({ args }) => args?.name === "CrRendererMain").map(threadOf));
   const tasks = traceEvents.filter((event) => event.name === "RunTask" && threads.has(threadOf(event)));
   return tasks.reduce((most, { tdur = 0 }) => Math.max(most, tdur / 1000), 0) || Number.NaN;
+}
+
+/** A long trace doesn't fit into one string, but has a line for each event. */
+function readEvents(trace, pattern) {
+  const events = [];
+  let start = 0;
+  for (let end = trace.indexOf("\n"); end >= 0; end = trace.indexOf("\n", start)) {
+    const line = trace.toString("utf8", start, end);
+    if (pattern.test(line)) events.push(JSON.parse(line.replace(/,$/, "")));
+    start = end + 1;
+  }
+  return events;
 }
 
 /** Gives a function that reads the processor time of the page's main thread, in milliseconds. */
