@@ -124,7 +124,7 @@ describe("finding a publication", () => {
         viewer_metadata_name: "pub",
         viewer_store_in_publication: inPublication,
       });
-      serve({ "GET.*contents": renditions(), contains: listed(), ".": complete });
+      serve({ "GET.*contents": renditions(), contains: listed(), ".": { ...complete, category: "file" } });
       const provider = await find();
       await provider.send(mode);
       const afterwards = sent.slice(sent.findIndex(({ line }) => line.includes("publications/p1")) + 1);
@@ -144,7 +144,7 @@ test.each([
   ["newVersion", "v3", "o1/nextVersion?delete-source-fileid=true", { renditions: [{ source: "FILE_ID" }] }],
   ["newFile", "v2", "file/cms_file", { renditions: [{ blob_id: "f1" }, { name: "Cantrix rendition" }] }],
 ] as const)("an export is saved as %s in the storage %s", async (action, cssVersion, path, body) => {
-  serve({ ".": { id: "o1", type: "cms_file" } });
+  serve({ ".": { id: "o1", category: "file", type: "cms_file" } });
   const content = { urlTemplate: "https://css.example/{id}", contentLinks: [{ id: "f1" }] };
   const artifacts = [{ name: "tif", available: true, _embedded: { "ac:get_artifact_content": content } }];
   const record = {
