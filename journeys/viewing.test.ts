@@ -36,6 +36,8 @@ async function downloadBy(page: Page, name: string) {
 async function openContracts(): Promise<Page> {
   const page = await app.signIn();
   await page.getByText("Contracts", { exact: true }).dblclick();
+  // Until then, a new document would go into the folder above.
+  await page.getByLabel("Path").locator("strong").getByText("Contracts").waitFor();
   return page;
 }
 
