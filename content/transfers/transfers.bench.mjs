@@ -65,19 +65,14 @@ try {
     await row.hover();
     const saved = page.waitForEvent("download", { timeout: 0 });
     await row.getByRole("button", { name: "Download" }).click();
-    const download = await saved;
-    return () => download.path();
+    await (await saved).path();
   });
 
-  /**
-   * Takes turns between curl, which speaks with the service directly, and the app. `transfer` ends when everything has
-   * travelled. What it returns waits for the browser's copy into the folder for downloads, which only the disk decides.
-   */
+  /** Takes turns between curl, which speaks with the service directly, and the app. */
   async function compare(title, parameters, transfer) {
     const curl = ["-sSf", "-H", `authorization: ${authorization}`, ...parameters];
     const direct = [];
     const throughApp = [];
-    const copying = [];
     let grown = 0;
     for (let round = 0; round < rounds; round++) {
       direct.push(await time(() => execFileSync("curl", curl)));
@@ -85,19 +80,11 @@ try {
       const watch = setInterval(() => {
         grown = Math.max(grown, pageMemory() - before);
       }, 500);
-      let copied;
-      throughApp.push(
-        await time(async () => {
-          copied = await transfer();
-        }),
-      );
-      if (copied) copying.push(await time(copied));
+      throughApp.push(await time(transfer));
       clearInterval(watch);
     }
     const ratio = Math.min(...direct) / Math.min(...throughApp);
     report(`${title} of 1 GB`, ratio, "of the throughput of curl", { atLeast: 0.9 });
-    if (copying.length > 0)
-      report(`${title} of 1 GB`, Math.min(...copying), "ms more for the copy on this disk");
     report(`${title} of 1 GB`, grown, "MB more memory in the page", { below: 200 });
   }
 } finally {

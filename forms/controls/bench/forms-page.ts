@@ -79,8 +79,6 @@ async function commit(count: number): Promise<number> {
   const control = root.getComponentModel("p0") as InputControlElement;
   const commits = 200;
   await control.commit("first");
-  // What is left to draw after opening isn't the commits' work.
-  await nextPaint();
   const time = await timeWork(async () => {
     for (let index = 0; index < commits; index++) await control.commit(index % 2 ? "off" : `on ${index}`);
   });
