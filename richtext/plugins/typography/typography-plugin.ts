@@ -24,6 +24,9 @@ export class TypographyPlugin extends BasePlugin {
   }
 
   insertTab(): void {
+    // Selected text goes as when typing replaces it, which keeps lines and table cells whole.
+    const typing = new InputEvent("beforeinput", { inputType: "insertText", data: "\t", bubbles: true });
+    this.editor.getContainer().dispatchEvent(typing);
     this.editor.insertTextAtCursor("\t");
   }
 
@@ -43,7 +46,7 @@ export class TypographyPlugin extends BasePlugin {
 
   /**
    * The keyboard needs a way back out of the content. So Shift+Tab still moves the focus right after Tab has brought
-   * it here, right after Escape, and while text is selected.
+   * it here, and right after Escape.
    */
   #onShiftTab(insert: () => void): void {
     const { editor, signal } = this;
@@ -66,7 +69,7 @@ export class TypographyPlugin extends BasePlugin {
       if (event.key === "Shift") return;
       const isInsertion = event.key === "Tab" && event.shiftKey && !movesFocus && !event.defaultPrevented;
       movesFocus = event.key === "Escape";
-      if (!isInsertion || !editor.getContainer().isContentEditable || !editor.getRange()?.collapsed) return;
+      if (!isInsertion || !editor.getContainer().isContentEditable || !editor.getRange()) return;
       event.preventDefault();
       insert();
     });
