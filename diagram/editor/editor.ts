@@ -225,10 +225,14 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
   }
 
   /** Runs the commands in one step that can be undone, or as part of the step that is running. */
-  executeCommands(commands: EditCommand | readonly EditCommand[]): void {
-    this.apply("Edit", (edit) => {
-      for (const command of [commands].flat()) edit.execute(command);
-    });
+  executeCommands(given: EditCommand | readonly EditCommand[]): void {
+    const [label, commands] = ["Edit", [given].flat()];
+    const isPart = this.isExecutingCommands();
+    this.apply(label, (edit) => edit.execute(commands));
+    if (commands.length > 0 || isPart || this.#isReadOnly) return;
+    // Who hands over a list waits for its event, also when nothing had to be done.
+    this.handleEvents({ type: "executeCommands", label, commands });
+    this.updateSelection();
   }
 
   isExecutingCommands(): boolean {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import type { Editor } from "#diagram/editor";
-import type { Edge, Node, Shape } from "#diagram/shapes";
+import type { Edge, EditCommand, Node, Shape } from "#diagram/shapes";
 import { bpmnNamespace } from "#diagram/stencilsets";
 import { flow, model, node, start, task } from "#diagram/testing";
 import { mountEditor } from "./testing/mount-editor.ts";
@@ -146,8 +146,9 @@ test("a plugin's offer runs by its keys, and a forced event overtakes those that
 test("a host's command can keep a state of its own", () => {
   const task = find("a");
   const done: string[] = [];
-  const command = (name: string) => ({
+  const command = (name: string, ...following: EditCommand[]): EditCommand => ({
     execute() {
+      editor.executeCommands(following);
       done.push(name);
       task.setProperty("diagram-name", name);
     },
@@ -156,12 +157,12 @@ test("a host's command can keep a state of its own", () => {
       task.setProperty("diagram-name", "lost");
     },
   });
-  editor.executeCommands([command("One"), command("Two")]);
+  editor.executeCommands([command("One", command("Three")), command("Two")]);
   const state = () => [...done, task.property("diagram-name")];
   editor.run("undo");
   expect(state()).toEqual(["a"]);
   editor.run("redo");
-  expect(state()).toEqual(["One", "Two", "Two"]);
+  expect(state()).toEqual(["One", "Two", "Three", "Three"]);
 });
 
 test("a host changes properties of shapes, also in commands, and imports JSON text", () => {

@@ -333,6 +333,7 @@ export class Diagram {
   /** Runs commands that keep a state of their own. What they do to the diagram counts only the first time. */
   #repeat(commands: readonly EditCommand[], run: (command: EditCommand, edit: Edit) => void): void {
     const edit = new Edit(this.#canvas, this.rules, this.hooks);
+    edit.ignoreCommands();
     this.#running = edit;
     for (const command of commands) {
       try {

@@ -46,6 +46,8 @@ export class Edit {
   readonly announced: string[] = [];
   /** Shapes whose outline may lie elsewhere since the last settling. */
   readonly #moved = new Set<Shape>();
+  /** While commands run: these and those that follow. */
+  #waiting: EditCommand[] | undefined;
 
   constructor(
     readonly canvas: Canvas,
@@ -55,9 +57,27 @@ export class Edit {
     public selection: readonly Shape[] = [],
   ) {}
 
-  execute(command: EditCommand): void {
-    command.execute(this);
-    this.commands.push(command);
+  /** Runs the commands in order. Those that they hand over themselves come after all that wait. */
+  execute(commands: readonly EditCommand[]): void {
+    if (this.#waiting) {
+      this.#waiting.push(...commands);
+      return;
+    }
+    const waiting = [...commands];
+    this.#waiting = waiting;
+    try {
+      for (const command of waiting) {
+        command.execute(this);
+        this.commands.push(command);
+      }
+    } finally {
+      this.#waiting = undefined;
+    }
+  }
+
+  /** For commands that run again: those that they hand over do so by themselves. */
+  ignoreCommands(): void {
+    this.#waiting = [];
   }
 
   /** Puts the shape into the parent, or at another place within it. A node keeps its bounds, not its place. */
