@@ -41,15 +41,14 @@ test("Apply without a choice applies the black that is shown, which pushes out t
 });
 
 test("in dark mode, text on a background of its own stays dark, and black text elsewhere turns light", () => {
-  const black = '<span style="color: rgb(0, 0, 0);">c</span>';
-  const editor = createEditor({
-    html: `<div>a${black}<span style="background-color: yellow">b${black}</span></div>`,
-  });
+  const black = (content: string) => `<span style="color: rgb(0, 0, 0);">${content}</span>`;
+  const marked = (content: string) => `<span style="background-color: yellow">${content}</span>`;
+  const editor = createEditor({ html: `<div>a${black(`b${marked("c")}`)}${marked(`d${black("e")}`)}</div>` });
   const { classList } = document.documentElement;
   classList.add("dark");
   const lines = [...editor.getContainer().querySelectorAll("div, span")];
   const colors = lines.map((element) => getComputedStyle(element).color);
   classList.remove("dark");
   const [light, dark] = ["rgb(249, 250, 251)", "rgb(17, 24, 39)"];
-  expect(colors).toEqual([light, light, dark, dark]);
+  expect(colors).toEqual([light, light, dark, dark, dark]);
 });
