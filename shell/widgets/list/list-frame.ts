@@ -24,7 +24,8 @@ export const ListFrame = styled("section")(({ theme }) => ({
     textOverflow: "ellipsis",
     borderBottom: `1px solid ${theme.vars.palette.line}`,
   },
-  "& :is(th, td):first-child": { paddingLeft: 12 },
+  // The first cell of a row. In development, the style library reports each `:first-child` as an error.
+  "& .rows :is(th, td):not(* + *)": { paddingLeft: 12 },
   "& .numeric": { textAlign: "right" },
   "& .bare": { padding: 0 },
   "& thead": { position: "sticky", top: 0, zIndex: 2 },
