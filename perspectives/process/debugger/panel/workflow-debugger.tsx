@@ -2,7 +2,13 @@ import { Button, styled } from "@mui/material";
 import { ArrowCounterClockwiseIcon, KeyIcon, PlayIcon, StopIcon, WarningIcon } from "@phosphor-icons/react";
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { useStore } from "zustand";
-import { activityName, type DebugRun, type DebugState, isReady } from "#perspectives/process/debugger/run";
+import {
+  activityName,
+  type DebugRun,
+  type DebugState,
+  findStuckJoin,
+  isReady,
+} from "#perspectives/process/debugger/run";
 import { TaskExecutionDialog } from "#perspectives/process/tasks";
 import { JsonViewer } from "#shell/json";
 import { tokens } from "#shell/theme";
@@ -144,12 +150,16 @@ function Commands({ run }: RunProps) {
 }
 
 function Message({ run }: RunProps) {
-  const { message, current } = useStore(run.store);
+  const { message, current, graph } = useStore(run.store);
   const hasFailed = current.some(({ libAppStatus }) => libAppStatus === "error");
+  const stuck = findStuckJoin(graph, current);
+  const reason =
+    stuck && `${activityName(stuck)} waits for a path that can no longer come, as it would in a normal run.`;
+  const text = [message, reason].filter(Boolean).join("\n");
   return (
-    message && (
+    text && (
       <p className="message" role="alert" data-failed={hasFailed}>
-        {message}
+        {text}
       </p>
     )
   );

@@ -8,6 +8,7 @@ import { workflow } from "#sandbox/services/workflow";
 import { openSandbox } from "#sandbox/testing";
 import { DebugRun } from "./debug-run.ts";
 import { type DebugInstanceRecord, readActivities } from "./instance-record.ts";
+import { findStuckJoin } from "./move-on.ts";
 import { ProcessGraph } from "./process-graph.ts";
 import type { Answer, DebugRequests } from "./temporary-runs.ts";
 
@@ -324,7 +325,7 @@ test("an open task doesn't undo what another path has done meanwhile, and its ti
   await leaveTaskOpen();
   await step("late");
   expect(standing()).toEqual(["join wait", "end skip"]);
-  expect(state().message).toContain("waits for a path that can no longer come");
+  expect(findStuckJoin(state().graph, state().current)?.resourceId).toBe("join");
   expect(await rows(`${models}?keyLike=tmp-%25`)).toEqual([]);
 });
 

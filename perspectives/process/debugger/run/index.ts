@@ -15,7 +15,7 @@ export {
 export { DebugRun } from "./debug-run.ts";
 export type { DebugState } from "./debug-state.ts";
 export { type DebugInstanceRecord, readActivities } from "./instance-record.ts";
-export type { PathMark } from "./move-on.ts";
+export { findStuckJoin, type PathMark } from "./move-on.ts";
 export { isBoundaryEvent, type ModelShape, ProcessGraph } from "./process-graph.ts";
 export { dataPropertyValue, variableTypes } from "./run-variables.ts";
 export { scriptModel } from "./temporary-model.ts";

@@ -13,7 +13,7 @@ export interface Move {
   current: DebugActivity[];
   /** The elements and flows that the step has passed. */
   passed: ModelShape[];
-  /** Where the step differs from a normal run, or can't go on. */
+  /** Where the step differs from a normal run. */
   note?: string;
 }
 
@@ -41,14 +41,15 @@ export function moveOn(
   const move = entersSubProcess(graph, element)
     ? enter(graph, current, element)
     : leave(graph, current, element, flowResults);
-  const settled = settle(graph, move.current);
-  const stuck = settled.find((entry) => entry.libAppStatus === "wait" && !isReachable(graph, settled, entry));
-  const notes = [
-    move.note,
-    stuck && `${activityName(stuck)} waits for a path that can no longer come, as it would in a normal run.`,
-  ];
-  return { ...move, current: settled, note: notes.filter(Boolean).join("\n") };
+  return { ...move, current: settle(graph, move.current) };
 }
+
+/** A join that waits for a path which can no longer come. */
+export const findStuckJoin = (
+  graph: ProcessGraph,
+  current: readonly DebugActivity[],
+): DebugActivity | undefined =>
+  current.find((entry) => entry.libAppStatus === "wait" && !isReachable(graph, current, entry));
 
 export const entersSubProcess = (graph: ProcessGraph, element: DebugActivity): boolean =>
   isSubProcess(element) && element.libAppStatus === "skip" && graph.startElements(element).length > 0;
