@@ -8,6 +8,8 @@ export interface CellDraft extends Position {
   readonly choice?: string | undefined;
   /** Typing opened the editor, so the arrow keys leave the cell instead of moving the caret. */
   readonly isTyped: boolean;
+  /** Also true once the option that was set before is chosen again, which makes an expression a fixed value. */
+  readonly isEdited: boolean;
 }
 
 /** The option that a typed text stands for: an equal one, else the first that starts with it, else contains it. */

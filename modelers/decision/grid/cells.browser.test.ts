@@ -157,10 +157,13 @@ test("the expression popup sets the value and its language", async () => {
 });
 
 test("an allowed value that replaces an expression is a fixed value, and frees the operator", async () => {
-  const decisionModel = table([column("in", "string", ["Low", "High"])], out, ["-- NA --", '"Low","High"']);
+  const decisionModel = table([column("in", "string", ["Low", "High"])], out, ["-- NA --", "Low"]);
   const [rule = {}] = decisionModel.rules;
   rule.in_expressionLanguage = "FEEL";
-  const { element, cell } = await mountModeler({ decisionModel });
+  const { changes, element, cell } = await mountModeler({ decisionModel });
+  await userEvent.click(cell(0, 1));
+  await userEvent.click(cell(0, 2));
+  expect(changes, "only looked at").toEqual([]);
   await userEvent.click(cell(0, 1));
   await userEvent.keyboard("other{Enter}");
   expect(element.decisionModel?.rules[0]).toMatchObject({ in_expressionLanguage: "FEEL" });

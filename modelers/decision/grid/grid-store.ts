@@ -79,21 +79,27 @@ export class GridStore {
     const text = isTyped ? "" : cellText(rule, definition.key);
     this.update({
       selection: select(undefined, cell, "replace", this.shape),
-      draft: { ...cell, text, choice: definition.choices?.find((choice) => choice === text), isTyped },
+      draft: {
+        ...cell,
+        text,
+        choice: definition.choices?.find((choice) => choice === text),
+        isTyped,
+        isEdited: false,
+      },
     });
   }
 
   editDraft(edit: Partial<CellDraft>): void {
     const { draft } = this.#state;
-    if (draft) this.update({ draft: { ...draft, ...edit } });
+    if (draft) this.update({ draft: { ...draft, ...edit, isEdited: true } });
   }
 
-  /** Stores the editor's value and closes it. The focus is the caller's concern. */
+  /** Closes the editor and stores its value if that was edited. The focus is the caller's concern. */
   commitDraft(): void {
     const { draft } = this.#state;
     const definition = draft && this.model.columnDefinitions[draft.col];
     if (!draft || !definition) return;
-    const text = draftValue(draft, definition);
+    const text = draft.isEdited ? draftValue(draft, definition) : undefined;
     const writes = text === undefined ? [] : [{ row: draft.row, col: draft.col, text }];
     this.update({ draft: undefined }, writeCells(this.model, writes));
   }
