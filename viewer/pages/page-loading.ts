@@ -40,7 +40,7 @@ import {
   type ViewerState,
   type ViewerStore,
 } from "#viewer/store";
-import { extractPicture } from "./page-picture.tsx";
+import { extractPicture, pictureWorker } from "./page-picture.tsx";
 
 /** The pages in and near the viewport of one view, the most urgent first, and the device pixels per world unit. */
 export const showPages = defineAction<{ view: string; pages: PageRef[]; scale: number }>("svg/SHOW_PAGES");
@@ -175,6 +175,7 @@ interface Sharpness {
 async function loadPicture(store: ViewerStore, page: PageRef, sharpness: Sharpness, signal: AbortSignal) {
   const { dispatch, getState } = store;
   const firstBinderPid = content.select(getState()).pids[0];
+  pictureWorker();
   try {
     const { svg: text, picture, hotspots } = await fetchPicture(store, page, sharpness, signal);
     signal.throwIfAborted();

@@ -24,9 +24,16 @@ export function extractPicture(svg: string, page: Size): { svg: string; picture?
   return { svg: start + svg.slice(whole.length), picture };
 }
 
+let worker: Worker | undefined;
+
+/** Draws all pictures. Whoever asks for a page calls for it, so that it has started once the page arrives. */
+export function pictureWorker(): Worker {
+  worker ??= new PictureWorker();
+  return worker;
+}
+
 /** A canvas that the worker draws on. It has the attribute "data-drawn" while it shows a picture. */
 class PictureCanvas {
-  static #worker: Worker | undefined;
   /** Numbers the canvases and the drawings. */
   static #count = 0;
   /** The browser is slow to free what a canvas holds, so those of pages that have gone are used again. */
@@ -48,8 +55,7 @@ class PictureCanvas {
   }
 
   private constructor() {
-    PictureCanvas.#worker ??= new PictureWorker();
-    PictureCanvas.#worker.addEventListener("message", ({ data }: MessageEvent<PictureAnswer>) => {
+    pictureWorker().addEventListener("message", ({ data }: MessageEvent<PictureAnswer>) => {
       if (data.serial !== this.#awaited?.serial) return;
       this.element.toggleAttribute("data-drawn", data.isDrawn);
       if (!data.isDrawn) this.#awaited.onError();
@@ -75,7 +81,7 @@ class PictureCanvas {
 
   #send(call: Omit<PictureCall, "id">): void {
     const transfer = [call.canvas, call.drawing?.picture].filter((part) => typeof part === "object");
-    PictureCanvas.#worker?.postMessage({ ...call, id: this.#id }, transfer);
+    pictureWorker().postMessage({ ...call, id: this.#id }, transfer);
   }
 }
 
