@@ -344,5 +344,12 @@ serveRenderer<PdfAssets>(async (file, { wasmUrl, module, fontUrls }) => {
     return instance.exports;
   };
   // Without `locateFile` the library resolves an address against the worker's own, which as a blob is no base.
-  return new PdfRenderer(await init({ instantiateWasm, locateFile: () => wasmUrl }), file, fontUrls);
+  const renderer = new PdfRenderer(
+    await init({ instantiateWasm, locateFile: () => wasmUrl }),
+    file,
+    fontUrls,
+  );
+  // Most documents open at their first page. This worker looks for its fonts while the viewer prepares to show it.
+  setTimeout(() => renderer.missingScripts(0).catch(() => undefined));
+  return renderer;
 });
