@@ -41,3 +41,10 @@ export const storedValue = (value: unknown): unknown =>
 /** Whether two values would be stored as the same JSON text. */
 export const isSameJson = (a: unknown, b: unknown): boolean =>
   a === b || JSON.stringify(a) === JSON.stringify(b);
+
+const sortMembers = (_key: string, value: unknown): unknown =>
+  isRecord(value) ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))) : value;
+
+/** `isSameJson`, but the order of members doesn't count. Services may change it. */
+export const hasSameMembers = (a: unknown, b: unknown): boolean =>
+  JSON.stringify(a, sortMembers) === JSON.stringify(b, sortMembers);

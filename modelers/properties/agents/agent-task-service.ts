@@ -1,14 +1,9 @@
-import { readText } from "#base/json";
+import { hasSameMembers, readText } from "#base/json";
 import type { Property } from "#diagram/core";
 import type { Plugin } from "#diagram/editor";
 import { type AbstractShape, type Edit, Shape } from "#diagram/shapes";
 import { isTrue } from "#modelers/values";
-import {
-  isAgentAutoListener,
-  taskListenersEqual,
-  toPropertyValue,
-  tryParseTaskListeners,
-} from "../listeners/task-listeners.ts";
+import { isAgentAutoListener, toPropertyValue, tryParseTaskListeners } from "../listeners/task-listeners.ts";
 import { buildAgentListenerScript, type ConfiguredAgent, createAgentAutoListener } from "./agent-listener.ts";
 
 const optionKey = "diagram-includeagentsdetails";
@@ -61,7 +56,7 @@ function refreshUserTask(edit: Edit, task: Shape): void {
   if (agents.length > 0)
     listeners.push(createAgentAutoListener(buildAgentListenerScript(activityIdOf(task), agents)));
   else if (listeners.length === stored.length) return;
-  if (!taskListenersEqual(listeners, stored))
+  if (!hasSameMembers(listeners, stored))
     edit.setProperty(task, listenersKey, toPropertyValue(listeners, value));
 }
 

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, readRecord, storedValue } from "#base/json";
+import { type JsonRecord, readRecord, storedValue } from "#base/json";
 import { readRows, writeRows } from "../lists/stored-list.ts";
 
 /** The class through which the engine runs a task listener's script. */
@@ -20,10 +20,3 @@ export function tryParseTaskListeners(value: unknown): JsonRecord[] | undefined 
 /** The value that replaces `before`. */
 export const toPropertyValue = (listeners: readonly JsonRecord[], before: unknown): unknown =>
   writeRows(listeners, before, "taskListeners");
-
-/** The order of the listeners counts, the order of their members doesn't. */
-export const taskListenersEqual = (a: readonly JsonRecord[], b: readonly JsonRecord[]): boolean =>
-  JSON.stringify(a, canonicalize) === JSON.stringify(b, canonicalize);
-
-const canonicalize = (_key: string, value: unknown): unknown =>
-  isRecord(value) ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))) : value;

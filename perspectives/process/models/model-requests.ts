@@ -1,4 +1,4 @@
-import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { hasSameMembers, type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
 import { pageQuery, type ReadAllOptions, readAll, readPage, sortQuery } from "#content/workflow";
 import {
@@ -124,19 +124,14 @@ export async function findStoredModel(kind: ModelKind, model: JsonRecord): Promi
   const stored = await readStoredJson(kind, latest.data.id, { quiet: true });
   if (!stored.ok) return stored;
   return success(
-    canonicalText(kind.import(stored.data)) === canonicalText(kind.import(content)) ? latest.data.id : null,
+    hasSameMembers(withoutVersion(kind.import(stored.data)), withoutVersion(kind.import(content)))
+      ? latest.data.id
+      : null,
   );
 }
 
-/** JSON with sorted keys and without id and version, since the service may reorder the one and set the other. */
-const canonicalText = ({ id: _id, version: _version, ...model }: JsonRecord): string =>
-  JSON.stringify(model, (_, value: unknown) =>
-    value === readRecord(value)
-      ? Object.fromEntries(
-          Object.entries(readRecord(value)).toSorted(([one], [other]) => (one < other ? -1 : 1)),
-        )
-      : value,
-  );
+/** The service sets both. */
+const withoutVersion = ({ id: _id, version: _version, ...model }: JsonRecord): JsonRecord => model;
 
 export interface Deletion {
   deleted: number;

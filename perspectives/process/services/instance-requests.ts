@@ -1,4 +1,5 @@
 import { isoTime } from "#base/date";
+import { hasSameMembers } from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
 import { readVariable, unencrypted, type WorkflowVariable } from "#content/variables";
 import { expectRows, type ReadAllOptions, readAll } from "#content/workflow";
@@ -117,12 +118,13 @@ async function hasVariables(
   family: ServiceFamily,
 ): Promise<Result<boolean>> {
   // A service may write a time in another way.
-  const textOf = ({ name, type, value }: WorkflowVariable) =>
-    JSON.stringify([name, /^date/.test(type) ? isoTime(String(value)) || value : value]);
-  return mapResult(await readInstanceVariables(id, { family, quiet: true }), (stored) => {
-    const present = new Set(stored.map(textOf));
-    return variables.every((variable) => present.has(textOf(variable)));
-  });
+  const read = ({ name, type, value }: WorkflowVariable) => [
+    name,
+    /^date/.test(type) ? isoTime(String(value)) || value : value,
+  ];
+  return mapResult(await readInstanceVariables(id, { family, quiet: true }), (stored) =>
+    variables.every((variable) => stored.some((other) => hasSameMembers(read(other), read(variable)))),
+  );
 }
 
 export const readInstanceVariables = (
