@@ -28,6 +28,9 @@ const verbatimProperties = new Set([
   "mailtaskcc",
   "mailtaskbcc",
   "mailtasksubject",
+  // Of a signature request
+  "subject",
+  "message",
 ]);
 
 /** How a text is stored that was edited in a field of one line. The canvas lets users type names of several lines. */
