@@ -2,7 +2,7 @@ import "@fontsource/ibm-plex-sans/400.css";
 import { readStencilSet, type Stencil } from "#diagram/core";
 import { Editor } from "#diagram/editor";
 import type { ShapeJson } from "#diagram/shapes";
-import { bpmnStencilSet, bpmnTexts } from "#diagram/stencilsets";
+import { bpmnStencilSet, textOf } from "#diagram/stencilsets";
 
 /** Shows every stencil as it is dropped, and again with all its marks, in another size where it can be. */
 const stencilSet = readStencilSet(bpmnStencilSet);
@@ -36,7 +36,7 @@ function place(
   if (x + room.width > width) startRow();
   const left = x + (room.width - size.width) / 2;
   const top = y + (isSmall ? nameRoom.height : 0);
-  const name = bpmnTexts[stencil.title];
+  const name = textOf(stencil.title);
   const common = {
     resourceId: `${stencil.idWithoutNs}-${shapes.length}`,
     stencil: { id: stencil.idWithoutNs },

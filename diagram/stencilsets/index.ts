@@ -1,4 +1,4 @@
-export { bpmnStencilSet, bpmnTexts } from "./bpmn/bpmn.ts";
+export { bpmnStencilSet } from "./bpmn/bpmn.ts";
 export { defaultWorkflow, newWorkflow } from "./bpmn/default-models.ts";
 export { bpmnGroupIcons } from "./bpmn/groups.ts";
 export { cmmnStencilSet } from "./cmmn/cmmn.ts";

@@ -1,6 +1,7 @@
 import type { PropertyPackageJson, RulesJson, StencilJson, StencilSetJson } from "./format.ts";
 import type { IconName } from "./icons.ts";
 import { type PropertyDefinition, type PropertyName, properties } from "./properties.ts";
+import { texts } from "./texts.ts";
 
 /** A stencil as it is written here: with English texts and with properties by name. */
 export interface Stencil
@@ -28,37 +29,31 @@ interface StencilSet {
 
 export const ids = (stencils: Stencil[]) => stencils.map(({ id }) => id);
 
-/** English texts by translation key. */
-export type Texts = Record<string, string>;
-
-/** The document that editors load, and the texts for the keys in it. */
-export function buildStencilSet(set: StencilSet): { json: StencilSetJson; texts: Texts } {
-  const texts: Texts = {};
-  const key = (name: string, text: string) => {
-    texts[name] = text;
-    return name;
-  };
+/** The document that editors load. The texts for the keys in it are noted for `textOf`. */
+export function buildStencilSet(set: StencilSet): StencilSetJson {
   const used = new Set(
     set.stencils.flatMap((stencil) => [...stencil.properties, ...(stencil.hiddenProperties ?? [])]),
   );
   const rolesOf = ({ id }: Stencil) => Object.keys(set.roles).filter((role) => set.roles[role]?.includes(id));
-  const json = {
+  return {
     namespace: set.namespace,
     title: set.title,
     stencils: set.stencils.map((stencil) => ({
-      ...stencilJson(stencil, set.language, key),
+      ...stencilJson(stencil, set.language),
       roles: rolesOf(stencil),
     })),
-    propertyPackages: [...used].map((name) => packageJson(name, key)),
+    propertyPackages: [...used].map(packageJson),
     rules: set.rules,
   };
-  return { json, texts };
 }
 
 /** Notes the text under the key and gives the key back. */
-type Key = (name: string, text: string) => string;
+function key(name: string, text: string): string {
+  texts.set(name, text);
+  return name;
+}
 
-function stencilJson(stencil: Stencil, language: string, key: Key): StencilJson {
+function stencilJson(stencil: Stencil, language: string): StencilJson {
   const { title, description, properties: visible, hiddenProperties, ...rest } = stencil;
   const stem = `${language}.STENCILS.${stencil.id.toUpperCase()}`;
   return {
@@ -73,7 +68,7 @@ function stencilJson(stencil: Stencil, language: string, key: Key): StencilJson 
 const packageName = (name: PropertyName) => `${name}package`;
 
 /** One package a property, so that each stencil puts its own list together. */
-function packageJson(name: PropertyName, key: Key): PropertyPackageJson {
+function packageJson(name: PropertyName): PropertyPackageJson {
   const { id = name, title, description, items, ...rest }: PropertyDefinition = properties[name];
   const stem = `BPMN.PROPERTYPACKAGES.${packageName(name)}.${id}`.toUpperCase();
   return {

@@ -25,7 +25,8 @@ const stencils: Stencil[] = [
   ...connections,
 ];
 
-const set = buildStencilSet({
+/** The stencil set of the workflow modeler. */
+export const bpmnStencilSet = buildStencilSet({
   namespace: bpmnNamespace,
   title: "BPMN 2.0",
   language: "BPMN",
@@ -33,9 +34,3 @@ const set = buildStencilSet({
   roles,
   rules,
 });
-
-/** The stencil set of the workflow modeler. */
-export const bpmnStencilSet = set.json;
-
-/** The English texts for the translation keys in it. */
-export const bpmnTexts = set.texts;

@@ -1,7 +1,8 @@
 import { assert, expect, test } from "vitest";
 import { readStencilSet } from "#diagram/core";
 import { diagramOf } from "#diagram/testing";
-import { cmmnStencilSet, cmmnTexts } from "./cmmn.ts";
+import { textOf } from "../texts.ts";
+import { cmmnStencilSet } from "./cmmn.ts";
 import { defaultCase, newCase, startCase } from "./default-models.ts";
 
 const stencilSet = readStencilSet(cmmnStencilSet);
@@ -38,7 +39,7 @@ test("plan items lie in the one plan model, and criteria only on borders", () =>
 
 test("no element shows two properties of the same name", () => {
   for (const { idWithoutNs, properties } of stencilSet.stencils) {
-    const titles = Array.from(properties.values(), ({ title, visible }) => visible && cmmnTexts[title]);
+    const titles = Array.from(properties.values(), ({ title, visible }) => visible && textOf(title));
     const shown = titles.filter(Boolean);
     expect([...new Set(shown)], idWithoutNs).toEqual(shown);
   }

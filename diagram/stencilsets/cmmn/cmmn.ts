@@ -139,7 +139,8 @@ const rules: RulesJson = {
   ],
 };
 
-const set = buildStencilSet({
+/** The stencil set of the case modeler. */
+export const cmmnStencilSet = buildStencilSet({
   namespace: cmmnNamespace,
   title: "CMMN 1.1",
   language: "CMMN",
@@ -157,9 +158,3 @@ const set = buildStencilSet({
   roles,
   rules,
 });
-
-/** The stencil set of the case modeler. */
-export const cmmnStencilSet = set.json;
-
-/** The English texts for the translation keys in it. */
-export const cmmnTexts = set.texts;
