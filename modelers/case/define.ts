@@ -1,4 +1,5 @@
 import { newCase } from "#diagram/stencilsets";
+import { defineAclModeler } from "#modelers/access-lists";
 import * as UTIL from "#modelers/graph";
 import { CaseModelerElement, casePage } from "./element.ts";
 
@@ -19,3 +20,4 @@ if (!customElements.get(tag)) {
   Object.assign(globalThis, { CASE: casePage, EDITOR, getDefaultCASEJson });
   customElements.define(tag, CaseModelerElement);
 }
+defineAclModeler();

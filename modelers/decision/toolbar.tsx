@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { filterHttpUrl } from "#base/sanitize";
-import { DmnExportDialog, DmnImportDialog, DmnValidationDialog } from "#modelers/kit";
+import { DmnExportDialog, DmnImportDialog, DmnValidationDialog, loadExchange, preloads } from "#modelers/kit";
 import type { DecisionModelerConfig, ToolbarOptions } from "./configuration.ts";
 import defaultHelpDocument from "./help/Decision_modeler_constructs_properties.pdf?url";
 import type { DecisionTableJson } from "./model/decision-table-json.ts";
@@ -45,7 +45,7 @@ export function ToolbarComponent({ model, configuration, updateDecisionModel }: 
     { title: "Import", cssClass: "qv-icon-action_import", show: options.showImport, run: openImport },
   ].filter(({ show }) => show);
   return (
-    <div className="decision-toolbar">
+    <div className="decision-toolbar" {...preloads(loadExchange)}>
       {buttons.map(({ title, cssClass, run }) => (
         <button key={title} type="button" {...iconProps(title, cssClass)} onClick={run} />
       ))}

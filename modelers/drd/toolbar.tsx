@@ -1,5 +1,12 @@
 import { type MouseEvent, type ReactNode, type RefObject, useState } from "react";
-import { Dialog, DmnExportDialog, DmnImportDialog, DmnValidationDialog } from "#modelers/kit";
+import {
+  Dialog,
+  DmnExportDialog,
+  DmnImportDialog,
+  DmnValidationDialog,
+  loadExchange,
+  preloads,
+} from "#modelers/kit";
 import type { DrdModelerConfig } from "./configuration.ts";
 import { useEditor } from "./editor.ts";
 import { isDrdJson } from "./model/drd-json.ts";
@@ -97,7 +104,7 @@ export function ToolbarComponent({
   };
   const items = TOOLBAR_CONFIG.items.filter((item) => configuration.toolbarItems?.[item.switch]);
   return (
-    <div className="toolbar-container" onClickCapture={closeOnOverlay}>
+    <div className="toolbar-container" onClickCapture={closeOnOverlay} {...preloads(loadExchange)}>
       <div className="toolbar-item">
         <button
           type="button"

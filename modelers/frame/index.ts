@@ -16,7 +16,13 @@ export { HostCombobox } from "./panel/host-combobox.tsx";
 export { callProvider, useHostList, useHostRepository } from "./panel/host-list.ts";
 export { openPopup, openProperty } from "./panel/open-editor.tsx";
 export { type FormProps, popupEditor } from "./panel/popup-editor.tsx";
-export type { FieldProps, PopupEdit, PropertyEditor, PropertyEntry } from "./panel/property-editor.ts";
+export type {
+  FieldProps,
+  PopupEdit,
+  PropertyEditor,
+  PropertyEntry,
+  PropertyPopup,
+} from "./panel/property-editor.ts";
 export { propertyEntry, setOtherProperties } from "./panel/property-entry.ts";
 export { labelOf } from "./shape-label.ts";
 export { caseSeparators, workflowSeparators } from "./toolbar-separators.ts";

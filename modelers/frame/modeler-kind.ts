@@ -46,9 +46,11 @@ export interface ModelerKind {
   /** Whether structured canvas properties are loaded as objects rather than as JSON text. */
   readonly keepsStructure: boolean;
   readonly plugins: readonly Plugin[];
-  /** `propertyEditing(variant)` of `#modelers/properties` gives this member and the next two. */
+  /** `propertyEditing(variant)` of `#modelers/properties` gives this member and the next three. */
   readonly editorVariant: EditorVariant;
   readonly propertyEditors: readonly PropertyEditor[];
+  /** Loads the popups of the editors, which also happens when one opens. */
+  loadPopups(): Promise<unknown>;
   /** For properties whose visibility depends on other values. `undefined` defers to the stencil set. */
   isPropertyVisible?(property: Property, shape: AbstractShape): boolean | undefined;
 }

@@ -21,15 +21,19 @@ export { Tooltips } from "./controls/tooltips.tsx";
 export {
   DmnExportDialog,
   DmnImportDialog,
-  type DmnServiceConfig,
   DmnValidationDialog,
-} from "./exchange/dmn-dialogs.tsx";
-export { ExportDialog } from "./exchange/export-dialog.tsx";
-export { ImportDialog } from "./exchange/import-dialog.tsx";
+  ExportDialog,
+  ImportDialog,
+  IssuesDialog,
+  loadExchange,
+  ValidationDialog,
+} from "./exchange/dialogs.ts";
+export type { DmnServiceConfig } from "./exchange/dmn-dialogs.tsx";
 export { LoadStatus } from "./exchange/load-status.tsx";
 export { type BodyReader, type Endpoint, type ModelEnvelope, postModel } from "./exchange/model-services.ts";
-export { type IssueRow, IssuesDialog, ValidationDialog } from "./exchange/validation-dialog.tsx";
+export type { IssueRow } from "./exchange/validation-dialog.tsx";
 export { adoptFonts, type Font } from "./fonts.ts";
 export { Icon } from "./icons/icon.tsx";
+export { dialogOnDemand, preloads } from "./on-demand.tsx";
 export { createStyleSheet, layeredStyleSheet } from "./styles.ts";
 export { useLoad } from "./use-load.ts";

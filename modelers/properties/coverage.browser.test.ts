@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
 import { bpmnStencilSet, cmmnStencilSet, type StencilSetJson } from "#diagram/stencilsets";
 import { caseEditorVariant, propertyEditing, workflowEditorVariant } from "./index.ts";
+import { popupsOf } from "./popups.ts";
+import { summaries } from "./summaries.ts";
 import { field, mountModelerForEachTest, ofShape, open, select, shape } from "./testing/modeler-page.ts";
 
 mountModelerForEachTest();
@@ -20,6 +22,8 @@ test.for([
   const countEditors = (type: string) => propertyEditors.filter((editor) => editor.type === type).length;
   expect(types.size).toBeGreaterThan(layoutTypes.length);
   expect([...types].filter((type) => !layoutTypes.includes(type) && countEditors(type) !== 1)).toEqual([]);
+  const popupTypes = popupsOf(variant).map(({ type }) => type);
+  expect(popupTypes.sort()).toEqual(Object.keys(summaries(variant)).sort());
 });
 
 test("a property that can't be edited says why, and keeps its value", async () => {

@@ -224,7 +224,7 @@ describe("a popup", () => {
     const opener = field("signaldefinitions", "button");
     opener.focus();
     await userEvent.keyboard("{Enter}");
-    expect(modeler.shadowRoot?.activeElement?.ariaLabel).toBe("Add");
+    await expect.poll(() => modeler.shadowRoot?.activeElement?.ariaLabel).toBe("Add");
     await userEvent.keyboard("{Enter}refused{Tab}Refused{Control>}{Enter}{/Control}");
     expect(dialog()).toBeNull();
     expect(modeler.shadowRoot?.activeElement).toBe(opener);

@@ -1,4 +1,5 @@
 import { newWorkflow } from "#diagram/stencilsets";
+import { defineAclModeler } from "#modelers/access-lists";
 import { WorkflowModelerElement, workflowPage } from "./element.ts";
 
 export type { DiagramJson } from "#diagram/shapes";
@@ -17,3 +18,4 @@ if (!customElements.get(tag)) {
   });
   customElements.define(tag, WorkflowModelerElement);
 }
+defineAclModeler();

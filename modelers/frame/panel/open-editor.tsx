@@ -12,8 +12,8 @@ export const editOf = (
 ): PropertyEditor["edit"] | undefined =>
   property.readonly || editor.isReadOnly ? undefined : editorOf(modeler, property.type)?.edit;
 
-export const openPopup = (modeler: Modeler, { popup }: PopupEdit, entry: PropertyEntry): void =>
-  modeler.openDialog(popup({ entry, onClose: () => modeler.closeDialog() }));
+export const openPopup = (modeler: Modeler, { popup: Popup }: PopupEdit, entry: PropertyEntry): void =>
+  modeler.openDialog(<Popup entry={entry} onClose={() => modeler.closeDialog()} />);
 
 /** Opens the property's popup editor, or a read-only view if its type has none. */
 export function openProperty(modeler: Modeler, entry: PropertyEntry): void {

@@ -69,7 +69,8 @@ function Popup<Draft>({
   useEffect(() => () => removeToast.current?.(), []);
   const { signal } = entry.editor;
   useEffect(() => {
-    // Closes when the host opens another model.
+    // Closes when the host opens another model, which can also happen while the popup's code is loaded.
+    if (signal.aborted) onClose();
     signal.addEventListener("abort", onClose);
     return () => signal.removeEventListener("abort", onClose);
   }, [signal, onClose]);

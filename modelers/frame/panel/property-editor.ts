@@ -38,7 +38,13 @@ interface PanelEdit {
 
 export interface PopupEdit {
   readonly place: "popup";
+  /** A component. */
   popup(props: PopupProps): ReactNode;
+}
+
+/** The popup for values of one type. */
+export interface PropertyPopup extends PopupEdit {
+  readonly type: string;
 }
 
 /** How the panel shows and changes values of one type. */

@@ -1,7 +1,7 @@
 import type { PointerEvent } from "react";
 import { classNames } from "#base/class-names";
 import type { Command, Editor } from "#diagram/editor";
-import { Icon } from "#modelers/kit";
+import { Icon, loadExchange, preloads } from "#modelers/kit";
 import { useEditor, useModeler, useModelerState } from "../modeler-context.ts";
 import { toolbarButtonClicked, toolbarSecondaryButtonClicked } from "../toolbar-actions.ts";
 import { commandIdOf, type ToolbarItem, visibleItems } from "../toolbar-config.ts";
@@ -26,7 +26,13 @@ export function Toolbar({ isPaletteOpen, isAnyPanelOpen, onTogglePalette, onTogg
     <ToolButton key={item.action} item={item} onClick={() => onClick(modeler, item)} />
   );
   return (
-    <div id="editor-toolbar" className="modeler-toolbar" role="toolbar" aria-label="Tools">
+    <div
+      id="editor-toolbar"
+      className="modeler-toolbar"
+      role="toolbar"
+      aria-label="Tools"
+      {...preloads(loadExchange)}
+    >
       <button
         type="button"
         id="hamburgerMenu"

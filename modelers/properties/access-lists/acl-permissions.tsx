@@ -1,14 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
 import { type JsonRecord, readRecord } from "#base/json";
-import {
-  type AclModelerElement,
-  countGrants,
-  defineAclModeler,
-  findAccessError,
-  readLists,
-} from "#modelers/access-lists";
-import { type FormProps, type PropertyEditor, popupEditor, useModeler } from "#modelers/frame";
-import { displayValue, formatCount } from "#modelers/values";
+import { type AclModelerElement, countGrants, findAccessError, readLists } from "#modelers/access-lists";
+import { type FormProps, type PropertyPopup, popupEditor, useModeler } from "#modelers/frame";
 
 interface AclDraft {
   /** As stored, until the embedded editor reports a change. */
@@ -16,8 +9,6 @@ interface AclDraft {
   readonly isEdited: boolean;
   readonly refusedSaves: number;
 }
-
-defineAclModeler();
 
 /** Embeds `acl-modeler`, which holds the editing state, and keeps the lists that it reports. */
 function AclForm({ draft, entry, onChange }: FormProps<AclDraft>) {
@@ -52,15 +43,9 @@ function AclForm({ draft, entry, onChange }: FormProps<AclDraft>) {
 }
 
 /** The access lists of the model and of its instances. */
-export const aclPermissions: PropertyEditor = {
+export const aclPermissions: PropertyPopup = {
   type: "acl-permissions",
-  display: (value) => {
-    const lists = readLists(value);
-    if (!lists) return displayValue(value);
-    const count = countGrants(lists);
-    return count > 0 ? formatCount(count, "grant") : undefined;
-  },
-  edit: popupEditor<AclDraft>({
+  ...popupEditor<AclDraft>({
     size: "large",
     className: "modal-acl",
     titleClassName: "acl-permission-modal-title",

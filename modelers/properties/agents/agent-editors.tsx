@@ -1,16 +1,7 @@
 import { readRecord, readText, storedValue } from "#base/json";
 import type { FieldProps, PropertyEditor } from "#modelers/frame";
 import { displayValue } from "#modelers/values";
-import { listPopup } from "../lists/list-popup.tsx";
-import { type RowProps, RowText, textColumn } from "../lists/row-fields.tsx";
 import { activityIdOf } from "./agent-task-service.ts";
-
-const InputParameter = (props: RowProps) => (
-  <>
-    <RowText {...props} member="name" label="Name" isRequired />
-    <RowText {...props} member="value" label="Value or expression" lines={3} isCode />
-  </>
-);
 
 /** The value is the agent's name, or a record with its name or id. */
 function getSelectedLabel(value: unknown): string {
@@ -40,17 +31,4 @@ const ReadOnlyValue = ({ id, text, reason }: Readonly<Record<"id" | "text" | "re
 export const agentEditors: readonly PropertyEditor[] = [
   { type: "agent-source", edit: { place: "panel", Field: AgentSource } },
   { type: "agent-workflow-id", edit: { place: "panel", Field: AgentWorkflowId } },
-  {
-    type: "agent-input-mapping",
-    ...listPopup({
-      member: "inputParameters",
-      noun: "input parameter",
-      label: "What the agent receives",
-      columns: [textColumn("name", "Name"), textColumn("value", "Value")],
-      isReorderable: true,
-      create: () => ({ name: "", value: "" }),
-      validate: ({ name }) => (name === "" ? "Give each input parameter a name." : undefined),
-      Details: InputParameter,
-    }),
-  },
 ];

@@ -3,25 +3,20 @@ import { writeProperties } from "#diagram/shapes";
 import {
   type EditorVariant,
   type FormProps,
-  type PropertyEditor,
+  type PropertyPopup,
   popupEditor,
   useEditorVariant,
 } from "#modelers/frame";
 import { TabStrip } from "#modelers/kit";
-import { displayValue } from "#modelers/values";
 import { type AssignmentDraft, readDraft, writeDraft } from "./assignment-draft.ts";
 import { OutcomesTab } from "./outcomes-tab.tsx";
-import { isAssigned, isMultiInstance, readParticipation, summarize } from "./participants.ts";
+import { isAssigned, isMultiInstance } from "./participants.ts";
 import { ParticipantsTab } from "./participants-tab.tsx";
 
 /** Who works on a user task and how it ends. It also writes the task's multi-instance and outcome properties. */
-export const assignmentEditor = ({ subject, assignment }: EditorVariant): PropertyEditor => ({
+export const assignmentPopup = ({ assignment }: EditorVariant): PropertyPopup => ({
   type: "assignment",
-  display(value, { shape }) {
-    const participation = readParticipation(value, writeProperties(shape));
-    return participation ? summarize(participation, subject) : displayValue(value);
-  },
-  edit: popupEditor<AssignmentDraft>({
+  ...popupEditor<AssignmentDraft>({
     className: "assignment-property",
     ownsErrors: true,
     read: (value, { shape }) => readDraft(value, writeProperties(shape), assignment),

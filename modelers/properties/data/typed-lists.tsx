@@ -1,5 +1,5 @@
 import { type JsonRecord, readText } from "#base/json";
-import { type EditorVariant, type PropertyEditor, useEditorVariant } from "#modelers/frame";
+import { type EditorVariant, type PropertyPopup, useEditorVariant } from "#modelers/frame";
 import { isFormData } from "../forms/form-data.ts";
 import { listPopup } from "../lists/list-popup.tsx";
 import { type RowProps, textColumn } from "../lists/row-fields.tsx";
@@ -50,12 +50,9 @@ const FormPropertyDetails = ({ row, onChange }: RowProps) => (
 );
 
 /** The data objects of a model: the variables that each instance starts with. */
-const dataProperties = (variant: EditorVariant): PropertyEditor => ({
-  type: "data-properties",
-  ...listPopup({
+const dataProperties = (variant: EditorVariant): PropertyPopup =>
+  listPopup("data-properties", {
     ...typedList(dataPropertyFormat, variant),
-    member: "items",
-    noun: "data object",
     label: `All data objects of the ${variant.subject.toLowerCase()}`,
     columns: [
       ...columnsOf(dataPropertyFormat),
@@ -66,23 +63,17 @@ const dataProperties = (variant: EditorVariant): PropertyEditor => ({
         ? "This data object belongs to a form. Remove the form from its user tasks instead."
         : undefined,
     Details: DataPropertyDetails,
-  }),
-});
+  });
 
-const formProperties = (variant: EditorVariant): PropertyEditor => ({
-  type: "form-properties",
-  ...listPopup({
+const formProperties = (variant: EditorVariant): PropertyPopup =>
+  listPopup("form-properties", {
     ...typedList(formPropertyFormat, variant),
-    member: "formProperties",
-    noun: "form property",
-    plural: "form properties",
     label: "Properties",
     columns: columnsOf(formPropertyFormat),
     Details: FormPropertyDetails,
-  }),
-});
+  });
 
-export const typedListEditors = (variant: EditorVariant): PropertyEditor[] => [
+export const typedListPopups = (variant: EditorVariant): PropertyPopup[] => [
   dataProperties(variant),
   formProperties(variant),
 ];

@@ -1,4 +1,4 @@
-import type { EditorVariant, PropertyEditor } from "#modelers/frame";
+import type { EditorVariant, PropertyPopup } from "#modelers/frame";
 import { listPopup } from "../lists/list-popup.tsx";
 import { type RowProps, RowSelect, RowText, textColumn } from "../lists/row-fields.tsx";
 
@@ -24,25 +24,19 @@ const SignalDetails = ({ row, onChange }: RowProps) => (
 );
 
 /** The signal, message and escalation definitions of a model. */
-export const definitionEditors = ({ subject }: EditorVariant): PropertyEditor[] => [
-  {
-    type: "signal-definitions",
-    ...listPopup({
-      noun: "signal",
-      label: `All signals of the ${subject.toLowerCase()}`,
-      columns: [...columns, textColumn("scope", "Scope")],
-      create: () => ({ id: "", name: "", scope: "global" }),
-      Details: SignalDetails,
-    }),
-  },
-  ...["message", "escalation"].map((noun) => ({
-    type: `${noun}-definitions`,
-    ...listPopup({
-      noun,
+export const definitionPopups = ({ subject }: EditorVariant): PropertyPopup[] => [
+  listPopup("signal-definitions", {
+    label: `All signals of the ${subject.toLowerCase()}`,
+    columns: [...columns, textColumn("scope", "Scope")],
+    create: () => ({ id: "", name: "", scope: "global" }),
+    Details: SignalDetails,
+  }),
+  ...(["message", "escalation"] as const).map((noun) =>
+    listPopup(`${noun}-definitions`, {
       label: `All ${noun}s of the ${subject.toLowerCase()}`,
       columns,
       create: () => ({ id: "", name: "" }),
       Details: DefinitionDetails,
     }),
-  })),
+  ),
 ];

@@ -1,13 +1,11 @@
 import { readText } from "#base/json";
-import { type FormProps, type PropertyEditor, popupEditor } from "#modelers/frame";
+import { type FormProps, type PropertyPopup, popupEditor } from "#modelers/frame";
 import { FieldColumns, FormField, type Option, RadioGroup, Select, TextInput } from "#modelers/kit";
-import { displayValue } from "#modelers/values";
 import type { RowProps } from "../lists/row-fields.tsx";
 import {
   type DueDateDraft,
   dueDateOptionChanged,
   readDueDate,
-  summarize,
   units,
   writeDueDate,
 } from "./due-date-value.ts";
@@ -26,13 +24,9 @@ const calculationTypes = [
 ];
 
 /** When a user task or a process is due. */
-export const dueDateEditor: PropertyEditor = {
+export const dueDatePopup: PropertyPopup = {
   type: "duedate",
-  display(value) {
-    const draft = readDueDate(value);
-    return draft ? summarize(draft) : displayValue(value);
-  },
-  edit: popupEditor<DueDateDraft>({
+  ...popupEditor<DueDateDraft>({
     className: "due-date-popup",
     read: readDueDate,
     write: (draft, { value }) => ({ value: writeDueDate(draft, value) }),

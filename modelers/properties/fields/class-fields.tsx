@@ -1,5 +1,5 @@
 import type { JsonRecord } from "#base/json";
-import type { PropertyEditor } from "#modelers/frame";
+import type { PropertyPopup } from "#modelers/frame";
 import { listPopup } from "../lists/list-popup.tsx";
 import { type RowProps, RowText, textColumn } from "../lists/row-fields.tsx";
 import { fieldDetailsChanged, newClassField, readClassField } from "./class-field.ts";
@@ -19,16 +19,11 @@ export function ClassFieldDetails({ row, onChange }: RowProps) {
 }
 
 /** The class fields of a task. */
-export const classFields: PropertyEditor = {
-  type: "fields",
-  ...listPopup({
-    member: "fields",
-    noun: "field",
-    label: "Fields",
-    columns: classFieldColumns,
-    isReorderable: true,
-    create: newClassField,
-    readRow: readClassField,
-    Details: ClassFieldDetails,
-  }),
-};
+export const classFields: PropertyPopup = listPopup("fields", {
+  label: "Fields",
+  columns: classFieldColumns,
+  isReorderable: true,
+  create: newClassField,
+  readRow: readClassField,
+  Details: ClassFieldDetails,
+});

@@ -1,24 +1,7 @@
-import { isRecord, isSameJson, readRecord, readText, storedValue } from "#base/json";
-import { type FormProps, type PropertyEditor, popupEditor } from "#modelers/frame";
+import { isSameJson, readRecord, storedValue } from "#base/json";
+import { type FormProps, type PropertyPopup, popupEditor } from "#modelers/frame";
 import { TextInput } from "#modelers/kit";
-import { displayValue } from "#modelers/values";
-
-/** Other members of a stored condition are preserved. */
-interface Condition {
-  readonly type?: string;
-  readonly staticValue?: string;
-}
-
-const summaryLength = 20;
-
-/** Older models store only the expression text. `undefined` for an unreadable value. */
-function readCondition(value: unknown): Condition | undefined {
-  const stored = storedValue(value);
-  if (!stored || typeof stored === "string") return { type: "static", staticValue: readText(stored) };
-  if (!isRecord(stored)) return undefined;
-  const expression = stored.expression ?? {};
-  return isRecord(expression) ? expression : undefined;
-}
+import { type Condition, readCondition } from "./flow-values.ts";
 
 const ConditionForm = ({ draft, onChange }: FormProps<Condition>) => (
   <>
@@ -39,14 +22,9 @@ const ConditionForm = ({ draft, onChange }: FormProps<Condition>) => (
 );
 
 /** The condition of a sequence flow. */
-export const conditionExpression: PropertyEditor = {
+export const conditionExpression: PropertyPopup = {
   type: "condition-expression",
-  display(value) {
-    const condition = readCondition(value);
-    if (!condition || condition.type === "variables") return displayValue(value);
-    return readText(condition.staticValue).slice(0, summaryLength) || undefined;
-  },
-  edit: popupEditor<Condition>({
+  ...popupEditor<Condition>({
     size: "small",
     className: "SequenceFlowCondition",
     read: readCondition,

@@ -1,9 +1,9 @@
-import { isRecord, isSameJson, readRecord, readText, storedValue } from "#base/json";
+import { isSameJson, readRecord, readText, storedValue } from "#base/json";
 import { type AbstractShape, Edge, Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
-import { type FormProps, type PropertyEditor, popupEditor } from "#modelers/frame";
+import { type FormProps, type PropertyPopup, popupEditor } from "#modelers/frame";
 import { type Column, type EditedList, ListEditor } from "#modelers/kit";
-import { displayValue } from "#modelers/values";
+import { readFlowOrder } from "./flow-values.ts";
 
 interface OrderRow {
   /** The flow's resource id. */
@@ -18,14 +18,6 @@ const columns: readonly Column<OrderRow>[] = [
   { title: "Leads to", render: ({ targetTitle }) => targetTitle },
   { title: "Type", render: ({ targetType }) => targetType },
 ];
-
-/** The stored flow ids; `undefined` for an unreadable value. */
-function readIds(value: unknown): unknown[] | undefined {
-  const stored = storedValue(value) || {};
-  if (!isRecord(stored)) return undefined;
-  const ids = storedValue(stored.sequenceFlowOrder) ?? [];
-  return Array.isArray(ids) ? ids : undefined;
-}
 
 const outgoingFlows = (shape: AbstractShape): OrderRow[] =>
   (shape instanceof Shape ? shape.outgoing : [])
@@ -53,17 +45,12 @@ const OrderForm = ({ draft, onChange }: FormProps<Order>) => (
 );
 
 /** The order in which a gateway tests the conditions of its flows. */
-export const sequenceFlowOrder: PropertyEditor = {
+export const sequenceFlowOrder: PropertyPopup = {
   type: "sequenceflow-order",
-  display(value) {
-    const ids = readIds(value);
-    if (!ids) return displayValue(value);
-    return ids.length > 0 ? "Order set" : undefined;
-  },
-  edit: popupEditor<Order>({
+  ...popupEditor<Order>({
     size: "small",
     read(value, { shape }) {
-      const ids = readIds(value);
+      const ids = readFlowOrder(value);
       if (!ids) return undefined;
       // Flows that were drawn after the last save come last.
       const placeOf = ({ id }: OrderRow) => (ids.includes(id) ? ids.indexOf(id) : ids.length);
@@ -71,7 +58,7 @@ export const sequenceFlowOrder: PropertyEditor = {
     },
     write({ items }, { value }) {
       const ids = items.map(({ id }) => id);
-      if (isSameJson(ids, readIds(value))) return { value };
+      if (isSameJson(ids, readFlowOrder(value))) return { value };
       return { value: ids.length > 0 ? { ...readRecord(storedValue(value)), sequenceFlowOrder: ids } : null };
     },
     Form: OrderForm,

@@ -1,6 +1,7 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { isTrue } from "#modelers/values";
 import type { ListRules } from "../lists/list-value.ts";
+import { storedLists } from "../stored-lists.ts";
 import { incompleteListenerMessage, mailInfoOf, mandatoryMailMembers } from "./mail-info.ts";
 
 /** A way to rethrow an event, other than as a mail. */
@@ -82,8 +83,7 @@ function mandatoryEmailFieldsValidation(listener: JsonRecord): string | undefine
 }
 
 export const eventListenerRules: ListRules = {
-  member: "eventListeners",
-  noun: "event listener",
+  ...storedLists["event-listeners"],
   validate: mandatoryEmailFieldsValidation,
   writeRow(listener) {
     const { mailInfo: _, ...withoutMail } = listener;

@@ -2,7 +2,7 @@ import { type JsonRecord, readText } from "#base/json";
 import {
   type EditorVariant,
   type FormProps,
-  type PropertyEditor,
+  type PropertyPopup,
   popupEditor,
   useEditorVariant,
 } from "#modelers/frame";
@@ -45,10 +45,9 @@ const write: typeof list.write = (draft, entry) => {
 };
 
 /** The listeners of a model for the engine's events. */
-export const eventListeners = (variant: EditorVariant): PropertyEditor => ({
+export const eventListeners = (variant: EditorVariant): PropertyPopup => ({
   type: "event-listeners",
-  display: list.display,
-  edit: popupEditor<Draft>({
+  ...popupEditor<Draft>({
     size: "large",
     className: "properties-listeners-popup shape-control-modal",
     ownsErrors: variant.eventListeners.ownsErrors,

@@ -26,9 +26,7 @@ function Details(props: RowProps) {
 }
 
 /** Listeners for a plan item's change of state that only call code. In workflows, only a host's stencil set has them. */
-export const plainLifecyclePopup = listPopup({
-  member: "planItemLifecycleListeners",
-  noun: "lifecycle listener",
+export const plainLifecyclePopup = listPopup("plan-item-lifecycle-listeners", {
   label: "Listeners",
   size: "large",
   className: "properties-listeners-popup shape-control-modal",

@@ -1,22 +1,19 @@
+import { storedLists } from "../stored-lists.ts";
 import type { ListenerKind, ListenerTrigger } from "./listener-record.ts";
-import { isAgentAutoListener, taskScriptClass, tryParseTaskListeners } from "./task-listeners.ts";
+import { taskScriptClass } from "./task-listeners.ts";
 
 export const taskListeners: ListenerKind = {
-  member: "taskListeners",
-  noun: "task listener",
+  ...storedLists["task-listeners"],
   triggers: [
     { member: "event", title: "Event", values: ["create", "assignment", "complete"], initial: "create" },
   ],
   scriptClass: taskScriptClass,
   tracesPublishedEvents: false,
   fieldClass: "task-listener-fields",
-  parse: tryParseTaskListeners,
-  isHidden: isAgentAutoListener,
 };
 
 export const executionListeners: ListenerKind = {
-  member: "executionListeners",
-  noun: "execution listener",
+  ...storedLists["execution-listeners"],
   triggers: [{ member: "event", title: "Event", values: ["start", "end", "take"], initial: "start" }],
   scriptClass: "org.workflow.scripting.secure.listener.WorkflowSecureJavascriptExecutionListener",
   tracesPublishedEvents: true,
@@ -43,8 +40,7 @@ export const stateTriggers: readonly ListenerTrigger[] = [
 /** Listeners for a plan item's change of state. */
 export const stateListeners = (scriptClass: string): ListenerKind => ({
   ...executionListeners,
-  member: "planItemLifecycleListeners",
-  noun: "lifecycle listener",
+  ...storedLists["plan-item-lifecycle-listeners"],
   triggers: stateTriggers,
   scriptClass,
   tracesPublishedEvents: false,

@@ -1,38 +1,31 @@
-import type { EditorVariant, PropertyEditor } from "#modelers/frame";
-import { readRows } from "../lists/stored-list.ts";
+import type { EditorVariant, PopupEdit, PropertyPopup } from "#modelers/frame";
+import { planItemList } from "../stored-lists.ts";
 import { eventListeners } from "./event-listeners-popup.tsx";
 import { plainLifecyclePopup } from "./lifecycle-listeners.tsx";
 import { executionListeners, stateListeners, taskListeners } from "./listener-kinds.ts";
-import { type ListenersPopup, listenersPopup } from "./listeners-popup.tsx";
+import { listenersPopup } from "./listeners-popup.tsx";
 
 const className = "execution-listeners-popup shape-control-modal";
 
-export function listenerEditors(variant: EditorVariant): PropertyEditor[] {
+export function listenerPopups(variant: EditorVariant): PropertyPopup[] {
   const { lifecycleListeners } = variant;
-  const lifecyclePopup = lifecycleListeners && popupByMember(lifecycleListeners.scriptClass);
+  const planItemPopup = lifecycleListeners && popupByList(lifecycleListeners.scriptClass);
   return [
     {
       type: "task-listeners",
       ...listenersPopup(taskListeners, "properties-listeners-popup shape-control-modal"),
     },
-    { type: "execution-listeners", ...(lifecyclePopup ?? listenersPopup(executionListeners, className)) },
-    { type: "plan-item-lifecycle-listeners", ...(lifecyclePopup ?? plainLifecyclePopup) },
+    { type: "execution-listeners", ...(planItemPopup ?? listenersPopup(executionListeners, className)) },
+    { ...plainLifecyclePopup, ...planItemPopup },
     eventListeners(variant),
   ];
 }
 
 /** Edits lifecycle listeners, unless the value holds execution listeners instead: saving would wipe those. */
-function popupByMember(scriptClass: string): ListenersPopup {
-  const kinds = [stateListeners(scriptClass), { ...executionListeners, scriptClass }] as const;
-  const [lifecycle, execution] = [listenersPopup(kinds[0], className), listenersPopup(kinds[1], className)];
-  const popupFor = (value: unknown) => {
-    const [isLifecycleEmpty, isExecutionEmpty] = kinds.map(
-      ({ member }) => readRows(value, member)?.length === 0,
-    );
-    return isLifecycleEmpty && !isExecutionEmpty ? execution : lifecycle;
+function popupByList(scriptClass: string): PopupEdit {
+  const popups = {
+    "plan-item-lifecycle-listeners": listenersPopup(stateListeners(scriptClass), className),
+    "execution-listeners": listenersPopup({ ...executionListeners, scriptClass }, className),
   };
-  return {
-    display: (value) => popupFor(value).display(value),
-    edit: { place: "popup", popup: (props) => popupFor(props.entry.value).edit.popup(props) },
-  };
+  return { place: "popup", popup: (props) => popups[planItemList(props.entry.value)].popup(props) };
 }

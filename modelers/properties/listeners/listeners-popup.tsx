@@ -26,27 +26,19 @@ interface Draft extends Rows {
 
 type Props = FormProps<Draft> & { readonly kind: ListenerKind };
 
-/** The summary and the popup of one kind of listeners. */
-export interface ListenersPopup {
-  display(value: unknown): string | undefined;
-  readonly edit: PopupEdit;
-}
-
-export function listenersPopup(kind: ListenerKind, className: string): ListenersPopup {
-  const { display, read, write } = listValue({
+/** The popup of one kind of listeners. */
+export function listenersPopup(kind: ListenerKind, className: string): PopupEdit {
+  const { read, write } = listValue({
     ...kind,
     readRow: (listener) => readListener(listener, kind.scriptClass),
   });
-  return {
-    display,
-    edit: popupEditor<Draft>({
-      className,
-      read,
-      write: (draft, entry) => mandatoryFieldsValidation(draft) ?? write(draft, entry),
-      // biome-ignore lint/correctness/noComponentHookFactories: created once for each editor, not in a render
-      Form: (props) => <ListenersForm kind={kind} {...props} />,
-    }),
-  };
+  return popupEditor<Draft>({
+    className,
+    read,
+    write: (draft, entry) => mandatoryFieldsValidation(draft) ?? write(draft, entry),
+    // biome-ignore lint/correctness/noComponentHookFactories: created once for each editor, not in a render
+    Form: (props) => <ListenersForm kind={kind} {...props} />,
+  });
 }
 
 /** For the first incomplete listener: the error, and a draft that shows what it lacks. */

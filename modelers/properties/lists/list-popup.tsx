@@ -2,15 +2,18 @@ import type { ComponentType } from "react";
 import type { JsonRecord } from "#base/json";
 import {
   type FormProps,
-  type PropertyEditor,
   type PropertyEntry,
+  type PropertyPopup,
   popupEditor,
   useModeler,
 } from "#modelers/frame";
 import { type Column, type DialogStyle, ListEditor } from "#modelers/kit";
+import { type ListType, storedLists } from "../stored-lists.ts";
 import { type ListRules, listValue, type Rows } from "./list-value.ts";
 import type { RowProps } from "./row-fields.tsx";
 import { firstInvalidRow } from "./stored-list.ts";
+
+type StoredList = Pick<ListRules, "member" | "noun" | "plural">;
 
 /** Milliseconds for which a banner shows why a row can't be removed. */
 const removalErrorDuration = 3000;
@@ -22,7 +25,7 @@ export interface DetailsProps extends RowProps {
   onError(error: string): void;
 }
 
-interface ListDefinition extends DialogStyle, ListRules {
+interface ListDefinition extends DialogStyle, Omit<ListRules, keyof StoredList> {
   /** The heading of the table. */
   readonly label: string;
   readonly columns: readonly Column<JsonRecord>[];
@@ -45,12 +48,13 @@ interface ListDefinition extends DialogStyle, ListRules {
   leavingError?(row: JsonRecord, rows: readonly JsonRecord[]): string | undefined;
 }
 
-/** The summary and the popup of a list property. */
-export function listPopup(definition: ListDefinition): Required<Pick<PropertyEditor, "display" | "edit">> {
-  const { display, read, write } = listValue(definition);
+/** The popup of a list property. */
+export function listPopup(type: ListType, ownDefinition: ListDefinition): PropertyPopup {
+  const definition = { ...storedLists[type], ...ownDefinition };
+  const { read, write } = listValue(definition);
   return {
-    display,
-    edit: popupEditor<Rows>({
+    type,
+    ...popupEditor<Rows>({
       size: definition.size,
       className: definition.className,
       titleClassName: definition.titleClassName,
@@ -71,7 +75,7 @@ function ListForm({
   entry,
   onChange,
   onError,
-}: FormProps<Rows> & { readonly definition: ListDefinition }) {
+}: FormProps<Rows> & { readonly definition: ListDefinition & ListRules }) {
   const { noun, validate, label, columns, isReorderable = false, Details, validatesOnAdd } = definition;
   const modeler = useModeler();
   const allowAdding = () => {

@@ -1,5 +1,5 @@
 import { type JsonRecord, readText } from "#base/json";
-import type { EditorVariant, PropertyEditor } from "#modelers/frame";
+import type { EditorVariant, PropertyPopup } from "#modelers/frame";
 import { type DetailsProps, listPopup } from "../lists/list-popup.tsx";
 import { RequiredRowText, type RowProps, RowSelect, RowText, textColumn } from "../lists/row-fields.tsx";
 import type { RowValidator } from "../lists/stored-list.ts";
@@ -52,7 +52,6 @@ function PayloadDetails({ row, rows, onChange, onError }: DetailsProps) {
 
 /** What the two lists that pair event fields with variables have in common. */
 const payloadList = {
-  noun: "parameter",
   ownsErrors: true,
   validate: validatePayload,
   validatesOnAdd: true,
@@ -70,40 +69,25 @@ const CorrelationDetails = ({ row, onChange }: RowProps) => (
 );
 
 /** The parameters of events that are exchanged through the event registry. */
-export const eventParameterEditors = ({ firstOutParameterColumn }: EditorVariant): PropertyEditor[] => [
-  {
-    type: "event-in-parameters",
-    ...listPopup({
-      ...payloadList,
-      member: "inParameters",
-      label: "From variables to the event",
-      columns: [variableColumn, eventColumn],
-      create: () => ({ variableName: "", eventName: "", eventType: "string" }),
-    }),
-  },
-  {
-    type: "event-out-parameters",
-    ...listPopup({
-      ...payloadList,
-      member: "outParameters",
-      label: "From the event to variables",
-      columns:
-        firstOutParameterColumn === "eventName"
-          ? [eventColumn, variableColumn]
-          : [variableColumn, eventColumn],
-      create: () => ({ eventName: "", eventType: "string", variableName: "" }),
-      validatesOnRemove: true,
-    }),
-  },
-  {
-    type: "event-correlation-parameters",
-    ...listPopup({
-      member: "correlationParameters",
-      noun: "parameter",
-      label: "Parameters",
-      columns: [textColumn("name", "Name"), textColumn("type", "Type")],
-      create: () => ({ name: "", type: "string", value: "" }),
-      Details: CorrelationDetails,
-    }),
-  },
+export const eventParameterPopups = ({ firstOutParameterColumn }: EditorVariant): PropertyPopup[] => [
+  listPopup("event-in-parameters", {
+    ...payloadList,
+    label: "From variables to the event",
+    columns: [variableColumn, eventColumn],
+    create: () => ({ variableName: "", eventName: "", eventType: "string" }),
+  }),
+  listPopup("event-out-parameters", {
+    ...payloadList,
+    label: "From the event to variables",
+    columns:
+      firstOutParameterColumn === "eventName" ? [eventColumn, variableColumn] : [variableColumn, eventColumn],
+    create: () => ({ eventName: "", eventType: "string", variableName: "" }),
+    validatesOnRemove: true,
+  }),
+  listPopup("event-correlation-parameters", {
+    label: "Parameters",
+    columns: [textColumn("name", "Name"), textColumn("type", "Type")],
+    create: () => ({ name: "", type: "string", value: "" }),
+    Details: CorrelationDetails,
+  }),
 ];

@@ -1,4 +1,4 @@
-import type { EditorVariant, PropertyEditor } from "#modelers/frame";
+import type { EditorVariant, PropertyPopup } from "#modelers/frame";
 import { listPopup } from "../lists/list-popup.tsx";
 import { RequiredRowText, type RowProps, RowSwitch, RowText, textColumn } from "../lists/row-fields.tsx";
 
@@ -22,19 +22,15 @@ const ParameterDetails = ({ row, onChange }: RowProps) =>
   ));
 
 /** The variables that a call hands to the called model ("in") or takes back from it ("out"). */
-const callParameters = (direction: "in" | "out", label: string): PropertyEditor => ({
-  type: `${direction}-parameters`,
-  ...listPopup({
-    member: `${direction}Parameters`,
-    noun: "parameter",
+const callParameters = (direction: "in" | "out", label: string): PropertyPopup =>
+  listPopup(`${direction}-parameters`, {
     label,
     size: "large",
     columns: parameterLabels.map(([member, title]) => textColumn(member, title)),
     isReorderable: true,
     create: () => ({ source: "", sourceExpression: "", target: "", targetExpression: "" }),
     Details: ParameterDetails,
-  }),
-});
+  });
 
 const AggregationDetails = ({ row, onChange }: RowProps) => (
   <>
@@ -49,21 +45,16 @@ const AggregationDetails = ({ row, onChange }: RowProps) => (
   </>
 );
 
-const variableAggregations: PropertyEditor = {
-  type: "variable-aggregations",
-  ...listPopup({
-    member: "aggregations",
-    noun: "aggregation",
-    label: "Aggregations",
-    columns: [textColumn("target", "Target"), textColumn("delegateExpression", "Delegate expression")],
-    isReorderable: true,
-    create: () => ({ target: "", delegateExpression: "" }),
-    // Only the selected row has to be complete.
-    canSave: ({ items, selected }) =>
-      items.length === 0 || Boolean(items[selected]?.target && items[selected].delegateExpression),
-    Details: AggregationDetails,
-  }),
-};
+const variableAggregations = listPopup("variable-aggregations", {
+  label: "Aggregations",
+  columns: [textColumn("target", "Target"), textColumn("delegateExpression", "Delegate expression")],
+  isReorderable: true,
+  create: () => ({ target: "", delegateExpression: "" }),
+  // Only the selected row has to be complete.
+  canSave: ({ items, selected }) =>
+    items.length === 0 || Boolean(items[selected]?.target && items[selected].delegateExpression),
+  Details: AggregationDetails,
+});
 
 const ExceptionDetails = ({ row, onChange }: RowProps) => (
   <>
@@ -73,21 +64,16 @@ const ExceptionDetails = ({ row, onChange }: RowProps) => (
   </>
 );
 
-const exceptions: PropertyEditor = {
-  type: "exceptions",
-  ...listPopup({
-    member: "exceptions",
-    noun: "exception mapping",
-    label: "Mappings",
-    columns: [textColumn("code", "Error code"), textColumn("class", "Exception class")],
-    isReorderable: true,
-    create: () => ({ code: "", class: "", children: false }),
-    Details: ExceptionDetails,
-  }),
-};
+const exceptions = listPopup("exceptions", {
+  label: "Mappings",
+  columns: [textColumn("code", "Error code"), textColumn("class", "Exception class")],
+  isReorderable: true,
+  create: () => ({ code: "", class: "", children: false }),
+  Details: ExceptionDetails,
+});
 
 /** Lists that map one thing to another: call parameters, variable aggregations and exceptions. */
-export const mappingEditors = ({ subject }: EditorVariant): PropertyEditor[] => [
+export const mappingPopups = ({ subject }: EditorVariant): PropertyPopup[] => [
   callParameters("in", `From this ${subject.toLowerCase()} to the called model`),
   callParameters("out", `From the called model to this ${subject.toLowerCase()}`),
   variableAggregations,

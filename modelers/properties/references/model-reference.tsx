@@ -1,28 +1,19 @@
-import {
-  isRecord,
-  isSameJson,
-  type JsonRecord,
-  readList,
-  readRecord,
-  readText,
-  storedValue,
-} from "#base/json";
+import { isSameJson, type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { failure, success } from "#base/result";
 import {
   type FormProps,
-  type PropertyEditor,
+  type PropertyPopup,
   popupEditor,
   type ReferencedKind,
   useHostRepository,
 } from "#modelers/frame";
 import { LoadStatus, RadioGroup, useLoad } from "#modelers/kit";
-import { displayValue } from "#modelers/values";
 import { DecisionTableActions, toTableReference } from "./decision-table.tsx";
+import { readReference, referencedModels } from "./reference-value.ts";
 
 interface Picker {
-  readonly type: string;
+  readonly type: keyof typeof referencedModels;
   readonly kind: ReferencedKind;
-  readonly noun: string;
   /** The members of a list entry that are stored. */
   toReference(model: JsonRecord): JsonRecord;
 }
@@ -30,22 +21,14 @@ interface Picker {
 const idAndName = ({ id, name }: JsonRecord) => ({ id, name });
 
 const pickers: readonly Picker[] = [
-  { type: "process-reference", kind: "process", noun: "process model", toReference: idAndName },
-  { type: "case-reference", kind: "case", noun: "case model", toReference: idAndName },
+  { type: "process-reference", kind: "process", toReference: idAndName },
+  { type: "case-reference", kind: "case", toReference: idAndName },
   {
     type: "decisiontable-reference",
     kind: "decisionTable",
-    noun: "decision table",
     toReference: toTableReference,
   },
 ];
-
-/** Null without a reference; `undefined` for an unreadable value. */
-function readReference(value: unknown): JsonRecord | null | undefined {
-  const stored = storedValue(value) || {};
-  if (!isRecord(stored)) return undefined;
-  return readText(stored.id) === "" ? null : stored;
-}
 
 function labelOf({ id, name, key }: JsonRecord): string {
   const text = readText(name) || readText(id);
@@ -58,7 +41,8 @@ function PickerForm({
   entry,
   onChange,
 }: FormProps<JsonRecord | null> & { readonly picker: Picker }) {
-  const { kind, noun, toReference } = picker;
+  const { type, kind, toReference } = picker;
+  const noun = referencedModels[type];
   const repository = useHostRepository();
   const stored = readReference(entry.value);
   const isStored = ({ id }: JsonRecord) => readText(id) === readText(stored?.id);
@@ -112,14 +96,9 @@ function PickerForm({
 }
 
 /** Pickers for the process, case or decision table that a shape calls. */
-export const modelReferenceEditors: readonly PropertyEditor[] = pickers.map((picker) => ({
+export const modelReferencePopups: readonly PropertyPopup[] = pickers.map((picker) => ({
   type: picker.type,
-  display(value) {
-    if (readReference(value) === undefined) return displayValue(value);
-    const { id, name } = readRecord(storedValue(value));
-    return readText(name) || readText(id) || `No ${picker.noun} selected`;
-  },
-  edit: popupEditor<JsonRecord | null>({
+  ...popupEditor<JsonRecord | null>({
     size: "small",
     read: readReference,
     write: (reference, { value }) => ({

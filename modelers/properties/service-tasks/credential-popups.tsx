@@ -2,8 +2,8 @@ import type { JsonRecord } from "#base/json";
 import {
   type EditorVariant,
   type FormProps,
-  type PropertyEditor,
   type PropertyEntry,
+  type PropertyPopup,
   popupEditor,
   useEditorVariant,
 } from "#modelers/frame";
@@ -17,7 +17,7 @@ import {
   withoutUnusedUserId,
   writeAuthentication,
 } from "./authentication.ts";
-import { displayConfigured, recordPopup } from "./record-popup.ts";
+import { recordPopup } from "./record-popup.ts";
 
 /** What the popup offers for a kind of task. */
 interface TokenSources {
@@ -150,11 +150,9 @@ const ClientFields = (fields: RowProps) => (
 );
 
 /** How the engine gets the access token for a task's call. */
-export const authenticationDetails = ({ authentication }: EditorVariant): PropertyEditor => ({
+export const authenticationDetails = ({ authentication }: EditorVariant): PropertyPopup => ({
   type: "oauth2-details",
-  hasSecrets: true,
-  display: displayConfigured,
-  edit: popupEditor<Authentication>({
+  ...popupEditor<Authentication>({
     className: "authentication-details-popup",
     read: (value, entry) => readAuthentication(value, sourcesOf(entry).defaultOption),
     write: (draft, { value }) => ({ value: writeAuthentication(draft, value, authentication) }),
@@ -178,9 +176,8 @@ function CallbackForm({ draft, onChange }: FormProps<JsonRecord>) {
 }
 
 /** The credentials with which a service calls a waiting task back. */
-export const asyncCallbackDetails: PropertyEditor = {
+export const asyncCallbackDetails: PropertyPopup = {
   type: "async-callback-details",
-  hasSecrets: true,
   ...recordPopup({
     size: "small",
     members: ["clientId", "clientSecret", "grantType", "connectionName"],

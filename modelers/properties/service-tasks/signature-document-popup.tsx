@@ -1,8 +1,8 @@
 import { type JsonRecord, readText } from "#base/json";
-import { type FormProps, type PropertyEditor, popupEditor, useEditorVariant } from "#modelers/frame";
+import { type FormProps, type PropertyPopup, popupEditor, useEditorVariant } from "#modelers/frame";
 import { FieldColumns, RadioGroup } from "#modelers/kit";
 import { RowSwitch, RowText } from "../lists/row-fields.tsx";
-import { fromContent, fromUrl, isConfigured, readDocument, writeDocument } from "./signature-document.ts";
+import { fromContent, fromUrl, readDocument, writeDocument } from "./signature-document.ts";
 import { valuesOf } from "./task-values.ts";
 
 const sources = [
@@ -49,11 +49,9 @@ function DocumentForm({ draft, onChange }: FormProps<JsonRecord>) {
 }
 
 /** The document that a signature task creates. It is stored in ten properties. */
-export const signatureDocument: PropertyEditor = {
+export const signatureDocument: PropertyPopup = {
   type: "signature-document-configuration",
-  display: (value, { shape }) =>
-    isConfigured(readDocument(value, valuesOf(shape))) ? "Configured" : "Not configured",
-  edit: popupEditor<JsonRecord>({
+  ...popupEditor<JsonRecord>({
     className: "document-cfg-popup",
     ownsErrors: true,
     read: (value, { shape }) =>

@@ -1,6 +1,5 @@
 import type { JsonRecord } from "#base/json";
 import { isSameJson } from "#base/json";
-import { mandatoryFieldsMessage } from "./signers.ts";
 import type { TaskChanges, TaskValues } from "./task-values.ts";
 
 /** The popup's fields other than `documentUrl`, which is the edited property itself, and where each is stored. */
@@ -15,6 +14,8 @@ const otherIds = {
   eventsCallbackUrl: "eventscallbackurl",
   externalId: "externalid",
 };
+
+export const mandatoryFieldsMessage = "Fill in the required fields.";
 
 /** The values of `docCreateType`. */
 export const fromUrl = "1";

@@ -3,14 +3,13 @@ import { classNames } from "#base/class-names";
 import {
   type EditorVariant,
   type FormProps,
-  type PropertyEditor,
+  type PropertyPopup,
   popupEditor,
   useEditorVariant,
 } from "#modelers/frame";
 import { Icon, RadioGroup, TabStrip, TextInput } from "#modelers/kit";
 import { SignerList } from "./signer-list.tsx";
 import { readSigners, type SignersDraft, toPersonalize, withSignerSource, writeSigners } from "./signers.ts";
-import { hasValue } from "./stored-record.ts";
 import { valuesOf } from "./task-values.ts";
 
 const steps = [
@@ -128,11 +127,9 @@ const Personalize = ({ draft, onChange }: FormProps<SignersDraft>) => (
 );
 
 /** Who gets a signature request, then its subject and message. */
-export const signatureSigners = ({ signature }: EditorVariant): PropertyEditor => ({
+export const signatureSigners = ({ signature }: EditorVariant): PropertyPopup => ({
   type: "signature-signers-configuration",
-  hasSecrets: true,
-  display: (value) => (hasValue(value) ? "Configured" : "Not configured"),
-  edit: popupEditor<SignersDraft>({
+  ...popupEditor<SignersDraft>({
     className: "signers-cfg-popup",
     ownsErrors: true,
     read: (value, { shape }) => readSigners(value, valuesOf(shape)),

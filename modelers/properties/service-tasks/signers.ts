@@ -3,6 +3,7 @@ import type { EditorVariant } from "#modelers/frame";
 import type { EditedList } from "#modelers/kit";
 import { isTrue, variableIn, variableNameOf } from "#modelers/values";
 import { readRows, writeRows } from "../lists/stored-list.ts";
+import { mandatoryFieldsMessage } from "./signature-document.ts";
 import { withoutMembers } from "./stored-record.ts";
 import type { TaskChanges, TaskValues } from "./task-values.ts";
 
@@ -17,8 +18,6 @@ export interface SignersDraft {
 }
 
 type SignatureRules = EditorVariant["signature"];
-
-export const mandatoryFieldsMessage = "Fill in the required fields.";
 
 const actionFlags = {
   needsToSign: { needsToSign: true, approveOnly: false, notifyOnly: false },

@@ -1,5 +1,5 @@
 import type { JsonRecord } from "#base/json";
-import type { FormProps, PropertyEditor } from "#modelers/frame";
+import type { FormProps, PropertyPopup } from "#modelers/frame";
 import { InfoTip } from "#modelers/kit";
 import { RowSwitch } from "../lists/row-fields.tsx";
 import { recordPopup } from "./record-popup.ts";
@@ -28,7 +28,7 @@ const PermissionsForm = ({ draft, onChange }: FormProps<JsonRecord>) => (
 );
 
 /** The permissions on the task that the capture operation CREATE_TASK creates. */
-export const taskPermissions: PropertyEditor = {
+export const taskPermissions: PropertyPopup = {
   type: "task-permissions",
   ...recordPopup({ size: "small", members: Object.keys(labels), Form: PermissionsForm }),
 };

@@ -3,13 +3,12 @@ import {
   type EditorVariant,
   type FormProps,
   labelOf,
-  type PropertyEditor,
   type PropertyEntry,
+  type PropertyPopup,
   popupEditor,
   useEditorVariant,
 } from "#modelers/frame";
 import { CheckboxField, FormField, RadioGroup, Select } from "#modelers/kit";
-import { displayValue } from "#modelers/values";
 import { linkableTasks, readTaskNature, type TaskNature, writeTaskNature } from "./task-nature-value.ts";
 
 const deliveryTypes = [
@@ -22,13 +21,9 @@ const candidatesOf = ({ editor, shape }: PropertyEntry, { taskNature }: EditorVa
   linkableTasks(editor.diagram.canvas, shape, taskNature);
 
 /** Links a user task to another one. */
-export const taskNatureEditor = (variant: EditorVariant): PropertyEditor => ({
+export const taskNaturePopup = (variant: EditorVariant): PropertyPopup => ({
   type: "tasknature",
-  display(value) {
-    const nature = readTaskNature(value);
-    return nature ? textOf(nature.deliveryType) || "No task nature" : displayValue(value);
-  },
-  edit: popupEditor<TaskNature>({
+  ...popupEditor<TaskNature>({
     read: readTaskNature,
     // A link to a deleted task can be replaced or removed, but not saved again.
     canSave: ({ deliveryType, selectedSingleTaskNature }, entry) =>

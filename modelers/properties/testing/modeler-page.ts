@@ -4,6 +4,7 @@ import { page as screen, userEvent } from "vitest/browser";
 import type { DiagramJson, ShapeJson } from "#diagram/shapes";
 import type { ModelerConfig } from "#modelers/frame";
 import { defineWorkflowModeler, type WorkflowModelerElement } from "#modelers/workflow";
+import "../popups.ts";
 
 // Outside the hooks, because on a busy machine loading the code can outlast their timeout.
 await defineWorkflowModeler();
@@ -74,6 +75,7 @@ export async function openPopup(property: string): Promise<void> {
   if (!field(property, "button")) await openTab("Basic");
   if (!field(property, "button")) await openTab("Advanced");
   await userEvent.click(field(property, "button"));
+  await vi.waitUntil(() => find("dialog"));
 }
 
 /** Selects a shape that is hard to click, such as a flow. */
