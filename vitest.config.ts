@@ -12,8 +12,7 @@ const common = {
   // Generous, so that a busy machine fails no test.
   testTimeout: 30_000,
   hookTimeout: 60_000,
-  // The test's own limit decides; this one only ends first, to say what was expected.
-  expect: { poll: { timeout: 28_000 } },
+  expect: { poll: { timeout: 10_000 } },
   /** Seed of the randomized tests; `SEED=$RANDOM npm test` tries other cases. */
   env: { SEED: process.env.SEED ?? "1" },
 };
