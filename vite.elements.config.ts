@@ -29,9 +29,25 @@ const packageFile: Plugin = {
   },
 };
 
+/**
+ * Scripts bring their own styles, so an import on demand has none to load first. In place of the code that would add
+ * links for them to the foreign page's head.
+ */
+const plainImports: Plugin = {
+  name: "plain-imports",
+  enforce: "pre",
+  load: {
+    filter: { id: /^\0vite\/preload-helper\.js$/ },
+    handler: () => `
+      export const __vitePreload = (load) => load();
+      export const __vitePreloadThunk = async (load) => (await load())?.();`,
+  },
+};
+
 /** Each embeddable as an ES module with a sample page. The folder works from any address. */
 export default defineConfig({
   plugins: [
+    plainImports,
     usedIconWeights,
     iconFonts,
     locales,
@@ -67,6 +83,10 @@ export default defineConfig({
         assetFileNames: ({ names }) =>
           names.some(isPublicAsset) ? "[name][extname]" : "assets/[name]-[hash][extname]",
         chunkFileNames: "chunk.[name].[hash].js",
+        // No element uses a part of it alone.
+        codeSplitting: {
+          groups: [{ name: "react", test: /node_modules[\\/](?:react|react-dom|scheduler)[\\/]/ }],
+        },
       },
       treeshake: { moduleSideEffects: [{ test: /\/index\.ts$/, sideEffects: false }] },
     },
