@@ -1,5 +1,6 @@
-import type { ReactNode } from "react";
+import { createElement, Fragment, type ReactNode } from "react";
 import { createStore } from "zustand";
+import { newId } from "#base/id";
 import { readRecord, readText } from "#base/json";
 import { readOwnStencilSet, readStencilSet, type StencilSet } from "#diagram/core";
 import { Editor, type Plugin } from "#diagram/editor";
@@ -282,9 +283,9 @@ export class Modeler extends EditorManager {
     this.state.setState(({ revision }) => ({ revision: revision + 1 }));
   }
 
-  /** Replaces the open dialog, if any. */
+  /** Replaces the open dialog, if any. The new one takes over none of its entries. */
   openDialog(dialog: ReactNode): void {
-    this.state.setState({ dialog });
+    this.state.setState({ dialog: createElement(Fragment, { key: newId() }, dialog) });
   }
 
   closeDialog(): void {

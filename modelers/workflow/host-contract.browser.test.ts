@@ -212,6 +212,9 @@ test("_internalCreateModal opens the feedback popup, traps the focus, and closes
   expect(scope.send.mock.calls).toEqual([["Good"]]);
 
   createModal(config, undefined, scope);
+  await userEvent.keyboard("Draft");
+  createModal(config, undefined, scope);
+  await expect.element(page.getByLabelText("Feedback", { exact: true })).toHaveValue("");
   await expect.element(page.getByRole("dialog")).toBeVisible();
   location.hash = "/elsewhere";
   await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
