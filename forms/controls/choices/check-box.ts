@@ -16,6 +16,8 @@ export class CheckBox extends BooleanControl {
     "data-tab-index",
   ];
 
+  protected override readonly staysInFrame = true;
+
   get checkElement(): HTMLElement | undefined {
     return this.input;
   }

@@ -30,6 +30,8 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
   readonly mask = new Mask(this);
   /** Plain text; known once the first data has arrived. */
   protected placeholder = "";
+  /** Whether nothing but its popup reaches beyond the control's frame. */
+  protected readonly staysInFrame: boolean = false;
   protected isLoading = false;
 
   #popupHelper: PopupPlacer | undefined;
@@ -192,6 +194,7 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
       this.isReadOnly && "kzr-readonly",
       this.isDisabled && "kzr-disabled",
       this.shownError && "kzr-feedback-error",
+      this.staysInFrame && !this.isPopupOpen && "kzr-isolated",
     );
     const background = this.qz5SingletonControlsRenderHelper.getBackgroundColor(config);
     const labelWidth =

@@ -25,6 +25,16 @@ export interface RequestQueueEntry {
   dataSource: string;
 }
 
+interface Registration extends RequestQueueEntry {
+  /** Counts up with each new control. */
+  order: number;
+  /** The property path whose commands it hears, or `ANY_PATH`. */
+  heardPath: string;
+}
+
+/** Stands for every property path, in commands as in the index of registrations. */
+const ANY_PATH = "*";
+
 /** The message bus of one form: carries the controls' requests to the item manager, and its commands back. */
 export class RuntimeMessageHelper {
   /** The control that the root marks as focused. */
@@ -34,7 +44,12 @@ export class RuntimeMessageHelper {
   readonly busyControls = new Set<InputControlElement>();
 
   /** By element, in registration order. Ids don't serve: a definition may repeat or omit them. */
-  readonly #entries = new Map<ControlElement, RequestQueueEntry>();
+  readonly #entries = new Map<ControlElement, Registration>();
+
+  /** The same by `heardPath`, so that no command has to ask all controls. */
+  readonly #entriesByPath = new Map<string, Set<Registration>>();
+
+  #registrationCount = 0;
 
   /** Without `localization` the form's controls use the page's locale. */
   constructor(
@@ -48,11 +63,20 @@ export class RuntimeMessageHelper {
 
   registerForIncomingRequests(target: ControlElement): void {
     const { config, rowIndex, itemId, dataSource } = target;
-    this.#entries.set(target, { propertyPath: config.propertyPath, target, rowIndex, itemId, dataSource });
+    const { propertyPath } = config;
+    const order = this.#entries.get(target)?.order ?? ++this.#registrationCount;
+    // Grids and controls of several values pick their commands themselves.
+    const hearsAll = target.processMultiplePropertyPaths || target.otherItemChanged;
+    const heardPath = hearsAll ? ANY_PATH : propertyPath;
+    const entry = { propertyPath, target, rowIndex, itemId, dataSource, order, heardPath };
+    this.#removeFromPath(target);
+    this.#entries.set(target, entry);
+    this.#entriesByPath.set(heardPath, (this.#entriesByPath.get(heardPath) ?? new Set()).add(entry));
   }
 
   unregisterForIncomingRequests(target: ControlElement): void {
     if (this.focusedQueueEntry?.target === target) this.focusedQueueEntry = undefined;
+    this.#removeFromPath(target);
     this.#entries.delete(target);
   }
 
@@ -98,7 +122,7 @@ export class RuntimeMessageHelper {
     const { data, dataSource, transactionId } = command;
     if (command.target !== UI_RUNTIME || !data?.type) return undefined;
     const closesPopups = data.type === "closeAllDropDowns";
-    const addressed = this.requestQueue.filter(
+    const addressed = this.#getListeners(closesPopups ? ANY_PATH : data.propertyPath).filter(
       (entry) => entry.dataSource === dataSource && (closesPopups || isAddressed(entry, data)),
     );
     for (const entry of addressed) {
@@ -119,15 +143,33 @@ export class RuntimeMessageHelper {
   }
 
   async #announceItemChange(itemId: string, dataSource: string | undefined): Promise<void> {
-    for (const entry of this.requestQueue) {
+    for (const entry of this.#getEntriesOf(ANY_PATH)) {
       if (entry.itemId !== itemId && entry.dataSource === dataSource)
         await entry.target.otherItemChanged?.(itemId);
     }
   }
+
+  /** Whom a command about the path may concern, in registration order. */
+  #getListeners(propertyPath = ""): RequestQueueEntry[] {
+    return propertyPath === ANY_PATH ? this.requestQueue : this.#getEntriesOf(propertyPath, ANY_PATH);
+  }
+
+  #getEntriesOf(...paths: string[]): Registration[] {
+    const entries = paths.flatMap((path) => [...(this.#entriesByPath.get(path) ?? [])]);
+    return entries.sort((a, b) => a.order - b.order);
+  }
+
+  #removeFromPath(target: ControlElement): void {
+    const entry = this.#entries.get(target);
+    if (!entry) return;
+    const entries = this.#entriesByPath.get(entry.heardPath);
+    entries?.delete(entry);
+    if (entries?.size === 0) this.#entriesByPath.delete(entry.heardPath);
+  }
 }
 
 const hasPath = (entry: RequestQueueEntry, { propertyPath }: CommandData): boolean =>
-  propertyPath === "*" || propertyPath === entry.propertyPath;
+  propertyPath === ANY_PATH || propertyPath === entry.propertyPath;
 
 function isAddressed(entry: RequestQueueEntry, data: CommandData): boolean {
   if (entry.itemId !== data.itemId) return false;

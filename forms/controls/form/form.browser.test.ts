@@ -91,6 +91,27 @@ test("another item replaces values and errors, and the old item's commands no lo
   expect(shownError(control("a"))).toBe("");
 });
 
+test("a control that is given another property hears that one's commands", async () => {
+  const { control, command } = await mountForm(form);
+  const moved = control("a");
+  moved.config = field("text-box", "b", "B", { id: "a" });
+  await command({ type: "disable", propertyPath: "a" });
+  expect(moved.input).toBeEnabled();
+  await command({ type: "disable", propertyPath: "b" });
+  expect(moved.input).toBeDisabled();
+});
+
+test("an open list lies over the controls that follow", async () => {
+  const { control } = await mountForm({
+    schema: { properties: { a: { type: "string", qvEnum: ["x", "y", "z"] }, b: { type: "string" } } },
+    controls: [field("select-box", "a", "A", at(1, 1)), field("text-box", "b", "B", at(2, 1))],
+  });
+  const list = control("a");
+  await userEvent.click(inside(list, "input"));
+  const { left, top } = inside(control("b"), "input").getBoundingClientRect();
+  expect(list.shadowRoot.elementFromPoint(left + 20, top + 10)?.closest("[role=listbox]")).toBeTruthy();
+});
+
 test("a failing item manager shows as the control's error, until the value is entered again", async () => {
   const { control, delayAnswers, sent } = await mountForm(form);
   const enter = () => userEvent.fill(inside(control("a"), "input"), "5").then(() => userEvent.tab());

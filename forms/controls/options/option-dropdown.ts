@@ -31,6 +31,7 @@ export abstract class OptionDropdown<
 
   options: Option[] = [];
 
+  protected override readonly staysInFrame = true;
   protected abstract readonly markup: DropdownMarkup;
   /** The options that the open list shows. */
   protected rows: Option[] = [];

@@ -21,6 +21,8 @@ export class TextBox<Config extends TextBoxConfig = TextBoxConfig> extends TextE
   static override styles = [{ base }];
   static override defaults: () => object = textBoxDefaults;
 
+  protected override readonly staysInFrame = true;
+
   #currencySymbol = "";
 
   protected override render(): unknown {
