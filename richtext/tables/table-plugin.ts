@@ -1,5 +1,5 @@
 import tableIcon from "@phosphor-icons/core/regular/table.svg?raw";
-import { arrowSteps } from "#base/keys";
+import { arrowSteps, inlineKey } from "#base/keys";
 import { type HotkeyRecord, holdsAll } from "#richtext/core";
 import { BasePlugin, createDivElement, ElementResizer } from "#richtext/ui";
 import { deleteAcrossCells, isInEmptyLine, textOfMergedCells } from "./cell-selection.ts";
@@ -91,7 +91,7 @@ export class TablePlugin extends BasePlugin {
     const isTab = event.key === "Tab";
     const caret = isTab && this.#isActive ? this.editor.getRange()?.startContainer : undefined;
     const cell = cellOf(caret ?? event.target);
-    const step = arrowSteps[isTab ? (event.shiftKey ? "ArrowLeft" : "ArrowRight") : event.key];
+    const step = arrowSteps[isTab ? (event.shiftKey ? "ArrowLeft" : "ArrowRight") : inlineKey(event)];
     if (!this.#isActive || !cell || !step || !(isTab || cell === event.target)) return;
     const { grid, area } = locate(cell);
     const destination = step.x

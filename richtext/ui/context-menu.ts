@@ -1,3 +1,4 @@
+import { inlineKey } from "#base/keys";
 import { tabStops, takeEscape } from "#base/layers";
 import type { HtmlEditor } from "#richtext/core";
 import { createDivElement } from "./elements.ts";
@@ -211,7 +212,7 @@ export class ContextMenu {
     const index = stops.indexOf(current);
     const [back, forward] =
       this.#options.orientation === "horizontal" ? ["ArrowLeft", "ArrowRight"] : ["ArrowUp", "ArrowDown"];
-    const key = event.key === "Tab" ? (event.shiftKey ? back : forward) : event.key;
+    const key = event.key === "Tab" ? (event.shiftKey ? back : forward) : inlineKey(event);
     if (event.key !== "Tab" && current.matches("select, input:not([type=color])")) return;
     if (key === forward) stops[(index + 1) % stops.length]?.focus();
     else if (key === back) stops.at(Math.max(index, 0) - 1)?.focus();
