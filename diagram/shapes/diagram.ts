@@ -386,7 +386,7 @@ const hasNewParents = (changes: Changes): boolean =>
 
 function refusalFor(error: unknown): string {
   if (error instanceof ModelError) return error.message;
-  Log.warn("A model can't be read: %0", error);
   const isDamaged = error instanceof TypeError || error instanceof SyntaxError;
+  if (isDamaged) Log.warn("A model can't be read: %0", error);
   return `The model can't be read. ${isDamaged ? "Parts of it are missing or damaged." : messageOf(error)}`;
 }

@@ -29,7 +29,10 @@ export interface ModelerState {
   /** Why there is no editor. */
   readonly refusal: string | undefined;
   readonly isStandalone: boolean;
+  /** What the user has opened. */
   readonly dialog: ReactNode;
+  /** What has come up by itself, over the dialog. */
+  readonly notice: ReactNode;
   /** The `modelType` of the open model; "form" has its own toolbar. */
   readonly modelType: string | undefined;
 }
@@ -44,6 +47,9 @@ export interface ModelerOptions {
   /** Input errors go to the host as events. */
   readonly hostShowsErrors: boolean;
 }
+
+/** Otherwise a dialog would take over what was entered in one of the same kind that it replaces. */
+const withOwnState = (dialog: ReactNode): ReactNode => createElement(Fragment, { key: newId() }, dialog);
 
 /** The payload of a reset that one modeler has already done. The other modelers on the page must ignore it. */
 const completedReset = Object.freeze({});
@@ -103,6 +109,7 @@ export class Modeler extends EditorManager {
       refusal: undefined,
       isStandalone,
       dialog: undefined,
+      notice: undefined,
       modelType: undefined,
     }));
     guardRoute(this);
@@ -283,13 +290,26 @@ export class Modeler extends EditorManager {
     this.state.setState(({ revision }) => ({ revision: revision + 1 }));
   }
 
-  /** Replaces the open dialog, if any. The new one takes over none of its entries. */
+  /** Replaces the open dialog, if any. */
   openDialog(dialog: ReactNode): void {
-    this.state.setState({ dialog: createElement(Fragment, { key: newId() }, dialog) });
+    this.state.setState({ dialog: withOwnState(dialog) });
+  }
+
+  /** For a dialog that the user hasn't asked for just now: the open one keeps its entries below it. */
+  openNotice(notice: ReactNode): void {
+    this.state.setState({ notice: withOwnState(notice) });
   }
 
   closeDialog(): void {
-    this.state.setState({ dialog: undefined });
+    this.#close({ dialog: undefined });
+  }
+
+  closeNotice(): void {
+    this.#close({ notice: undefined });
+  }
+
+  #close(closed: Partial<ModelerState>): void {
+    this.state.setState(closed);
     // A closing dialog can't give the focus back to an editor that was replaced meanwhile.
     this.focusIfLost();
   }

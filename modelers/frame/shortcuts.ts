@@ -53,7 +53,7 @@ export function takePageKeys(modeler: Modeler): void {
 
 /** An open dialog can be without the focus, such as after a host's `blur()`. */
 const isBehindDialog = (modeler: Modeler): boolean =>
-  modeler.state.getState().dialog !== undefined ||
+  (modeler.state.getState().notice ?? modeler.state.getState().dialog) !== undefined ||
   [...document.querySelectorAll("body.modal-open, dialog:modal, [aria-modal=true]")].some((element) =>
     element.checkVisibility({ visibilityProperty: true }),
   );

@@ -325,6 +325,19 @@ describe("problems", () => {
     expect(inside(element, ".property-section-header").textContent).toBe("Approve");
   });
 
+  test("that a host reports leave a popup with its entries open", async () => {
+    const element = await open({}, task("Approve"));
+    inside(element, "[data-property=dataproperties] button").click();
+    await vi.waitFor(() => inside(element, "dialog[open] .modal-body button").click());
+    const rows = () => element.shadowRoot?.querySelectorAll("dialog[open] tbody tr").length;
+    await vi.waitFor(() => expect(rows()).toBe(1));
+    element.showErrors({ validationErrors: [] });
+    await expect.element(screen.getByText("No problems were found.")).toBeVisible();
+    await userEvent.keyboard("{Escape}");
+    await expect.element(screen.getByText("No problems were found.")).not.toBeInTheDocument();
+    expect(rows()).toBe(1);
+  });
+
   test("go to the host as events in vscode mode", async () => {
     const element = create({ vscode: "true" });
     const heard = vi.fn();

@@ -45,15 +45,14 @@ export const exchangeCommands = (modeler: Modeler): Command[] => [
 
 /** Lists issues that the host or an import has found. */
 export function openIssues(modeler: Modeler, issues: readonly Issue[], title?: string): void {
-  modeler.openDialog(
-    <IssuesDialog {...issueListProps(modeler, title)} issues={issueRows(modeler, issues)} />,
-  );
+  const props = issueListProps(modeler, () => modeler.closeNotice(), title);
+  modeler.openNotice(<IssuesDialog {...props} issues={issueRows(modeler, issues)} />);
 }
 
 function openValidation(modeler: Modeler): void {
   modeler.openDialog(
     <ValidationDialog
-      {...issueListProps(modeler)}
+      {...issueListProps(modeler, () => modeler.closeDialog())}
       model={modeler.getModel() ?? {}}
       endpoint={endpointOf(modeler, "validateProcessModel")}
       readAnswer={(body, ok, text) => {
@@ -109,8 +108,8 @@ function openImport(modeler: Modeler): void {
       onImport={({ model, warnings }) => {
         const refusal = modeler.replace(model);
         if (refusal !== undefined) return refusal;
+        modeler.closeDialog();
         if (warnings.length > 0) openIssues(modeler, warnings, "What the import changed");
-        else modeler.closeDialog();
         return undefined;
       }}
       onClose={() => modeler.closeDialog()}
@@ -159,7 +158,7 @@ const issueRows = (modeler: Modeler, issues: readonly Issue[]): ShapeIssueRow[] 
     };
   });
 
-const issueListProps = (modeler: Modeler, title = "Problems in the model") => ({
+const issueListProps = (modeler: Modeler, onClose: () => void, title = "Problems in the model") => ({
   texts: {
     title,
     noIssues: "No problems were found.",
@@ -167,8 +166,8 @@ const issueListProps = (modeler: Modeler, title = "Problems in the model") => ({
     failed: "The model couldn't be checked.",
   },
   onSelect({ shapeId }: ShapeIssueRow) {
-    modeler.closeDialog();
+    onClose();
     modeler.navigateTo(shapeId);
   },
-  onClose: () => modeler.closeDialog(),
+  onClose,
 });

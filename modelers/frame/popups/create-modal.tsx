@@ -70,11 +70,14 @@ export function createModal(
 function openOwnPopup(modeler: Modeler, template: string, scope: ModalScope): Modal {
   const open = popups[template.replace(/\.html$/, "")];
   if (!open) throw new Error(`There is no popup "${template}".`);
+  const before = modeler.state.getState();
   open(modeler, scope);
-  const { dialog } = modeler.state.getState();
+  const { dialog, notice } = modeler.state.getState();
   return {
     hide() {
-      if (modeler.state.getState().dialog === dialog) modeler.closeDialog();
+      const now = modeler.state.getState();
+      if (dialog !== before.dialog && now.dialog === dialog) modeler.closeDialog();
+      if (notice !== before.notice && now.notice === notice) modeler.closeNotice();
     },
   };
 }

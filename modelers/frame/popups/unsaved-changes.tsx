@@ -21,7 +21,7 @@ export function guardRoute(modeler: Modeler): void {
 /** Goes to a hash route of the host page. With unsaved changes, the user has to confirm first. */
 export function changeRoute(modeler: Modeler, route: string): void {
   const leave = () => {
-    modeler.closeDialog();
+    modeler.closeNotice();
     modeler.ignoreChanges = true;
     location.hash = route;
   };
@@ -29,13 +29,13 @@ export function changeRoute(modeler: Modeler, route: string): void {
     leave();
     return;
   }
-  modeler.openDialog(
+  modeler.openNotice(
     <Dialog
       title="Discard changes"
       size="small"
       action="Discard"
       onAction={leave}
-      onClose={() => modeler.closeDialog()}
+      onClose={() => modeler.closeNotice()}
     >
       <p>The model has unsaved changes. To keep them, cancel and save it first.</p>
     </Dialog>,

@@ -15,7 +15,7 @@ export function ModelerView({ modeler }: { modeler: Modeler }): ReactElement {
     <ModelerContext value={modeler}>
       <PendingEditsContext value={modeler.pendingEdits}>
         <Frame modeler={modeler} />
-        <OpenDialog />
+        <OpenDialogs />
       </PendingEditsContext>
       <ToastArea />
       <Tooltips root={modeler.root} />
@@ -77,4 +77,9 @@ function Frame({ modeler }: { modeler: Modeler }) {
   );
 }
 
-const OpenDialog = () => useModelerState(({ dialog }) => dialog);
+const OpenDialogs = () => (
+  <>
+    {useModelerState(({ dialog }) => dialog)}
+    {useModelerState(({ notice }) => notice)}
+  </>
+);

@@ -11,10 +11,10 @@ import { useModeler, useModelerState } from "../modeler-context.ts";
 export function ToastArea() {
   const { root, toastService } = useModeler();
   const toast = useStore(toastService.toasts, (toasts) => toasts.at(-1));
-  const dialog = useModelerState((state) => state.dialog);
+  const dialog = useModelerState((state) => state.notice ?? state.dialog);
   const [modal, setModal] = useState<Element | null>(null);
   useEffect(
-    () => setModal(toast && dialog ? root.querySelector("dialog[open]") : null),
+    () => setModal(toast && dialog ? ([...root.querySelectorAll("dialog[open]")].at(-1) ?? null) : null),
     [root, toast, dialog],
   );
   const alert = <Alert text={toast?.msg} onDismiss={() => toast && toastService.removeToast(toast)} />;
