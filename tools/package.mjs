@@ -114,7 +114,8 @@ function builderConfig({ output, runtime, updateUrl }) {
     // On Windows the app registers the scheme itself when it starts.
     protocols: { name: "Lumetry", schemes: ["lumetry"] },
     publish: updateUrl ? { provider: "generic", url: updateUrl } : null,
-    win: { target: "nsis" },
+    // The identity that the app sets when it starts: Windows assigns windows and notices to the shortcut that has the same.
+    win: { target: "nsis", appId: "KZR Lumetry" },
     // The update feed for macOS needs the archive.
     mac: { target: ["dmg", "zip"], category: "public.app-category.developer-tools" },
     linux: { target: "AppImage", category: "Development" },

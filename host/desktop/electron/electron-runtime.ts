@@ -167,6 +167,8 @@ const frame: WindowFrame = {
     const notice = new Notification({ title, body, actions });
     notice.on("click", onBodyClick);
     notice.on("action", (_event, index) => onButton(index));
+    // Something must refer to the notice: otherwise it soon vanishes, or its buttons do nothing.
+    app.once("will-quit", () => notice.close());
     notice.show();
   },
   installUpdate,
