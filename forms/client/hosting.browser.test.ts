@@ -281,13 +281,29 @@ test("a file that is still being uploaded is a problem of the data", async () =>
   await expect.poll(read).toMatchObject({ formData: { title: [{ name: "a.txt" }] }, problems: [] });
 });
 
+test("a host that is asked for options can read the form's data for them, also while it sets data", async () => {
+  const read = async () => (await client.getFormData({ ...inHost, keepMaskedValues: true })).formData;
+  const beforeOpenDropdownInterceptor = vi.fn(read);
+  const { client, inHost, create } = setUp({ runtimeConfig: { beforeOpenDropdownInterceptor } });
+  const kind = text({ qvOptions: [{ value: "a", text: "A" }] });
+  await client.renderForm({ ...inHost, localReference: await create(definitionOf({ kind })) });
+  await expect.poll(() => beforeOpenDropdownInterceptor.mock.settledResults[0]?.value).toEqual({});
+  await client.setFormData({ ...inHost, formData: { kind: "a" } });
+  expect(beforeOpenDropdownInterceptor.mock.settledResults.at(-1)?.value).toEqual({ kind: "a" });
+});
+
 test("a heading list gets the host's facets", async () => {
   const facets = [{ title: "Kind", propertyName: "kind", type: "multi" as const, options: [] }];
   const request = async () => Response.json({ definitions: [] });
   const { client, host, inHost, create } = setUp({
     baseUrl: "/",
     request,
-    runtimeConfig: { getFacets: () => facets },
+    runtimeConfig: {
+      async getFacets() {
+        await client.getFormData({ ...inHost, keepMaskedValues: true });
+        return facets;
+      },
+    },
   });
   const form = await client.exportForm({ localReference: await create() });
   const list = form.data.content.design?.controls.at(-1)?.data;

@@ -39,7 +39,7 @@ export async function renderForm(context: ClientContext, parameters: RenderFormP
   const { localReference, runtimeInstanceId = newId(), isDisabled = false, isReadOnly = false } = parameters;
   const host = getHostElement(parameters.htmlElementId);
   const hostId = getHostId(host);
-  await context.enqueue(hostId, async () => {
+  const { client, root } = await context.enqueue(hostId, async () => {
     const form = await readUsableDraft(context, localReference);
     const locale = parameters.useFormLocale
       ? localeOf(context, form)
@@ -70,8 +70,9 @@ export async function renderForm(context: ClientContext, parameters: RenderFormP
       handler: client.handleScroll,
       runtimeInstanceId,
     });
-    await client.loadFacets(root);
+    return { client, root };
   });
+  await client.loadFacets(root);
 }
 
 export async function disposeRuntime(context: ClientContext, parameters: HostParameters): Promise<void> {
@@ -101,11 +102,17 @@ export async function setRuntimeLocale(
   requireValid("form set Runtime locale", ParameterValidator.isFormSetRuntimeLocaleParameters(parameters));
   const { localeDefinition } = context;
   const locale = findSupportedLocale(localeDefinition, parameters.locale) ?? localeDefinition.defaultLocale;
-  await withRuntime(context, parameters, async ({ runtimeElement, runtimeClient, localReference }) => {
-    const form = await readUsableDraft(context, localReference);
-    const themeName = await resolveAvailableTheme(context, runtimeElement.dataset.theme);
-    await runtimeClient.rebindRuntime(runtimeElement, prepare(context, form, locale, themeName));
-  });
+  const { client, root } = await withRuntime(
+    context,
+    parameters,
+    async ({ runtimeElement, runtimeClient, localReference }) => {
+      const form = await readUsableDraft(context, localReference);
+      const themeName = await resolveAvailableTheme(context, runtimeElement.dataset.theme);
+      const rendering = prepare(context, form, locale, themeName);
+      return { client: runtimeClient, root: await runtimeClient.rebindRuntime(runtimeElement, rendering) };
+    },
+  );
+  await client.loadFacets(root);
 }
 
 export async function setFormDisabled(
@@ -150,16 +157,17 @@ export async function getFormData(context: ClientContext, parameters: HostParame
 export async function setFormData(context: ClientContext, parameters: SetFormDataParameters): Promise<void> {
   requireValid("form set data", ParameterValidator.isFormSetDataParameters(parameters));
   const { formData, keepCurrentFormData, ignoreSchemaDefaults } = parameters;
-  await withRuntime(context, parameters, async ({ runtimeClient: client, localReference }) => {
+  const shown = await withRuntime(context, parameters, async ({ runtimeClient: client, localReference }) => {
     const form = await readUsableDraft(context, localReference);
     const definition = FormsCommon.generateLocalizedSchemaDefinition(form, localeOf(context, form));
-    if (!validateFormData(formData, definition)) return;
+    if (!validateFormData(formData, definition)) return undefined;
     const given = client.normalizeFormData(formData);
     let data = keepCurrentFormData === false ? given : mergeObjects(client.getCurrentFormData(), given);
     if (ignoreSchemaDefaults === false)
       data = mergeObjects(client.normalizeFormData(getDefaultFormData(definition)), data);
-    await client.setCurrentFormData(withRowLists(data, definition.schema), definition, given);
+    return client.setCurrentFormData(withRowLists(data, definition.schema), definition, given);
   });
+  await shown?.byControls;
 }
 
 /** The properties that the design shows, in schema order. */
@@ -197,7 +205,10 @@ export function checkForValidRuntimeClient(context: ClientContext, host: HostEle
   return { hostElement, runtimeElement, localReference, runtimeInstanceId, runtimeClient };
 }
 
-/** Runs `task` on a host's form after the host's earlier operations, one of which may replace the root element. */
+/**
+ * Runs `task` on a host's form after the host's earlier operations, one of which may replace the root element. A task
+ * must not wait for a function of the host page, since that may call the client and would wait for the task.
+ */
 function withRuntime<Result>(
   context: ClientContext,
   { htmlElementId }: HostParameters,

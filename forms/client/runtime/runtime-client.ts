@@ -131,8 +131,8 @@ export class RuntimeClient {
     return root;
   }
 
-  /** Replaces the root element by one for another locale. The data stays. */
-  async rebindRuntime(oldRoot: FormControl, parameters: RenderParameters): Promise<void> {
+  /** Replaces the root element by one for another locale, and returns that. The data stays. */
+  async rebindRuntime(oldRoot: FormControl, parameters: RenderParameters): Promise<FormControl> {
     const { schema = {}, additionalSchemas } = parameters.schemaDefinition;
     const { errors } = this.itemManager;
     this.itemManager.initModelAndSchemas(this.#itemId, this.#model, schema, additionalSchemas);
@@ -143,7 +143,7 @@ export class RuntimeClient {
     const { runtimeInstanceId, disabled, readOnly } = oldRoot.dataset;
     Object.assign(root.dataset, { runtimeInstanceId, disabled, readOnly });
     oldRoot.replaceWith(root);
-    await this.loadFacets(root);
+    return root;
   }
 
   setCustomThemeForRoot(root: FormControl, themeName: string): void {
@@ -186,11 +186,14 @@ export class RuntimeClient {
     return deepCopy(this.#model.data);
   }
 
-  /** @param normalizedData the part of `data` that the host has given, whose masked values count as hidden */
+  /**
+   * @param normalizedData the part of `data` that the host has given, whose masked values count as hidden
+   * @returns `byControls` resolves when the controls show the data. They may ask the host for options first.
+   */
   async setCurrentFormData(data: JsonRecord, definition: SchemaDefinition, normalizedData: JsonRecord) {
     await this.#options.loadFormOptions(data, definition);
     this.itemManager.populateMaskedMetadata(normalizedData, this.#isMasked, this.#itemId);
-    await this.itemManager.rebindModelData({ ...this.#model, data });
+    return { byControls: this.itemManager.rebindModelData({ ...this.#model, data }) };
   }
 
   async formDataValidation(
