@@ -63,9 +63,18 @@ test("a new object tells its values; an empty number stays empty, also where the
     editedMembers({ model, values: { ...values, ...edits }, changed: [], traits, removedTraits: [] });
   const reviewed = { traits: { review: { first: { done: false } } } };
   expect(tell({})).toEqual({ name: "x", properties: { rate: 19 }, ...reviewed });
-  expect(tell({ properties__rate: "", properties__count__all: "3" })).toEqual({
+  expect(tell({ properties__rate__decimal: "", properties__count__all__integer: "3" })).toEqual({
     name: "x",
     properties: { rate: null, count__all: 3 },
     ...reviewed,
   });
+});
+
+test("what was entered for one type isn't taken for another type's attribute of the same name", () => {
+  const keysWith = (note: ReturnType<typeof attribute>) =>
+    [...buildModel({ ...parts, attributes: [note], traits: [], isNew: true }).keys()].at(-1);
+  const text = attribute("string", { name: "note" });
+  const others = [attribute("boolean", { name: "note" }), { ...text, repeating: true }];
+  expect(others.map(keysWith)).not.toContain(keysWith(text));
+  expect(keysWith({ ...text, displayName: "Remark" })).toBe(keysWith(text));
 });

@@ -42,6 +42,8 @@ export function buildModel({ own, attributes, traits, attributesOfTrait, isNew }
   const add = (parents: readonly string[], attribute: Attribute, isNewField: boolean) => {
     const path = [...parents, attribute.name];
     let key = path.join("__");
+    // A new object can still get another type, where the same name may stand for values of another kind.
+    if (isNewField && parents.length > 0) key += `__${attribute.type}${attribute.repeating ? "_list" : ""}`;
     // The instance "c" of "a__b" and the instance "b__c" of "a" would share one.
     while (model.has(key)) key += "_";
     model.set(key, { attribute, path, isNew: isNewField });
