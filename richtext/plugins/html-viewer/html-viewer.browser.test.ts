@@ -52,7 +52,8 @@ test('"Copied!" shows only once the clipboard has the source', async () => {
   await userEvent.click(copy);
   expect(copy.textContent).toBe("Copy");
   write.mockResolvedValueOnce();
-  await userEvent.click(copy);
-  expect(copy.textContent).toBe("Copied!");
+  // Within the page, so that the label is still there on a busy machine.
+  copy.click();
+  await expect.poll(() => copy.textContent).toBe("Copied!");
   expect(write).toHaveBeenLastCalledWith(editor.getHtml());
 });
