@@ -42,6 +42,10 @@ export const isReservedName = (name: string): boolean => reservedNames.has(name)
 export const isValidPropertyName = (value: unknown): value is string =>
   isNonEmptyString(value) && !isReservedName(value);
 
+/** Whether a control can be bound to a property of that name. Paths join names with points, so a name can't have one. */
+export const isBindableName = (value: unknown): value is string =>
+  isValidPropertyName(value) && !value.includes(".");
+
 export const isInArray = (value: unknown, list: unknown): boolean =>
   Array.isArray(list) && list.some((element) => element === value);
 

@@ -7,6 +7,7 @@ import {
   type FormDefinition,
   FormsCommon,
   getSchemaProperties,
+  isBindableName,
   isNonEmptyString,
   isPropertyTypeSupported,
   isValidObject,
@@ -78,7 +79,7 @@ export function addUIDesignControls(
   const gridColumns = grid.runtime.grid?.numberOfColumns ?? formColumns;
   let [row, column, rowHeight] = [1, 1, 0];
   for (const [name, property] of getSchemaProperties(schema)) {
-    if (!isPropertyTypeSupported(property, additionalSchemas)) continue;
+    if (!isBindableName(name) || !isPropertyTypeSupported(property, additionalSchemas)) continue;
     const model = createControl(name, property, schema, additionalSchemas, excludeEncryptedFields);
     if (!model) continue;
     const height = getNumGridRowsForControl(model);

@@ -45,7 +45,12 @@ test.each<[JsonSchema, JsonSchema]>([
 
 test("the scaffold fills rows with controls of equal height, and stays within the grid", () => {
   const notes = text({ qvFormat: { presentationType: "textarea" } });
-  const unsupported = { object: { type: "object" }, list: { type: "array" }, lost: grid("missing") };
+  const unsupported = {
+    object: { type: "object" },
+    list: { type: "array" },
+    lost: grid("missing"),
+    "a.b": text(),
+  };
   const definition = definitionOf({ a: text(), b: text(), c: text(), notes, ...unsupported, d: text() });
   expect(cells(scaffold(definition))).toEqual([
     [1, 1],

@@ -3,7 +3,7 @@ import { textNumberDataTypes } from "#base/culture";
 import { ROW_ID } from "#forms/protocol";
 import { localizeControlFromDesign } from "../record/localized-design.ts";
 import { findSchemaOfProperty, isDataGrid, isRepeating, type JsonSchema } from "../schema.ts";
-import { isInArray, isValidObject, isValidPropertyName } from "../values.ts";
+import { isBindableName, isInArray, isValidObject } from "../values.ts";
 import { type DesignControl, getNewControlConfigId } from "./design-control.ts";
 import { getConfigForDeleteColumn, type LocalizationService, requireControl } from "./palette.ts";
 
@@ -119,7 +119,7 @@ export function filterColumns(
 ): Record<string, JsonSchema> {
   const usable = Object.entries(properties ?? {}).filter(
     ([name, property]) =>
-      isValidPropertyName(name) && name !== ROW_ID && isValidObject(property) && !isDataGrid(property),
+      isBindableName(name) && name !== ROW_ID && isValidObject(property) && !isDataGrid(property),
   );
   return Object.fromEntries(usable.slice(0, maxColumnCount));
 }

@@ -5,6 +5,7 @@ import {
   FormsCommon,
   findSchemaOfProperty,
   getSchemaProperties,
+  isBindableName,
   isDataGrid,
   isRequired,
 } from "#forms/definition";
@@ -89,7 +90,7 @@ function getAddColumnsModel(context: DesignerContext, table: DesignControl): Col
     isGrid: runtime.type === "table",
   }));
   const absent = getSchemaProperties(getRowSchema(context, table))
-    .filter(([name]) => name !== ROW_ID)
+    .filter(([name]) => isBindableName(name) && name !== ROW_ID)
     .map(([name, property]) => ({
       isSelected: false,
       name: property.title ?? name,

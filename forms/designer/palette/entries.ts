@@ -4,11 +4,11 @@ import {
   type ControlModel,
   type DesignControl,
   findSchemaOfProperty,
+  isBindableName,
   isEncrypted,
   isPropertyTypeSupported,
   isRequired,
   isValidObject,
-  isValidPropertyName,
   type JsonSchema,
   withoutEncrypted,
 } from "#forms/definition";
@@ -107,7 +107,7 @@ export function loadModelProperties(context: DesignerContext, schema: JsonSchema
   /** `holders` ends with the schema to list; one that refers to itself is listed once. */
   const list = (holders: JsonSchema[], parent: string): Entry[] =>
     Object.entries(holders.at(-1)?.properties ?? {}).flatMap(([name, property]) => {
-      const isUsable = isValidObject(property) && isValidPropertyName(name) && name !== ROW_ID;
+      const isUsable = isValidObject(property) && isBindableName(name) && name !== ROW_ID;
       if (!isUsable || (excludeEncryptedFields && isEncrypted(property))) return [];
       const path = joinPath(parent, name);
       const text = service.getLocalizedSchemaPropertyObject(service.getCurrentFormLocale(), path)?.title;

@@ -7,10 +7,10 @@ import {
   deepCopy,
   findSchemaOfProperty,
   getSchemaProperty,
+  isBindableName,
   isDataGrid,
   isRepeating,
   isValidPattern,
-  isValidPropertyName,
   type JsonSchema,
   type SchemaOption,
   schemaBase,
@@ -114,8 +114,7 @@ export const removeProperty = (schemas: Schemas, address: PropertyAddress): Sche
 
 /** The property keeps its place, and what refers to it follows. */
 export function renameProperty(schemas: Schemas, address: PropertyAddress, name: string): Result<Schemas> {
-  if (!isValidPropertyName(name) || name.includes("."))
-    return failure(`"${name}" can't be the name of a property`);
+  if (!isBindableName(name)) return failure(`"${name}" can't be the name of a property`);
   if (getSchemaProperty(getOwner(schemas, address.grid), name))
     return failure(`${name} already exists in the schema`);
   const rename = (other: string) => (other === address.name ? name : other);
@@ -249,7 +248,7 @@ function findSchemaProblem(schema: unknown, additionalSchemas: JsonSchema[]): st
   if (!Array.isArray(qvExternalReferences) || !qvExternalReferences.every(isRecord))
     return "qvExternalReferences must be a list of objects";
   for (const [name, property] of Object.entries(schema.properties)) {
-    if (!isValidPropertyName(name) || name.includes(".")) return `"${name}" can't be the name of a property`;
+    if (!isBindableName(name)) return `"${name}" can't be the name of a property`;
     if (!isRecord(property)) return `The property ${name} must be an object`;
     if (!isValidPattern(getKeyword(property, "pattern")))
       return `The pattern of ${name} isn't a regular expression`;
