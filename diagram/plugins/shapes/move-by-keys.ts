@@ -37,7 +37,7 @@ export const moveByKeys: Plugin = {
 function moveWithin(edit: Edit, shapes: readonly Shape[], wanted: Point): void {
   const nodes = movingNodes(shapes);
   let offset = wanted;
-  for (const { absoluteBounds: bounds, parent } of nodes) {
+  for (const { absoluteBounds: bounds, parent } of [...nodes, ...shapes.filter(isFreeEdge)]) {
     if (!parent) continue;
     // A node that already sticks out isn't pushed back.
     const area = contentArea(parent).include(bounds);

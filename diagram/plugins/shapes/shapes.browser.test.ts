@@ -215,6 +215,12 @@ test("arrow keys move shapes as far as there is room; border nodes slide along t
   expect(find("timer").bounds.center.x).toBeCloseTo(160, 0);
   await userEvent.keyboard("{ArrowDown}");
   expect(find("timer").dock).toBeUndefined();
+
+  editor.apply("Delete", (edit) => edit.removeAll([find("start"), find("a")]));
+  select("start-a");
+  const { left } = find("start-a").bounds;
+  await userEvent.keyboard("{ArrowLeft}".repeat(Math.ceil(left / 20) + 1));
+  expect(find("start-a").bounds.left).toBe(0);
 });
 
 test("a shape that the host removes while it is dragged doesn't come back", async () => {
