@@ -1,6 +1,12 @@
 import { type ReactNode, useState } from "react";
 import { filterHttpUrl } from "#base/sanitize";
-import { DmnExportDialog, DmnImportDialog, DmnValidationDialog, loadExchange, preloads } from "#modelers/kit";
+import {
+  DmnExportDialog,
+  DmnImportDialog,
+  DmnValidationDialog,
+  loadExchange,
+  usePreload,
+} from "#modelers/kit";
 import type { DecisionModelerConfig, ToolbarOptions } from "./configuration.ts";
 import defaultHelpDocument from "./help/Decision_modeler_constructs_properties.pdf?url";
 import type { DecisionTableJson } from "./model/decision-table-json.ts";
@@ -21,6 +27,7 @@ const defaultOptions: ToolbarOptions = {
 
 /** Validate, Export, Import and Help, with their dialogs. */
 export function ToolbarComponent({ model, configuration, updateDecisionModel }: Props) {
+  usePreload(loadExchange);
   const [dialog, setDialog] = useState<ReactNode>();
   const usersToolbarConfig = typeof configuration.toolbar === "object" && configuration.toolbar;
   const options = { ...defaultOptions, ...usersToolbarConfig };
@@ -45,7 +52,7 @@ export function ToolbarComponent({ model, configuration, updateDecisionModel }: 
     { title: "Import", cssClass: "qv-icon-action_import", show: options.showImport, run: openImport },
   ].filter(({ show }) => show);
   return (
-    <div className="decision-toolbar" {...preloads(loadExchange)}>
+    <div className="decision-toolbar">
       {buttons.map(({ title, cssClass, run }) => (
         <button key={title} type="button" {...iconProps(title, cssClass)} onClick={run} />
       ))}

@@ -5,7 +5,7 @@ import {
   DmnImportDialog,
   DmnValidationDialog,
   loadExchange,
-  preloads,
+  usePreload,
 } from "#modelers/kit";
 import type { DrdModelerConfig } from "./configuration.ts";
 import { useEditor } from "./editor.ts";
@@ -66,6 +66,7 @@ export function ToolbarComponent({
   onTogglePalette,
 }: Props) {
   const editor = useEditor();
+  usePreload(loadExchange);
   const [dialog, setDialog] = useState<ReactNode>();
   const onClose = () => setDialog(undefined);
   const common = { configuration, onClose };
@@ -104,7 +105,7 @@ export function ToolbarComponent({
   };
   const items = TOOLBAR_CONFIG.items.filter((item) => configuration.toolbarItems?.[item.switch]);
   return (
-    <div className="toolbar-container" onClickCapture={closeOnOverlay} {...preloads(loadExchange)}>
+    <div className="toolbar-container" onClickCapture={closeOnOverlay}>
       <div className="toolbar-item">
         <button
           type="button"

@@ -34,6 +34,6 @@ export { type BodyReader, type Endpoint, type ModelEnvelope, postModel } from ".
 export type { IssueRow } from "./exchange/validation-dialog.tsx";
 export { adoptFonts, type Font } from "./fonts.ts";
 export { Icon } from "./icons/icon.tsx";
-export { dialogOnDemand, preloads } from "./on-demand.tsx";
+export { dialogOnDemand, usePreload } from "./on-demand.tsx";
 export { createStyleSheet, layeredStyleSheet } from "./styles.ts";
 export { useLoad } from "./use-load.ts";

@@ -15,7 +15,7 @@ test("a dialog whose code can't be loaded says so, and opens once it can", async
     area.remove();
   });
   root.render(<Dialog name="Anna" onClose={() => {}} />);
-  await expect.element(page.getByText("The dialog couldn't be loaded. Offline")).toBeVisible();
+  await expect.element(page.getByText(/^The dialog couldn't be loaded.* Offline$/)).toBeVisible();
   await page.getByRole("button", { name: "Try again" }).click();
   await expect.element(page.getByText("Hello Anna")).toBeVisible();
 });

@@ -1,4 +1,4 @@
-import type { ComponentType, ReactNode } from "react";
+import { type ComponentType, type ReactNode, useEffect } from "react";
 import { success } from "#base/result";
 import { Dialog } from "./controls/dialog.tsx";
 import { LoadStatus } from "./exchange/load-status.tsx";
@@ -21,14 +21,24 @@ export function dialogOnDemand(load: Props["load"]): ComponentType<Closable> {
   return (props) => <OnDemand load={load} props={props} />;
 }
 
-/** For the element around what opens such dialogs: loads their code as soon as the user gets there. */
-export function preloads(load: () => Promise<unknown>) {
-  const start = () => {
+/** Milliseconds that the first picture has for itself. */
+const preloadDelay = 1000;
+
+/**
+ * For what opens such dialogs: loads their code soon after it is shown. The user may work for hours, and by then the page
+ * may be offline or an update may have replaced the files.
+ */
+export function usePreload(load: () => Promise<unknown>): void {
+  useEffect(() => {
     // The dialog reports a failure.
-    load().catch(() => {});
-  };
-  return { onPointerEnter: start, onFocus: start };
+    const timer = setTimeout(() => load().catch(() => {}), preloadDelay);
+    return () => clearTimeout(timer);
+  }, [load]);
 }
+
+/** Some browsers never ask again for code that they couldn't get. */
+const failedText =
+  "The dialog couldn't be loaded. If trying again doesn't help, save your work and reload the page.";
 
 function OnDemand({ load, props }: Props) {
   const code = useLoad(async () => success(await load()));
@@ -36,7 +46,7 @@ function OnDemand({ load, props }: Props) {
   if (code.status === "loading") return null;
   return (
     <Dialog title="Can't be opened" size="small" onClose={props.onClose}>
-      <LoadStatus load={code} loadingText="Loading" failedText="The dialog couldn't be loaded." />
+      <LoadStatus load={code} loadingText="Loading" failedText={failedText} />
     </Dialog>
   );
 }

@@ -3,7 +3,7 @@ import { dialogOnDemand } from "#modelers/kit";
 
 export const loadPopups = () => import("./popups.ts");
 
-/** Edits a type in its popup. All popups are loaded when the first one opens. */
+/** Edits a type in its popup. All popups are loaded together. */
 export const popupOnDemand = (type: string, variant: EditorVariant): PopupEdit => ({
   place: "popup",
   popup: dialogOnDemand(async () => {

@@ -3,7 +3,7 @@ import { classNames } from "#base/class-names";
 import type { Editor } from "#diagram/editor";
 import type { AbstractShape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
-import { preloads, TabStrip } from "#modelers/kit";
+import { TabStrip, usePreload } from "#modelers/kit";
 import { useEditor, useModeler } from "../modeler-context.ts";
 import { labelOf } from "../shape-label.ts";
 import { handleHistoryShortcut } from "../shortcuts.ts";
@@ -19,13 +19,13 @@ const tabs = [
 export function PropertyPanel({ isOpen }: { readonly isOpen: boolean }) {
   const modeler = useModeler();
   const editor = useEditor();
+  usePreload(modeler.kind.loadPopups);
   return (
     <aside
       id="propertiesHelpWrapper"
       className={classNames("property-section", !isOpen && "collapsed")}
       aria-label="Properties"
       onKeyDown={(event) => handleHistoryShortcut(modeler, event.nativeEvent)}
-      {...preloads(modeler.kind.loadPopups)}
     >
       {isOpen && editor && <Selection editor={editor} />}
     </aside>

@@ -1,7 +1,7 @@
 import type { PointerEvent } from "react";
 import { classNames } from "#base/class-names";
 import type { Command, Editor } from "#diagram/editor";
-import { Icon, loadExchange, preloads } from "#modelers/kit";
+import { Icon, loadExchange, usePreload } from "#modelers/kit";
 import { useEditor, useModeler, useModelerState } from "../modeler-context.ts";
 import { toolbarButtonClicked, toolbarSecondaryButtonClicked } from "../toolbar-actions.ts";
 import { commandIdOf, type ToolbarItem, visibleItems } from "../toolbar-config.ts";
@@ -17,6 +17,7 @@ interface Props {
 export function Toolbar({ isPaletteOpen, isAnyPanelOpen, onTogglePalette, onTogglePanels }: Props) {
   const modeler = useModeler();
   const editor = useEditor();
+  usePreload(loadExchange);
   const modelType = useModelerState((state) => state.modelType);
   const { items, secondaryItems } = modeler.page.TOOLBAR_CONFIG;
   const visible = editor ? visibleItems(items, modeler.kind.separators, modeler.config, modelType) : [];
@@ -26,13 +27,7 @@ export function Toolbar({ isPaletteOpen, isAnyPanelOpen, onTogglePalette, onTogg
     <ToolButton key={item.action} item={item} onClick={() => onClick(modeler, item)} />
   );
   return (
-    <div
-      id="editor-toolbar"
-      className="modeler-toolbar"
-      role="toolbar"
-      aria-label="Tools"
-      {...preloads(loadExchange)}
-    >
+    <div id="editor-toolbar" className="modeler-toolbar" role="toolbar" aria-label="Tools">
       <button
         type="button"
         id="hamburgerMenu"
