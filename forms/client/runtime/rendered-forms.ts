@@ -207,7 +207,7 @@ export function checkForValidRuntimeClient(context: ClientContext, host: HostEle
 
 /**
  * Runs `task` on a host's form after the host's earlier operations, one of which may replace the root element. A task
- * must not wait for a function of the host page, since that may call the client and would wait for the task.
+ * must not wait for a callback of `runtimeConfig`, since that may call the client and would then wait for the task.
  */
 function withRuntime<Result>(
   context: ClientContext,
