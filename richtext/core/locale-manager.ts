@@ -8,7 +8,9 @@ const availableLocales = "en cs da de es fi fr it ja ko nb nl pl pt sv tr zh-CN 
 /** Translates the editor's texts. The key of a text is its English form. */
 export class EditorLocaleManager {
   #currentLocale: string;
-  #requestedLocale: string;
+  /** The number of calls of `setLocale`, and of the one that the current locale comes from. */
+  #lastCall = 0;
+  #currentCall = 0;
   /** A locale whose file failed has an empty table, and isn't fetched again. */
   readonly #locales = new Map<string, Map<string, string>>();
 
@@ -18,7 +20,6 @@ export class EditorLocaleManager {
     private readonly localisationFolder = scriptFolder,
   ) {
     this.#currentLocale = fallbackLocale;
-    this.#requestedLocale = fallbackLocale;
   }
 
   static getLocaleLabel(locale: string): string {
@@ -40,12 +41,16 @@ export class EditorLocaleManager {
     }
   }
 
-  /** A locale without texts is refused. Of overlapping calls the last one counts. */
+  /** A locale without texts is refused. Of overlapping calls the last one that isn't refused counts. */
   async setLocale(locale: string): Promise<void> {
-    this.#requestedLocale = locale;
+    const call = ++this.#lastCall;
     if (!this.#locales.has(locale)) await this.loadLocale(locale);
-    if (!this.#locales.get(locale)?.size) console.warn(`Locale "${locale}" is not loaded.`);
-    else if (this.#requestedLocale === locale) this.#currentLocale = locale;
+    if (!this.#locales.get(locale)?.size) {
+      console.warn(`Locale "${locale}" is not loaded.`);
+    } else if (call > this.#currentCall) {
+      this.#currentLocale = locale;
+      this.#currentCall = call;
+    }
   }
 
   getCurrentLocale(): string {

@@ -16,7 +16,8 @@ test("a text comes from the locale, else from English; a locale without a file i
   for (const level of ["warn", "error"] as const) vi.spyOn(console, level).mockImplementation(() => {});
   const locales = new EditorLocaleManager("en", "x/");
   await locales.initialize();
-  for (const code of ["de", "xx", "xx"]) await locales.setLocale(code);
+  await Promise.all(["de", "xx"].map((code) => locales.setLocale(code)));
+  await locales.setLocale("xx");
   expect(fetch).toHaveBeenCalledTimes(3);
   expect(locales.translate("Hi {{name}}", { name: "$&" })).toBe("Hallo $&");
   expect(locales.translate("Save")).toBe("Store");
