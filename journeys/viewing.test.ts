@@ -116,7 +116,8 @@ test("a redacted term is in neither the text nor the pixels of the export; a doc
     expect(answer.status()).toBe(201);
   }
   await page.getByText(`Successfully created a new version of the document ${document}`).waitFor();
-});
+  // Text recognition reads two pages.
+}, 120_000);
 
 test("a changed script doesn't run; the listed one shows documents in a custom layout, whose events are recorded", async () => {
   const page = await app.signIn();
