@@ -1,1 +1,2 @@
 export { type Load, Loader, type LoadState } from "./loader.ts";
+export { repeatableImport } from "./repeatable-import.ts";

@@ -36,7 +36,7 @@ export function usePreload(load: () => Promise<unknown>): void {
   }, [load]);
 }
 
-/** Some browsers never ask again for code that they couldn't get. */
+/** An update may have replaced the files. */
 const failedText =
   "The dialog couldn't be loaded. If trying again doesn't help, save your work and reload the page.";
 

@@ -1,7 +1,8 @@
+import { repeatableImport } from "#base/load";
 import type { EditorVariant, PopupEdit } from "#modelers/frame";
 import { dialogOnDemand } from "#modelers/kit";
 
-export const loadPopups = () => import("./popups.ts");
+export const loadPopups = repeatableImport(() => import("./popups.ts"));
 
 /** Edits a type in its popup. All popups are loaded together. */
 export const popupOnDemand = (type: string, variant: EditorVariant): PopupEdit => ({

@@ -1,4 +1,4 @@
-import { messageOf } from "#base/result";
+import { repeatableImport } from "#base/load";
 import { compare, compareEpics } from "#viewer/compare";
 import { csr } from "#viewer/csr";
 import { exportEpics } from "#viewer/export";
@@ -118,19 +118,7 @@ export function loadMarkupModules(store: ViewerStore): Promise<boolean> {
   return load;
 }
 
-/** Where the browser couldn't fetch the markup modules from. It would never ask for the same address again. */
-let failedAddress: string | undefined;
-
-async function importMarkups(): Promise<typeof import("#viewer/markups")> {
-  try {
-    return await (failedAddress
-      ? import(/* @vite-ignore */ `${failedAddress}?${Date.now()}`)
-      : import("#viewer/markups"));
-  } catch (error) {
-    failedAddress ??= /https?:\S+/.exec(messageOf(error))?.[0];
-    throw error;
-  }
-}
+const importMarkups = repeatableImport(() => import("#viewer/markups"));
 
 async function installMarkupModules(store: ViewerStore) {
   vLogger.info("Requesting markup tools");

@@ -1,6 +1,7 @@
+import { repeatableImport } from "#base/load";
 import { dialogOnDemand } from "../on-demand.tsx";
 
-export const loadExchange = () => import("./all-dialogs.ts");
+export const loadExchange = repeatableImport(() => import("./all-dialogs.ts"));
 
 export const ExportDialog = dialogOnDemand(async () => (await loadExchange()).ExportDialog);
 export const ImportDialog = dialogOnDemand(async () => (await loadExchange()).ImportDialog);
