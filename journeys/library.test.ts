@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
 import { createReadStream } from "node:fs";
-import type { Page } from "playwright-core";
+import type { Download, Page, Route } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type RunningApp, startApp } from "./running-app.ts";
 
@@ -79,7 +79,52 @@ test("what was recycled comes back by key, while its list is on the screen", asy
   await handbook.waitFor();
 });
 
-test("a large file arrives in parts, of which one that failed comes again alone", async () => {
+test("a large file is saved while its parts arrive, of which one that failed comes again alone", async () => {
+  const page = await openWithParts();
+  const ranges: string[] = [];
+  page.on("request", (request) => ranges.push(request.headers().range ?? ""));
+  const allow = await refusePart(page);
+  const download = await startDownload(page);
+  await allow();
+  await page.getByRole("listitem").getByRole("button", { name: "Try again" }).click();
+  const sum = await checksum(await download.path());
+  expect(ranges.filter(Boolean)).toHaveLength(6);
+
+  await page.evaluate(() => localStorage.removeItem("lib-configdata"));
+  // It comes back to the same folder.
+  await page.reload();
+  expect(await checksum(await (await startDownload(page)).path())).toBe(sum);
+});
+
+test("of a large file that doesn't arrive whole, nothing is left", async () => {
+  const page = await openWithParts();
+  const allow = await refusePart(page);
+  const transfers = page.getByRole("region", { name: "Transfers" });
+  const canceled = await startDownload(page);
+  await transfers.getByRole("button", { name: "Cancel" }).click();
+  expect(await canceled.failure()).toBe("canceled");
+
+  const canceledInBrowser = await startDownload(page);
+  await canceledInBrowser.cancel();
+  await transfers.waitFor({ state: "detached" });
+
+  const left = await startDownload(page);
+  await page.reload();
+  expect(await left.failure()).toBe("canceled");
+
+  await allow();
+  await page.route("**/proxy", (route) =>
+    route.request().method() === "HEAD"
+      ? route.fulfill({ headers: { "content-length": "12000000" } })
+      : route.fallback(),
+  );
+  const short = await startDownload(page);
+  await page.getByText(/^Received 12000000 of \d+ bytes/).waitFor();
+  expect(await short.failure()).toBe("canceled");
+});
+
+/** The folder "Internal" in a browser that downloads files in parts of three megabytes. */
+async function openWithParts(): Promise<Page> {
   const page = await app.signIn();
   // The subscription's configuration would win over this browser's.
   await page.route("**/electron", async (route) =>
@@ -90,31 +135,26 @@ test("a large file arrives in parts, of which one that failed comes again alone"
   );
   await page.reload();
   await enter(page, "Internal");
-  let refused = 0;
-  const sums: string[] = [];
-  const ranges: string[] = [];
-  await page.route("**/proxy", async (route) => {
-    const { range } = route.request().headers();
-    if (range) ranges.push(range);
-    if (range?.startsWith("bytes=6000000-") && refused++ === 0) return route.fulfill({ status: 503 });
-    return route.continue();
-  });
-  for (const inParts of [true, false]) {
-    if (!inParts) {
-      await page.evaluate(() => localStorage.removeItem("lib-configdata"));
-      // It comes back to the same folder.
-      await page.reload();
-    }
-    const file = row(page, "Claims statistics.csv");
-    await file.click();
-    const download = page.waitForEvent("download");
-    await file.getByRole("button", { name: "Download" }).click();
-    if (inParts) await page.getByRole("listitem").getByRole("button", { name: "Try again" }).click();
-    sums.push(await checksum(await (await download).path()));
-  }
-  expect(ranges).toHaveLength(6);
-  expect(sums[0]).toBe(sums[1]);
-});
+  return page;
+}
+
+/** Lets the third part of every file fail, until the result is called. */
+async function refusePart(page: Page): Promise<() => Promise<void>> {
+  const refuse = (route: Route) =>
+    route.request().headers().range?.startsWith("bytes=6000000-")
+      ? route.fulfill({ status: 503 })
+      : route.fallback();
+  await page.route("**/proxy", refuse);
+  return () => page.unroute("**/proxy", refuse);
+}
+
+async function startDownload(page: Page): Promise<Download> {
+  const file = row(page, "Claims statistics.csv");
+  await file.click();
+  const download = page.waitForEvent("download");
+  await file.getByRole("button", { name: "Download" }).click();
+  return download;
+}
 
 async function checksum(path: string): Promise<string> {
   const hash = createHash("sha256");

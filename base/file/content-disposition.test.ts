@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { fileNameFromHeader } from "./content-disposition.ts";
+import { attachmentHeader, fileNameFromHeader } from "./content-disposition.ts";
 
 test.each([
   ['attachment; filename="a; \\"b\\".pdf"', 'a; "b".pdf'],
@@ -8,3 +8,10 @@ test.each([
   [`attachment;filename*=UTF-8''%E0%A4;filename="a.pdf"`, "a.pdf"],
   ["attachment", ""],
 ])("the file name in %s", (header, name) => expect(fileNameFromHeader(header)).toBe(name));
+
+test("a header carries any file name", () => {
+  const name = `Müller's "A/B" 100 % (1)*; é.pdf`;
+  const header = attachmentHeader(name);
+  expect(header).toMatch(/^attachment; filename\*=UTF-8''[\w.%-]+$/);
+  expect(fileNameFromHeader(header)).toBe(name);
+});

@@ -9,3 +9,12 @@ export function fileNameFromHeader(header = ""): string {
     return plain;
   }
 }
+
+/** The Content-Disposition header of an answer that is to be saved under that name. */
+export function attachmentHeader(name: string): string {
+  const encoded = encodeURIComponent(name).replace(
+    /['()*]/g,
+    (sign) => `%${sign.charCodeAt(0).toString(16)}`,
+  );
+  return `attachment; filename*=UTF-8''${encoded}`;
+}

@@ -1,10 +1,11 @@
 import { saveFile } from "#base/file";
 import { newId } from "#base/id";
-import { dataOr, failure, type Result } from "#base/result";
+import { failure, type Result } from "#base/result";
 import type { ContentObject } from "#content/objects";
 import { appContext, notify } from "#shell/context";
 import { expectAnything, expectFile, request, serviceRequest } from "#shell/net";
 import { withConnectionLimit } from "./connection-limit.ts";
+import { openSavedFile } from "./saved-file.ts";
 import { splitFile, type TransferPart, totalProgress } from "./transfer-part.ts";
 import { addTransfer, endTransfer, updateTransfer } from "./transfers.ts";
 
@@ -19,7 +20,7 @@ export const cancelDownload = ({ id }: Pick<ContentObject, "id">): void => runni
  * of the page's memory.
  */
 export async function downloadObject(object: Source): Promise<void> {
-  const { id, name, mime_type, content_size } = object;
+  const { id, name } = object;
   if (running.has(id)) return;
   const stop = new AbortController();
   const transferId = newId();
@@ -33,18 +34,11 @@ export async function downloadObject(object: Source): Promise<void> {
   });
   try {
     const parts = await partsOf(object, stop.signal);
-    const content =
+    const isSaved =
       parts.length > 0
-        ? await downloadParts(object, parts, transferId, stop.signal)
-        : await downloadWhole(object, transferId, stop.signal);
-    if (!content || stop.signal.aborted) return;
-    if (content_size !== null && content.size !== content_size)
-      return notify(
-        "error",
-        `${name} could not be downloaded.|Received ${content.size} of ${content_size} bytes.`,
-      );
-    saveFile(name, content, mime_type);
-    notify("success", `Downloaded ${name}.`);
+        ? await saveParts(object, parts, transferId, stop)
+        : await saveWhole(object, transferId, stop.signal);
+    if (isSaved) notify("success", `Downloaded ${name}.`);
   } finally {
     running.delete(id);
     endTransfer(transferId);
@@ -84,7 +78,15 @@ async function partsOf({ download_url }: Source, signal: AbortSignal): Promise<T
     : [];
 }
 
-async function downloadWhole({ download_url, mime_type }: Source, transferId: string, signal: AbortSignal) {
+/** Tells the user if bytes are missing. */
+function isComplete({ name, content_size }: Source, size: number): boolean {
+  if (content_size === null || content_size === size) return true;
+  notify("error", `${name} could not be downloaded.|Received ${size} of ${content_size} bytes.`);
+  return false;
+}
+
+async function saveWhole(object: Source, transferId: string, signal: AbortSignal): Promise<boolean> {
+  const { name, mime_type, download_url } = object;
   const result = await withConnectionLimit(() =>
     request(
       serviceRequest("get", download_url, { responseType: "blob", isAction: true, signal }),
@@ -95,49 +97,78 @@ async function downloadWhole({ download_url, mime_type }: Source, transferId: st
       },
     ),
   );
-  return dataOr(result, null);
+  if (!result.ok || signal.aborted || !isComplete(object, result.data.size)) return false;
+  saveFile(name, result.data, mime_type);
+  return true;
 }
 
-/** Resolves once all parts have arrived, retried ones included; with null if canceled. */
+/** Saves the parts in order, each as soon as it and all before it have arrived. */
+async function saveParts(
+  object: Source,
+  parts: TransferPart[],
+  transferId: string,
+  stop: AbortController,
+): Promise<boolean> {
+  const size = parts.at(-1)?.end ?? 0;
+  const contents = downloadParts(object, parts, transferId, stop.signal).getReader();
+  try {
+    // Opened now, so that a download that fails at once leaves no trace in the browser.
+    let next = await contents.read();
+    const file = await openSavedFile(object.name, object.mime_type, size, stop);
+    for (; !next.done; next = await contents.read()) file.write(next.value);
+    return isComplete(object, size) && (await file.finish());
+  } catch (error) {
+    if (stop.signal.aborted) return false;
+    throw error;
+  } finally {
+    stop.abort();
+  }
+}
+
+/** The contents of the parts in order, retried ones included. */
 function downloadParts(
   { download_url, mime_type }: Source,
   all: TransferPart[],
   transferId: string,
   signal: AbortSignal,
-): Promise<Blob | null> {
+): ReadableStream<Blob> {
   let parts: readonly TransferPart[] = all;
-  return new Promise((resolve) => {
-    signal.addEventListener("abort", () => resolve(null));
+  let next = 0;
+  return new ReadableStream({
+    start(controller) {
+      signal.addEventListener("abort", () => controller.error(signal.reason));
 
-    const change = (id: number, changes: Partial<TransferPart>) => {
-      parts = parts.map((part) => (part.id === id ? { ...part, ...changes } : part));
-      updateTransfer(transferId, { parts, progress: totalProgress(parts) });
-    };
+      const change = (id: number, changes: Partial<TransferPart>) => {
+        parts = parts.map((part) => (part.id === id ? { ...part, ...changes } : part));
+        updateTransfer(transferId, { parts, progress: totalProgress(parts) });
+      };
 
-    const fetchPart = async ({ id, start, end }: TransferPart) => {
-      change(id, { status: "", progress: 0 });
-      const result = await withConnectionLimit(async () => {
-        signal.throwIfAborted();
-        const headers = { Range: `bytes=${start}-${end - 1}` };
-        return request(
-          serviceRequest("get", download_url, { headers, responseType: "blob", isAction: true, signal }),
-          expectFile(mime_type),
-          {
-            quiet: true,
-            progressKind: "download",
-            onProgress: (progress) => progress < 100 && change(id, { status: "downloading", progress }),
-          },
-        );
-      });
-      const data =
-        result.ok && result.status === 206 && result.data.size === end - start ? result.data : null;
-      change(id, { status: data ? "complete" : "error", progress: 100, data });
-      const contents = parts.map((part) => part.data).filter((content) => content !== null);
-      if (contents.length === parts.length) resolve(new Blob(contents));
-    };
+      const fetchPart = async ({ id, start, end }: TransferPart) => {
+        change(id, { status: "", progress: 0 });
+        const result = await withConnectionLimit(async () => {
+          signal.throwIfAborted();
+          const headers = { Range: `bytes=${start}-${end - 1}` };
+          return request(
+            serviceRequest("get", download_url, { headers, responseType: "blob", isAction: true, signal }),
+            expectFile(mime_type),
+            {
+              quiet: true,
+              progressKind: "download",
+              onProgress: (progress) => progress < 100 && change(id, { status: "downloading", progress }),
+            },
+          );
+        });
+        const data =
+          result.ok && result.status === 206 && result.data.size === end - start ? result.data : null;
+        change(id, { status: data ? "complete" : "error", progress: 100, data });
+        for (let content = parts[next]?.data; content; content = parts[++next]?.data)
+          controller.enqueue(content);
+        if (next === parts.length) controller.close();
+      };
 
-    const start = (part: TransferPart) => fetchPart(part).catch(() => resolve(null));
-    updateTransfer(transferId, { parts, retry: start });
-    for (const part of all) start(part);
+      const start = (part: TransferPart) => fetchPart(part).catch((reason) => controller.error(reason));
+      updateTransfer(transferId, { parts, retry: start });
+      for (const part of all) start(part);
+    },
   });
 }

@@ -1,0 +1,130 @@
+import { attachmentHeader, saveFile } from "#base/file";
+import { newId } from "#base/id";
+import workerUrl from "./saving-worker.ts?worker&url";
+
+/** A file whose pieces arrive one after the other. */
+interface SavedFile {
+  write(piece: Blob): void;
+  /** Resolves to false if the file was given up. */
+  finish(): Promise<boolean>;
+}
+
+/**
+ * A file that the page announces to the worker, which hands it over when the browser asks for `address`. Each side holds
+ * a lock until the file is saved or given up, and waits for the other's: that comes free however the other side ends.
+ */
+export interface AnnouncedFile {
+  /** Also the name of the page's lock. */
+  address: string;
+  workerLock: string;
+  headers: Record<string, string>;
+  /** Takes the pieces, and null after the last one. */
+  port: MessagePort;
+}
+
+/** What the worker says about a file: first that the browser may ask for it now. */
+export type SavingState = "announced" | "open" | "saved" | "canceled";
+
+/**
+ * The browser writes the pieces to the disk as they come. Where it can't, they are kept until the last one.
+ * @param size the whole file's, in bytes
+ * @param stop removes the unfinished file, and is told when the user cancels the download in the browser
+ */
+export const openSavedFile = async (
+  name: string,
+  mediaType: string,
+  size: number,
+  stop: AbortController,
+): Promise<SavedFile> =>
+  (await openDownload(name, mediaType, size, stop).catch(() => undefined)) ?? keepPieces(name, mediaType);
+
+function keepPieces(name: string, mediaType: string): SavedFile {
+  const pieces: Blob[] = [];
+  return {
+    write: (piece) => pieces.push(piece),
+    async finish() {
+      saveFile(name, new Blob(pieces), mediaType);
+      return true;
+    },
+  };
+}
+
+async function openDownload(
+  name: string,
+  mediaType: string,
+  size: number,
+  stop: AbortController,
+): Promise<SavedFile | undefined> {
+  // What the worker does with every piece. Some browsers refuse it.
+  await new Blob().stream().getReader({ mode: "byob" }).cancel();
+  const { worker, scope } = await startWorker();
+  const { signal } = stop;
+  signal.throwIfAborted();
+  const ended = new Promise<false>((resolve) => signal.addEventListener("abort", () => resolve(false)));
+  const address = scope + newId();
+  await holdLock(address, ended);
+
+  const { port1: port, port2 } = new MessageChannel();
+  const heard = (state: SavingState) =>
+    new Promise<true>((resolve) =>
+      port.addEventListener("message", ({ data }) => data === state && resolve(true)),
+    );
+  port.start();
+  const file: AnnouncedFile = {
+    address,
+    workerLock: `${address} worker`,
+    headers: {
+      "content-type": mediaType,
+      "content-length": String(size),
+      "content-disposition": attachmentHeader(name),
+    },
+    port: port2,
+  };
+  worker.postMessage(file, [port2]);
+  await Promise.race([heard("announced"), ended]);
+
+  const frame = document.createElement("iframe");
+  frame.hidden = true;
+  frame.src = address;
+  // A download loads no page. If one comes, the server has answered in place of the worker.
+  const pageLoaded = new Promise<false>((resolve) => frame.addEventListener("load", () => resolve(false)));
+  document.body.append(frame);
+  // The browser may still be reading the last bytes.
+  void ended.then(() => setTimeout(() => frame.remove(), 60_000));
+  if (!(await Promise.race([heard("open"), pageLoaded, ended]))) return undefined;
+
+  const giveUp = () => stop.abort();
+  void heard("canceled").then(giveUp);
+  navigator.locks.request(file.workerLock, { signal }, giveUp).catch(() => undefined);
+  const isSaved = Promise.race([heard("saved"), ended]);
+  return {
+    write: (piece) => port.postMessage(piece),
+    finish() {
+      port.postMessage(null);
+      return isSaved;
+    },
+  };
+}
+
+/** Resolves once the lock is held. */
+const holdLock = (name: string, until: Promise<unknown>): Promise<void> =>
+  new Promise((resolve) => {
+    void navigator.locks.request(name, () => {
+      resolve();
+      return until;
+    });
+  });
+
+/** The worker sees only requests below its scope, where there is no page. */
+async function startWorker(): Promise<{ worker: ServiceWorker; scope: string }> {
+  const script = new URL(workerUrl, document.baseURI);
+  const scope = new URL("saving/", script).href;
+  const registration = await navigator.serviceWorker.register(script, { scope, type: "module" });
+  const worker = registration.installing ?? registration.waiting ?? registration.active;
+  if (!worker) throw new Error("The browser has started no worker.");
+  while (worker.state !== "activated") {
+    if (worker.state === "redundant") throw new Error("The browser has refused the worker.");
+    await new Promise((resolve) => worker.addEventListener("statechange", resolve, { once: true }));
+  }
+  return { worker, scope };
+}
