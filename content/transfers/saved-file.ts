@@ -55,12 +55,16 @@ async function openDownload(
   size: number,
   stop: AbortController,
 ): Promise<SavedFile | undefined> {
+  // To a name without an extension, browsers add that of the media type only if the page itself hands over the file.
+  if (!/\.[^.]+$/.test(name)) return undefined;
   // What the worker does with every piece. Some browsers refuse it.
   await new Blob().stream().getReader({ mode: "byob" }).cancel();
-  const { worker, scope } = await startWorker();
   const { signal } = stop;
   signal.throwIfAborted();
   const ended = new Promise<false>((resolve) => signal.addEventListener("abort", () => resolve(false)));
+  const started = await Promise.race([startWorker(), ended]);
+  if (!started) return undefined;
+  const { worker, scope } = started;
   const address = scope + newId();
   await holdLock(address, ended);
 
@@ -73,11 +77,14 @@ async function openDownload(
   const file: AnnouncedFile = {
     address,
     workerLock: `${address} worker`,
-    headers: {
-      "content-type": mediaType,
-      "content-length": String(size),
-      "content-disposition": attachmentHeader(name),
-    },
+    // Fails here, and not in the worker, if the media type has characters that no header may have.
+    headers: Object.fromEntries(
+      new Headers({
+        "content-type": mediaType,
+        "content-length": String(size),
+        "content-disposition": attachmentHeader(name),
+      }),
+    ),
     port: port2,
   };
   worker.postMessage(file, [port2]);
@@ -115,10 +122,13 @@ const holdLock = (name: string, until: Promise<unknown>): Promise<void> =>
     });
   });
 
-/** The worker sees only requests below its scope, where there is no page. */
+/**
+ * The worker sees only requests below its scope, where there is no page. Each version has its own: in a common one, a new
+ * worker would wait until the old one has finished the downloads of other windows.
+ */
 async function startWorker(): Promise<{ worker: ServiceWorker; scope: string }> {
   const script = new URL(workerUrl, document.baseURI);
-  const scope = new URL("saving/", script).href;
+  const scope = new URL(`${script.pathname}/`, script).href;
   const registration = await navigator.serviceWorker.register(script, { scope, type: "module" });
   const worker = registration.installing ?? registration.waiting ?? registration.active;
   if (!worker) throw new Error("The browser has started no worker.");
