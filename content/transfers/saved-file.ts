@@ -1,5 +1,6 @@
 import { attachmentHeader, saveFile } from "#base/file";
 import { newId } from "#base/id";
+import { notify } from "#shell/context";
 import workerUrl from "./saving-worker.ts?worker&url";
 
 /** A file whose pieces arrive one after the other. */
@@ -100,9 +101,12 @@ async function openDownload(
   void ended.then(() => setTimeout(() => frame.remove(), 60_000));
   if (!(await Promise.race([heard("open"), pageLoaded, ended]))) return undefined;
 
-  const giveUp = () => stop.abort();
-  void heard("canceled").then(giveUp);
-  navigator.locks.request(file.workerLock, { signal }, giveUp).catch(() => undefined);
+  void heard("canceled").then(() => stop.abort());
+  const workerEnded = () => {
+    notify("error", `${name} could not be downloaded.|The browser has stopped the download. Try again.`);
+    stop.abort();
+  };
+  navigator.locks.request(file.workerLock, { signal }, workerEnded).catch(() => undefined);
   const isSaved = Promise.race([heard("saved"), ended]);
   return {
     write: (piece) => port.postMessage(piece),
