@@ -58,9 +58,12 @@ export async function readObjectContent(
 
 const megabyte = 1024 * 1024;
 
-/** Part size in megabytes: at most 20, unless that would make more than 40 parts. */
+/**
+ * Part size in megabytes: at most 10, unless that would make more than 100 parts. The last parts arrive together, and
+ * larger ones would keep the disk busy for longer after that.
+ */
 const partSetting = (size: number, splitFrom: number): number =>
-  Math.max(Math.min(20, splitFrom / megabyte), size / megabyte / 40);
+  Math.max(Math.min(10, splitFrom / megabyte), size / megabyte / 100);
 
 /** The byte ranges to download; empty if the file is downloaded whole. */
 async function partsOf({ download_url }: Source, signal: AbortSignal): Promise<TransferPart[]> {
