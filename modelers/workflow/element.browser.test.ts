@@ -192,6 +192,7 @@ describe("editing", () => {
     await press("{Delete}");
     expect([names(first), names(second)]).toEqual([["First"], []]);
     await userEvent.click(inside(second, "[data-property=dataproperties] button"));
+    await vi.waitFor(() => inside(second, "dialog"));
     await press("{Control>}z{/Control}");
     expect(names(second), "behind a dialog").toEqual([]);
     await userEvent.keyboard("{Escape}");
