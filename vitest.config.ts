@@ -43,7 +43,7 @@ export default defineConfig({
           name: "browser",
           include: ["**/*.browser.test.ts", "**/*.browser.test.tsx"],
           exclude: skipped,
-          setupFiles: ["tools/vite/empty-storage.ts"],
+          setupFiles: ["tools/vite/browser-test-setup.ts"],
           browser: {
             enabled: true,
             headless: true,

@@ -240,9 +240,11 @@ describe("a popup", () => {
     await open({ properties: { signaldefinitions: signals } });
     await openTab("Advanced");
     await userEvent.click(field("signaldefinitions", "button"));
+    await expect.poll(dialog).not.toBeNull();
     await userEvent.keyboard("{Escape}");
     expect(dialog()).toBeNull();
     await userEvent.click(field("signaldefinitions", "button"));
+    await expect.poll(dialog).not.toBeNull();
     await userEvent.keyboard("{Enter}new{Escape}");
     await expect.element(screen.getByText("Your changes aren't saved.")).toBeVisible();
     await userEvent.keyboard("{Escape}er");
