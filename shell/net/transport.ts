@@ -28,8 +28,7 @@ export async function send(
       url: useProxy ? "/proxy" : target,
       headers: useProxy ? proxied(request.headers, target) : request.headers,
       data: request.data,
-      // The browser would hold up the page while it turns a long answer into text by itself.
-      responseType: request.responseType === "arraybuffer" ? "arraybuffer" : "blob",
+      responseType: responseTypeOf(request),
       transformResponse: (body) => body,
       validateStatus: () => true,
       timeout: request.timeout ?? 0,
@@ -64,6 +63,15 @@ export async function send(
     const code = error instanceof AxiosError ? error.code : undefined;
     return { status: -1, data: {}, headers: {}, finalUrl: request.url, message, code };
   }
+}
+
+/**
+ * A blob, also for text and JSON: the browser would hold up the page while it turns a long answer into text by itself.
+ * But it prepares a file for a blob of the announced length, which can wait for the disk, and HEAD brings no content.
+ */
+function responseTypeOf({ method, responseType }: ApiRequest): "arraybuffer" | "blob" | "text" {
+  if (method.toLowerCase() === "head") return "text";
+  return responseType === "arraybuffer" ? "arraybuffer" : "blob";
 }
 
 /**
