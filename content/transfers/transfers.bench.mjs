@@ -17,7 +17,6 @@ const name = "large.bin";
 const folder = mkdtempSync(join(tmpdir(), "lumetry-transfers-"));
 const profile = join(folder, "profile");
 const file = join(folder, name);
-const copy = join(folder, "copy");
 for (let part = 0; part < size; part++) appendFileSync(file, Buffer.alloc(1_000_000, `part ${part} `));
 
 const { startApp } = await importSource("journeys/running-app.ts");
@@ -61,7 +60,7 @@ try {
   const address = object._links["urn:quennel:linkrel:download-media"].href;
   // As in the app's own window. Copies of what arrives would take up to a third of the time.
   await stopRecordingResponses(page);
-  await compare("Download", ["-o", copy, address], async () => {
+  await compare("Download", ["-o", join(folder, "copy"), address], async () => {
     const row = page.getByRole("row", { name }).first();
     await row.hover();
     const saved = page.waitForEvent("download", { timeout: 0 });
@@ -77,8 +76,8 @@ try {
     let grown = 0;
     for (let round = 0; round < rounds; round++) {
       direct.push(await time(() => execFileSync("curl", curl)));
-      // Otherwise the system would write curl's copy to the disk during the app's turn.
-      rmSync(copy, { force: true });
+      // Otherwise the disk would be busy with curl's copy and earlier uploads during the app's turn.
+      execFileSync("sync");
       const before = pageMemory();
       const watch = setInterval(() => {
         grown = Math.max(grown, pageMemory() - before);
