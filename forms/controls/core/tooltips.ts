@@ -75,11 +75,13 @@ export class Tooltips {
       left: { ...centered, left: anchor.left - size.width - gap },
     }[side];
     const leftInside = Math.max(0, Math.min(left, root.scrollWidth - size.width));
+    const topInside = Math.max(0, top);
     tooltip.className = `kzr-tooltip kzr-tooltip-${side}`;
     // Where the box is kept inside the root, the pointer stays with the element.
-    (tooltip.firstElementChild as HTMLElement).style.marginLeft = `${left - leftInside}px`;
+    const pointer = tooltip.firstElementChild as HTMLElement;
+    Object.assign(pointer.style, { marginLeft: `${left - leftInside}px`, marginTop: `${top - topInside}px` });
     anchorEdge(tooltip, root, "left", leftInside);
-    anchorEdge(tooltip, root, "top", top);
+    anchorEdge(tooltip, root, "top", topInside);
   }
 
   removeTooltip(): void {

@@ -197,3 +197,15 @@ test("a tooltip stands below its element in a scaled form, and Escape removes it
   await userEvent.keyboard("{Escape}");
   expect(root.find(".kzr-tooltip")).toBeUndefined();
 });
+
+test("a tooltip with more text than the form has room for starts inside it", async () => {
+  const { root, control } = await mountForm({
+    ...form,
+    controls: [field("text-box", "a", "A", { tooltip: "Hint ".repeat(999) })],
+  });
+  root.style.height = "120px";
+  await userEvent.hover(inside(control("a"), "input"));
+  await expect.poll(() => root.find(".kzr-tooltip")).toBeTruthy();
+  expect(top(inside(root, ".kzr-tooltip"))).toBeGreaterThanOrEqual(top(root));
+  expect(inside(root, ".kzr-tooltip").offsetHeight).toBeLessThan(300);
+});

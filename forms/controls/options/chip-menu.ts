@@ -33,8 +33,8 @@ export const chipStyles: ControlStyles = { base: chip };
 
 /** Pixels of height at which the chips of a dictionary are cut off: two lines. */
 const dictionaryRowHeight = 55;
-/** More chips of a dictionary than this are only counted. */
-const dictionaryChipLimit = 200;
+/** More chips than this are drawn, by as many, when the user scrolls to them. Those of a dictionary are only counted. */
+const chipBatch = 200;
 
 /** The selection of a multi-select, as removable chips or as one line. */
 export class ChipMenu extends ControlElement {
@@ -68,6 +68,7 @@ export class ChipMenu extends ControlElement {
   #values: unknown[] = [];
   #labels: string[] = [];
   #shownChips = 0;
+  #chipLimit = chipBatch;
   #concise = { visibleText: "", overflowCount: 0 };
   #isExpanded = false;
 
@@ -97,7 +98,7 @@ export class ChipMenu extends ControlElement {
   }
 
   get #drawnCount(): number {
-    return this.isDictionary ? Math.min(this.#values.length, dictionaryChipLimit) : this.#values.length;
+    return Math.min(this.#values.length, this.#chipLimit);
   }
 
   get #chips(): HTMLElement[] {
@@ -163,7 +164,7 @@ export class ChipMenu extends ControlElement {
       <div class=${classes("kzr-chip-area", showsChips)}>
         ${this.isDictionary ? nothing : this.getChipAreaHeader()}
         <div class="kzr-chip-row-container">
-          <div class="kzr-chip-row">${this.buildChipRow()}</div>
+          <div class="kzr-chip-row" @scroll=${this.#followScrolling}>${this.buildChipRow()}</div>
           <button
             type="button"
             class="kzr-button kzr-button-secondary kzr-chip-clear-all"
@@ -196,6 +197,14 @@ export class ChipMenu extends ControlElement {
     });
     const rest = this.#values.length - this.#shownChips;
     return html`${chips}<span class="kzr-chip-overflow" tabindex="-1" aria-hidden=${rest === 0} .style="display: ${rest > 0 ? "flex" : "none"}">+${rest}</span>`;
+  }
+
+  #followScrolling({ target }: Event): void {
+    const { scrollTop, clientHeight, scrollHeight } = target as HTMLElement;
+    const isNearEnd = scrollTop + 2 * clientHeight >= scrollHeight;
+    if (this.isDictionary || !isNearEnd || this.#shownChips === this.#values.length) return;
+    this.#chipLimit += chipBatch;
+    this.applyChipOverflow();
   }
 
   protected chipKeyDown(event: KeyboardEvent): void {

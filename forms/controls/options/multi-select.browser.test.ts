@@ -92,6 +92,18 @@ test("a dictionary shows two lines of chips and counts the rest", async () => {
   expect(answer.input?.value).toMatch(/^Item 0, .* \+\d+$/);
 });
 
+test("a long row of chips goes on where the user scrolls to", async () => {
+  const form = external({ type: "array", items: { type: "integer" } }, numbered(450));
+  const { chipMenu, chips } = await open([...Array(430).keys()], {}, form);
+  const row = inside(chipMenu, ".kzr-chip-row");
+  await expect
+    .poll(() => {
+      row.scrollTop = row.scrollHeight;
+      return chips().at(-1);
+    })
+    .toBe("Item 429");
+});
+
 test("select all after a search keeps the choices that the result lacks", async () => {
   const hooks = {
     fetchFromExternalReference: (...[, , , , query]: unknown[]) =>
