@@ -167,6 +167,8 @@ test("a host's stylesheet sets the design tokens of a dialog, and a toast above 
   const { toastService } = global("CASE").editorManager;
   toastService.error("First");
   toastService.error("Second");
+  // The next dialog comes up over the toast.
+  modeler.showErrors({ validationErrors: [] });
   await page.getByRole("button", { name: "Dismiss" }).click();
   await expect.element(page.getByRole("dialog").getByRole("alert")).toHaveTextContent("First");
 });

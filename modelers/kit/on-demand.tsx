@@ -40,12 +40,20 @@ export function usePreload(load: () => Promise<unknown>): void {
 const failedText =
   "The dialog couldn't be loaded. If trying again doesn't help, save your work and reload the page.";
 
+/** It is modal from the start: until it shows, keys and clicks would change what the dialog is about. */
 function OnDemand({ load, props }: Props) {
   const code = useLoad(async () => success(await load()));
   if (code.status === "ready") return <code.data {...props} />;
-  if (code.status === "loading") return null;
+  const isLoading = code.status === "loading";
   return (
-    <Dialog title="Can't be opened" size="small" onClose={props.onClose}>
+    <Dialog
+      // For each state a new one, so that it takes the focus.
+      key={code.status}
+      title={isLoading ? "Opening" : "Can't be opened"}
+      size="small"
+      className={isLoading ? "dialog-loading" : undefined}
+      onClose={props.onClose}
+    >
       <LoadStatus load={code} loadingText="Loading" failedText={failedText} />
     </Dialog>
   );

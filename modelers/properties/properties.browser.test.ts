@@ -3,6 +3,7 @@ import { page as screen, userEvent } from "vitest/browser";
 import {
   field,
   find,
+  findPopup,
   modeler,
   mountModelerForEachTest,
   ofProcess,
@@ -216,7 +217,6 @@ describe("access lists", () => {
 
 describe("a popup", () => {
   const signals = JSON.stringify([{ id: "paid", name: "Paid", scope: "global", note: "kept" }]);
-  const dialog = () => find("dialog");
 
   test("works by keyboard and restores the focus", async () => {
     await open({ properties: { signaldefinitions: signals } });
@@ -226,7 +226,7 @@ describe("a popup", () => {
     await userEvent.keyboard("{Enter}");
     await expect.poll(() => modeler.shadowRoot?.activeElement?.ariaLabel).toBe("Add");
     await userEvent.keyboard("{Enter}refused{Tab}Refused{Control>}{Enter}{/Control}");
-    expect(dialog()).toBeNull();
+    expect(findPopup()).toBeNull();
     expect(modeler.shadowRoot?.activeElement).toBe(opener);
     expect(ofProcess("signaldefinitions")).toEqual([
       ...JSON.parse(signals),
@@ -240,17 +240,17 @@ describe("a popup", () => {
     await open({ properties: { signaldefinitions: signals } });
     await openTab("Advanced");
     await userEvent.click(field("signaldefinitions", "button"));
-    await expect.poll(dialog).not.toBeNull();
+    await expect.poll(findPopup).not.toBeNull();
     await userEvent.keyboard("{Escape}");
-    expect(dialog()).toBeNull();
+    expect(findPopup()).toBeNull();
     await userEvent.click(field("signaldefinitions", "button"));
-    await expect.poll(dialog).not.toBeNull();
+    await expect.poll(findPopup).not.toBeNull();
     await userEvent.keyboard("{Enter}new{Escape}");
     await expect.element(screen.getByText("Your changes aren't saved.")).toBeVisible();
     await userEvent.keyboard("{Escape}er");
     await expect.element(screen.getByLabelText("Id", { exact: true }).last()).toHaveValue("newer");
     await screen.getByRole("button", { name: "Cancel" }).click();
-    expect([dialog(), ofProcess("signaldefinitions")]).toEqual([null, signals]);
+    expect([findPopup(), ofProcess("signaldefinitions")]).toEqual([null, signals]);
   });
 
   test("is read-only for an unreadable value", async () => {

@@ -13,10 +13,14 @@ export function ToastArea() {
   const toast = useStore(toastService.toasts, (toasts) => toasts.at(-1));
   const dialog = useModelerState((state) => state.notice ?? state.dialog);
   const [modal, setModal] = useState<Element | null>(null);
-  useEffect(
-    () => setModal(toast && dialog ? ([...root.querySelectorAll("dialog[open]")].at(-1) ?? null) : null),
-    [root, toast, dialog],
-  );
+  useEffect(() => {
+    const place = () =>
+      setModal(toast && dialog ? ([...root.querySelectorAll("dialog[open]")].at(-1) ?? null) : null);
+    place();
+    // A dialog may show only once its code is loaded. It takes the focus.
+    root.addEventListener("focusin", place);
+    return () => root.removeEventListener("focusin", place);
+  }, [root, toast, dialog]);
   const alert = <Alert text={toast?.msg} onDismiss={() => toast && toastService.removeToast(toast)} />;
   return modal ? createPortal(alert, modal) : alert;
 }

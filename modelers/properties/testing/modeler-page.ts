@@ -69,13 +69,16 @@ export const control = (role: string, name: string) =>
 /** The text of the toast, which is also the modeler's alert. */
 export const alertText = () => find("#messageInfo")?.textContent;
 
+/** The open popup, once its code is loaded. */
+export const findPopup = () => find("dialog:not(:has(> .dialog-loading))");
+
 /** Opens the popup of a property of the selection, on whichever tab it is. */
 export async function openPopup(property: string): Promise<void> {
   await vi.waitUntil(() => find("[data-property]"));
   if (!field(property, "button")) await openTab("Basic");
   if (!field(property, "button")) await openTab("Advanced");
   await userEvent.click(field(property, "button"));
-  await vi.waitUntil(() => find("dialog"));
+  await vi.waitUntil(findPopup);
 }
 
 /** Selects a shape that is hard to click, such as a flow. */
