@@ -103,6 +103,12 @@ test("records a call from its start to its end", async () => {
   });
 });
 
+test("the answer to HEAD is empty, though it describes a file", async () => {
+  answerWith(new Response(null, { headers: { "Content-Type": "application/pdf", "Content-Length": "7" } }));
+  const result = await request(call("/file", { method: "head", responseType: "blob" }));
+  expect(result).toMatchObject({ ok: true, data: "", headers: { "content-length": "7" } });
+});
+
 describe("a failure", () => {
   test("shows the service's reason, also when a file was asked for", async () => {
     answerWith(Response.json({ message: "Object is locked", details: "by Ann" }, { status: 409 }));

@@ -42,8 +42,9 @@ export async function send(
     );
     const finalUrl = headers.qvfinalurl ?? target;
     const isDone = status >= 200 && status < 300;
-    const data =
-      isDone && isFile
+    const data = !hasContent(request)
+      ? ""
+      : isDone && isFile
         ? answer.data
         : await readBody(
             new Blob([answer.data], { type: headers["content-type"] }),
@@ -67,12 +68,15 @@ export async function send(
 
 /**
  * A blob, also for text and JSON: the browser would hold up the page while it turns a long answer into text by itself.
- * But it prepares a file for a blob of the announced length, which can wait for the disk, and HEAD brings no content.
+ * But it prepares a file for a blob of the announced length, also for HEAD, which can wait for the disk.
  */
-function responseTypeOf({ method, responseType }: ApiRequest): "arraybuffer" | "blob" | "text" {
-  if (method.toLowerCase() === "head") return "text";
-  return responseType === "arraybuffer" ? "arraybuffer" : "blob";
+function responseTypeOf(request: ApiRequest): "arraybuffer" | "blob" | "text" {
+  if (!hasContent(request)) return "text";
+  return request.responseType === "arraybuffer" ? "arraybuffer" : "blob";
 }
+
+/** The answer to HEAD describes a file, but doesn't bring it. */
+const hasContent = ({ method }: ApiRequest): boolean => method !== "head";
 
 /**
  * The proxy sets the cookies that a page itself can't send. Pragma bypasses the browser's cache, which would queue
