@@ -86,7 +86,7 @@ test("a large file is saved while its parts arrive, of which one that failed com
   const allow = await refusePart(page);
   const download = await startDownload(page);
   await allow();
-  await page.getByRole("listitem").getByRole("button", { name: "Try again" }).click();
+  await page.getByRole("listitem").getByRole("button", { name: "Try again" }).dblclick();
   const sum = await checksum(await download.path());
   expect(ranges.filter(Boolean)).toHaveLength(6);
 

@@ -170,7 +170,9 @@ function downloadParts(
       };
 
       const start = (part: TransferPart) => fetchPart(part).catch((reason) => controller.error(reason));
-      updateTransfer(transferId, { parts, retry: start });
+      // The tray shows a part's state a little later, so a second click can still reach its button.
+      const retry = (part: TransferPart) => parts[part.id]?.status === "error" && start(part);
+      updateTransfer(transferId, { parts, retry });
       for (const part of all) start(part);
     },
   });

@@ -89,7 +89,7 @@ async function openDownload(
     port: port2,
   };
   worker.postMessage(file, [port2]);
-  await Promise.race([heard("announced"), ended]);
+  if (!(await Promise.race([heard("announced"), ended]))) return undefined;
 
   const frame = document.createElement("iframe");
   frame.hidden = true;
@@ -97,9 +97,12 @@ async function openDownload(
   // A download loads no page. If one comes, the server has answered in place of the worker.
   const pageLoaded = new Promise<false>((resolve) => frame.addEventListener("load", () => resolve(false)));
   document.body.append(frame);
+  if (!(await Promise.race([heard("open"), pageLoaded, ended]))) {
+    frame.remove();
+    return undefined;
+  }
   // The browser may still be reading the last bytes.
   void ended.then(() => setTimeout(() => frame.remove(), 60_000));
-  if (!(await Promise.race([heard("open"), pageLoaded, ended]))) return undefined;
 
   void heard("canceled").then(() => stop.abort());
   const workerEnded = () => {
