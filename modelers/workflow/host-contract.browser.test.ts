@@ -224,6 +224,11 @@ test("_internalCreateModal opens the feedback popup, traps the focus, and closes
   expect(hostService.mock.calls).toEqual([
     [{ template: "own", backdrop: "static", container: element.shadowRoot }],
   ]);
+  const [replaced, last] = [{ hide: vi.fn() }, { hide: vi.fn() }];
+  for (const modal of [replaced, last]) createModal({ template: "own" }, () => modal, scope);
+  location.hash = "/back";
+  await vi.waitFor(() => expect(last.hide).toHaveBeenCalledOnce());
+  expect(replaced.hide).not.toHaveBeenCalled();
 });
 
 test("the panel flags an emptied process id, and starts each selection on Basic", async () => {

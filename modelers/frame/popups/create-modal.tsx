@@ -62,7 +62,9 @@ export function createModal(
     : openOwnPopup(modeler, template, config.scope ?? scope ?? {});
   if (scope) {
     scope.modal = modal;
-    addEventListener("hashchange", () => modal.hide(), { once: true, signal: modeler.signal });
+    // An earlier modal of the scope has been replaced.
+    const leave = () => scope.modal === modal && modal.hide();
+    addEventListener("hashchange", leave, { once: true, signal: modeler.signal });
   }
   return modal;
 }
