@@ -179,6 +179,18 @@ describe("communications", () => {
     );
   });
 
+  test("communications are found also where the service sends fewer resources than it is asked for", async () => {
+    const types = ["samplefile", "letter", "letter"];
+    sent = answerCalls(({ url }) => {
+      const id = Number(url.searchParams.get("offset"));
+      return { data: [{ id: String(id), type: types[id] }], page: { totalElements: types.length } };
+    });
+    const scope = { justComms: true, latestVersion: true };
+    const query = { page: 1, rowsPerPage: 1, sort: "", order: "asc", filters: [], scope } as const;
+    expect(await loadResources(query)).toMatchObject({ data: { rows: [{ id: "2" }], total: 2 } });
+    expect(sent).toHaveLength(types.length);
+  });
+
   test.each([
     ["DRAFT", 200, ["REVIEW", "APPROVED"]],
     ["DRAFT", 409, ["REVIEW"]],

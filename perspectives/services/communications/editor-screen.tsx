@@ -10,7 +10,7 @@ async function loadChoices(signal: AbortSignal) {
   const scope = { justComms: true, latestVersion: true };
   const query = {
     page: 0,
-    rowsPerPage: 1000,
+    rowsPerPage: Number.MAX_SAFE_INTEGER,
     sort: "name",
     order: "asc",
     filters: [],

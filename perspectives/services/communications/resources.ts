@@ -58,7 +58,7 @@ const buildResourceFilter = (filters: readonly FilterRow[]): string =>
     ),
   );
 
-export const expectResources = expectJson(({ data, page }): ListPage<DesignResource> => {
+export const expectResources = expectJson(({ data, page }) => {
   const rows = readList(data).map(readRecord).map(readResource);
   return { rows, total: readNumber(readRecord(page).totalElements) ?? rows.length };
 }, 200);
@@ -73,33 +73,34 @@ export interface ResourceScope {
 type ResourceQuery = ListQuery<ResourceScope> & { signal?: AbortSignal };
 
 export const loadResources = (query: ResourceQuery): Promise<Result<ListPage<DesignResource>>> =>
-  query.scope.justComms ? loadCommunications(query) : loadPage(query);
+  query.scope.justComms
+    ? loadCommunications(query)
+    : loadRows(query, query.page * query.rowsPerPage, query.rowsPerPage);
 
 /** The service can't leave types out, so that happens here, on all resources. */
 async function loadCommunications(query: ResourceQuery): Promise<Result<ListPage<DesignResource>>> {
-  const found: DesignResource[] = [];
-  const rowsPerPage = 1000;
-  for (let page = 0; ; page++) {
-    const answer = await loadPage({ ...query, page, rowsPerPage });
+  const all: DesignResource[] = [];
+  const count = 1000;
+  while (true) {
+    const answer = await loadRows(query, all.length, count);
     if (!answer.ok) return answer;
-    found.push(...answer.data.rows.filter(isCommunication));
-    if (answer.data.rows.length < rowsPerPage) break;
+    const { rows, total } = answer.data;
+    all.push(...rows);
+    // The service may send fewer at once than it is asked for.
+    if (rows.length === 0 || (rows.length < count && all.length >= total)) break;
   }
+  const found = all.filter(isCommunication);
   const start = query.page * query.rowsPerPage;
   return success({ rows: found.slice(start, start + query.rowsPerPage), total: found.length });
 }
 
-function loadPage({
-  page,
-  rowsPerPage,
-  sort,
-  order,
-  filters,
-  scope: { latestVersion, ids },
-  signal,
-}: ResourceQuery): Promise<Result<ListPage<DesignResource>>> {
+function loadRows(
+  { sort, order, filters, scope: { latestVersion, ids }, signal }: ResourceQuery,
+  offset: number,
+  count: number,
+) {
   const query = [
-    `offset=${page * rowsPerPage}&count=${rowsPerPage}`,
+    `offset=${offset}&count=${count}`,
     buildResourceFilter(filters),
     latestVersion ? "&filter.latestVersion=true" : "",
     ids ? `&${idFilter(ids)}` : "",
