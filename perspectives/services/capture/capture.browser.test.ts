@@ -16,7 +16,7 @@ import { type Answer, answerCalls } from "#shell/net/testing";
 import { FilePages } from "./tasks/file-pages.ts";
 import { completeCaptureTask, listTasks, readStoredValues } from "./tasks/requests.ts";
 import { defaultField } from "./validation/definitions.ts";
-import { documentTypeOf, learningRequest, readDocument } from "./validation/extraction.ts";
+import { documentTypeOf, learningRequest, type ReadSettings, readDocument } from "./validation/extraction.ts";
 import { deleteRows } from "./validation/field-list.ts";
 import {
   addCapturePages,
@@ -150,13 +150,25 @@ test("a value keeps its page and place on the way to the widget, the file view a
 });
 
 /** Reads a document of one blank page. */
-function readPage(UimData: object, types: Answer) {
+function readPage(UimData: object, types: Answer, settings: ReadSettings = {}) {
   const canvas = Object.assign(document.createElement("canvas"), { width: 2, height: 2 });
   const [, value = ""] = canvas.toDataURL("image/jpeg").split("base64,");
   serve(item({ files: [{ value }] }), item({ values: [{ name: "UimData", value: UimData }] }), types);
   const options = { isAction: true, signal: new AbortController().signal } as const;
-  return readDocument([], {}, { options, report: () => {} });
+  return readDocument([], settings, { options, report: () => {} });
 }
+
+test("the service also learns from corrections of stored values that have no extraction id", async () => {
+  const uimData = { docType: "Invoice", nodeList: [{ name: "Supplier", data: [{ value: "ACME" }] }] };
+  const read = await readPage({ docType: "Invoice", extractionId: "x" }, 500, { uimData });
+  expect(read.ok && learningRequest(read.data)?.requestItems[0].values).toContainEqual({
+    name: "UimData",
+    value: expect.objectContaining({
+      extractionId: "x",
+      nodeList: [expect.objectContaining({ name: "Supplier" })],
+    }),
+  });
+});
 
 test("a type's second table and its values go back as they came", async () => {
   const column = (name: string, value: string) => ({ name, isArray: true, data: [{ value }] });

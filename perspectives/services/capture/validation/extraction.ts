@@ -88,7 +88,8 @@ export async function readDocument(
   return success({
     jpegArr: images.data,
     classificationId: isNewDocument ? [] : readList(pageIds).map(readText),
-    extractionId: readText(uimData.extractionId),
+    // Stored values can lack it. Without one, the service couldn't learn from their corrections.
+    extractionId: readText(uimData.extractionId) || readText(extraction.data.uimData.extractionId),
     extractResponse: response,
     scalarFields: scalarFields.length + arrayFields.length > 0 ? scalarFields : [defaultField()],
     arrayFields,
