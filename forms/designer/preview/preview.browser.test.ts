@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { Qz5SingletonDateLocalizationHelper } from "#forms/controls";
 import type { FormsDesigner } from "../index.ts";
@@ -44,6 +44,8 @@ test("a rich-text control has the enabled plugins on the canvas and in the previ
     buildForm([{ id: "report", type: "richtext-editor", cell: [1, 1, 2, 4], runtime }]),
   );
   const titles = (root: Element) => findAllDeep(root, ".toolbar-button").map(({ title }) => title);
+  // On a busy machine, the editor's code takes long to load.
+  await vi.dynamicImportSettled();
   await expect.poll(() => titles(designer)).toEqual(["Bullet List", "Numbered List"]);
   await context.itemManagerHelper.change("runtime.rtf.enabledPlugins", ["link"], "report");
   await expect.poll(() => titles(designer)).toEqual(["Insert Link"]);
