@@ -30,7 +30,7 @@ export class PopupPlacer {
   #opener: HTMLElement | undefined;
   #enlarged: HTMLElement | undefined;
   #frame = 0;
-  #timer: ReturnType<typeof setTimeout> | undefined;
+  #resizeTimer: ReturnType<typeof setTimeout> | undefined;
 
   /** `isResize` places an open popup again: it keeps its height limit and isn't scrolled into view. */
   positionPopup(
@@ -84,7 +84,7 @@ export class PopupPlacer {
     };
     this.#cancelPending();
     this.#frame = requestAnimationFrame(place);
-    this.#timer = setTimeout(place, settleDelay);
+    this.#resizeTimer = setTimeout(place, settleDelay);
   }
 
   closePopup(): void {
@@ -126,7 +126,7 @@ export class PopupPlacer {
 
   #cancelPending(): void {
     cancelAnimationFrame(this.#frame);
-    clearTimeout(this.#timer);
+    clearTimeout(this.#resizeTimer);
   }
 
   /** WebKit leaves fixed elements out of the scroll area, so a placeholder is stretched over the popup. */

@@ -16,7 +16,7 @@ export class Tooltips {
   /** The element whose tooltip shows or is about to. */
   tooltipElement: Element | undefined;
 
-  #timer: ReturnType<typeof setTimeout> | undefined;
+  #tooltipTimer: ReturnType<typeof setTimeout> | undefined;
   #listeners: AbortController | undefined;
 
   constructor(private readonly root: ThemedElement) {
@@ -28,7 +28,7 @@ export class Tooltips {
     if (element === this.tooltipElement) return;
     this.removeTooltip();
     this.tooltipElement = element;
-    this.#timer = setTimeout(() => {
+    this.#tooltipTimer = setTimeout(() => {
       if (!element.isConnected) return this.removeTooltip();
       this.createTooltip(text, host.id, host, element);
       this.positionTooltip(element);
@@ -85,7 +85,7 @@ export class Tooltips {
   }
 
   removeTooltip(): void {
-    clearTimeout(this.#timer);
+    clearTimeout(this.#tooltipTimer);
     this.#listeners?.abort();
     if (this.tooltip) this.tooltipElement?.removeAttribute("aria-describedby");
     this.tooltip?.remove();
