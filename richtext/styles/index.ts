@@ -1,3 +1,4 @@
+import { selectColoredElements } from "./colored-elements.ts";
 import content from "./content.css?inline";
 import menu from "./menu.css?inline";
 import popup from "./popup.css?inline";
@@ -10,5 +11,5 @@ export { adoptedStylesOf, adoptStyles, markStyleScope } from "./scoped-styles.ts
 export { default as toolbarStyles } from "./toolbar.css?inline";
 
 /** What every editor needs, in the order of the cascade. */
-export const baseStyles = [theme, reset, utilities, content, popup, menu].join("\n");
+export const baseStyles = [selectColoredElements(theme), reset, utilities, content, popup, menu].join("\n");
 export { FontFamilyList } from "./font-families.ts";

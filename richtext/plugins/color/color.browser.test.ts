@@ -40,15 +40,38 @@ test("Apply without a choice applies the black that is shown, which pushes out t
   expect(JSON.parse(localStorage.getItem(key) ?? "")).toEqual(["#000000", ...stored.slice(0, 7)]);
 });
 
-test("in dark mode, text on a background of its own stays dark, and black text elsewhere turns light", () => {
-  const black = (content: string) => `<span style="color: rgb(0, 0, 0);">${content}</span>`;
-  const marked = (content: string) => `<span style="background-color: yellow">${content}</span>`;
-  const editor = createEditor({ html: `<div>a${black(`b${marked("c")}`)}${marked(`d${black("e")}`)}</div>` });
+/** The colors of the lines and spans in dark mode. */
+function darkColors(html: string): string[] {
+  const editor = createEditor({ html });
   const { classList } = document.documentElement;
   classList.add("dark");
   const lines = [...editor.getContainer().querySelectorAll("div, span")];
   const colors = lines.map((element) => getComputedStyle(element).color);
   classList.remove("dark");
-  const [light, dark] = ["rgb(249, 250, 251)", "rgb(17, 24, 39)"];
+  return colors;
+}
+
+const [light, dark] = ["rgb(249, 250, 251)", "rgb(17, 24, 39)"];
+
+test("in dark mode, text on a background of its own stays dark, and black text elsewhere turns light", () => {
+  const black = (content: string) => `<span style="color: rgb(0, 0, 0);">${content}</span>`;
+  const marked = (content: string) => `<span style="background-color: yellow">${content}</span>`;
+  const colors = darkColors(`<div>a${black(`b${marked("c")}`)}${marked(`d${black("e")}`)}</div>`);
   expect(colors).toEqual([light, light, dark, dark, dark]);
+});
+
+test.each([
+  ["color:#000", light],
+  ["color: #000; margin: 0", light],
+  ["font-size:11pt;color:#000000;background-color:transparent", light],
+  ["margin:0;color:Black", light],
+  ["color:rgb(0,0,0)", light],
+  ["background:yellow;color:black", dark],
+  ["background:yellow", dark],
+  ["color:#000080", "rgb(0, 0, 128)"],
+  ["border-color:#000;color:#f00", "rgb(255, 0, 0)"],
+])("in dark mode, the style '%s' of another editor gives %s and stays as it is", (style, color) => {
+  const html = `<div style="${style}">a</div>`;
+  expect(darkColors(html)).toEqual([color]);
+  expect(contentOf(createEditor({ html }))).toBe(html);
 });
