@@ -30,7 +30,8 @@ describeInputContract("user-control", {
   form: userForm,
   value: "u1",
   shown: "Ada Okafor",
-  keys: ["web", "{Enter}"],
+  // On a slow machine the search has been answered by then, and finds only what starts with the text.
+  keys: ["jonas", "{Enter}"],
   changed: "u2",
 });
 
