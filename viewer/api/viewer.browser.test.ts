@@ -284,11 +284,12 @@ test("the markups of a file that opens by its source are kept under its address,
   await expect.poll(found).toEqual(["Rent is due"]);
 });
 
+const show = (content: BlobPart, type: string) => {
+  viewer.clearAllPublications();
+  return viewer.addCsrDocBySource(URL.createObjectURL(new Blob([content])), type, "file");
+};
+
 test("files open by their source, and one that can't be shown says why", async () => {
-  const show = (content: BlobPart, type: string) => {
-    viewer.clearAllPublications();
-    return viewer.addCsrDocBySource(URL.createObjectURL(new Blob([content])), type, "file");
-  };
   const ratio = async (index: number) => {
     const { width, height } = (await drawingOf(index)).viewBox.baseVal;
     return width / height;
@@ -306,7 +307,9 @@ test("files open by their source, and one that can't be shown says why", async (
   canvas.getContext("2d");
   await show(await canvas.convertToBlob(), "png");
   await expect.poll(() => ratio(0)).toBe(3);
+});
 
+test("a search in a file marks the hit on its page, and works again after a failed one", async () => {
   await show(twoPagePdf, "application/pdf");
   viewer.search("rent");
   await page.getByRole("option", { name: /Page 2/ }).click();
@@ -321,6 +324,10 @@ test("files open by their source, and one that can't be shown says why", async (
   await click("Regular expression");
   viewer.search("ada");
   await page.getByRole("option", { name: /Page 1/ }).click();
+});
+
+test("a file's thumbnails show its text, and a missing page leaves the others", async () => {
+  await show(twoPagePdf, "application/pdf");
   await click("View pages");
   /** The darkest pixel of the thumbnail in a column at a share of its width. */
   const darkestAt = (share: number) => {
