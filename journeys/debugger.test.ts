@@ -19,14 +19,19 @@ const borderOf = (page: Page, id: string) =>
 const temporaryModels = async (page: Page) =>
   (await ask(page, "/workflow/v1/runtime/models?keyLike=tmp-%25")).page;
 
-test("a model is stepped through on its drawing, and no temporary model stays behind", async () => {
+/** Starts debugging a model of which one element has a breakpoint. */
+async function openDebugger(): Promise<Page> {
   const page = await openProcesses(app);
   await row(page, "nw-claim-intake").hover();
   await press(page, "Debug");
   await press(page, "Set breakpoints");
   await page.locator("#hoverbox_covered").click();
   await press(page, "Select");
+  return page;
+}
 
+test("a model is stepped through on its drawing, also after the network has failed", async () => {
+  const page = await openDebugger();
   // The network fails after the first element has started.
   await page.route("**/proxy", (route) =>
     route.request().headers().qvproxyurl?.includes("historic") ? route.abort() : route.fallback(),
@@ -40,7 +45,12 @@ test("a model is stepped through on its drawing, and no temporary model stays be
   expect(await temporaryModels(page)).toMatchObject({ totalElements: 0 });
   expect(await borderOf(page, "lookUpPolicy")).toBe("rgb(102, 187, 106)");
   expect(await borderOf(page, "covered")).toBe("rgb(66, 165, 245)");
+});
 
+test("a changed value decides the way on, and no temporary model outlasts its window", async () => {
+  const page = await openDebugger();
+  await press(page, "Continue");
+  await panel(page).getByText("Halted").waitFor();
   await press(page, "Change netAmount");
   await page.getByRole("dialog").getByLabel("Value").fill("9000");
   await page.keyboard.press("Enter");
