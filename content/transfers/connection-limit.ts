@@ -4,15 +4,21 @@ const maxConnections = 4;
 let active = 0;
 const waiting: (() => void)[] = [];
 
-/** Runs `work` with at most four transfers in flight. */
-export async function withConnectionLimit<T>(work: () => Promise<T>): Promise<T> {
+/** Runs `work` with at most four transfers in flight. `release` lets the next one start before `work` has ended. */
+export async function withConnectionLimit<T>(work: (release: () => void) => Promise<T>): Promise<T> {
   if (active < maxConnections) active++;
   else await new Promise<void>((resolve) => waiting.push(resolve));
-  try {
-    return await work();
-  } finally {
+  let isHeld = true;
+  const release = () => {
+    if (!isHeld) return;
+    isHeld = false;
     const next = waiting.shift();
     if (next) next();
     else active--;
+  };
+  try {
+    return await work(release);
+  } finally {
+    release();
   }
 }

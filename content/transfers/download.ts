@@ -148,7 +148,7 @@ function downloadParts(
 
       const fetchPart = async ({ id, start, end }: TransferPart) => {
         change(id, { status: "", progress: 0 });
-        const result = await withConnectionLimit(async () => {
+        const result = await withConnectionLimit(async (release) => {
           signal.throwIfAborted();
           const headers = { Range: `bytes=${start}-${end - 1}` };
           return request(
@@ -157,7 +157,11 @@ function downloadParts(
             {
               quiet: true,
               progressKind: "download",
-              onProgress: (progress) => progress < 100 && change(id, { status: "downloading", progress }),
+              onProgress(progress) {
+                if (progress < 100) change(id, { status: "downloading", progress });
+                // The browser may still be writing the part to a busy disk.
+                else release();
+              },
             },
           );
         });
