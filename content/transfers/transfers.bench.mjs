@@ -76,8 +76,6 @@ try {
     let grown = 0;
     for (let round = 0; round < rounds; round++) {
       direct.push(await time(() => execFileSync("curl", curl)));
-      // Otherwise the disk would be busy with curl's copy and earlier uploads during the app's turn.
-      execFileSync("sync");
       const before = pageMemory();
       const watch = setInterval(() => {
         grown = Math.max(grown, pageMemory() - before);
