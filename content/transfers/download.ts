@@ -90,15 +90,17 @@ function isComplete({ name, content_size }: Source, size: number): boolean {
 
 async function saveWhole(object: Source, transferId: string, signal: AbortSignal): Promise<boolean> {
   const { name, mime_type, download_url } = object;
-  const result = await withConnectionLimit(() =>
-    request(
-      serviceRequest("get", download_url, { responseType: "blob", isAction: true, signal }),
-      expectFile(mime_type),
-      {
-        progressKind: "download",
-        onProgress: (progress) => updateTransfer(transferId, { progress }),
-      },
-    ),
+  const result = await withConnectionLimit(
+    () =>
+      request(
+        serviceRequest("get", download_url, { responseType: "blob", isAction: true, signal }),
+        expectFile(mime_type),
+        {
+          progressKind: "download",
+          onProgress: (progress) => updateTransfer(transferId, { progress }),
+        },
+      ),
+    signal,
   );
   if (!result.ok || signal.aborted || !isComplete(object, result.data.size)) return false;
   saveFile(name, result.data, mime_type);

@@ -93,7 +93,10 @@ export class FileUpload {
   }
 
   async #sendWhole(): Promise<Result<StoredContent>> {
-    const answer = await withConnectionLimit(() => storeContent(this.#file, this.#file.name, this.#watch(0)));
+    const answer = await withConnectionLimit(
+      () => storeContent(this.#file, this.#file.name, this.#watch(0)),
+      this.#signal,
+    );
     this.#change(0, { status: answer.ok ? "complete" : "error", progress: 100 });
     return answer;
   }
@@ -136,7 +139,7 @@ export class FileUpload {
       if (isDropped) this.#fileId = "";
       if (isDropped || isUnanswered(answer)) this.#isInterrupted = true;
       this.#change(id, { status: "error", progress: 100 });
-    });
+    }, this.#signal);
   }
 
   #readState(): Promise<Result<{ id: string; uploadState: string }>> {
