@@ -37,10 +37,12 @@ async function exportForm(page: Page, name: string): Promise<string> {
 
 test("a new form is designed, outlasts its window, a second one and a refused save, and is published and filled in", async () => {
   let page = await app.signIn();
-  const scripts: Promise<string>[] = [];
-  page.on("response", (response) => response.url().endsWith(".js") && scripts.push(response.text()));
-  const hasLoaded = async (tag: string) =>
-    (await Promise.all(scripts)).some((script) => script.includes(tag));
+  const scripts = new Set<string>();
+  page.on("request", (request) => request.url().endsWith(".js") && scripts.add(request.url()));
+  const hasLoaded = async (tag: string) => {
+    const texts = await Promise.all([...scripts].map(async (address) => (await fetch(address)).text()));
+    return texts.some((text) => text.includes(tag));
+  };
   await page.reload();
   await openForms(page);
   await button(page, "Add new").click();
