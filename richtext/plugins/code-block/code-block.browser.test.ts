@@ -52,10 +52,13 @@ test("markup in code stays text, and the button of a reopened block copies it", 
   await expectHarmless(blockOf(editor));
   const [stored] = await reopen(editor, 1);
   const write = vi.spyOn(navigator.clipboard, "writeText").mockResolvedValueOnce();
-  await userEvent.click(findButton(editor, "Copy to clipboard"));
+  const state = () => [blockOf(editor).textContent.includes("Copied!"), editor.getHtml()];
+  // On a busy machine the label may be gone again before the click is reported as done.
+  await Promise.all([
+    userEvent.click(findButton(editor, "Copy to clipboard")),
+    expect.poll(state).toEqual([true, stored]),
+  ]);
   expect(write).toHaveBeenCalledWith(hostileHtml);
-  expect(blockOf(editor).textContent).toContain("Copied!");
-  expect(editor.getHtml()).toBe(stored);
 });
 
 test("Format and Edit keep what marks words that stay, and ask before a link goes", () => {

@@ -80,6 +80,8 @@ export async function clickOn(editor: HtmlEditor, element: HTMLElement, button: 
   const frame = editor.getIframe();
   if (!frame) return userEvent.click(element, { button });
   element.scrollIntoView({ block: "nearest" });
+  // A menu moves while it fades in.
+  await Promise.allSettled(element.ownerDocument.getAnimations().map(({ finished }) => finished));
   const { x, y, width, height } = element.getBoundingClientRect();
   await userEvent.click(frame, { button, position: { x: x + width / 2, y: y + height / 2 } });
 }
