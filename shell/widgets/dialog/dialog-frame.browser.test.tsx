@@ -48,10 +48,10 @@ test("once something is entered, Escape or a click outside asks before the dialo
     </DialogFrame>,
   );
   const beside = () =>
-    userEvent.click(document.querySelector(".MuiDialog-container") as Element, { position: { x: 2, y: 2 } });
+    userEvent.click(document.querySelector(".MuiDialog-container") as Element, { position: { x: 8, y: 8 } });
   await expect.element(page.getByLabelText("Name")).toBeVisible();
   await beside();
-  expect(close).toHaveBeenCalledOnce();
+  await vi.waitFor(() => expect(close).toHaveBeenCalledOnce());
   await page.getByLabelText("Name").fill("Claims");
   await beside();
   await page.getByRole("button", { name: "Keep editing" }).click();
