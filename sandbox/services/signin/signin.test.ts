@@ -1,11 +1,11 @@
 import { createHash } from "node:crypto";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { administration } from "#sandbox/services/admin";
 import { openSandbox } from "#sandbox/testing";
 import { signIn } from "./index.ts";
 
-/** In seconds. Tokens expire by whole ones, so one alone could be over at once. */
-const TOKEN_LIFE = 2;
+/** In seconds. The clock stands still, so that no token expires before its test says so. */
+const TOKEN_LIFE = 300;
 const REDIRECT = "http://localhost:3999/back?action=orgSelect&name=Łódź%20A";
 const VERIFIER = "v".repeat(64);
 const CHALLENGE = createHash("sha256").update(VERIFIER).digest("base64url");
@@ -20,9 +20,13 @@ interface TokenSet {
 
 let platform: Awaited<ReturnType<typeof openSandbox>>;
 beforeAll(async () => {
+  vi.useFakeTimers({ toFake: ["Date"] });
   platform = await openSandbox([administration, signIn(TOKEN_LIFE)]);
 });
-afterAll(() => platform.close());
+afterAll(() => {
+  vi.useRealTimers();
+  return platform.close();
+});
 
 const request = {
   response_type: "code",
@@ -118,7 +122,7 @@ test("an expired token is refused and renewed, each refresh token once", async (
       headers: { authorization: `Bearer ${access_token}` },
     });
   expect(await use(first)).toMatchObject({ status: 200, body: { uid: "m.keller@nw.example" } });
-  await new Promise((done) => setTimeout(done, TOKEN_LIFE * 1000));
+  vi.setSystemTime(Date.now() + TOKEN_LIFE * 1000);
   expect(await use(first)).toMatchObject({ status: 401 });
 
   const { body: second } = await renew(first.refresh_token);

@@ -264,12 +264,11 @@ test("an endless script becomes a failed job, which runs again with mended varia
   const running = start(steps, chain("begin", "loop", "end"), [
     { name: "endless", type: "boolean", value: true },
   ]);
-  await new Promise((done) => setTimeout(done, 300));
   let hasEnded = false;
   running.then(() => {
     hasEnded = true;
   });
-  await rows("/workflow/v1/runtime/models");
+  await expect.poll(() => rows(`${INSTANCES}?processDefinitionKey=trial-${count - 1}`)).toHaveLength(1);
   expect(hasEnded).toBe(false);
 
   const { id } = await running;
