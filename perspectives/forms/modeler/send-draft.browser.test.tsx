@@ -1,5 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+// Loaded with the test file: on demand, a busy machine would spend the time limit of a test on it.
+import "#forms/client";
 import { isRecord } from "#base/json";
 import { callForms } from "#content/forms";
 import { updateAppContext } from "#shell/context";
