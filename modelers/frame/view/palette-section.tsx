@@ -38,7 +38,8 @@ export function PaletteSection({ isOpen, hasStrip, onToggle }: Props) {
   const resize = (event: PointerEvent<HTMLElement>) => {
     if (!event.currentTarget.hasPointerCapture(event.pointerId)) return;
     const left = event.currentTarget.parentElement?.getBoundingClientRect().left ?? 0;
-    setWidth(event.clientX - left + dragbarOffset);
+    // At once, because `endResize` can follow before the next render.
+    flushSync(() => setWidth(event.clientX - left + dragbarOffset));
   };
   const endResize = () => {
     if (width !== undefined && width <= collapseWidth) onToggle(false);
