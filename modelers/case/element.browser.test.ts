@@ -165,8 +165,11 @@ test("a host's stylesheet sets the design tokens of a dialog, and a toast above 
   await expect.element(page.getByRole("dialog").getByRole("heading")).toHaveStyle("color: rgb(1, 2, 3)");
 
   const { toastService } = global("CASE").editorManager;
+  // They would go by themselves after a while.
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
   toastService.error("First");
   toastService.error("Second");
+  vi.useRealTimers();
   // The next dialog comes up over the toast.
   modeler.showErrors({ validationErrors: [] });
   await page.getByRole("button", { name: "Dismiss" }).click();

@@ -69,6 +69,7 @@ test("export needs a complete table, and downloads the XML field once the XML is
   await expect.element(page.getByLabelText("Model xml data")).toHaveValue("In progress...");
   expect(lastRequest()).toEqual(["/conversion", "new", { modelType: "json", modelContent: decisionModel }]);
   answer(respond({ modelContent: "PMOkLz4=" }));
+  await expect.element(page.getByLabelText("Model xml data")).toHaveValue("<ä/>");
   await userEvent.type(page.getByLabelText("Model xml data"), "{End}!");
 
   const createUrl = vi.spyOn(URL, "createObjectURL");

@@ -196,6 +196,8 @@ describe("editing", () => {
     await press("{Control>}z{/Control}");
     expect(names(second), "behind a dialog").toEqual([]);
     await userEvent.keyboard("{Escape}");
+    // A closed dialog leaves the focus where it belongs with the next frame.
+    await new Promise(requestAnimationFrame);
     const hostDialog = Object.assign(document.createElement("div"), {
       ariaModal: "true",
       textContent: "Sure?",

@@ -157,6 +157,7 @@ test("a stopped import changes nothing, whenever the service answers", async () 
   asked.mockImplementationOnce(() => new Promise((resolve) => (end = resolve)));
   await press("Import");
   await choose("a.bpmn");
+  await vi.waitFor(() => expect(asked).toHaveBeenCalledOnce());
   await press("Stop");
   end(new Response("[]"));
   await expect.element(page.getByLabelText("BPMN file")).toBeInTheDocument();

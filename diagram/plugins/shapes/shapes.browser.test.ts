@@ -243,9 +243,10 @@ test("a frame selects what lies wholly inside it, whichever way it is drawn", as
 });
 
 describe("at zoom 2, with the canvas scrolled,", () => {
-  beforeEach(() => {
+  beforeEach(async () => {
     editor.view.zoom = 2;
     host.scrollTo(150, 100);
+    await expect.poll(() => editor.view.visible).toMatchObject({ left: 75, top: 50 });
   });
 
   test("the label field sits on its label, and takes its text with a press elsewhere", async () => {

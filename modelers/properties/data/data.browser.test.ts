@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import {
   choose,
@@ -124,10 +124,13 @@ test.for(["true", "false"])(
     await open({ properties: { dataproperties: { items: [form] } } });
     await openPopup("dataproperties");
     await selectRow("claims$payout");
+    vi.useFakeTimers({ toFake: ["setTimeout"] });
+    onTestFinished(() => void vi.useRealTimers());
     await press("Remove");
     await expect.element(control("textbox", "Name")).toBeDisabled();
     const banners = dialog.getByText("Remove the form from its user tasks").all();
     expect([heard.mock.calls.length, banners.length]).toEqual(vscode === "true" ? [1, 0] : [0, 1]);
+    vi.runAllTimers();
     await expect.element(dialog.getByText("Remove the form from its user tasks")).not.toBeInTheDocument();
   },
 );
