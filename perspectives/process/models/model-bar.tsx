@@ -1,6 +1,6 @@
 import { Button, styled } from "@mui/material";
 import { CheckCircleIcon } from "@phosphor-icons/react";
-import { useEffect } from "react";
+import { useEffect, useEffectEvent } from "react";
 import { keysOf } from "#base/keys";
 import { BusyButton, OpenedBar, Tag, useBusyKeys } from "#shell/widgets";
 
@@ -40,16 +40,16 @@ export function ModelBar({
   const save = () => {
     if (canSave && isReady && !isSaving) busy.during("save", onSave);
   };
+  const press = useEffectEvent((event: KeyboardEvent) => {
+    if (keysOf(event) !== "mod+S") return;
+    event.preventDefault();
+    save();
+  });
   useEffect(() => {
     const ending = new AbortController();
-    const press = (event: KeyboardEvent) => {
-      if (keysOf(event) !== "mod+S") return;
-      event.preventDefault();
-      save();
-    };
     window.addEventListener("keydown", press, ending);
     return () => ending.abort();
-  });
+  }, []);
   return (
     <OpenedBar
       listName={listName}

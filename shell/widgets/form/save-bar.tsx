@@ -1,6 +1,6 @@
 import { Button, styled } from "@mui/material";
 import { WarningCircleIcon } from "@phosphor-icons/react";
-import { useEffect, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { keysOf } from "#base/keys";
 import { tokens } from "#shell/theme";
 import { BusyButton } from "../busy-button.tsx";
@@ -51,16 +51,16 @@ export function SaveBar<Values extends object>({ form, onSave, saveLabel = "Save
       setBusy(false);
     }
   };
+  const press = useEffectEvent((event: KeyboardEvent) => {
+    if (keysOf(event) !== "mod+S") return;
+    event.preventDefault();
+    if (!busy && !useUnsavedWork.getState().pending) save();
+  });
   useEffect(() => {
     const abort = new AbortController();
-    const press = (event: KeyboardEvent) => {
-      if (keysOf(event) !== "mod+S") return;
-      event.preventDefault();
-      if (!busy && !useUnsavedWork.getState().pending) save();
-    };
     window.addEventListener("keydown", press, abort);
     return () => abort.abort();
-  });
+  }, []);
   return (
     // The field keeps the focus until the click: an error that shows when it is left would move the buttons away.
     <Foot onMouseDown={(event) => event.preventDefault()}>
