@@ -15,8 +15,9 @@ test("a hotkey makes half a word bold, and it stays one word from mode to mode",
     ["iframe", ["Cl"]],
   ] as const) {
     await page.locator("#sample-mode").selectOption(mode);
+    // The document shows before its plugins are loaded.
+    await page.locator("#sample-hotkeys button").first().waitFor();
     const root = mode === "iframe" ? page.frameLocator("iframe") : page;
-    await root.getByText("Reading time").waitFor();
     const heading = root.getByRole("textbox", { name: "Rich text" }).getByRole("heading", { level: 1 });
     await heading.click();
     for (const key of ["Home", "Shift+ArrowRight", "Shift+ArrowRight", "Control+b"])

@@ -40,6 +40,8 @@ async function open(): Promise<void> {
   lifetime = new AbortController();
   const { signal } = lifetime;
   editor?.destroy();
+  // They come back once the new editor takes them.
+  byId("hotkeys").replaceChildren();
   const host = document.createElement("div");
   byId("editor").replaceChildren(host);
   const created = new HtmlEditor(host, { mode: mode.value as EditorMode });
