@@ -39,7 +39,8 @@ test("a JSON rendition is added, shows as a tree, gets another name and goes", a
   await page.keyboard.press("F2");
   await page.keyboard.type("chapters");
   await page.keyboard.press("Enter");
-  await row("chapters.json").waitFor();
+  // The row has the name already while it is being typed.
+  await page.getByRole("grid", { name: "Renditions" }).getByText("chapters.json").waitFor();
 
   await row("chapters.json").focus();
   await page.keyboard.press("Delete");

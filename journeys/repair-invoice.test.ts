@@ -76,6 +76,8 @@ async function captureScan(): Promise<Buffer> {
 
 /** Stores the invoice in a folder of its own, and returns its ID. */
 async function fileInvoice(content: Buffer): Promise<string> {
+  // The list gets the focus back a frame after it shows.
+  await page.locator("tr:focus").waitFor();
   await page.keyboard.press("Alt+ArrowUp");
   await button("New document: more options").click();
   await page.getByRole("menuitem", { name: "New folder" }).click();

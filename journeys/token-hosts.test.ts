@@ -1,6 +1,6 @@
 import { createServer, type RequestListener } from "node:http";
 import type { AddressInfo } from "node:net";
-import type { Page, Response } from "playwright-core";
+import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { type RunningApp, requestToken, startApp } from "./running-app.ts";
@@ -75,9 +75,16 @@ const rewrite = (page: Page, call: RegExp, change: (body: string) => string) =>
     await route.fulfill({ response, body: change(await response.text()) });
   });
 
-/** What the foreign host was called for by now. A call with a token would end in it. */
-const expectCalls = (...paths: string[]) =>
-  expect.poll(() => [...new Set(calls)].sort(), { timeout: 20_000 }).toEqual(paths);
+const expected: string[] = [];
+
+/**
+ * Waits until the foreign host was called for these too, and for nothing else. Calls of an earlier step may still come.
+ * A call with a token would end in it.
+ */
+async function expectCalls(...paths: string[]): Promise<void> {
+  expected.push(...paths);
+  await expect.poll(() => [...new Set(calls)].sort(), { timeout: 20_000 }).toEqual(expected.toSorted());
+}
 
 test("no rendition, publication, link, redirect or automation takes the token to a foreign host", {
   timeout: 120_000,
@@ -96,7 +103,6 @@ test("no rendition, publication, link, redirect or automation takes the token to
   await expectCalls("/publication/pages", "/publication/text", "/publication/thumbnails");
   await button("Back to Library").click();
 
-  calls.length = 0;
   const download = async () => {
     await document.click({ button: "right" });
     await page.getByRole("menuitem", { name: "Download" }).click();
@@ -110,18 +116,15 @@ test("no rendition, publication, link, redirect or automation takes the token to
   await expectCalls("/redirected");
   for (const link of [`http://${foreign}/absolute`, `@${foreign}/relative`]) {
     await rewrite(page, /\/items\?/, (body) => body.replace(/"http[^"]*\/stream"/g, `"${link}"`));
-    const isList = (answer: Response) => /\/items\?/.test(answer.request().headers().qvproxyurl ?? "");
-    await Promise.all([page.waitForResponse(isList), button("Reload").click()]);
+    await button("Reload").click();
+    await page.locator("[aria-busy=false]").getByRole("gridcell", { name }).first().waitFor();
     await download();
     await expect.poll(() => calls.some((path) => link.endsWith(path)), { timeout: 20_000 }).toBe(true);
   }
-  await expectCalls("/absolute", "/redirected", "/relative");
+  await expectCalls("/absolute", "/relative");
   await page.unrouteAll();
 
-  // A download is more than one call, and the reload ends those that are under way.
-  await page.reload();
   await button("Up").click();
-  calls.length = 0;
   await rewrite(page, /fromStream/, (body) =>
     body.replace(/"http[^"]*\/stream"/g, `"http://${foreign}/step"`),
   );
