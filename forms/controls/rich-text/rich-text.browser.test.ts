@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import type { ControlDefinition } from "#forms/protocol";
 import { column } from "../grid/sample.ts";
@@ -59,6 +59,9 @@ test("typing and hotkeys are stored although answers are late, and the emptied d
 
 test("keys undo typing, lines and formatting in steps, but not the value that was there first", async () => {
   const { control, stored } = await mount("<div>a</div>", ["alignment", "font"]);
+  // A pause between two letters would begin another step.
+  const clock = vi.spyOn(Date, "now").mockReturnValue(Date.now());
+  onTestFinished(() => clock.mockRestore());
   control.focus();
   await userEvent.keyboard("{End}bc{Enter}de{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}{Control>}b{/Control}");
   const edited = '<div>abc</div><div><span class="format-bold">de</span></div>';

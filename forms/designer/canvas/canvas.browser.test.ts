@@ -161,14 +161,14 @@ test("dragging a splitter shares the width between two children, in one step of 
 });
 
 test("a drag that rests at the edge scrolls, and lands where the pointer is by then", async () => {
-  const { designer, at, place } = await mountCanvas(buildForm([box("a", 1, 1), box("far", 14, 2)]));
+  const { designer, at, place } = await mountCanvas(buildForm([box("a", 1, 1), box("far", 10, 2)]));
   const canvas = findDeep(designer, ".kzrd-canvas");
   const edge = { x: at("a").x, y: canvas.getBoundingClientRect().bottom - 25 };
   await press(at("a"));
   await moveTo(edge);
   await expect.poll(() => canvas.scrollHeight - canvas.clientHeight - canvas.scrollTop).toBeLessThan(1);
   await release(edge);
-  expect(place("a")).toBe("15,1");
+  expect(place("a")).toBe("11,1");
 });
 
 test("arrows move, Shift with an arrow resizes, and so do the handles", async () => {
@@ -179,6 +179,8 @@ test("arrows move, Shift with an arrow resizes, and so do the handles", async ()
   await type("{ArrowLeft}{ArrowRight}{Shift>}{ArrowRight}{ArrowDown}{/Shift}");
   expect(place("a")).toBe("1,2+2×2");
   expect(element("a").matches(":focus")).toBe(true);
+  // They follow in the next frame.
+  await expect.poll(() => centerOf(findDeep(designer, ".kzrd-element-resizer"))).toEqual(at("a"));
   await drag(centerOf(findDeep(designer, ".kzrd-element-resizer-south-west")), cell(3, 1));
   expect([place("a"), place("b")]).toEqual(["1,1+3×3", "4,1"]);
   await withCtrl("z");

@@ -48,6 +48,7 @@ test("a rich-text control has the enabled plugins on the canvas and in the previ
   await vi.dynamicImportSettled();
   await expect.poll(() => titles(designer)).toEqual(["Bullet List", "Numbered List"]);
   await context.itemManagerHelper.change("runtime.rtf.enabledPlugins", ["link"], "report");
+  await vi.dynamicImportSettled();
   await expect.poll(() => titles(designer)).toEqual(["Insert Link"]);
 
   const { dialog, press } = await openPreview(designer);

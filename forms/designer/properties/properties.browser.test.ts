@@ -186,9 +186,10 @@ test.each(selections)(
 );
 
 test("a wrong value stays in its field with an error, and isn't stored", async () => {
-  const { context, changes, field, input, type, select } = await mount(
+  const { context, changes, field, input, type, select, shown } = await mount(
     buildForm([boundControl("a"), boundControl("b")]),
   );
+  await shown();
   const columns = "designer.grid.numberOfColumns";
   expect(input(columns).value).toBe("4");
   for (const text of ["13", "0"]) {
