@@ -24,7 +24,9 @@ async function open(address: string, html?: string) {
   });
   await serveElements(page);
   if (html) await page.route(address, (route) => route.fulfill({ contentType: "text/html", body: html }));
-  await page.goto(address, { waitUntil: "networkidle" });
+  // On a busy machine, the network can be idle before the scripts have run.
+  await page.goto(address);
+  await page.waitForLoadState("networkidle");
   const isDefined = async (tag?: string) =>
     !tag || page.evaluate((name) => customElements.get(name) !== undefined, tag);
   return { page, problems, scripts, isDefined };
@@ -70,6 +72,7 @@ test("the viewer's built workers render a PDF and a TIFF", async () => {
 
 test("in right-to-left pages of any language, no button covers a value, and arrows point outwards", async () => {
   const { page } = await open(`${elementsAddress}/form-controls.html`);
+  await page.locator('main[aria-busy="false"]').waitFor();
   const entries = page.locator(":is(.kzr-input, .kzr-select, .kzr-multiselect):visible");
   await entries.nth(50).waitFor();
   await page.evaluate(() => Object.assign(document.documentElement, { dir: "rtl", lang: "en" }));
