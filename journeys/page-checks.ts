@@ -24,6 +24,15 @@ export function watchProblems(page: Page): string[] {
 /** Each finding of `axe-core` as its rule and the element that breaks it. */
 export async function findSeriousViolations(page: Page): Promise<string[]> {
   await page.evaluate(axe.source);
+  // What fades in is too pale until then.
+  await page.waitForFunction(() =>
+    document
+      .getAnimations()
+      .every(
+        ({ playState, effect }) =>
+          playState !== "running" || effect?.getComputedTiming().endTime === Number.POSITIVE_INFINITY,
+      ),
+  );
   const { violations } = await page.evaluate<axe.AxeResults>(
     `axe.run({ iframes: false, resultTypes: ["violations"] })`,
   );
