@@ -8,6 +8,8 @@ export const row = (page: Page, text: string) => page.locator("tr[aria-rowindex]
 export const isOpen = (page: Page) => deployButton(page).and(page.locator(":enabled")).waitFor();
 
 export async function middleOf(target: Locator): Promise<[x: number, y: number]> {
+  // The menu of a shape gets its place a frame after the shape was selected.
+  await (await target.elementHandle())?.waitForElementState("stable");
   const box = await target.boundingBox();
   if (!box) throw new Error(`${target} has no place on the screen.`);
   return [box.x + box.width / 2, box.y + box.height / 2];
