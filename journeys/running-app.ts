@@ -60,9 +60,10 @@ export async function startApp(): Promise<RunningApp> {
       return page;
     },
     async stop() {
-      // A changed answer that is still under way would fail the run when the browser ends.
-      const pages = browser.contexts().flatMap((context) => context.pages());
-      await Promise.all(pages.map((page) => page.unrouteAll({ behavior: "ignoreErrors" })));
+      // A changed answer that is still under way would fail the run when the browser ends. Not awaited: a page with an
+      // open question never answers.
+      for (const page of browser.contexts().flatMap((context) => context.pages()))
+        page.unrouteAll({ behavior: "ignoreErrors" }).catch(() => {});
       await browser.close();
       const ended = new Promise((resolve) => child.on("exit", resolve));
       child.kill();
