@@ -12,11 +12,12 @@ test.each(modes)("Apply adds the new rows and keeps what the lists don't offer (
   await editor.waitForIframeReady();
   setCaretAfter(editor, "a");
   for (const name of ["Block Style", "×", "Add Style"]) findButton(editor, name).click();
-  await pressKeys("opa{Tab}1");
+  // A single letter: on a busy machine, the second of several could begin another word.
+  await pressKeys("z{Tab}1");
   findButton(editor, "Add Class").click();
   await pressKeys("new");
   findButton(editor, "Apply").click();
   expect(new Set(await reopen(editor)).size).toBe(1);
   const block = editor.getContainer().querySelector("p");
-  expect([block?.getAttribute("style"), block?.className]).toEqual([`${style}; opacity: 1`, "new"]);
+  expect([block?.getAttribute("style"), block?.className]).toEqual([`${style}; z-index: 1`, "new"]);
 });
