@@ -49,7 +49,7 @@ const pieces: [word: string, steps: string[], selector: string][] = [
   ["bold", ["Bold"], ".format-bold"],
   ["red", ["Text Color", "#FF0000", "Apply"], 'span[style*="color"]'],
   ["item", ["Bullet List"], "ul > li"],
-  ["styled", ["Block Style", "Add Style", ">opa{Tab}1", "Apply"], '[style*="opacity"]'],
+  ["styled", ["Block Style", "Add Style", ">z{Tab}1", "Apply"], '[style*="z-index"]'],
   ["report", ["Insert Link", ">#target", "Insert"], 'a[href="#target"]'],
   ["target", ["Insert Anchor", "Insert"], "a.anchor-link"],
   ["grid", insertTable, ".html-editor-table"],
