@@ -41,8 +41,10 @@ interface DropTargetProps {
 /** Takes files from the desktop, and says so while they are held over it. */
 export function DropTarget({ name, onFiles, children }: DropTargetProps) {
   const [over, setOver] = useState(false);
+  const isUpload = ({ dataTransfer }: DragEvent) =>
+    onFiles !== undefined && dataTransfer.types.includes("Files");
   const hold = (event: DragEvent) => {
-    if (!onFiles || !event.dataTransfer.types.includes("Files")) return;
+    if (!isUpload(event)) return;
     event.preventDefault();
     event.dataTransfer.dropEffect = "copy";
     setOver(true);
@@ -51,7 +53,8 @@ export function DropTarget({ name, onFiles, children }: DropTargetProps) {
     if (!event.currentTarget.contains(event.relatedTarget as Node | null)) setOver(false);
   };
   const drop = (event: DragEvent) => {
-    if (!over) return;
+    // Not by `over`: a quick drop comes before the last hold has been rendered.
+    if (!isUpload(event)) return;
     event.preventDefault();
     setOver(false);
     onFiles?.([...event.dataTransfer.files]);
