@@ -1,8 +1,7 @@
 import { Button, styled } from "@mui/material";
 import { CheckCircleIcon } from "@phosphor-icons/react";
-import { useEffect, useEffectEvent } from "react";
-import { keysOf } from "#base/keys";
-import { BusyButton, OpenedBar, Tag, useBusyKeys } from "#shell/widgets";
+import { useRef } from "react";
+import { BusyButton, OpenedBar, Tag, useBusyKeys, useSaveKey } from "#shell/widgets";
 
 const Buttons = styled("div")({ display: "flex", gap: 8 });
 
@@ -40,16 +39,8 @@ export function ModelBar({
   const save = () => {
     if (canSave && isReady && !isSaving) busy.during("save", onSave);
   };
-  const press = useEffectEvent((event: KeyboardEvent) => {
-    if (keysOf(event) !== "mod+S") return;
-    event.preventDefault();
-    save();
-  });
-  useEffect(() => {
-    const ending = new AbortController();
-    window.addEventListener("keydown", press, ending);
-    return () => ending.abort();
-  }, []);
+  const buttons = useRef<HTMLDivElement>(null);
+  useSaveKey(buttons, save);
   return (
     <OpenedBar
       listName={listName}
@@ -64,7 +55,7 @@ export function ModelBar({
       onClose={onClose}
     >
       {/* A field keeps the focus until the click: the change that it holds would move the buttons away. */}
-      <Buttons onMouseDown={(event) => event.preventDefault()}>
+      <Buttons ref={buttons} onMouseDown={(event) => event.preventDefault()}>
         <BusyButton
           busy={busy.has("validate")}
           disabled={!isReady}

@@ -9,6 +9,12 @@ const useDialogs = create<{ elements: readonly Element[] }>(() => ({ elements: [
  */
 export const useFrontDialog = (): Element | undefined => useDialogs(({ elements }) => elements.at(-1));
 
+/** Whether a dialog is open that doesn't hold the element. */
+export function isBehindDialog(element: Element): boolean {
+  const dialog = useDialogs.getState().elements.at(-1);
+  return dialog !== undefined && !dialog.contains(element);
+}
+
 /** Puts a dialog in front until the returned function is called. */
 export function bringToFront(dialog: Element): () => void {
   useDialogs.setState(({ elements }) => ({ elements: [...elements, dialog] }));

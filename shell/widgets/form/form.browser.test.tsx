@@ -1,5 +1,7 @@
+import { useState } from "react";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { DialogFrame } from "../dialog/dialog-frame.tsx";
 import { confirmLeave } from "../guard/unsaved-work.ts";
 import { render } from "../testing/render.tsx";
 import { DateField } from "./date-field.tsx";
@@ -58,6 +60,38 @@ test("a form counts its changes and goes to what is wrong before it saves", asyn
   await userEvent.keyboard("{Control>}s{/Control}");
   expect(save).toHaveBeenCalledWith({ owner: "Brandt", mileage: "82140" });
   await expect.element(page.getByText("1 change")).not.toBeInTheDocument();
+});
+
+function CoveredForm({ save }: { save(car: Car): Promise<boolean> }) {
+  const [isAsked, setAsked] = useState(true);
+  return (
+    <>
+      <CarForm save={save} />
+      <DialogFrame open={isAsked} title="Import" onClose={() => setAsked(false)}>
+        Choose a file.
+      </DialogFrame>
+    </>
+  );
+}
+
+test("Ctrl S saves only what is on the screen, and nothing behind a dialog", async () => {
+  const save = vi.fn(async () => true);
+  const saveHidden = vi.fn(async () => true);
+  render(
+    <>
+      <div hidden>
+        <CarForm save={saveHidden} />
+      </div>
+      <CoveredForm save={save} />
+    </>,
+  );
+  await expect.element(page.getByRole("dialog")).toBeVisible();
+  await userEvent.keyboard("{Control>}s{/Control}");
+  expect(save).not.toHaveBeenCalled();
+  await button("Cancel").click();
+  await userEvent.keyboard("{Control>}s{/Control}");
+  expect(save).toHaveBeenCalledOnce();
+  expect(saveHidden).not.toHaveBeenCalled();
 });
 
 test("changes are lost only after a question", async () => {

@@ -1,13 +1,12 @@
 import { Button, styled } from "@mui/material";
 import { WarningCircleIcon } from "@phosphor-icons/react";
-import { useEffect, useEffectEvent, useState } from "react";
-import { keysOf } from "#base/keys";
+import { useRef, useState } from "react";
 import { tokens } from "#shell/theme";
 import { BusyButton } from "../busy-button.tsx";
 import { UnsavedGuard } from "../guard/unsaved-guard.tsx";
-import { useUnsavedWork } from "../guard/unsaved-work.ts";
 import { Tag } from "../tag.tsx";
 import type { Form } from "./use-form.ts";
+import { useSaveKey } from "./use-save-key.ts";
 
 const Foot = styled("footer")(({ theme }) => ({
   display: "flex",
@@ -51,19 +50,11 @@ export function SaveBar<Values extends object>({ form, onSave, saveLabel = "Save
       setBusy(false);
     }
   };
-  const press = useEffectEvent((event: KeyboardEvent) => {
-    if (keysOf(event) !== "mod+S") return;
-    event.preventDefault();
-    if (!busy && !useUnsavedWork.getState().pending) save();
-  });
-  useEffect(() => {
-    const abort = new AbortController();
-    window.addEventListener("keydown", press, abort);
-    return () => abort.abort();
-  }, []);
+  const foot = useRef<HTMLElement>(null);
+  useSaveKey(foot, () => busy || save());
   return (
     // The field keeps the focus until the click: an error that shows when it is left would move the buttons away.
-    <Foot onMouseDown={(event) => event.preventDefault()}>
+    <Foot ref={foot} onMouseDown={(event) => event.preventDefault()}>
       {count > 0 && <Tag tone="carried">{changes}</Tag>}
       {wrong && (
         <span className="errors">
