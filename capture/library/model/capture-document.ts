@@ -15,11 +15,15 @@ import { TableSection } from "./table-section.ts";
 /** Both JSON forms hold these as they are. */
 const plainKeys = ["locale", "extractionId", "needsValidation", "alternativeChoices", "userReviewed"];
 
+/** Documents of which at most one has a selection. */
+export interface SelectionGroup {
+  selected?: CaptureDocument;
+}
+
 /** The values of one captured document, which the service knows as UimData. It notifies "selectedField". */
 export class CaptureDocument extends NotifyingObject {
   static readonly selectionChanged = selectionChanged;
-  /** At most one document of the page has a selection. */
-  static #selectedDocument: CaptureDocument | undefined;
+  static readonly #pageGroup: SelectionGroup = {};
 
   /** The values of visible fields that have an issue. */
   errorCount = 0;
@@ -40,6 +44,7 @@ export class CaptureDocument extends NotifyingObject {
   readonly #scriptChanged = new Stream<FieldSelection>();
   #docType: DocType | undefined;
   #selectedField: FieldSelection | undefined;
+  #selectionGroup = CaptureDocument.#pageGroup;
   readonly #sections = new Map<string, TableSection>();
   readonly #triggerChanged = new Stream<FieldSelection>();
   #triggerSubscriptions: (() => void)[] = [];
@@ -96,15 +101,21 @@ export class CaptureDocument extends NotifyingObject {
     if (type) this.#scheduleScript();
   }
 
+  /** By default all documents of the page are one group. Each batch that is edited on its own needs another. */
+  joinSelectionGroup(group: SelectionGroup): void {
+    this.selectedField = undefined;
+    this.#selectionGroup = group;
+  }
+
   /**
-   * Another document loses its selection without a notification. `force` notifies also when field and row stay,
+   * Another document of the group loses its selection without a notification. `force` notifies also when field and row stay,
    * for a row that has been replaced.
    */
   select(selection: FieldSelection | undefined, force = false): void {
     const old = this.#selectedField;
     if (!force && !selectionChanged(old, selection)) return;
-    if (CaptureDocument.#selectedDocument) CaptureDocument.#selectedDocument.#selectedField = undefined;
-    CaptureDocument.#selectedDocument = this;
+    if (this.#selectionGroup.selected) this.#selectionGroup.selected.#selectedField = undefined;
+    this.#selectionGroup.selected = this;
     this.#selectedField = selection;
     this.notify("selectedField", old, selection);
   }

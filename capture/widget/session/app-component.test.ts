@@ -192,6 +192,19 @@ describe("documents and fields", () => {
     expect(events()).toEqual([["tableRowsDeleted", { tableName: "Items", rowIndex: 3, count: 2 }]]);
   });
 
+  test("two widgets on a page keep their own selection and number format", async () => {
+    const [first, second] = [openWidget(), openWidget()];
+    first.app.activateCell("Item", 0);
+    second.app.activateField("Name");
+    expect(() => first.app.autoCompleteTable("Items", 0)).not.toThrow();
+
+    await first.app.init("de-DE");
+    await second.app.init("en-US");
+    const { docType, ...input } = sampleDocument();
+    first.app.setData([{ ...input, docType: { ...docType, locale: undefined } }]);
+    expect(first.document().docType?.fieldsByName.get("Count")?.parseValue("1.234", true)).toBe(1234);
+  });
+
   test("a failed completion ends the loading state", async () => {
     const { app } = openWidget();
     vi.spyOn(TableSection.prototype, "autocomplete").mockImplementation(() => {

@@ -51,6 +51,8 @@ export class AppComponent implements HostMethods {
   readonly controls = new PageControlService();
   readonly #tableService = new TableService();
   #measurementUnit: MeasurementUnit = "Pixel";
+  /** The page's current culture is the one that any widget has named last. */
+  #culture: string | undefined;
   #images = new PageImages([]);
   #messageHandler: MessageHandler | undefined;
   #documentLifetime = new AbortController();
@@ -73,6 +75,7 @@ export class AppComponent implements HostMethods {
   }
 
   async init(culture: string): Promise<void> {
+    this.#culture = culture;
     for (const [pack, owner] of Object.entries({ pxw: "App", zrlib: "Lib" })) {
       await language.init(pack, { culture, shouldLoadFromAppResources: true });
       if (languageOf(language.currentCulture) !== languageOf(culture))
@@ -87,7 +90,7 @@ export class AppComponent implements HostMethods {
     this: AppComponent,
     entries: WidgetDocumentInput[],
   ): void {
-    const { batch, documents, unit } = loadBatch(entries, this.#measurementUnit);
+    const { batch, documents, unit } = loadBatch(entries, this.#measurementUnit, this.#culture);
     this.clearData();
     this.#measurementUnit = unit;
     model.activeSession.batch = batch;

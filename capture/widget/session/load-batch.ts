@@ -25,20 +25,27 @@ export interface LoadedBatch {
   unit: MeasurementUnit;
 }
 
-/** @throws WidgetError for an entry without a complete document type */
+/**
+ * @param culture of the document types that name none; by default the browser's
+ * @throws WidgetError for an entry without a complete document type
+ */
 export function loadBatch(
   entries: readonly WidgetDocumentInput[],
   earlierUnit: MeasurementUnit,
+  culture?: string,
 ): LoadedBatch {
   const batch = new CaptureBatch();
   const folder = batch.addStartingNonDocChildren();
+  const selection = {};
   let unit = earlierUnit;
   for (const entry of Array.isArray(entries) ? (entries as WidgetDocumentInput[]) : []) {
     if (!isRecord(entry)) throw invalidDataObject();
     unit = entry.measurementUnit ?? unit;
     const pages = readPageInputs(entry.pages);
     const node = new DocumentNode(folder);
-    node.document = readDocument(entry, pages.length, unit);
+    node.document = readDocument(entry, pages.length, unit, culture);
+    // Another widget on the page has a selection of its own.
+    node.document.joinSelectionGroup(selection);
     node.children.addRange(pages.map((page, id) => readPage(page, id, node)));
     folder.children.add(node);
   }
@@ -72,8 +79,13 @@ export function _getFileType(url: string, defaultToJpg = false): string {
   return mimeTypeOfExtension(extension) ?? (defaultToJpg ? MimeFileType.Jpg : MimeFileType.None);
 }
 
-function readDocument({ uimData, docType }: WidgetDocumentInput, pageCount: number, unit: MeasurementUnit) {
-  const type = readDocType(docType);
+function readDocument(
+  { uimData, docType }: WidgetDocumentInput,
+  pageCount: number,
+  unit: MeasurementUnit,
+  culture: string | undefined,
+) {
+  const type = readDocType(docType, culture);
   const document = new CaptureDocument(uimData);
   document.docTypeName = type.name;
   document.docType = type;
@@ -103,7 +115,7 @@ function readInvariantNumbers({ docTypeField, data }: DocumentField): void {
 }
 
 /** Every field gets a control with a rectangle, since only such fields count as visible. */
-function readDocType(input: DocTypeInput | undefined): DocType {
+function readDocType(input: DocTypeInput | undefined, culture: string | undefined): DocType {
   if (!isRecord(input)) throw missingParameter("docType");
   if (!Array.isArray(input.fields)) throw missingParameter("docType.fields");
   const fields = readList(input.fields).map((entry, index) => {
@@ -120,7 +132,7 @@ function readDocType(input: DocTypeInput | undefined): DocType {
     };
     return { ...field, uiControlInfo };
   });
-  return new DocType({ ...input, name: readText(input.name), fields });
+  return new DocType({ ...input, locale: input.locale || culture, name: readText(input.name), fields });
 }
 
 function readPage(input: PageInput, id: number, parent: DocumentNode): PageNode {
