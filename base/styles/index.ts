@@ -24,6 +24,12 @@ export function adoptSheet(root: DocumentOrShadowRoot, sheet: CSSStyleSheet): ()
   };
 }
 
+/** The document or shadow root whose sheets apply to an element. */
+export function styleRootOf(element: Element): DocumentOrShadowRoot {
+  const root = element.getRootNode();
+  return root instanceof ShadowRoot ? root : element.ownerDocument;
+}
+
 /** Lets `style` attributes apply that such a policy has ignored. */
 export function applyStyleAttributes(elements: Iterable<HTMLElement>): void {
   for (const element of elements)

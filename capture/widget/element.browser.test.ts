@@ -21,14 +21,14 @@ function addFrame(): HTMLElement {
   return frame;
 }
 
-async function open(documentInput: WidgetDocumentInput = input) {
-  const widget: ImageWidget = addFrame().appendChild(document.createElement("pxw-image-widget"));
+async function open(documentInput: WidgetDocumentInput = input, parent: Node = addFrame()) {
+  const widget: ImageWidget = parent.appendChild(document.createElement("pxw-image-widget"));
   const events: [string, unknown][] = [];
   for (const name of widgetEventNames)
     widget.addEventListener(name, ({ detail }) => events.push([name, detail]));
   await widget.init("da-DK");
   widget.setData([documentInput]);
-  await surface();
+  await vi.waitUntil(() => widget.querySelector(".zr-overlay-surface"), 10_000);
   const details = <Name extends keyof WidgetEvents>(name: Name) =>
     events.flatMap(([type, detail]) => (type === name ? [detail as WidgetEvents[Name]] : []));
   return { widget, details };
@@ -141,6 +141,17 @@ test("a document is finished by keyboard alone", async () => {
   await press("{ArrowDown}{Enter}");
   expect(details("tableRowsInserted")).toEqual([{ tableName: "Items", rowIndex: 1, count: 1 }]);
   await expect.element(page.getByRole("application")).toHaveFocus();
+});
+
+test("in a host's shadow root the widget has its styles, and its menu works by pointer", async () => {
+  const { widget, details } = await open(input, addFrame().attachShadow({ mode: "open" }));
+  expect(getComputedStyle(widget.querySelector(".zr-overlay-surface") ?? widget).position).toBe("absolute");
+  const icon = widget.querySelector("zr-icon") ?? widget;
+  expect(getComputedStyle(icon).display).toBe("flex");
+  widget.activateCell("Description", 0);
+  await page.getByRole("application").click({ button: "right", position: { x: 200, y: 200 } });
+  await page.getByRole("menuitem", { name: "Insert row below" }).click();
+  expect(details("tableRowsInserted")).toHaveLength(1);
 });
 
 test("a page that can't be shown says so, and the others stay in use", async () => {

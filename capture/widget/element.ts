@@ -3,6 +3,7 @@ import { createRoot, type Root } from "react-dom/client";
 import type { FilmstripPosition, HostMethods, NavigationTarget } from "./api/host.ts";
 import type { PageSet, WidgetDocumentInput } from "./api/input.ts";
 import { Layout } from "./frame/layout.tsx";
+import { adoptWidgetStyles } from "./frame/styles.ts";
 import { AppComponent } from "./session/app-component.ts";
 
 /** Its methods work before it is attached, and its batch stays while it is detached. */
@@ -32,6 +33,7 @@ export class ImageWidgetElement extends HTMLElement implements HostMethods {
   readonly showFilmstrip = (position: FilmstripPosition) => this.#app.showFilmstrip(position);
 
   connectedCallback(): void {
+    adoptWidgetStyles(this);
     if (this.#view) return;
     this.#view = createRoot(this);
     this.#view.render(createElement(Layout, { app: this.#app }));

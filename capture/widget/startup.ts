@@ -1,16 +1,13 @@
 /** What happens once in a page before the element exists: styles, page globals and language packs. */
 import textFont from "@fontsource/ibm-plex-sans/files/ibm-plex-sans-latin-400-normal.woff2?inline";
-import { paletteRule } from "#base/palette";
 import { adoptSheet, createSheet } from "#base/styles";
 import { ZUR } from "#capture/engines/norm";
 import { checkIndexedDBAvailable, registerIcons, ZRConfig, ZRError } from "#capture/library";
 import { DataApi, OcrData } from "./api/data-api.ts";
 import { tagName } from "./api/host.ts";
 import { ImageWidgetElement } from "./element.ts";
-import frameStyles from "./frame/frame.css?inline";
 import { language, log } from "./services.ts";
 import { icons } from "./toolbar/icons.ts";
-import pageStyles from "./viewer/page.css?inline";
 
 const cultures = "en ar ca cs de es fi fr he hu it ja-JP kk ko-KR nl pl pt ro ru sk sv uk zh-CN".split(" ");
 
@@ -42,8 +39,9 @@ export function startWidget(): Promise<void> {
 
 async function start(): Promise<void> {
   if (customElements.get(tagName)) return;
+  // A shadow root's own sheets can't declare fonts.
   const fontFace = `@font-face { font-family: "Orvessa Sans"; font-weight: 400; src: url("${textFont}"); }`;
-  adoptSheet(document, createSheet(fontFace + paletteRule(".zr-widget") + frameStyles + pageStyles));
+  adoptSheet(document, createSheet(fontFace));
   registerIcons(icons);
   Object.assign(ZRConfig, configuration);
   ZRConfig.appResources ??= { strings: {} };

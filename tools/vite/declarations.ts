@@ -118,9 +118,11 @@ async function bundle(entries: Readonly<Record<string, string>>, folder: string)
   );
 }
 
-/** Lets React components contain the elements, with their properties as props and listeners such as `onchange`. */
+/** Lets React components contain the elements, with their properties as props and a listener `on<name>` for each event. */
 function reactTypes(embeddables: readonly Embeddable[]): string {
   const elements = embeddables.filter(({ tag, isLazy }) => tag && !isLazy);
+  const propsOf = ({ name, tag, events }: Embeddable) =>
+    `ElementProps<HTMLElementTagNameMap["${tag}"]>${events ? ` & Listeners<import("./${name}.js").${events}>` : ""}`;
   return `import type { DetailedHTMLProps, HTMLAttributes } from "react";
 ${elements.map(({ name }) => `import "./${name}.js";`).join("\n")}
 
@@ -129,10 +131,14 @@ type ElementProps<Shown extends HTMLElement> = DetailedHTMLProps<HTMLAttributes<
     [listener: \`on\${Lowercase<string>}\`]: ((event: any) => void) | undefined;
   };
 
+type Listeners<Events> = {
+  [Name in keyof Events & string as \`on\${Name}\`]?: ((event: CustomEvent<Events[Name]>) => void) | undefined;
+};
+
 declare module "react" {
   namespace JSX {
     interface IntrinsicElements {
-${elements.map(({ tag }) => `      "${tag}": ElementProps<HTMLElementTagNameMap["${tag}"]>;`).join("\n")}
+${elements.map((element) => `      "${element.tag}": ${propsOf(element)};`).join("\n")}
     }
   }
 }

@@ -9,6 +9,8 @@ export interface Embeddable {
   selector?: string;
   /** The entry loads and registers the tag only when it first shows the element. */
   isLazy?: boolean;
+  /** The exported type that gives the element's events, whose names React takes as they are, their details. */
+  events?: string;
   /** Limit for the script that importing the entry loads, in compressed kilobytes. */
   maxSize: number;
   /** A stylesheet in the folder for the page that hosts the element. The build keeps its name. */
@@ -38,7 +40,13 @@ export const embeddables: Embeddable[] = [
     maxSize: 400,
   },
   { name: "forms-client", folder: "forms/client", tag: "qz5mc-form-control", isLazy: true, maxSize: 200 },
-  { name: "image-widget", folder: "capture/widget", tag: "pxw-image-widget", maxSize: 250 },
+  {
+    name: "image-widget",
+    folder: "capture/widget",
+    tag: "pxw-image-widget",
+    events: "WidgetEvents",
+    maxSize: 250,
+  },
   { name: "richtext-editor", folder: "richtext", selector: ".editor-toolbar ~ .html-editor", maxSize: 50 },
   { name: "viewer", folder: "viewer", selector: ".qv-SvgPage", maxSize: 200 },
 ];

@@ -1,6 +1,6 @@
 import { Component, type ComponentType, createRef, type KeyboardEvent, useEffect, useState } from "react";
 import { createRoot } from "react-dom/client";
-import { layerHost, takeEscape } from "#base/layers";
+import { getFocusedElement, layerHost, takeEscape } from "#base/layers";
 import { serviceInjector } from "../base/config.ts";
 import { LanguageService } from "../base/language-service.ts";
 import { ZRError } from "../base/zr-error.ts";
@@ -24,7 +24,7 @@ export class ModalDialogService {
     parent: Element = hostOfFocus(),
   ): DialogRef {
     const response = new DialogRef();
-    const opener = document.activeElement;
+    const opener = getFocusedElement();
     const host = parent.appendChild(document.createElement("div"));
     const root = createRoot(host);
     root.render(
@@ -36,7 +36,7 @@ export class ModalDialogService {
       host.remove();
       // React refuses to unmount a root while another renders, and an effect's cleanup may close a dialog.
       queueMicrotask(() => root.unmount());
-      if (opener instanceof HTMLElement) opener.focus();
+      opener?.focus();
     });
     return response;
   }
@@ -48,7 +48,7 @@ export class ModalDialogService {
 
 /** The host's dialog that has the focus, outside of our own ones, or the page. */
 function hostOfFocus(): Element {
-  const focused = document.activeElement ?? document.body;
+  const focused = getFocusedElement() ?? document.body;
   return layerHost(focused.closest("zr-modal-dialog") ?? focused);
 }
 

@@ -1,9 +1,12 @@
-import { createElement, type HTMLAttributes, useInsertionEffect } from "react";
-import { adoptSheet, sharedSheet } from "#base/styles";
+import { createElement, type HTMLAttributes } from "react";
+import { adoptSheet, sharedSheet, styleRootOf } from "#base/styles";
 import styles from "./library.css?inline";
 
 /** One of the library's tags, such as zr-button. */
 export function ZRElement({ tag, ...attributes }: { tag: `zr-${string}` } & HTMLAttributes<HTMLElement>) {
-  useInsertionEffect(() => void adoptSheet(document, sharedSheet(styles)), []);
-  return createElement(tag, attributes);
+  return createElement(tag, { ...attributes, ref: adoptStyles });
+}
+
+function adoptStyles(element: HTMLElement | null): void {
+  if (element) adoptSheet(styleRootOf(element), sharedSheet(styles));
 }

@@ -1,6 +1,7 @@
 import { createElement, type KeyboardEvent, memo, startTransition, useEffect, useRef, useState } from "react";
 import { useStore } from "zustand";
 import { listStep } from "#base/keys";
+import { getFocusedElement } from "#base/layers";
 import type { DocumentNode, PageNode } from "#capture/library";
 import { scrollToShow } from "../page/zoom.ts";
 import { text } from "../services.ts";
@@ -43,7 +44,7 @@ export function ZRFilmstrip({
     const strip = list.current;
     const selected = strip?.querySelector<HTMLElement>("[aria-selected=true]");
     if (!strip || !selected) return;
-    if (strip.contains(document.activeElement)) selected.focus({ preventScroll: true });
+    if (strip.contains(getFocusedElement() ?? null)) selected.focus({ preventScroll: true });
     const { offsetLeft: left, offsetTop: top, offsetWidth: width, offsetHeight: height } = selected;
     strip.scrollTo(scrollToShow({ left, top, width, height }, strip));
   }, [selectedPage, isVertical, isComplete]);

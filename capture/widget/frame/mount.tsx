@@ -1,9 +1,11 @@
 import { createRoot } from "react-dom/client";
+import { getFocusedElement } from "#base/layers";
 import { ShortcutService, serviceInjector, useKeyMap } from "#capture/library";
 import type { PageInput } from "../api/input.ts";
 import { loadBatch } from "../session/load-batch.ts";
 import { type PageViewType, ZRPageViewerComponent } from "../viewer/page-viewer.ts";
 import { PageViewerView } from "../viewer/page-viewer-view.tsx";
+import { adoptWidgetStyles } from "./styles.ts";
 
 export interface EditedPage {
   imageUrl: string;
@@ -28,7 +30,8 @@ export function openPageViewer(
   const remaining = () => [...(node?.children ?? [])];
   const viewer = new ZRPageViewerComponent({ pages: remaining(), type });
   if (!pages.length) return Promise.resolve(undefined).finally(() => viewer.destroy());
-  const opener = document.activeElement;
+  const opener = getFocusedElement();
+  adoptWidgetStyles(parent);
   const root = createRoot(parent);
   root.render(<StandaloneViewer viewer={viewer} />);
   return new Promise<EditedPage[] | undefined>((resolve) => {
@@ -39,7 +42,7 @@ export function openPageViewer(
   }).finally(() => {
     root.unmount();
     viewer.destroy();
-    if (opener instanceof HTMLElement) opener.focus();
+    opener?.focus();
   });
 }
 

@@ -1,6 +1,6 @@
 /** What floats over the page: the tooltip with its editor, and the menu of table operations. */
 import { createElement, type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
-import { takeEscape } from "#base/layers";
+import { getFocusedElement, takeEscape } from "#base/layers";
 import type { TableSection } from "#capture/library";
 import type { Point } from "../page/coordinates.ts";
 import type { TableRequest } from "../page/table-service.ts";
@@ -46,13 +46,13 @@ export function HighlightTooltip(props: PopupProps & { tooltip: Tooltip; editMod
   // The focus may be anywhere in the host's page while the pointer rests on a word.
   useEffect(() => {
     // A host may use the same press to move the focus to the page. That mustn't start an edit.
-    let focusAtPress: Element | null | undefined;
+    let focusAtPress: Element | undefined;
     const onKeyDown = ({ key }: globalThis.KeyboardEvent) => {
-      if (key === "F2") focusAtPress = document.activeElement;
+      if (key === "F2") focusAtPress = getFocusedElement();
     };
     const onKeyUp = (event: globalThis.KeyboardEvent) => {
       if (event.key !== "F2" || overlay.state.editMode) return;
-      if (focusAtPress !== document.activeElement || !overlay.startEditing()) return;
+      if (focusAtPress !== getFocusedElement() || !overlay.startEditing()) return;
       event.preventDefault();
       event.stopPropagation();
     };
@@ -122,8 +122,9 @@ export function OverlayContextMenu(
   });
 
   useEffect(() => {
-    const closeOutside = ({ target }: PointerEvent) => {
+    const closeOutside = (event: PointerEvent) => {
       // A press on the page closes the menu too, but mustn't also pick a word.
+      const [target] = event.composedPath();
       if (target instanceof Element && !target.closest("zr-ocr-overlay")) overlay.closeContextMenu();
     };
     document.addEventListener("pointerdown", closeOutside);
