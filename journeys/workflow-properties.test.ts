@@ -36,6 +36,7 @@ const shapes = () =>
 
 async function setUpUserTask(): Promise<void> {
   await editInPopup(page, "assignment", async () => {
+    await press("Add");
     await fill("assignee", "t.brenner");
     await fill("candidate group", "Clerks, Managers");
     await popup().getByRole("tab", { name: "Outcomes" }).click();

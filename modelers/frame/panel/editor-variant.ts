@@ -34,7 +34,7 @@ export interface EditorVariant {
   readonly assignment: {
     /** Without it, the outcomes stand below the participants. */
     readonly hasOutcomesTab: boolean;
-    /** Rows can be added and are numbered. Otherwise there are several only if they were stored. */
+    /** Several rows can be added, and are numbered. Otherwise there are several only if they were stored. */
     readonly addsParticipants: boolean;
     /** A task without an assignment opens with a blank participant, so its outcomes can be edited. */
     readonly startsWithBlankRow: boolean;

@@ -1,5 +1,5 @@
 import { type ComponentType, useEffect, useRef, useState } from "react";
-import type { JsonRecord } from "#base/json";
+import { isSameJson, type JsonRecord } from "#base/json";
 import { textOf } from "#diagram/stencilsets";
 import { Dialog, type DialogStyle, ErrorBanner } from "#modelers/kit";
 import { useModeler } from "../modeler-context.ts";
@@ -43,6 +43,11 @@ interface PopupDefinition<Draft> extends DialogStyle {
   read(value: unknown, entry: PropertyEntry): Draft | undefined;
   /** Must be pure: it is also called to detect unsaved changes. */
   write(draft: Draft, entry: PropertyEntry): WriteResult<Draft>;
+  /**
+   * Adds to the draft what the stored value has gained or lost since the popup opened. Without it, such a change is
+   * reported, and only the next "Save" replaces it.
+   */
+  merge?(draft: Draft, opened: Draft, stored: Draft): Draft;
   /** "Save" is disabled while this is false. */
   canSave?(draft: Draft, entry: PropertyEntry): boolean;
   stepOf?(draft: Draft): WizardStep<Draft>;
@@ -57,12 +62,16 @@ export const popupEditor = <Draft,>(definition: PopupDefinition<Draft>): PopupEd
 
 function Popup<Draft>({
   definition,
-  entry,
+  entry: openedEntry,
   onClose,
 }: PopupProps & { readonly definition: PopupDefinition<Draft> }) {
-  const { read, write, Form, errorBannerClass, ownsErrors, canSave, stepOf, ...style } = definition;
+  const { read, write, merge, Form, errorBannerClass, ownsErrors, canSave, stepOf, ...style } = definition;
   const modeler = useModeler();
-  const [initial] = useState(() => read(structuredClone(entry.value), entry));
+  /** The stored value that the draft takes into account, and the draft without an edit. */
+  const [{ entry, initial }, setBase] = useState(() => ({
+    entry: openedEntry,
+    initial: read(structuredClone(openedEntry.value), openedEntry),
+  }));
   const [draft, setDraft] = useState(initial);
   const [error, setError] = useState<string>();
   const removeToast = useRef<() => void>(undefined);
@@ -91,11 +100,21 @@ function Popup<Draft>({
     } else modeler.showProblem(text);
     setDraft(next);
   };
+  const isDirty = () => draft !== initial && serialize(draft) !== serialize(initial);
   const save = () => {
-    const result = write(draft, entry);
-    if ("error" in result) return showError(result.error, result.draft);
-    entry.write(result.value, (edit) => {
-      setOtherProperties(edit, entry, result.otherProperties ?? {});
+    const latest = { ...entry, value: entry.shape.properties.get(entry.property.key) };
+    if (isSameJson(latest.value, entry.value)) return store(draft, entry);
+    if (!isDirty()) return onClose();
+    const stored = read(structuredClone(latest.value), latest);
+    setBase({ entry: latest, initial: stored ?? initial });
+    if (merge && stored) return store(merge(draft, initial, stored), latest);
+    showError("This value was changed while you edited it. Save again to replace that change.");
+  };
+  const store = (next: Draft, target: PropertyEntry) => {
+    const result = write(next, target);
+    if ("error" in result) return showError(result.error, result.draft ?? next);
+    target.write(result.value, (edit) => {
+      setOtherProperties(edit, target, result.otherProperties ?? {});
       result.relatedEdits?.(edit);
     });
     onClose();
@@ -114,7 +133,7 @@ function Popup<Draft>({
       title={textOf(entry.property.title)}
       action={next ? "Next" : "Save"}
       isActionDisabled={canSave?.(draft, entry) === false}
-      isDirty={() => draft !== initial && serialize(draft) !== serialize(initial)}
+      isDirty={isDirty}
       onAction={next ? () => advance(next()) : save}
       onBack={back && (() => change(back()))}
       onClose={onClose}

@@ -1,5 +1,6 @@
 import {
   type FocusEvent,
+  Fragment,
   type KeyboardEvent,
   memo,
   type ReactNode,
@@ -8,6 +9,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { RowKeys } from "#base/row-keys";
 import { modelerClass } from "../class-names.ts";
 import { Icon } from "../icons/icon.tsx";
 import { Confirmation, type ConfirmationTexts } from "./confirmation.tsx";
@@ -53,7 +55,7 @@ interface Props<Item> {
   allowAdding?(): boolean;
   allowRemoving?(item: Item): boolean;
   allowLeaving?(item: Item): boolean;
-  /** The form for the selected item. Without it the table takes the whole width. */
+  /** The form for the selected item, which has its own state. Without it the table takes the whole width. */
   renderDetails?(item: Item, onChange: (item: Item) => void): ReactNode;
   onChange(list: EditedList<Item>): void;
 }
@@ -78,6 +80,8 @@ export function ListEditor<Item>(props: Props<Item>) {
   } = props;
   const { items, selected } = list;
   const item = items[selected];
+  const [rowKeys] = useState(() => new RowKeys<Item>());
+  const keys = rowKeys.of(items);
   const id = useId();
   const entries = useRef<HTMLElement>(null);
   const rows = useRef<HTMLTableSectionElement>(null);
@@ -158,8 +162,7 @@ export function ListEditor<Item>(props: Props<Item>) {
           <tbody ref={rows} onFocus={selectFocused} onKeyDown={handleKey}>
             {items.map((each, index) => (
               <MemoizedRow
-                // biome-ignore lint/suspicious/noArrayIndexKey: items have no ids
-                key={index}
+                key={keys[index]}
                 item={each}
                 index={index}
                 columns={columns}
@@ -178,7 +181,9 @@ export function ListEditor<Item>(props: Props<Item>) {
           {item === undefined ? (
             <p className="list-editor-empty">{emptyText}</p>
           ) : (
-            renderDetails(item, (next) => onChange(replaceItem(list, next)))
+            <Fragment key={keys[selected]}>
+              {renderDetails(item, (next) => onChange(replaceItem(list, next)))}
+            </Fragment>
           )}
         </section>
       )}

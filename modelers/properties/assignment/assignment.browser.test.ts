@@ -58,7 +58,7 @@ async function openAssignment(properties = {}): Promise<void> {
 test("a vote is set up by typing", { timeout: 60_000 }, async () => {
   await openAssignment();
   await expect.element(control("tab", "Outcomes")).toBeDisabled();
-  await userEvent.keyboard("ann");
+  await userEvent.keyboard("{Enter}ann");
   await press("Add");
   await userEvent.keyboard("bob");
   await press("Move up");
@@ -87,6 +87,20 @@ test("a vote is set up by typing", { timeout: 60_000 }, async () => {
     possibleoutcomes: "accept,decline",
     multiinstance_collection_class: "$JSONHANDLER",
     multiinstance_condition: `\${($OUTCOME.accept/nrOfInstances)*100 >=60}`,
+  });
+});
+
+test("a participant that is added to an empty list is the only one", { timeout: 60_000 }, async () => {
+  await openAssignment({ assignment: { assignment: { type: "idm", idm: { type: "initiator" } } } });
+  await control("radio", "Users and groups").click();
+  await press("Add");
+  await press("Remove");
+  await press("Add");
+  await userEvent.keyboard("ann");
+  await press("Save");
+  expect(ofShape("task")).toMatchObject({
+    assignment: { assignment: { assignee: "ann", type: "static" } },
+    multiinstance_type: "",
   });
 });
 

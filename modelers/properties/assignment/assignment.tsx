@@ -28,7 +28,10 @@ export const assignmentPopup = ({ assignment }: EditorVariant): PropertyPopup =>
 function AssignmentForm({ draft, onChange }: FormProps<AssignmentDraft>) {
   const panel = useRef<HTMLDivElement>(null);
   // The dialog would start on the tabs.
-  useEffect(() => panel.current?.querySelector<HTMLElement>("input.form-control:enabled")?.focus(), []);
+  useEffect(() => {
+    const find = (selector: string) => panel.current?.querySelector<HTMLElement>(selector);
+    (find("input.form-control:enabled") ?? find(".no-data-add-btn"))?.focus();
+  }, []);
   const change = (changes: Partial<AssignmentDraft>) => onChange({ ...draft, ...changes });
   const { hasOutcomesTab } = useEditorVariant().assignment;
   const tab = hasOutcomesTab ? draft.tab : "assignments";

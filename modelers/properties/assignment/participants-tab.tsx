@@ -111,10 +111,10 @@ interface GridProps {
   onChange(list: EditedList<ParticipantRow>): void;
 }
 
-/** An empty list shows a blank row to type into, which counts only once it is edited. */
 function ParticipantsGrid({ list, isDisabled, onChange }: GridProps) {
   const { addsParticipants } = useEditorVariant().assignment;
-  const shown = list.items.length > 0 ? list : { items: [emptyParticipant], selected: -1 };
+  const { items } = list;
+  const canAdd = addsParticipants || items.length === 0;
   const columns = fields.map(
     ({ key, title, label, placeholder }): Column<ParticipantRow> => ({
       title,
@@ -127,7 +127,7 @@ function ParticipantsGrid({ list, isDisabled, onChange }: GridProps) {
           disabled={isDisabled}
           value={row[key]}
           onChange={({ target }) =>
-            onChange({ items: shown.items.with(index, { ...row, [key]: target.value }), selected: index })
+            onChange({ items: items.with(index, { ...row, [key]: target.value }), selected: index })
           }
         />
       ),
@@ -143,15 +143,12 @@ function ParticipantsGrid({ list, isDisabled, onChange }: GridProps) {
     >
       <ListEditor
         label="Participants"
-        list={shown}
+        list={list}
         columns={addsParticipants ? [{ title: "#", render: (_, index) => index + 1 }, ...columns] : columns}
         isReorderable
-        emptyText=""
-        {...(addsParticipants && { create: () => emptyParticipant })}
-        onChange={(next) => {
-          const isBlank = next.items.length === 1 && next.items[0] === emptyParticipant;
-          onChange(isBlank ? { items: [], selected: -1 } : next);
-        }}
+        emptyText={isDisabled ? "" : "No participants yet."}
+        {...(canAdd && { create: () => ({ ...emptyParticipant }) })}
+        onChange={onChange}
       >
         {!isDisabled && (
           <p className="field-note">

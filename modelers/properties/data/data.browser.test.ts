@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import {
+  changeProcess,
   choose,
   control,
   dialog,
@@ -98,6 +99,18 @@ test("the first invalid data object blocks adding and saving, and is selected", 
   await expect.element(dialog.getByText("Choose a currency.")).toBeVisible();
   await expect.element(control("textbox", "Name")).toHaveValue("limit");
   expect([dialog.getByRole("row").all().length, ofProcess("dataproperties")]).toEqual([4, stored]);
+});
+
+test("a data object that a form has added meanwhile stays, and so does what was edited", async () => {
+  await open({ properties: { dataproperties: { items: [rate, data("limit", "int", "1")] } } });
+  await openPopup("dataproperties");
+  await selectRow("limit");
+  await fill("Default value", "2");
+  changeProcess("dataproperties", { items: [data("limit", "int", "1"), form] });
+  await press("Save");
+  expect(ofProcess("dataproperties")).toMatchObject({
+    items: [{ dataproperty_name: "limit", dataproperty_value: "2" }, form],
+  });
 });
 
 test("a JSON value that is stored as an object stays one, and a text stays a text", async () => {

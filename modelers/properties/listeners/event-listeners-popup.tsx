@@ -1,4 +1,6 @@
+import { useState } from "react";
 import { type JsonRecord, readText } from "#base/json";
+import { RowKeys } from "#base/row-keys";
 import {
   type EditorVariant,
   type FormProps,
@@ -53,6 +55,7 @@ export const eventListeners = (variant: EditorVariant): PropertyPopup => ({
     ownsErrors: variant.eventListeners.ownsErrors,
     read: list.read,
     write,
+    merge: list.merge,
     Form: EventListenersForm,
   }),
 });
@@ -121,6 +124,8 @@ function Details({ showsErrors, ...props }: RowProps & { readonly showsErrors: b
 
 function EventList({ row, onChange }: RowProps) {
   const events = eventsOf(row);
+  const [rowKeys] = useState(() => new RowKeys<JsonRecord>());
+  const keys = rowKeys.of(events);
   const eventOptions = useEditorVariant().eventListeners.events.map((value) => ({ value, label: value }));
   const change = (next: JsonRecord[]) => onChange({ ...row, events: next });
   const setEvent = (index: number, event: string) => change(events.with(index, { ...events[index], event }));
@@ -130,8 +135,7 @@ function EventList({ row, onChange }: RowProps) {
     <fieldset className="form-group listener-events">
       <legend className="control-label">Events</legend>
       {events.map((item, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: events have no ids
-        <div key={index}>
+        <div key={keys[index]}>
           <Combobox
             label={`Event ${index + 1}`}
             value={readText(item.event)}

@@ -28,7 +28,7 @@ type Props = FormProps<Draft> & { readonly kind: ListenerKind };
 
 /** The popup of one kind of listeners. */
 export function listenersPopup(kind: ListenerKind, className: string): PopupEdit {
-  const { read, write } = listValue({
+  const { read, write, merge } = listValue({
     ...kind,
     readRow: (listener) => readListener(listener, kind.scriptClass),
   });
@@ -36,6 +36,7 @@ export function listenersPopup(kind: ListenerKind, className: string): PopupEdit
     className,
     read,
     write: (draft, entry) => mandatoryFieldsValidation(draft) ?? write(draft, entry),
+    merge,
     // biome-ignore lint/correctness/noComponentHookFactories: created once for each editor, not in a render
     Form: (props) => <ListenersForm kind={kind} {...props} />,
   });

@@ -51,7 +51,7 @@ interface ListDefinition extends DialogStyle, Omit<ListRules, keyof StoredList> 
 /** The popup of a list property. */
 export function listPopup(type: ListType, ownDefinition: ListDefinition): PropertyPopup {
   const definition = { ...storedLists[type], ...ownDefinition };
-  const { read, write } = listValue(definition);
+  const { read, write, merge } = listValue(definition);
   return {
     type,
     ...popupEditor<Rows>({
@@ -63,6 +63,7 @@ export function listPopup(type: ListType, ownDefinition: ListDefinition): Proper
       canSave: (draft) => definition.canSave?.(draft) ?? true,
       read,
       write,
+      merge,
       // biome-ignore lint/correctness/noComponentHookFactories: created once for each editor, not in a render
       Form: (props) => <ListForm definition={definition} {...props} />,
     }),
@@ -112,14 +113,7 @@ function ListForm({
       allowRemoving={allowRemoving}
       allowLeaving={allowLeaving}
       renderDetails={(row, change) => (
-        <Details
-          key={draft.selected}
-          row={row}
-          rows={draft.items}
-          entry={entry}
-          onChange={change}
-          onError={onError}
-        />
+        <Details row={row} rows={draft.items} entry={entry} onChange={change} onError={onError} />
       )}
       onChange={changeList}
     />

@@ -43,6 +43,12 @@ export function listValue(rules: ListRules) {
       const items = shownRows(value);
       return items && { items, selected: -1 };
     },
+    /** Whatever others have added or removed meanwhile is so in the draft too. */
+    merge<Draft extends Rows>(draft: Draft, opened: Rows, stored: Rows): Draft {
+      const kept = difference(draft.items, difference(opened.items, stored.items));
+      const items = [...kept, ...difference(stored.items, opened.items)];
+      return { ...draft, items, selected: items.indexOf(draft.items[draft.selected] ?? {}) };
+    },
     write(
       { items }: Rows,
       { value }: { readonly value: unknown },
@@ -54,4 +60,14 @@ export function listValue(rules: ListRules) {
       return { value: writeRows([...items.map((row) => writeRow(row)), ...hiddenRows], value, member) };
     },
   };
+}
+
+/** The rows that `others` lacks. Equal rows count one by one. */
+function difference(rows: readonly JsonRecord[], others: readonly JsonRecord[]): JsonRecord[] {
+  const left = others.map((row) => JSON.stringify(row));
+  return rows.filter((row) => {
+    const index = left.indexOf(JSON.stringify(row));
+    if (index >= 0) left.splice(index, 1);
+    return index < 0;
+  });
 }

@@ -1,7 +1,8 @@
-import { type KeyboardEvent, type ReactNode, useRef } from "react";
+import { type KeyboardEvent, type ReactNode, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { classNames } from "#base/class-names";
 import type { JsonRecord } from "#base/json";
+import { RowKeys } from "#base/row-keys";
 import { useEditorVariant } from "#modelers/frame";
 import {
   addItem,
@@ -47,6 +48,8 @@ const personColumns = [
 export function SignerList({ list, onChange }: Props) {
   const { signature } = useEditorVariant();
   const { items, selected } = list;
+  const [rowKeys] = useState(() => new RowKeys<JsonRecord>());
+  const keys = rowKeys.of(items);
   const container = useRef<HTMLDivElement>(null);
   const changeAndFocus = (next: EditedList<JsonRecord>, selector: string) => {
     flushSync(() => onChange(next));
@@ -74,8 +77,7 @@ export function SignerList({ list, onChange }: Props) {
             <tbody>
               {items.map((each, index) => (
                 <SignerRow
-                  // biome-ignore lint/suspicious/noArrayIndexKey: signers have no ids
-                  key={index}
+                  key={keys[index]}
                   cells={columns.map(({ title, render }) => <td key={title}>{render(each, index)}</td>)}
                   isSelected={index === selected}
                   onSelect={() => onChange({ items, selected: index })}
@@ -97,7 +99,11 @@ export function SignerList({ list, onChange }: Props) {
       </div>
       <div className="signers-form">
         {signer ? (
-          <SignerForm key={selected} row={signer} onChange={(next) => onChange(replaceItem(list, next))} />
+          <SignerForm
+            key={keys[selected]}
+            row={signer}
+            onChange={(next) => onChange(replaceItem(list, next))}
+          />
         ) : (
           <p className="list-editor-empty">Add at least one recipient.</p>
         )}
