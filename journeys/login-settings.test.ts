@@ -1,4 +1,7 @@
 import { readFile } from "node:fs/promises";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { text } from "node:stream/consumers";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type RunningApp, startApp } from "./running-app.ts";
@@ -31,7 +34,9 @@ test("a popup signs in a window that keeps its tokens to itself", async () => {
   await inApp(page);
   await page.reload();
   await inApp(page);
-  expect(await page.evaluate(() => localStorage.getItem("ROCP_token"))).toBeNull();
+  expect(
+    await page.evaluate(() => Object.keys(localStorage).filter((key) => /^ROCP_.* token$/.test(key))),
+  ).toEqual([]);
 });
 
 test("the file of the organization browser signs in to the tenant that was picked there", async () => {
@@ -151,4 +156,38 @@ test("a configuration that is applied to the subscription counts from the next s
   await page.evaluate(() => localStorage.removeItem("lib-configdata"));
   await page.reload();
   await page.getByRole("tab", { name: "Folders" }).waitFor();
+});
+
+test("after another address is saved, an open app keeps its session, which no window takes there", async () => {
+  const received: string[] = [];
+  const other = createServer(async (request, response) => {
+    received.push(`${request.url} ${request.headers.authorization} ${await text(request)}`);
+    response.setHeader("access-control-allow-origin", "*").end("{}");
+  }).listen(0, "127.0.0.1");
+  await new Promise((resolve) => other.on("listening", resolve));
+  const address = `http://127.0.0.1:${(other.address() as AddressInfo).port}`;
+
+  const first = await app.signIn();
+  await first.evaluate(() => window.addEventListener("beforeunload", (event) => event.preventDefault()));
+  await first.getByRole("button", { name: /Login settings$/ }).click();
+  await first.getByLabel("Base URL").fill(address);
+  first.once("dialog", (question) => question.dismiss());
+  await button(first, "Save and sign in").click();
+
+  const second = await first.context().newPage();
+  for (const expiry of ["3000000000", "0"]) {
+    await second.goto(app.address);
+    await button(second, "Sign in").waitFor();
+    await second.evaluate((time) => {
+      for (const key of Object.keys(localStorage))
+        if (key.endsWith(" tokenExpire")) localStorage.setItem(key, time);
+    }, expiry);
+  }
+  await first.keyboard.press("Escape");
+  await Promise.all([
+    first.waitForResponse((answer) => answer.url().endsWith("/proxy") && answer.ok()),
+    first.getByRole("tab", { name: "Types" }).click(),
+  ]);
+  expect(received.filter((call) => /Bearer|token/.test(call))).toEqual([]);
+  other.close();
 });

@@ -93,10 +93,11 @@ export async function startInstance(
 export async function ask(page: Page, path: string, body?: object): Promise<Record<string, unknown>> {
   return page.evaluate(
     async ([path, body]) => {
+      const platform = localStorage.getItem("lib-appbaseurl");
       const headers = {
-        Authorization: `Bearer ${JSON.parse(localStorage.getItem("ROCP_token") ?? "")}`,
+        Authorization: `Bearer ${JSON.parse(localStorage.getItem(`ROCP_${platform} token`) ?? "")}`,
         "Content-Type": "application/json",
-        qvProxyUrl: `${localStorage.getItem("lib-appbaseurl")}${path}`,
+        qvProxyUrl: `${platform}${path}`,
       };
       const response = await fetch("/proxy", { headers, method: body ? "POST" : "GET", body });
       return response.status === 204 ? {} : response.json();

@@ -1,4 +1,4 @@
-import type { Route } from "playwright-core";
+import type { Page, Route } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { failNext } from "./failures.ts";
 import { type RunningApp, startApp } from "./running-app.ts";
@@ -10,6 +10,12 @@ beforeAll(async () => {
   app = await startApp();
 });
 afterAll(() => app.stop());
+
+const expire = (page: Page, ...entries: string[]) =>
+  page.evaluate((names) => {
+    for (const name of names)
+      localStorage.setItem(`ROCP_${localStorage.getItem("lib-appbaseurl")} ${name}`, "0");
+  }, entries);
 
 test("a developer signs in, sees the library, and stays signed in when the page loads anew", async () => {
   const page = await app.signIn();
@@ -35,7 +41,7 @@ test("a perspective chosen during the start waits for the subscription's configu
 test("a session that can't be renewed for lack of a network goes on once there is one", async () => {
   const page = await app.signIn();
   await page.getByText("Claims").first().waitFor();
-  await page.evaluate(() => localStorage.setItem("ROCP_tokenExpire", "0"));
+  await expire(page, "tokenExpire");
   const platform = /api\.localhost/;
   await page.route(platform, (route) => route.abort());
   await page.reload();
@@ -62,10 +68,8 @@ test("a session that ends amid unsaved work is renewed in a popup, also where si
   await page.getByRole("button", { name: "App Config" }).click();
   const setting = page.getByRole("main").getByRole("textbox").first();
   await setting.fill("Not saved yet");
-  await page.evaluate(() => {
-    for (const name of ["tokenExpire", "refreshTokenExpire"]) localStorage.setItem(`ROCP_${name}`, "0");
-    window.dispatchEvent(new Event("focus"));
-  });
+  await expire(page, "tokenExpire", "refreshTokenExpire");
+  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
   const [popup] = await Promise.all([
     page.waitForEvent("popup"),
     page.getByRole("button", { name: "Refresh page" }).click(),
@@ -74,6 +78,8 @@ test("a session that ends amid unsaved work is renewed in a popup, also where si
     popup.waitForEvent("close"),
     popup.getByRole("button", { name: "Miriam Keller" }).click(),
   ]);
-  expect(await page.evaluate(() => localStorage.getItem("ROCP_token"))).toMatch(/\w/);
+  expect(
+    await page.evaluate(() => localStorage.getItem(`ROCP_${localStorage.getItem("lib-appbaseurl")} token`)),
+  ).toMatch(/\w/);
   expect(await setting.inputValue()).toBe("Not saved yet");
 });

@@ -1,6 +1,5 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
-import { appContext } from "#shell/context";
 import {
   findPlatformProblem,
   ImportMessage,
@@ -26,10 +25,7 @@ export default function LoginDialog({ onClose }: { onClose(): void }) {
   const save = async () => {
     const found = await findPlatformProblem(draft.settings.baseUrl);
     setProblem(found);
-    const wasSignedIn = appContext().token !== "";
-    if (found || !draft.save(true) || wasSignedIn) return;
-    // After an expired session, too, the app has to start anew for another tenant.
-    window.location.assign("/?forcelogin=true");
+    if (!found) draft.save(true);
   };
 
   return (

@@ -1,11 +1,13 @@
 import type { TAuthConfig } from "react-oauth2-code-pkce";
+import { appContext } from "#shell/context";
 import { buildSetting, regionAddress, regionOf, regions } from "#shell/settings";
+import { storagePrefix } from "#shell/signin";
 import { callbackAddress } from "./callback-server.ts";
 import type { Organisation, SelectedOrganisation } from "./platform-organisation.ts";
 import { forgetSelection, saveSelection } from "./saved-selection.ts";
 
-/** Each sign-in of this window keeps its tokens apart from the others, and from the app's own. */
-const signIn = (endpoints: string, storageKeyPrefix: string, redirect: string) => ({
+/** The tokens of each authorization server are kept apart from those of the others. */
+const signIn = (endpoints: string, redirect: string) => ({
   authorizationEndpoint: `${endpoints}/oauth2/auth`,
   tokenEndpoint: `${endpoints}/oauth2/token`,
   logoutEndpoint: `${endpoints}/oauth2/logout`,
@@ -13,7 +15,7 @@ const signIn = (endpoints: string, storageKeyPrefix: string, redirect: string) =
   scope: "openid",
   state: "library_app_state",
   storage: "session" as const,
-  storageKeyPrefix,
+  storageKeyPrefix: storagePrefix(`${endpoints}/oauth2`),
   autoLogin: false,
 });
 
@@ -22,7 +24,7 @@ export const directoryAddress = (baseUrl: string): string =>
   buildSetting("REACT_APP_QVCONNECT_URL") || baseUrl || (regions[0]?.base_url ?? "");
 
 export const directorySignIn = (baseUrl: string): TAuthConfig => ({
-  ...signIn(directoryAddress(baseUrl), "DIRECTORY_", buildSetting("REACT_APP_QVCONNECT_REDIRECT")),
+  ...signIn(directoryAddress(baseUrl), buildSetting("REACT_APP_QVCONNECT_REDIRECT")),
   clientId: buildSetting("REACT_APP_QVCONNECT_CLIENT"),
   preLogin: forgetSelection,
 });
@@ -49,10 +51,10 @@ export function organisationSignIn(
   return {
     selected,
     config: {
-      ...signIn(endpoints, `ORGANIZATION_${id}_`, buildSetting("REACT_APP_ORGANIZATION_REDIRECT")),
+      ...signIn(endpoints, buildSetting("REACT_APP_ORGANIZATION_REDIRECT")),
       clientId,
       extraAuthParameters: { authhandler: "qvconnect" },
-      preLogin: () => saveSelection(selected, token),
+      preLogin: () => saveSelection(selected, token, directoryAddress(appContext().baseUrl)),
     },
   };
 }

@@ -1,6 +1,7 @@
 import type { TAuthConfig } from "react-oauth2-code-pkce";
 import { create } from "zustand";
-import { organisationSignIn } from "./organisation-sign-in.ts";
+import { appContext } from "#shell/context";
+import { directoryAddress, organisationSignIn } from "./organisation-sign-in.ts";
 import type { Organisation, SelectedOrganisation } from "./platform-organisation.ts";
 import { readSelection } from "./saved-selection.ts";
 
@@ -16,7 +17,8 @@ interface Organisations {
 
 const query = new URLSearchParams(window.location.search);
 /** Set while the page comes back from the sign-in to an organization. */
-export const resumed = query.has("code") || query.has("error") ? readSelection() : null;
+export const resumed =
+  query.has("code") || query.has("error") ? readSelection(directoryAddress(appContext().baseUrl)) : null;
 
 export const useOrganisations = create<Organisations>(() => ({
   token: resumed?.token ?? "",

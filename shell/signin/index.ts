@@ -5,6 +5,7 @@ export { LoginForm } from "./login-form.tsx";
 export { Message } from "./message.tsx";
 export { writeSettingsFile } from "./settings-file.ts";
 export { ImportMessage, SettingsFileActions } from "./settings-file-actions.tsx";
+export { storagePrefix } from "./sign-in-config.ts";
 export { SignInGate } from "./sign-in-gate.tsx";
 export { explainSignInError, findPlatformProblem, type SignInProblem } from "./sign-in-problem.ts";
 export {

@@ -1,10 +1,13 @@
 import { expect, test, vi } from "vitest";
+import { clientStorage } from "./client-storage.ts";
 import { renewSession } from "./session-renewal.ts";
+
+const storage = clientStorage({ storage: "local", storageKeyPrefix: "ROCP_a " });
 
 const store = (token: string, isOld = false) => {
   const entries = { token, refreshToken: "r", tokenExpire: isOld ? 0 : 1e10, refreshTokenExpire: 1e10 };
   for (const [name, value] of Object.entries(entries))
-    localStorage.setItem(`ROCP_${name}`, JSON.stringify(value));
+    localStorage.setItem(`ROCP_a ${name}`, JSON.stringify(value));
 };
 
 const refuse = () => Promise.reject(Object.assign(new Error("invalid_grant"), { status: 400 }));
@@ -14,7 +17,7 @@ test("one window at a time renews the session; a refusal ends it unless another 
   const onExpired = vi.fn();
   const refresh = vi.fn(() => store("new"));
   store("old", true);
-  await Promise.all([1, 2, 3].map(() => renewSession(localStorage, refresh, onExpired)));
+  await Promise.all([1, 2, 3].map(() => renewSession(storage, refresh, onExpired)));
   expect(refresh).toHaveBeenCalledTimes(1);
 
   store("old", true);
@@ -22,9 +25,9 @@ test("one window at a time renews the session; a refusal ends it unless another 
     store("of another window");
     return refuse();
   };
-  await renewSession(localStorage, refuseLate, onExpired);
+  await renewSession(storage, refuseLate, onExpired);
   expect(onExpired).not.toHaveBeenCalled();
   store("old", true);
-  await renewSession(localStorage, refuse, onExpired);
+  await renewSession(storage, refuse, onExpired);
   expect(onExpired).toHaveBeenCalledTimes(1);
 });

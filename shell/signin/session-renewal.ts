@@ -1,4 +1,4 @@
-import { holdClientRenewal, readStoredSignIn } from "./client-storage.ts";
+import { type ClientStorage, holdClientRenewal, readStoredSignIn } from "./client-storage.ts";
 
 /*
  * The platform takes a refresh token that comes twice as stolen, and ends the session. Windows share theirs, and the sign-in
@@ -17,7 +17,7 @@ const settled = () => new Promise((resolve) => setTimeout(resolve, settling));
  * @param refresh rejects with the `status` of a refusal
  */
 export async function renewSession(
-  storage: Storage,
+  storage: ClientStorage,
   refresh: () => unknown,
   onExpired: () => void,
 ): Promise<void> {
@@ -42,7 +42,7 @@ export async function renewSession(
  * For a page that loads with a stale session, which the client renews at once. Waits until no other window is renewing it,
  * and answers whether it is still stale. Then the others wait until `endFirstRenewal`.
  */
-export const startFirstRenewal = (storage: Storage): Promise<boolean> =>
+export const startFirstRenewal = (storage: ClientStorage): Promise<boolean> =>
   new Promise((resolve) => {
     void navigator.locks.request(lock, () => {
       const isStale = readStoredSignIn(storage).session === "stale";

@@ -1,11 +1,11 @@
 import { Typography } from "@mui/material";
 import { type ReactNode, useContext, useEffect } from "react";
 import { AuthContext, AuthProvider } from "react-oauth2-code-pkce";
-import { forgetSignIn, isEndedElsewhere, signInStorage } from "./client-storage.ts";
+import { forgetSignIn, isEndedElsewhere } from "./client-storage.ts";
 import { PausedSession } from "./paused-session.tsx";
 import { endFirstRenewal, renewSession } from "./session-renewal.ts";
 import { signInState } from "./sign-in-config.ts";
-import { expireSession, finishArrival, useSignIn } from "./sign-in-store.ts";
+import { expireSession, finishArrival, ownStorage, useSignIn } from "./sign-in-store.ts";
 
 /** Milliseconds between two looks at how old the tokens are. */
 const renewalInterval = 5000;
@@ -54,21 +54,25 @@ function Gate({ children, signedOut }: SignInGateProps) {
       "message",
       ({ origin, data }: MessageEvent<FailedSignIn | null>) => {
         if (origin !== window.location.origin || typeof data?.signInError !== "string") return;
-        forgetSignIn();
+        forgetSignIn(ownStorage().prefix);
         finishArrival(data.signInError);
       },
       listening,
     );
     // Later, since rendering replaces the client's own listeners, and those still waiting for this event would miss it.
     const expire = () => setTimeout(expireSession);
-    window.addEventListener("storage", (event) => isEndedElsewhere(event) && expire(), listening);
+    window.addEventListener(
+      "storage",
+      (event) => isEndedElsewhere(event, ownStorage()) && expire(),
+      listening,
+    );
     return () => listening.abort();
   }, []);
 
   useEffect(() => {
     if (isRenewing) return;
     endFirstRenewal();
-    const renew = () => void renewSession(signInStorage(config.storage), refreshAccessToken, expireSession);
+    const renew = () => void renewSession(ownStorage(), refreshAccessToken, expireSession);
     const listening = new AbortController();
     // The interval is too late after the machine wakes up.
     for (const event of ["online", "focus"]) window.addEventListener(event, renew, listening);
@@ -77,7 +81,7 @@ function Gate({ children, signedOut }: SignInGateProps) {
       listening.abort();
       clearInterval(timer);
     };
-  }, [config.storage, refreshAccessToken, isRenewing]);
+  }, [refreshAccessToken, isRenewing]);
 
   useEffect(() => {
     if (!requested) return;

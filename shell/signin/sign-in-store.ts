@@ -6,16 +6,17 @@ import { type LoginMode, type LoginSettings, readLoginSettings, storeLoginSettin
 import { isWindowGuarded } from "#shell/widgets";
 import {
   arrivalMode,
+  clientStorage,
   forgetSignIn,
   handSignInOver,
   keepWindowOpen,
+  leaveSignIn,
   moveSignIn,
   readStoredSignIn,
-  signInStorage,
 } from "./client-storage.ts";
 import { replaySavedQuery, saveQuery, withoutSignIn } from "./saved-query.ts";
 import { startFirstRenewal } from "./session-renewal.ts";
-import { signInConfig } from "./sign-in-config.ts";
+import { signInConfig, storagePrefix } from "./sign-in-config.ts";
 import { explainSignInError, findPlatformProblem, type SignInProblem } from "./sign-in-problem.ts";
 import { findSignInTask } from "./sign-in-task.ts";
 import { readTokenClaims } from "./token-claims.ts";
@@ -47,9 +48,12 @@ interface SignIn {
   replaced: Replacement | null;
 }
 
+/** The address is that of this page. Another window can have saved another one since the page was loaded. */
+const ownConfig = () => signInConfig({ ...readLoginSettings(), baseUrl: appContext().baseUrl });
+
 export const useSignIn = create<SignIn>(() => ({
   config: {
-    ...signInConfig(readLoginSettings()),
+    ...ownConfig(),
     redirectUri: window.location.origin,
     autoLogin: false,
     preLogin: saveQuery,
@@ -73,26 +77,30 @@ export function expireSession(): void {
 const changeConfig = (changes: Partial<TAuthConfig>) =>
   useSignIn.setState(({ config }) => ({ config: { ...config, ...changes } }));
 
+/** Where the sign-in client of this page keeps its state. */
+export const ownStorage = () => clientStorage(useSignIn.getState().config);
+
 /** Decides before the first render what this page load has to do about signing in. */
 export async function prepareSignIn(): Promise<void> {
   const settings = readLoginSettings();
-  const { baseUrl } = settings;
+  const { baseUrl } = appContext();
+  const storageKeyPrefix = storagePrefix(baseUrl);
   const { pathname, search } = window.location;
-  const storageMode = arrivalMode(search, settings.storageMode);
-  const storage = signInStorage(storageMode);
+  const storageMode = arrivalMode(search, settings.storageMode, storageKeyPrefix);
+  const storage = clientStorage({ storage: storageMode, storageKeyPrefix });
   const stored = readStoredSignIn(storage);
   let task = findSignInTask(search, stored, window.opener !== null);
 
   if (task === "popup") {
     useSignIn.setState({ arrival: task });
     changeConfig({ storage: storageMode });
-    if (storageMode === "session") changeConfig({ postLogin: () => handSignInOver(window.opener) });
+    if (storageMode === "session") changeConfig({ postLogin: () => handSignInOver(storage, window.opener) });
     return;
   }
   if (task === "redirect") {
     useSignIn.setState({ arrival: task });
-    const own = signInStorage(settings.storageMode);
-    if (own !== storage) moveSignIn(storage, own);
+    const own = clientStorage({ storage: settings.storageMode, storageKeyPrefix });
+    if (own.storage !== storage.storage) moveSignIn(storage, own);
     return keepWindowOpen(own);
   }
 
@@ -100,7 +108,8 @@ export async function prepareSignIn(): Promise<void> {
   // The client would end the session if renewing failed.
   if (task === "renew" && problem) return useSignIn.setState({ paused: problem });
   if (task === "renew" && !(await startFirstRenewal(storage))) task = "none";
-  if (task === "signIn" || task === "startOver" || task === "expired" || problem) forgetSignIn();
+  if (task === "signIn" || task === "startOver" || task === "expired" || problem)
+    forgetSignIn(storage.prefix);
   if (task === "signIn" && !problem) return changeConfig({ autoLogin: true });
   if (withoutSignIn(search) !== search) {
     window.history.replaceState(null, "", pathname + withoutSignIn(search));
@@ -121,11 +130,14 @@ export function finishArrival(error: string | null): void {
   });
 }
 
-/** Stores the settings. A signed-in developer signs in again with them. */
+/** An open app belongs to the platform that it was loaded for, with its session or after it. */
+const hasEntered = (): boolean => appContext().isDemoEnv || useSignIn.getState().entered;
+
+/** Stores the settings. An open app starts anew with them. */
 export function saveLoginSettings(settings: LoginSettings, configuration: AppConfig | null): void {
   storeLoginSettings(settings);
   if (configuration) localStorage.setItem("lib-configdata", JSON.stringify(configuration, null, 2));
-  if (appContext().token) {
+  if (hasEntered()) {
     signInAnew();
     return;
   }
@@ -146,11 +158,16 @@ function applyTenantLogin(clientId: string, tenantId: string, userName: string):
   followLoginSettings();
 }
 
+const isForOtherAddress = (): boolean => readLoginSettings().baseUrl !== appContext().baseUrl;
+
 /** Another window may have changed them since this page was loaded. */
 function followLoginSettings(): void {
-  const { storage, ...others } = signInConfig(readLoginSettings());
+  const { entered, config } = useSignIn.getState();
+  if (entered && isForOtherAddress()) return;
+  const { storage, ...others } = ownConfig();
+  if (config.storageKeyPrefix !== others.storageKeyPrefix) leaveSignIn(ownStorage());
   // Another storage mounts the page anew, which an open app must not suffer.
-  changeConfig(useSignIn.getState().entered ? others : { storage, ...others });
+  changeConfig(entered ? others : { storage, ...others });
 }
 
 /**
@@ -172,22 +189,25 @@ export function acceptToken(token: string, firstToken: string, idToken = ""): bo
 /** Signs in with the current settings, if the platform can be reached. Work that isn't saved keeps the page where it is. */
 export async function startSignIn(): Promise<void> {
   useSignIn.setState({ problem: null, expired: false });
+  if (useSignIn.getState().entered && isForOtherAddress()) return signInAnew();
   followLoginSettings();
-  const { baseUrl, loginMode } = readLoginSettings();
-  const problem = await findPlatformProblem(baseUrl);
+  const { loginMode } = readLoginSettings();
+  const problem = await findPlatformProblem(appContext().baseUrl);
   useSignIn.setState(problem ? { problem } : { requested: isWindowGuarded() ? "popup" : loginMode });
 }
 
 /** The developer keeps the screen as it is, without a token, and signs in later. */
 export function endSession(): void {
   // Without one, another window may be signing in.
-  if (readStoredSignIn(signInStorage(useSignIn.getState().config.storage)).token) forgetSignIn();
+  const own = ownStorage();
+  if (readStoredSignIn(own).token) forgetSignIn(own.prefix);
   useSignIn.setState({ expired: false });
 }
 
 /** Ends the session at the platform too, as long as that can be reached and lead back here. */
 export async function signOut(logOut: () => void): Promise<void> {
-  if ((await findPlatformProblem(appContext().baseUrl)) === null) return logOut();
+  const problem = await findPlatformProblem(appContext().baseUrl);
   forgetSignIn();
-  window.location.assign("/");
+  if (problem) window.location.assign("/");
+  else logOut();
 }
