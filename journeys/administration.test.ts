@@ -117,25 +117,6 @@ test("a link opens a hold on the third page", async () => {
     .waitFor();
 });
 
-test("two people who edit a policy, each in a list of their own, keep each other's changes", async () => {
-  const windows = [await app.signIn(), await app.signIn("Amara Okafor")];
-  for (const page of windows) {
-    await button(page, "Retention").click();
-    await row(page, "Invoices, 8 years").waitFor();
-  }
-  const changes = ["Mandate", "Scope"];
-  for (const [index, page] of windows.entries()) {
-    await row(page, "Invoices, 8 years").hover();
-    await button(page, "Edit").click();
-    await field(page, changes[index] ?? "").fill("Tax code");
-    await confirm(page, "Save");
-  }
-  const [page] = windows as [Page];
-  await page.reload();
-  await row(page, "Invoices, 8 years").click();
-  await expect.poll(() => page.getByText("Tax code", { exact: true }).count()).toBeGreaterThan(2);
-});
-
 test("in the admin perspective, a group and a role get members", async () => {
   const page = await app.signIn();
   await openAdmin(page);

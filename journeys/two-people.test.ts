@@ -1,58 +1,169 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type RunningApp, startApp } from "./running-app.ts";
+import { openAdmin, openPerspective } from "./screens.ts";
+
+/*
+ * Two people have one record open in its editor, and each changes something else: what the first has stored must survive
+ * the second's save. Every editor that writes a stored record back has a row in `editors`; see `Editor` for its members.
+ */
+
+interface Edit {
+  make(page: Page): Promise<void>;
+  /** Waits until the editor, opened again, shows the edit. */
+  isKept(page: Page): Promise<void>;
+}
+
+interface Editor {
+  name: string;
+  /** Opens the record in its editor, from the first screen after sign-in. */
+  open(page: Page): Promise<void>;
+  /** The first and the second person's. `fill` makes one of a field's label and a text. */
+  edits: [Edit, Edit];
+  /** By default, presses "Save". The test waits until the service has answered the change. */
+  save?(page: Page): Promise<void>;
+  /** By default, someone who administers nothing. The sign-in page offers few people. */
+  second?: string;
+}
+
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).last();
+const tab = (page: Page, name: string) => page.getByRole("tab", { name, exact: true });
+const dialog = (page: Page) => page.getByRole("dialog").last();
+
+const fieldOf = (page: Page, label: string) =>
+  page
+    .getByRole("textbox", { name: new RegExp(`^${label}\\b`) })
+    .or(page.getByRole("spinbutton", { name: new RegExp(`^${label}\\b`) }))
+    .last();
+
+const fill = (label: string, text: string): Edit => ({
+  make: (page) => fieldOf(page, label).fill(text),
+  isKept: (page) => expect.poll(() => fieldOf(page, label).inputValue()).toBe(text),
+});
+
+/** Opens the editor of a list's entry. */
+async function editRow(page: Page, text: string): Promise<void> {
+  await page.getByRole("row").filter({ hasText: text }).first().hover();
+  await button(page, "Edit").click();
+  await dialog(page).waitFor();
+}
+
+async function editEstimate(page: Page): Promise<void> {
+  for (const folder of ["Claims", "2025", "Motor", "KFZ-2025-04038"])
+    await page.getByText(folder, { exact: true }).last().dblclick();
+  await page.getByText("Repair estimate Garage.pdf").click();
+  await button(page, "Edit").click();
+  await page.getByLabel(/^Net amount/).waitFor();
+}
+
+async function openType(page: Page): Promise<void> {
+  await tab(page, "Types").click();
+  await page.getByRole("grid", { name: "Types" }).getByText("nw_estimate").dblclick();
+}
+
+const editors: Editor[] = [
+  {
+    name: "an object's properties",
+    open: editEstimate,
+    edits: [fill("Mileage", "5"), fill("Description", "Checked")],
+  },
+  {
+    name: "a type",
+    open: openType,
+    edits: [fill("Display name", "Estimates"), fill("Description", "Of garages")],
+  },
+  {
+    name: "an attribute of a type",
+    async open(page) {
+      await openType(page);
+      await tab(page, "Attributes").click();
+      await page.getByRole("row", { name: /^mileage/ }).dblclick();
+      await dialog(page).waitFor();
+    },
+    edits: [fill("Display name", "Odometer"), fill("Default value", "12")],
+  },
+  {
+    name: "a retention policy",
+    async open(page) {
+      await openPerspective(page, "Retention");
+      await editRow(page, "Invoices, 8 years");
+    },
+    edits: [fill("Mandate", "Tax code"), fill("Scope", "Invoices")],
+  },
+  {
+    name: "a group",
+    async open(page) {
+      await openAdmin(page);
+      await editRow(page, "Claims");
+    },
+    edits: [fill("Name", "Claims handlers"), fill("Description", "Of all branches")],
+    second: "Miriam Keller",
+  },
+  {
+    name: "a branding",
+    async open(page) {
+      await openPerspective(page, "Signature");
+      await tab(page, "Brandings").click();
+      await editRow(page, "Nordwind Partner Sign");
+    },
+    edits: [fill("E-mail alias", "Partners"), fill("Help link", "https://help.example/")],
+  },
+  {
+    name: "the configuration of an instance's tasks",
+    async open(page) {
+      await openPerspective(page, "Process");
+      await tab(page, "Process Tasks").click();
+      await page.getByRole("combobox", { name: "Model" }).click();
+      await page.getByRole("option", { name: "Claim intake" }).click();
+      await page.getByText("Approve payout").first().dblclick();
+      await button(page, "Configure").click();
+      await dialog(page).waitFor();
+    },
+    edits: [fill("Payload variable", "payout"), fill("Communication ID", "letter-7")],
+  },
+];
 
 let app: RunningApp;
-let windows: [Page, Page];
 
 beforeAll(async () => {
   app = await startApp();
-  windows = [await app.signIn(), await app.signIn("Amara Okafor")];
-}, 120_000);
+});
 afterAll(() => app.stop());
 
-const details = (page: Page) => page.locator("[data-region=details]");
-const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).last();
-const dialog = (page: Page) => page.getByRole("dialog").last();
+/** The service has answered a change. */
+const isAnswered = (page: Page) =>
+  page.waitForResponse((answer) => /^(POST|PUT|PATCH)$/.test(answer.request().method()) && answer.ok());
 
-test("both edit one object: different attributes stay apart, and the second is asked about the same one", async () => {
-  for (const page of windows) {
-    for (const folder of ["Claims", "2025", "Motor", "KFZ-2025-04038"])
-      await page.getByText(folder, { exact: true }).last().dblclick();
-    await page.getByText("Repair estimate Garage.pdf").click();
-    await button(page, "Edit").click();
-    await page.getByLabel(/^Net amount/).waitFor();
+test.each(editors)("$name: each keeps what the other has changed", async (editor) => {
+  const { open, edits, save, second = "Amara Okafor" } = editor;
+  const first = await app.signIn();
+  const windows = [first, await app.signIn(second)];
+  await Promise.all(windows.map(open));
+  for (const [index, page] of windows.entries()) {
+    await edits[index]?.make(page);
+    await Promise.all([isAnswered(page), save ? save(page) : button(page, "Save").click()]);
   }
-  const [first, second] = windows;
-  const edit = (page: Page, label: RegExp, text: string) => details(page).getByLabel(label).fill(text);
-  await edit(first, /^Net amount/, "1111");
-  await edit(first, /^Mileage/, "5");
+  await first.goto(app.address);
+  await open(first);
+  for (const edit of edits) await edit.isKept(first);
+  for (const page of windows) await page.context().close();
+});
+
+test("who changes the same as another is asked, and may replace it", async () => {
+  const [first, second] = [await app.signIn(), await app.signIn("Amara Okafor")];
+  for (const page of [first, second]) await editEstimate(page);
+  await fieldOf(first, "Net amount").fill("1111");
   await button(first, "Save").click();
   await first.getByText("Saved Repair estimate Garage.pdf.").waitFor();
 
-  await edit(second, /^Net amount/, "2222");
-  await edit(second, /^Name/, "Estimate.pdf");
+  await fieldOf(second, "Net amount").fill("2222");
+  await fieldOf(second, "Name").fill("Estimate.pdf");
   await button(second, "Save").click();
   await dialog(second).getByRole("row", { name: "Net amount 1111 2222" }).waitFor();
   await button(second, "Replace").click();
   await second.getByText("Saved Estimate.pdf.").waitFor();
-  expect(await details(second).innerText()).toMatch(/2,222.*\b5\b/s);
-});
-
-test("both edit one attribute of a type, and what each has changed stays", async () => {
-  const [first, second] = windows;
-  for (const page of windows) {
-    await page.getByRole("tab", { name: "Types" }).click();
-    await page.getByRole("grid", { name: "Types" }).getByText("nw_estimate").dblclick();
-    await page.getByRole("tab", { name: "Attributes" }).click();
-    await page.getByRole("row", { name: /^mileage/ }).dblclick();
-    await dialog(page).getByLabel("Display name").waitFor();
-  }
-  await dialog(first).getByLabel("Display name").fill("Odometer");
-  await button(first, "Save").click();
-  await first.getByText("Successfully updated attribute mileage").waitFor();
-  await dialog(second).getByLabel("Sortable").click();
-  await button(second, "Save").click();
-  await second.getByText("Successfully updated attribute mileage").waitFor();
-  await second.getByRole("row", { name: /^mileage Odometer/ }).waitFor();
+  await second
+    .locator("[data-region=details]")
+    .getByText(/^2,222/)
+    .waitFor();
 });
