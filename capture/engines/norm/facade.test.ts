@@ -142,6 +142,7 @@ test.each<[string, string, string[], string | undefined]>([
   ["１，２３４円", "Amount", ["ja-JP"], "1234.00"],
   ["1 234,5", "Floating", ["de-DE"], "1234.5"],
   ["Soll 5", "Floating", ["de-DE"], "5"],
+  ["0,125", "Floating", ["en-US"], undefined],
   ["sum 12.00 net", "Amount", ["de-DE"], "12.00"],
   ["rate 12.00%", "Amount", ["de-DE"], undefined],
   ["Sol", "Floating", ["ja-JP"], undefined],

@@ -8,6 +8,8 @@ const roundTripText =
   /^(\d{4})-(\d\d)-(\d\d)(?:[T ](\d\d):(\d\d)(?::(\d\d)(\.\d+)?)?(?:Z|[+-]\d\d:?\d\d)?)?$/;
 const formatTokens = /([dDMyYHhmst])\1*/g;
 const monthNames = new MonthNameStep();
+/** "MM" marks the month. A year of three digits is a slip. */
+const datePart = /^((MM)?\d{1,2}|[1-9]\d{3})$/;
 
 /**
  * Reads and writes dates as local wall time. `viewFormat` is a pattern such as "dd.MM.yyyy", "o" for the
@@ -80,7 +82,7 @@ export class DateParser {
       .filter((token) => /^([dD]{1,2}$|[MyY])/.test(token))
       .map((token) => token.toUpperCase());
     const parts = /^\d+$/.test(text) ? splitByWidths(text, tokens) : splitDateParts(text);
-    if (parts.length !== 3 || !parts.every((part) => /^\d+$/.test(part))) return undefined;
+    if (parts.length !== 3 || !parts.every((part) => datePart.test(part))) return undefined;
     const part = (letter: string) => Number(parts[tokens.findIndex((token) => token[0] === letter)]);
     return createDate(readYear(part("Y")), part("M"), part("D"));
   }
@@ -89,7 +91,7 @@ export class DateParser {
     // Other languages' month names can look like other English ones: Finnish "marraskuu" is November.
     const marked = /^en\b/i.test(this.culture) ? monthNames.process(text) : text;
     const parts = splitDateParts(marked);
-    if (parts.length !== 3 || !parts.every((part) => /^(MM)?\d+$/.test(part))) return undefined;
+    if (parts.length !== 3 || !parts.every((part) => datePart.test(part))) return undefined;
     const ordered = new LocaleDateOrderStep().process(new DatePartOrderStep().process(marked), this.culture);
     const [, year, month, day] = /^(\d{4})\/MM(\d+)\/(\d+)$/.exec(ordered) ?? [];
     if (year) return createDate(Number(year), Number(month), Number(day));

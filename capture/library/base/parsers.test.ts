@@ -27,6 +27,15 @@ test.each([
   ["de-DE", "12.50", 12.5],
   ["fr-FR", "-1\u00a0234 567,5", -1234567.5],
   ["en-IN", "12,34,567", 1234567],
+  ["de-DE", "3\u2009825,21", 3825.21],
+  ["en-US", "3\u202f825", 3825],
+  ["en-US", "1'234.5", 1234.5],
+  ["de-CH", "1’234.5", 1234.5],
+  ["de-DE", "5 10", undefined],
+  ["en-US", "0,125", undefined],
+  ["fr-FR", "1.234", undefined],
+  ["de-CH", "1,234", undefined],
+  ["fr-FR", "12.5", 12.5],
   ["ar-EG", "١٢٫٥", 12.5],
   ["en-US", "1,5", undefined],
   ["en-US", "1E5", undefined],
@@ -89,6 +98,8 @@ test.each([
   ["o", "en-US", "2024-03-05T23:59:59.9999999", "2024-03-05"],
   ["", "en-US", "02/30/2024", undefined],
   ["", "en-US", "1200", undefined],
+  ["", "de-DE", "3.4.202", undefined],
+  ["", "sv-SE", "3.4.0026", undefined],
 ])("the format '%s' in %s reads the date %s", (format, culture, text, expected) => {
   const date = new DateParser(format, culture).parse(text);
   expect(date && DateParser.roundTrip.format(date).slice(0, 10)).toBe(expected);

@@ -97,7 +97,7 @@ function wholeWords(
     .filter((character) => !isCovered(character))
     .map(({ value }) => value)
     .join("");
-  if (/^[.,;:]*$/.test(rest)) return found;
+  if (/^[.,;: ]*$/.test(rest)) return found;
   const [word] = touched;
   if (!word || touched.length > 1 || selected.errorOf(word.value)?.message) return undefined;
   return { ocrRect: word.rectangle, word: word.value };

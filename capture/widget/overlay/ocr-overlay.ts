@@ -16,7 +16,7 @@ import { _scaleDisplayToPageRect, _scalePageRectToDisplay, type Point } from "..
 import type { PageControlService } from "../page/page-control-service.ts";
 import type { BusinessEntity } from "./business-entities.ts";
 import { buildHighlights, ColourCodes, findSuggestions, type OverlayHighlight } from "./highlights.ts";
-import { joinLines, type PickedText, pickCollected, toggleCharacters } from "./picking.ts";
+import { joinDigitGroups, joinLines, type PickedText, pickCollected, toggleCharacters } from "./picking.ts";
 import { SelectedField } from "./selected-field.ts";
 import { type Band, columnBand, findFieldAt, rowBand } from "./table-geometry.ts";
 import { type PickingOptions, ValueWriter } from "./value-writer.ts";
@@ -67,8 +67,8 @@ export class ZROCROverlayComponent {
   readonly fieldPositionChange = new Stream<PageRectangle>();
   readonly selectionChange = new Stream();
   readonly document: CaptureDocument;
-  /** In reading order. */
-  readonly words: readonly OcrWord[];
+  readonly #words: readonly OcrWord[];
+  readonly #wordsAndNumbers: readonly OcrWord[];
   readonly writer: ValueWriter;
   selected: SelectedField | undefined;
   /** Every valid candidate for the selected field, drawn or not. */
@@ -86,7 +86,8 @@ export class ZROCROverlayComponent {
     if (!document) throw new ZRError("Overlay page missing parent document");
     this.document = document;
     const { words } = new OcrWordIndex(page.classifyResults?.fullPageOcrData?.characters ?? []);
-    this.words = words.filter(({ rectangle }) => !rectangle.isEmpty);
+    this.#words = words.filter(({ rectangle }) => !rectangle.isEmpty);
+    this.#wordsAndNumbers = joinDigitGroups(this.#words);
     this.writer = new ValueWriter(page, document, controls, options);
 
     FieldValidation.filterSelectedFields(true)(document.observable).subscribe(
@@ -103,6 +104,11 @@ export class ZROCROverlayComponent {
 
   get state(): OverlayState {
     return this.store.getState();
+  }
+
+  /** In reading order. For a number field, a number with blanks between its thousands is one word. */
+  get words(): readonly OcrWord[] {
+    return this.selected?.definition.indexFieldType === "Number" ? this.#wordsAndNumbers : this.#words;
   }
 
   /** The selected value's box in image coordinates, if it has one on this page. */

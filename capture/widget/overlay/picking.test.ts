@@ -78,6 +78,23 @@ describe("picking", () => {
     }
   });
 
+  test.each(["en-US", "en-GB", "de-DE", "de-CH", "fr-FR"])(
+    "in %s a click anywhere on a number takes all its groups, whatever blank parts them",
+    (locale) => {
+      for (const blank of [" ", "\u2009", "\u202f", "\u00a0"]) {
+        const printed = `Sum: 1${blank}003${blank}825,21 EUR  2   100,00`;
+        for (const column of [5, 7, 15]) {
+          const input = sampleDocument({}, [imagePage(printed)]);
+          const { drag, value } = open("Total", { ...input, docType: { ...input.docType, locale } });
+          drag([10 * column + 5, 5]);
+          expect(value()).toBe(1003825.21);
+          drag([10 * 31 + 5, 5]);
+          expect(value()).toBe(100);
+        }
+      }
+    },
+  );
+
   test("blank paper, a text of the wrong kind and a read-only field change nothing", () => {
     const { drag, events, overlay } = open("Date");
     drag([500, 500], [600, 600]);

@@ -108,9 +108,9 @@ function readDocument(
 function readInvariantNumbers({ docTypeField, data }: DocumentField): void {
   if (docTypeField?.indexFieldType !== "Number") return;
   for (const row of data) {
-    if (!/^-?\d+\.\d+$/.test(String(row.value))) continue;
-    const parsed = docTypeField.parseValue(row.value, true);
-    if (typeof parsed === "number" && parsed !== Number(row.value)) row.value = Number(row.value);
+    const number = Number(row.value);
+    if (/^-?\d{1,3}\.\d{3}$/.test(String(row.value)) && docTypeField.parseValue(row.value, true) !== number)
+      row.value = number;
   }
 }
 

@@ -27,9 +27,11 @@ export function ParseDecimalInternal(
   culture: Culture,
 ): DecimalResult {
   const [whole = "", fraction = "", ...rest] = toPlainText(text).trim().split(culture.decimalSeparator);
-  const digits = whole.replaceAll("'", "’").replaceAll(culture.groupSeparator.replace("'", "’"), "");
+  const groups = whole.replaceAll("'", "’").split(culture.groupSeparator.replace("'", "’"));
+  const digits = groups.join("");
   if (
     rest.length > 0 ||
+    (groups.length > 1 && !/^[+-]?\d{1,3}( \d{2,3})* \d{3}$/.test(groups.join(" "))) ||
     !/^[+-]?\d*$/.test(digits) ||
     !/^\d*$/.test(fraction) ||
     !/\d/.test(digits + fraction)
@@ -96,9 +98,10 @@ function toSignedNumber(text: string): string {
     // The point of an abbreviation such as "kr."
     .replace(/(?<!\d)\.(?!\d)/g, "")
     .trim()
-    .replace(/(?<=\d)[,.:]-{1,2}$/, "")
+    // A dash stands for the decimals, so any other separator is one of thousands.
+    .replace(/^(.*\d)[,.:]-{1,2}$/, (_, whole) => whole.replace(/[.,](?=\d{3}(?!\d))/g, ""))
     .replace(/^\((.*)\)$|^(.*\d) *-$/, "-$1$2")
-    .replace(/^([+-]?) +| +$|(?<=\d)[ '’](?=\d{3}(?!\d))/g, "$1");
+    .replace(/^([+-]?) +| +$|(?<=^[^.,]*\d)[ '’](?=\d{3}(?!\d))/g, "$1");
   const hasStrayGroups = /[ '’]|[.,]\d?[.,]|\.\d\d\./.test(number);
   // No thousands follow a zero; a fourth decimal says so to every culture.
   return hasStrayGroups

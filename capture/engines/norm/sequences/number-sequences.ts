@@ -90,7 +90,13 @@ function buildRules(groupings: Grouping[], ending: { decimals: string } | { suff
     const whole = Array.from({ length: count }, (_, index) => `$${index + 2}`).join("");
     const [pattern, template] =
       "decimals" in ending ? [ending.decimals, `.$${count + 2}`] : ["", ending.suffix];
-    return ReplaceRegExActionSetup(String.raw`(^|\s)(-?\d+)${grouping}${pattern}(?=$|\s)`, whole + template);
+    // Without decimals, "0,125" and "1234,567" have no thousands, but another country's decimal sign.
+    const isWhole = grouping !== "" && "suffix" in ending;
+    const leading = isWhole ? String.raw`(?!0)\d{1,${grouping.includes("{4}") ? 4 : 3}}` : String.raw`\d+`;
+    return ReplaceRegExActionSetup(
+      String.raw`(^|\s)(-?${leading})${grouping}${pattern}(?=$|\s)`,
+      whole + template,
+    );
   });
 }
 

@@ -28,6 +28,7 @@ describe("values", () => {
     ["1 234", "1234"],
     ["1O,5l", "10.51"],
     ["12\u066b5", "12.5"],
+    ["3\u2009825,21", "3825.21"],
   ])("reads %j as %s", (text, decimal) => {
     expect(ParseDecimalString(text)).toBe(decimal);
   });

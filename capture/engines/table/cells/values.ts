@@ -17,7 +17,7 @@ function OcrSubstitutions(text: string): string {
   return (/\d/.test(text) ? replaced : text)
     .replace(/[−–]/g, "-")
     .replaceAll("’", "'")
-    .replace(/[\u00a0\u202f]/g, " ");
+    .replace(/\p{Zs}/gu, " ");
 }
 
 export const RemoveSeparators = (text: string) => text.replace(/\s/g, "");
