@@ -1,10 +1,15 @@
 import react from "@vitejs/plugin-react";
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
-import { findBrowser } from "./host/desktop/browser/find-browser.ts";
 import { cachedModules } from "./tools/vite/cached-modules.ts";
 import { iconFonts } from "./tools/vite/icon-fonts.ts";
 import { locales } from "./tools/vite/locales.ts";
+import {
+  contextOptions,
+  launchOptions,
+  testedBrowser,
+  testPageScripts,
+} from "./tools/vite/tested-browser.ts";
 
 const skipped = ["**/node_modules/**", "build/**", "dist/**", "release/**", ".cache/**", ".data/**"];
 
@@ -48,10 +53,9 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({
-              launchOptions: { executablePath: findBrowser(process.env, process.platform) },
-            }),
-            instances: [{ browser: "chromium" }],
+            provider: playwright({ launchOptions, contextOptions }),
+            orchestratorScripts: testPageScripts,
+            instances: [{ browser: testedBrowser }],
           },
         },
       },

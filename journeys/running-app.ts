@@ -3,14 +3,13 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
-import {
+import playwright, {
   type Browser,
   type BrowserContext,
   type BrowserContextOptions,
-  chromium,
   type Page,
 } from "playwright-core";
-import { findBrowser } from "../host/desktop/browser/find-browser.ts";
+import { launchOptions, testedBrowser } from "../tools/vite/tested-browser.ts";
 
 export interface RunningApp {
   address: string;
@@ -86,7 +85,7 @@ export async function requestToken({ sandbox }: RunningApp, tenant = "nordwind-d
 }
 
 export function launchBrowser(): Promise<Browser> {
-  return chromium.launch({ executablePath: findBrowser(process.env, process.platform) });
+  return playwright[testedBrowser].launch(launchOptions);
 }
 
 async function signInByPopup(page: Page, person: string): Promise<void> {
