@@ -196,6 +196,72 @@ test("a fax with oblong pixels keeps its proportions", async () => {
   expect((await inspect(fax)).pages).toMatchObject([{ width: 72, height: expect.closeTo(72) }]);
 });
 
+const helvetica = "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</Differences[129/zacute/f_i]>>>>";
+
+/** A PDF with a page for each of the contents, which write in Helvetica. */
+function helveticaPdf(...contents: string[]): Buffer {
+  const kids = contents.map((_, index) => `${2 * index + 3} 0 R`).join(" ");
+  return pdfOf(
+    "<</Type/Catalog/Pages 2 0 R>>",
+    `<</Type/Pages/Count ${contents.length}/Kids[${kids}]/MediaBox[0 0 600 100]/Resources<</Font<</F1 ${helvetica}>>>>>>`,
+    ...contents.flatMap((content, index) => [
+      `<</Type/Page/Parent 2 0 R/Contents ${2 * index + 4} 0 R>>`,
+      streamOf("", `BT /F1 20 Tf 50 50 Td ${content} ET`),
+    ]),
+  );
+}
+
+test("a word's place is where it is drawn, whichever pages and documents were used before", async () => {
+  const western = helveticaPdf("(before the end of this month we must hear Ms Quin) Tj");
+  const mixed = helveticaPdf("(before the end of this month we must hear Ms Quin) Tj", "(\x81) Tj");
+  const isInPlace = async (source: Buffer) => {
+    const { left, width, ...rows } = find(await readLines(source, 0), "Quin").box;
+    const [blank, letter] = [
+      { ...rows, left: left - 4, width: 3 },
+      { ...rows, left: left + width - 10, width: 10 },
+    ];
+    return (await inkIn(source, blank)) === 0 && (await inkIn(source, letter)) > 0.1;
+  };
+  for (const source of [mixed, western, mixed]) {
+    expect(await isInPlace(source)).toBe(true);
+    await Promise.all([1, 2, 3].map(() => renderPage(mixed, 1, { format: "png" })));
+  }
+});
+
+const letterByLetter = (x: number, step = 12) =>
+  [..."headed"].map((letter, index) => `1 0 0 1 ${x + index * step} ${x} Tm (${letter}) Tj`).join(" ");
+
+test.each([
+  ["with letters apart", `${letterByLetter(50, 17)} 110 0 Td (letter) Tj`, "headed letter"],
+  ["with a shadow", [50, 51, 52].map((x) => letterByLetter(x)).join(" "), "headed"],
+  ["with a ligature of unknown letters", "(\x82nal) Tj", "\ufffdnal"],
+])("a word that is written %s is one word", async (_, content, text) => {
+  expect(await readText(helveticaPdf(content))).toBe(text);
+});
+
+test.each(["", "/NeedAppearances true"])(
+  "fields whose looks are blank show their values, with %j",
+  async (needs) => {
+    const field = (y: number, fields: string) =>
+      `<</Type/Annot/Subtype/Widget/F 4/Rect[50 ${y} 350 ${y + 30}]/AP<</N 8 0 R>>${fields}>>`;
+    const source = pdfOf(
+      `<</Type/Catalog/Pages 2 0 R/AcroForm<<${needs}/Fields[4 0 R 7 0 R]/DR<</Font<</F1 ${helvetica}>>>>/DA(/F1 12 Tf)>>>>`,
+      "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 800]>>",
+      "<</Type/Page/Parent 2 0 R/CropBox[20 20 500 700]/Rotate 90/Annots[5 0 R 6 0 R 7 0 R]>>",
+      "<</FT/Tx/T(name)/V(Brightwater)/Kids[5 0 R 6 0 R]>>",
+      field(600, "/Parent 4 0 R"),
+      field(500, "/Parent 4 0 R"),
+      field(400, "/FT/Tx/T(place)/V(Kiel)"),
+      streamOf("/Type/XObject/Subtype/Form/BBox[0 0 300 30]", "/Tx BMC EMC"),
+    );
+    const copy = await writePdf([{ base: { source, index: 0 } }]);
+    for (const shown of [source, copy]) {
+      expect(await readText(shown)).toBe("Brightwater\nBrightwater\nKiel");
+      expect(await inkIn(shown, find(await readLines(shown, 0), "Kiel").box)).toBeGreaterThan(0.08);
+    }
+  },
+);
+
 test("a page of absurd size still shows, and a search passes it", async () => {
   const page = "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 9000000 5]>>";
   const source = pdfOf("<</Type/Catalog/Pages 2 0 R>>", page, "<</Type/Page/Parent 2 0 R>>");

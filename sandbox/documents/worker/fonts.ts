@@ -55,9 +55,14 @@ function pathOf(script: Script, isBold: boolean): string {
 export const foreignScriptOf = (character: string): Script | undefined =>
   WESTERN.test(character) ? undefined : scriptOf(character);
 
-/** Hands PDFium the fonts, and gives the place of the script whose letters any other font may lack. */
-export function provideFonts({ pdfium, FPDF_SetSystemFontInfo }: WrappedPdfiumModule): { script?: Script } {
-  const wanted: { script?: Script } = {};
+export interface FallbackFonts {
+  /** Runs `work` with fonts that have a script's letters in place of the other fonts that a file lacks. */
+  use<T>(script: Script | undefined, work: () => T): T;
+}
+
+/** Hands PDFium the fonts. */
+export function provideFonts({ pdfium, FPDF_SetSystemFontInfo }: WrappedPdfiumModule): FallbackFonts {
+  let wanted: Script | undefined;
   const files: string[] = [];
   const contents = new Map<number, Buffer>();
   const memory = () => (pdfium as unknown as { HEAPU8: Uint8Array }).HEAPU8;
@@ -66,8 +71,7 @@ export function provideFonts({ pdfium, FPDF_SetSystemFontInfo }: WrappedPdfiumMo
   function findFont(weight: number, charset: number, face: string): number {
     // Times and Courier keep their own letters, and get single ones from the font that is asked for as Helvetica.
     const script =
-      SCRIPTS_BY_CHARSET[charset] ??
-      (/^(?:Times|Courier|Symbol|Zapf)/.test(face) ? undefined : wanted.script);
+      SCRIPTS_BY_CHARSET[charset] ?? (/^(?:Times|Courier|Symbol|Zapf)/.test(face) ? undefined : wanted);
     if (!script) return 0;
     const path = pathOf(script, weight > 500);
     return files.includes(path) ? files.indexOf(path) + 1 : files.push(path);
@@ -111,5 +115,14 @@ export function provideFonts({ pdfium, FPDF_SetSystemFontInfo }: WrappedPdfiumMo
   const structure = pdfium.wasmExports.malloc(4 * fields.length);
   memory().set(new Uint8Array(Int32Array.from(fields).buffer), structure);
   FPDF_SetSystemFontInfo(structure);
-  return wanted;
+  return {
+    use(script, work) {
+      wanted = script;
+      try {
+        return work();
+      } finally {
+        wanted = undefined;
+      }
+    },
+  };
 }

@@ -61,5 +61,5 @@ async function open(bytes: Buffer): Promise<OpenDocument> {
     throw new DocumentError("Text files of more than 5 MB are not supported");
   const text = new TextDecoder().decode(bytes).trimEnd();
   const pdf = await writePdf(layOutText([{ text, size: 9, font: "Courier" }]), openPage);
-  return { ...(await openPdf(pdf)), format: "text" };
+  return { ...openPdf(pdf, true), format: "text" };
 }

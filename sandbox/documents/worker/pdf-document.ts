@@ -1,27 +1,30 @@
 import { A4, DocumentError, type Link, type Size } from "../model.ts";
 import type { Script } from "./fonts.ts";
 import type { OpenDocument, Page } from "./page.ts";
+import { Form } from "./pdf-form.ts";
 import { readLinks } from "./pdf-links.ts";
 import { findForeignScript, readPdfText } from "./pdf-text.ts";
 import { allocate, fallbackFonts, free, heap, malloc, pdfium, readNumbers, withPage } from "./pdfium.ts";
 
 const PASSWORD_ERROR = 4;
 const BGRA = 4;
-/** Draw annotations, and order the bytes as RGBA. */
-const RENDER_FLAGS = 0x01 | 0x10;
+const RGBA_ORDER = 0x10;
 
 const POPUP = 16;
 const FORM_FIELD = 20;
 
-/** Reads only the page sizes; a page's content is parsed when it is used. */
-export function openPdf(bytes: Uint8Array): OpenDocument {
+/**
+ * Reads only the page sizes; a page's content is parsed when it is used.
+ * @param hasFonts says that the file has a font for each letter that PDFium lacks
+ */
+export function openPdf(bytes: Uint8Array, hasFonts = false): OpenDocument {
   const pointer = allocate(bytes);
   const load = () => pdfium.FPDF_LoadMemDocument(pointer, bytes.length, "");
   const document = load();
   const isLocked = !document && pdfium.FPDF_GetLastError() === PASSWORD_ERROR;
   const length = document && pdfium.FPDF_GetPageCount(document);
   const sizes = Array.from({ length }, (_, index) => sizeOfPage(document, index));
-  const file = new PdfFile(document, sizes, load);
+  const file = new PdfFile(document, sizes, load, hasFonts);
   const close = () => {
     if (document) file.close();
     free(pointer);
@@ -62,48 +65,135 @@ function pdfPage(file: PdfFile, index: number, size?: Size): Page {
       };
 }
 
+/**
+ * Everything that is drawn, read or copied comes from flat pages, whose form fields and comments are part of their
+ * content, and in the same fonts.
+ */
 class PdfFile {
-  /** Needed to draw form fields. */
-  #form?: { info: number; environment: number };
-  /** The document to copy pages from: the file's own if no page has annotations. */
+  /** Set once the fonts that stand in for missing ones are known. */
+  #fonts?: { script?: Script };
+  #form?: Form;
+  readonly #completed = new Map<number, boolean>();
+  /** The flat page that was used last, in a document of its own. */
+  #flat?: { index: number; document: number };
+  /** The document to copy pages from: the file's own if no page has annotations that show. */
   #copy?: number;
   readonly #flatPages = new Set<number>();
-  readonly #completed = new Set<number>();
-  /** The script that needs a font which the file lacks. */
-  #foreignScript?: Script;
-  /** The file as it was first opened, once it is open again. */
-  #earlier?: number;
 
   constructor(
     private document: number,
     /** Undefined for damaged pages. */
     private readonly sizes: (Size | undefined)[],
     private readonly load: () => number,
-  ) {}
+    hasFonts: boolean,
+  ) {
+    if (hasFonts) this.#fonts = {};
+  }
 
   close(): void {
-    this.#closeForm();
-    for (const document of new Set([this.document, this.#earlier, this.#copy]))
-      if (document) pdfium.FPDF_CloseDocument(document);
+    this.#closeDocument();
+    if (this.#copy && this.#copy !== this.document) pdfium.FPDF_CloseDocument(this.#copy);
   }
 
   rasterize(index: number, { width, height }: Size): Uint8Array {
-    this.#provideFonts(index);
-    const hasAnnotations = this.#complete(index);
-    return withPage(this.document, index, (page) => {
+    return this.withFlatPage(index, (page) => {
       const length = width * height * 4;
       const pixels = malloc(length);
       if (!pixels) throw new DocumentError("The page is too large");
       heap().fill(255, pixels, pixels + length);
       const bitmap = pdfium.FPDFBitmap_CreateEx(width, height, BGRA, pixels, width * 4);
-      const area = [0, 0, width, height, 0, RENDER_FLAGS] as const;
-      pdfium.FPDF_RenderPageBitmap(bitmap, page, ...area);
-      if (hasAnnotations) pdfium.FPDF_FFLDraw(this.#formEnvironment(), bitmap, page, ...area);
+      pdfium.FPDF_RenderPageBitmap(bitmap, page, 0, 0, width, height, 0, RGBA_ORDER);
       pdfium.FPDFBitmap_Destroy(bitmap);
       const copy = heap().slice(pixels, pixels + length);
       free(pixels);
       return copy;
     });
+  }
+
+  links(index: number): Link[] {
+    return withPage(this.document, index, (page) => readLinks(this.document, page));
+  }
+
+  withFlatPage<T>(index: number, use: (page: number) => T): T {
+    return this.#withFonts(() => this.#openFlatPage(index, use));
+  }
+
+  /** A document in which the page is flat. Its pages share their fonts and images as those of the file do. */
+  flatCopy(index: number): number {
+    return this.#withFonts(() => {
+      if (!this.#copy) {
+        const annotated = this.sizes.map((_, page) => this.#complete(page));
+        this.#copy = annotated.includes(true) ? this.#copyAll() : this.document;
+      }
+      if (this.#copy !== this.document && !this.#flatPages.has(index)) withPage(this.#copy, index, flatten);
+      this.#flatPages.add(index);
+      return this.#copy;
+    });
+  }
+
+  /**
+   * The font that stands in for a missing one decides where its text lies. So it is chosen once, for all pages, before
+   * any is used.
+   */
+  #withFonts<T>(use: () => T): T {
+    if (!this.#fonts) {
+      this.#fonts = { script: this.#findForeignScript() };
+      // PDFium keeps the fonts that it has found for a document.
+      if (this.#fonts.script) {
+        this.#closeDocument();
+        this.document = this.load();
+      }
+    }
+    return fallbackFonts.use(this.#fonts.script, use);
+  }
+
+  #findForeignScript(): Script | undefined {
+    for (const [index, size] of this.sizes.entries()) {
+      try {
+        const script = size && this.#openFlatPage(index, findForeignScript);
+        if (script) return script;
+      } catch (error) {
+        // A damaged page is reported when it is asked for.
+        if (!(error instanceof DocumentError)) throw error;
+      }
+    }
+    return undefined;
+  }
+
+  #openFlatPage<T>(index: number, use: (page: number) => T): T {
+    if (!this.#complete(index)) return withPage(this.document, index, use);
+    if (this.#flat?.index !== index) {
+      this.#closeFlatPage();
+      const document = copyPages(this.document, String(index + 1));
+      this.#flat = { index, document };
+      withPage(document, 0, flatten);
+    }
+    return withPage(this.#flat.document, 0, use);
+  }
+
+  /** Draws the annotations that only describe their looks. Returns whether the page has any that show. */
+  #complete(index: number): boolean {
+    const known = this.#completed.get(index);
+    if (known !== undefined) return known;
+    const count = pdfium.EPDFPage_GetAnnotCountRaw(this.document, index);
+    const annotations = Array.from({ length: count }, (_, position) =>
+      pdfium.EPDFPage_GetAnnotRaw(this.document, index, position),
+    );
+    const typeOf = (annotation: number) => pdfium.FPDFAnnot_GetSubtype(annotation);
+    const hasLooks = (annotation: number) => pdfium.EPDFAnnot_HasAppearanceStream(annotation, 0);
+    const fields = annotations.filter((annotation) => typeOf(annotation) === FORM_FIELD);
+    if (fields.length) {
+      this.#form ??= new Form(this.document);
+      withPage(this.document, index, (page) => this.#form?.update(page));
+      for (const field of fields) this.#form.complete(field);
+    }
+    for (const annotation of annotations)
+      if (![POPUP, FORM_FIELD].includes(typeOf(annotation)) && !hasLooks(annotation))
+        pdfium.EPDFAnnot_GenerateAppearance(annotation);
+    const shows = annotations.some(hasLooks);
+    for (const annotation of annotations) pdfium.FPDFPage_CloseAnnot(annotation);
+    this.#completed.set(index, shows);
+    return shows;
   }
 
   /** Blank pages stand for the damaged ones. */
@@ -115,77 +205,17 @@ class PdfFile {
     return copy;
   }
 
-  links(index: number): Link[] {
-    return withPage(this.document, index, (page) => readLinks(this.document, page));
+  #closeFlatPage(): void {
+    if (this.#flat) pdfium.FPDF_CloseDocument(this.#flat.document);
+    this.#flat = undefined;
   }
 
-  /** Uses a page whose form fields and comments are part of its content, so that their text is found. */
-  withFlatPage<T>(index: number, use: (page: number) => T): T {
-    if (!this.#complete(index)) return withPage(this.document, index, use);
-    const copy = copyPages(this.document, String(index + 1));
-    try {
-      withPage(copy, 0, flatten);
-      return withPage(copy, 0, use);
-    } finally {
-      pdfium.FPDF_CloseDocument(copy);
-    }
-  }
-
-  /** A document in which the page is flat. Its pages share their fonts and images as those of the file do. */
-  flatCopy(index: number): number {
-    if (!this.#copy) {
-      const annotated = this.sizes.map((_, page) => this.#complete(page));
-      this.#copy = annotated.includes(true) ? this.#copyAll() : this.document;
-    }
-    if (this.#copy !== this.document && !this.#flatPages.has(index)) withPage(this.#copy, index, flatten);
-    this.#flatPages.add(index);
-    return this.#copy;
-  }
-
-  /** PDFium keeps the fonts that it has found for a document, so one that needs others is opened again. */
-  #provideFonts(index: number): void {
-    if (!this.#foreignScript) {
-      fallbackFonts.script = undefined;
-      this.#foreignScript = withPage(this.document, index, findForeignScript);
-      if (this.#foreignScript) {
-        this.#closeForm();
-        this.#earlier = this.document;
-        this.document = this.load();
-        this.#completed.clear();
-      }
-    }
-    fallbackFonts.script = this.#foreignScript;
-  }
-
-  /** Draws the annotations that only describe their looks. Returns whether the page has any annotations. */
-  #complete(index: number): boolean {
-    const count = pdfium.EPDFPage_GetAnnotCountRaw(this.document, index);
-    for (let position = 0; position < count && !this.#completed.has(index); position++) {
-      const annotation = pdfium.EPDFPage_GetAnnotRaw(this.document, index, position);
-      const type = pdfium.FPDFAnnot_GetSubtype(annotation);
-      if (type !== POPUP && !pdfium.EPDFAnnot_HasAppearanceStream(annotation, 0)) {
-        if (type === FORM_FIELD) pdfium.EPDFAnnot_GenerateFormFieldAP(annotation);
-        else pdfium.EPDFAnnot_GenerateAppearance(annotation);
-      }
-      pdfium.FPDFPage_CloseAnnot(annotation);
-    }
-    this.#completed.add(index);
-    return count > 0;
-  }
-
-  #closeForm(): void {
-    if (!this.#form) return;
-    pdfium.PDFiumExt_ExitFormFillEnvironment(this.#form.environment);
-    pdfium.PDFiumExt_CloseFormFillInfo(this.#form.info);
+  #closeDocument(): void {
+    this.#closeFlatPage();
+    this.#form?.close();
     this.#form = undefined;
-  }
-
-  #formEnvironment(): number {
-    if (!this.#form) {
-      const info = pdfium.PDFiumExt_OpenFormFillInfo();
-      this.#form = { info, environment: pdfium.PDFiumExt_InitFormFillEnvironment(this.document, info) };
-    }
-    return this.#form.environment;
+    this.#completed.clear();
+    pdfium.FPDF_CloseDocument(this.document);
   }
 }
 

@@ -1,8 +1,9 @@
-import { type Box, boxAround, type Character, type Line, type Rotation, wordOf } from "../model.ts";
+import { type Box, boundsOf, boxAround, type Character, type Line, type Rotation, wordOf } from "../model.ts";
 import { foreignScriptOf, type Script } from "./fonts.ts";
 import type { OwnText } from "./page.ts";
-import { pdfium, readNumbers, sizeOf, userToShown } from "./pdfium.ts";
+import { pdfium, raw, readNumbers, readUtf16, sizeOf, userToShown } from "./pdfium.ts";
 
+const TEXT_OBJECT = 1;
 const IMAGE_OBJECT = 3;
 const FORM_OBJECT = 5;
 
@@ -11,6 +12,26 @@ const SCAN = { minImages: 0.25, maxWords: 0.03 };
 
 /** The share of a page from which a picture may hold words that matter. A letterhead's logo is smaller. */
 const PICTURE = 0.03;
+
+/** Of text whose letters stand apart, in heights of the line: the widest gap, and how much gaps differ. Fewer are no sign. */
+const [WIDEST_SPACING, UNEVEN_SPACING, MIN_SPACED_GAPS] = [0.6, 0.1, 3];
+
+interface PlacedCharacter extends Character {
+  /** What stands before it: a blank of the text, or one that PDFium guesses from the gap. */
+  blank?: "written" | "guessed";
+}
+
+interface PlacedLine {
+  rotation: Rotation;
+  characters: PlacedCharacter[];
+  isVertical?: boolean;
+}
+
+/** Such as a place where a word may be broken. */
+const isInvisible = /\p{Cf}/u;
+
+/** Characters. */
+const LONG_LINE = 200;
 
 const isWrittenDownward = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー、。「」]/u;
 
@@ -36,15 +57,32 @@ export function readPdfText(page: number): OwnText {
 
 /** The first script that the page writes in a font which neither the file nor PDFium has. */
 export function findForeignScript(page: number): Script | undefined {
+  // Most pages have their fonts, and looking for them is faster than reading the text.
+  if (!lacksFont(raw.FPDFPage_CountObjects(page), (index) => raw.FPDFPage_GetObject(page, index)))
+    return undefined;
   const text = pdfium.FPDFText_LoadPage(page);
+  const count = pdfium.FPDFText_CountChars(text);
+  const whole = readUtf16(2 * count + 2, (out) => pdfium.FPDFText_GetText(text, 0, count, out));
+  const hasForeign = [...new Set(whole)].some(foreignScriptOf);
   let script: Script | undefined;
-  for (let index = 0; !script && index < pdfium.FPDFText_CountChars(text); index++) {
+  for (let index = 0; hasForeign && !script && index < count; index++) {
     const found = foreignScriptOf(characterAt(text, index));
     const object = found && pdfium.FPDFText_GetTextObject(text, index);
     if (object && !pdfium.FPDFFont_GetIsEmbedded(pdfium.FPDFTextObj_GetFont(object))) script = found;
   }
   pdfium.FPDFText_ClosePage(text);
   return script;
+}
+
+function lacksFont(count: number, objectAt: (index: number) => number): boolean {
+  return Array.from({ length: count }, (_, index) => objectAt(index)).some((object) => {
+    const type = raw.FPDFPageObj_GetType(object);
+    if (type === TEXT_OBJECT) return !raw.FPDFFont_GetIsEmbedded(raw.FPDFTextObj_GetFont(object));
+    return (
+      type === FORM_OBJECT &&
+      lacksFont(raw.FPDFFormObj_CountObjects(object), (index) => raw.FPDFFormObj_GetObject(object, index))
+    );
+  });
 }
 
 /** PDFium orders text by its place on the page as shown, which reverses the lines of a page that lies sideways. */
@@ -71,15 +109,17 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
   const toShown = userToShown(page);
   const size = sizeOf(page);
   const pageRotation = pdfium.FPDFPage_GetRotation(page);
-  const lines: { rotation: Rotation; words: Character[][]; isVertical?: boolean }[] = [];
+  const lines: PlacedLine[] = [];
   let previous: Box | undefined;
-  let isWordEnd = true;
+  let blank: PlacedCharacter["blank"] = "written";
   let hasOthers = false;
   const count = pdfium.FPDFText_CountChars(text);
   for (let index = 0; index < count; index++) {
-    const value = pdfium.FPDFText_IsHyphen(text, index) === 1 ? "-" : characterAt(text, index);
+    const value = valueAt(text, index);
+    if (isInvisible.test(value)) continue;
     if (/[\s\p{Cc}]/u.test(value)) {
-      isWordEnd = true;
+      blank =
+        value === " " && !blank && pdfium.FPDFText_IsGenerated(text, index) === 1 ? "guessed" : "written";
       continue;
     }
     const [left, top, right, bottom] = readNumbers("float", (out) =>
@@ -93,21 +133,83 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
       continue;
     }
     const rotation = (((quarterTurnsOf(text, index) + pageRotation) % 4) * 90) as Rotation;
+    const character = { value, box, blank };
     const line = lines.at(-1);
-    const [before] = line?.words.at(-1)?.slice(-1) ?? [];
-    if (line && before && isWrittenBelow({ value, box }, before)) {
+    const before = line?.characters.at(-1);
+    if (line && before && isWrittenBelow(character, before)) {
       // In vertical writing, PDFium takes each character for a line.
       Object.assign(line, { rotation: 90, isVertical: true });
-      line.words.at(-1)?.push({ value, box });
-    } else if (line?.isVertical) lines.push({ rotation, words: [[{ value, box }]] });
-    else if (line?.rotation !== rotation || !previous || !isSameLine(previous, box, rotation)) {
-      lines.push({ rotation, words: [[{ value, box }]] });
-    } else if (isWordEnd) line.words.push([{ value, box }]);
-    else line.words.at(-1)?.push({ value, box });
+      line.characters.push({ value, box });
+    } else if (
+      line?.rotation !== rotation ||
+      line.isVertical ||
+      !previous ||
+      !isSameLine(previous, box, rotation)
+    ) {
+      lines.push({ rotation, characters: [character] });
+    } else if (!isDrawnAgain(character, line)) line.characters.push(character);
     previous = box;
-    isWordEnd = false;
+    blank = undefined;
   }
-  return { lines: lines.map(({ rotation, words }) => ({ rotation, words: words.map(wordOf) })), hasOthers };
+  return {
+    lines: lines.map((line) => ({ rotation: line.rotation, words: wordsOf(line).map(wordOf) })),
+    hasOthers,
+  };
+}
+
+/** Shadows and outlines are often the same text, drawn again beside itself. Its place then holds both. */
+function isDrawnAgain({ value, box }: PlacedCharacter, { characters }: PlacedLine): boolean {
+  const twin = characters
+    .slice(-LONG_LINE)
+    .findLast(
+      (other) =>
+        other.value === value &&
+        Math.abs(other.box.left - box.left) < box.width / 2 &&
+        Math.abs(other.box.top - box.top) < box.height / 2,
+    );
+  if (twin) twin.box = boundsOf([twin.box, box]);
+  return twin !== undefined;
+}
+
+function wordsOf({ characters, rotation }: PlacedLine): Character[][] {
+  const [start, length, height] =
+    rotation % 180 ? (["top", "height", "width"] as const) : (["left", "width", "height"] as const);
+  /** Before each character, in heights of the line. */
+  const gaps = characters.map(({ box }, index) => {
+    const before = characters[index - 1]?.box ?? box;
+    const gap = Math.max(
+      box[start] - before[start] - before[length],
+      before[start] - box[start] - box[length],
+    );
+    return gap / box[height];
+  });
+  const words: Character[][] = [];
+  for (const [index, { value, box, blank }] of characters.entries()) {
+    if (index === 0 || (blank && !isLetterSpacing(characters, gaps, index))) words.push([]);
+    words.at(-1)?.push({ value, box });
+  }
+  return words;
+}
+
+/** Where letters stand apart, PDFium guesses a blank after each. But then several gaps in a row are alike. */
+function isLetterSpacing(characters: PlacedCharacter[], gaps: number[], index: number): boolean {
+  const gap = gaps[index] ?? 0;
+  const isAlike = (other: number) =>
+    other > 0 &&
+    characters[other]?.blank !== "written" &&
+    Math.abs((gaps[other] ?? Infinity) - gap) < UNEVEN_SPACING;
+  if (gap > WIDEST_SPACING || !isAlike(index)) return false;
+  let [first, last] = [index, index];
+  while (isAlike(first - 1)) first--;
+  while (isAlike(last + 1)) last++;
+  return last - first + 1 >= MIN_SPACED_GAPS;
+}
+
+/** A control character in place of a glyph whose meaning the font doesn't tell, such as a ligature's. */
+function valueAt(text: number, index: number): string {
+  if (pdfium.FPDFText_IsHyphen(text, index) === 1) return "-";
+  const value = characterAt(text, index);
+  return /\p{Cc}/u.test(value) && pdfium.FPDFText_HasUnicodeMapError(text, index) === 1 ? "\ufffd" : value;
 }
 
 function characterAt(text: number, index: number): string {

@@ -39,8 +39,8 @@ const FILL_WINDING = 2;
 const STAMP_PIXELS_PER_POINT = 3;
 const MAX_STAMP_SIDE = 5000;
 
-/** Height of a text's box in font sizes, and the part of it below the baseline. */
-const TEXT_BOX = { height: 1.15, descent: 0.22 };
+/** Height of a hidden text's box in font sizes, and the part of it below the baseline. */
+const TEXT_BOX = { height: 1.575, descent: 0.508 };
 
 /** By document and path. */
 const embeddedFonts = new Map<number, Map<string, number>>();
@@ -164,7 +164,7 @@ function fitToPaper(page: number, paper: Size): void {
 async function place(document: number, drawing: Drawing): Promise<Placed> {
   switch (drawing.kind) {
     case "text": {
-      const object = textObject(document, drawing.text, drawing.font ?? "Helvetica", drawing.size ?? 10);
+      const object = textObject(document, drawing.text, drawing.size ?? 10, drawing.font ?? "Helvetica");
       pdfium.FPDFPageObj_SetFillColor(object, ...rgbOf(drawing.color), 255);
       return [object, [1, 0, 0, -1, drawing.x, drawing.y]];
     }
@@ -182,13 +182,14 @@ async function place(document: number, drawing: Drawing): Promise<Placed> {
   }
 }
 
-function textObject(document: number, text: string, font: Font, size: number): number {
+/** Each text in a standard font gets a font object of its own, which viewers load one by one. */
+function textObject(document: number, text: string, size: number, font?: Font): number {
   const normal = text.normalize() || " ";
-  const [foreign] = normal.match(UNENCODABLE) ?? [];
+  const [foreign = font ? undefined : "a"] = normal.match(UNENCODABLE) ?? [];
   const embedded = foreign && embedFont(document, foreign);
   const object = embedded
     ? pdfium.FPDFPageObj_CreateTextObj(document, embedded, size)
-    : pdfium.FPDFPageObj_NewTextObj(document, font, size);
+    : pdfium.FPDFPageObj_NewTextObj(document, font ?? "Helvetica", size);
   const encoded = Buffer.from(`${embedded ? normal : normal.replace(UNENCODABLE, "?")}\0`, "utf16le");
   withBytes(encoded, (pointer) => pdfium.FPDFText_SetText(object, pointer));
   return object;
@@ -219,7 +220,7 @@ function placeHiddenText(
   const [length, thickness] = rotation % 180 ? [box.height, box.width] : [box.width, box.height];
   const size = Math.max(1, thickness / TEXT_BOX.height);
   // Some readers need the blank to tell words apart.
-  const object = textObject(document, `${text} `, "Helvetica", size);
+  const object = textObject(document, `${text} `, size);
   pdfium.FPDFTextObj_SetTextRenderMode(object, INVISIBLE);
   const [, , right] = readNumbers("float", (out) =>
     pdfium.FPDFPageObj_GetBounds(object, out, out + 4, out + 8, out + 12),

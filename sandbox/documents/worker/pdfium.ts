@@ -10,6 +10,18 @@ export const fallbackFonts = provideFonts(pdfium);
 
 export const { malloc, free } = pdfium.pdfium.wasmExports;
 
+/** Some of the same functions without the library's checks, which take longer than the calls. */
+export const raw = pdfium.pdfium.wasmExports as unknown as Record<
+  | "FPDFPage_CountObjects"
+  | "FPDFPage_GetObject"
+  | "FPDFFormObj_CountObjects"
+  | "FPDFFormObj_GetObject"
+  | "FPDFPageObj_GetType"
+  | "FPDFTextObj_GetFont"
+  | "FPDFFont_GetIsEmbedded",
+  (...parameters: number[]) => number
+>;
+
 /** x' = a·x + c·y + e, y' = b·x + d·y + f */
 export type Matrix = [a: number, b: number, c: number, d: number, e: number, f: number];
 
@@ -48,6 +60,14 @@ export function readNumbers(type: "float" | "double", call: (pointer: number) =>
   const at = (index: number) =>
     type === "float" ? memory.getFloat32(index * 4, true) : memory.getFloat64(index * 8, true);
   return [at(0), at(1), at(2), at(3)] as const;
+}
+
+/** The text that `write` puts at the address that it is given, where there is room for so many bytes. */
+export function readUtf16(room: number, write: (pointer: number) => unknown): string {
+  return withBytes(new Uint8Array(room), (pointer) => {
+    write(pointer);
+    return pdfium.pdfium.UTF16ToString(pointer);
+  });
 }
 
 export function withPage<T>(document: number, index: number, use: (page: number) => T): T {

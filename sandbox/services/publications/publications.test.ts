@@ -188,6 +188,18 @@ test("a term is found where it is hyphenated, and on a scan although its accent 
   expect(body.map(({ pageIndex }) => pageIndex)).toEqual([0, 0, 1, 1, 1, 1]);
 });
 
+test("a term is found where the font doesn't tell which letters it has joined", async () => {
+  const text = "BT /F1 12 Tf 50 50 Td (The o\x01ice is no oice) Tj ET";
+  const pdf = `%PDF-1.4
+    1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj
+    2 0 obj <</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 300 100]>> endobj
+    3 0 obj <</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</Differences[1/f_f]>>>>>>>>>> endobj
+    4 0 obj <</Length ${text.length}>> stream\n${text}\nendstream endobj
+    trailer <</Root 1 0 R>>`;
+  const published = await finish(await publish(await upload(Buffer.from(pdf, "latin1")), {}));
+  expect((await search(published, "term=office")).body).toHaveLength(1);
+});
+
 test("a search without options, as for a redaction, also finds what is in pictures or outside the page", async () => {
   const size = { width: 300, height: 80 };
   const drawing = { kind: "text" as const, text: "Agent Falcon", x: 20, y: 50, size: 36 };

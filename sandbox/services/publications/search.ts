@@ -20,6 +20,9 @@ const MATCH_TIME_LIMIT_MS = 1000;
 /** With fewer plain letters, a term that allows for misread accents would match almost anything. */
 const MIN_PLAIN_LETTERS = 3;
 
+/** Letters that fonts join. */
+const LIGATURE = /^(?:f[bfhijklt]|[cst]t|t[hi]|sp)$/i;
+
 const matching = createContext();
 
 export function searchRoute(store: Store): Route {
@@ -93,6 +96,9 @@ function patternOf(term: string, isScan: boolean): string {
       if (!/\p{L}/u.test(character)) return character.replace(/[\\^$.*+?()[\]{}|]/, "\\$&");
       const forms = new Set([character, character.normalize("NFD")]);
       if (allowsMisreading && /[\u00c0-\u024f]/.test(character)) forms.add("\\w{0,2}");
+      // A ligature whose font doesn't tell its letters stands for all of them.
+      if (LIGATURE.test(character + characters[index + 1])) forms.add("\ufffd");
+      if (LIGATURE.test(characters[index - 1] + character)) forms.add("(?<=\ufffd)");
       const lineBreak = /\p{L}/u.test(characters[index + 1] ?? "") ? "(?:-\\n)?" : "";
       return `(?:${[...forms].join("|")})${lineBreak}`;
     })
