@@ -66,7 +66,7 @@ interface VariableRowProps extends Omit<VariableTableProps, "variables"> {
 function VariableRow({ row, onEdit, onUse }: VariableRowProps) {
   const [open, setOpen] = useState(false);
   const { name, type, value } = row;
-  const isJson = type === "json";
+  const isJson = type === "json" && !row.encryption;
   const FoldIcon = open ? CaretDownIcon : CaretRightIcon;
   const [label, run, ToolIcon] = onUse
     ? [`Use ${name}`, onUse, PlusIcon]
@@ -89,7 +89,7 @@ function VariableRow({ row, onEdit, onUse }: VariableRowProps) {
         </td>
         <td>{type}</td>
         <td>
-          {valueText(type, value)}
+          {valueText(row)}
           {run && (
             <Tooltip title={label}>
               <IconButton className="tool" aria-label={label} onClick={() => run(row)}>
@@ -112,8 +112,9 @@ function VariableRow({ row, onEdit, onUse }: VariableRowProps) {
   );
 }
 
-/** A value in one line. */
-export function valueText(type: string, value: unknown): string {
+/** A value in one line. Those that are stored encrypted are for the process alone. */
+export function valueText({ type, value, encryption }: WorkflowVariable): string {
+  if (encryption) return "Encrypted";
   if (type === "boolean") return value ? "True" : "False";
   if (type === "json") return "JSON...";
   return type === "datetime" ? formatDateTimes(value, false) : String(value ?? "");

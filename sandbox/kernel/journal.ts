@@ -1,4 +1,13 @@
-import { closeSync, existsSync, fsyncSync, openSync, readFileSync, renameSync, writeSync } from "node:fs";
+import {
+  closeSync,
+  existsSync,
+  fchmodSync,
+  fsyncSync,
+  openSync,
+  readFileSync,
+  renameSync,
+  writeSync,
+} from "node:fs";
 
 /** A record as it now is; without `record` it was deleted. */
 export interface Entry {
@@ -20,7 +29,7 @@ export class Journal {
   constructor(path: string, onEntry: (entry: Entry) => void) {
     this.#path = path;
     if (existsSync(path)) this.#read(onEntry);
-    this.#file = openSync(path, "a");
+    this.#file = openPrivate(path, "a");
   }
 
   /** Rewrites the file with only the current records, if it contains anything else. */
@@ -28,13 +37,13 @@ export class Journal {
     const current = [...entries];
     if (current.length === this.#lines && !this.#damaged) return;
     const path = `${this.#path}.new`;
-    const file = openSync(path, "w");
+    const file = openPrivate(path, "w");
     write(file, current);
     fsyncSync(file);
     closeSync(file);
     this.close();
     renameSync(path, this.#path);
-    this.#file = openSync(this.#path, "a");
+    this.#file = openPrivate(this.#path, "a");
   }
 
   append(entries: Iterable<Entry>): void {
@@ -58,6 +67,13 @@ export class Journal {
       start = end < 0 ? content.length : end + 1;
     }
   }
+}
+
+/** The records hold sessions and what processes keep encrypted, so no other user of the machine may read them. */
+function openPrivate(path: string, flags: string): number {
+  const file = openSync(path, flags, 0o600);
+  fchmodSync(file, 0o600);
+  return file;
 }
 
 /** Undefined for a line that was cut when the process was killed. */

@@ -1,4 +1,4 @@
-import { appendFileSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { appendFileSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
@@ -11,6 +11,13 @@ beforeEach(() => {
 afterEach(() => rmSync(folder, { recursive: true, force: true }));
 
 const journal = () => readFileSync(join(folder, "records.jsonl"), "utf8");
+
+test.skipIf(process.platform === "win32")("no other user of the machine can read the data", () => {
+  writeFileSync(join(folder, "records.jsonl"), "", { mode: 0o644 });
+  new FolderStore(folder).close();
+  const modes = ["records.jsonl", "blobs"].map((name) => statSync(join(folder, name)).mode & 0o777);
+  expect(modes).toEqual([0o600, 0o700]);
+});
 
 test("records are back after a restart, in the order of their first appearance", () => {
   const store = new FolderStore(folder);

@@ -1,4 +1,4 @@
-import { mkdirSync } from "node:fs";
+import { chmodSync, mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { Journal } from "./journal.ts";
 import type { Collection, Store } from "./service.ts";
@@ -16,6 +16,7 @@ export class FolderStore implements Store {
   constructor(folder: string) {
     this.blobFolder = join(folder, "blobs");
     mkdirSync(this.blobFolder, { recursive: true });
+    chmodSync(this.blobFolder, 0o700);
     this.#journal = new Journal(join(folder, "records.jsonl"), ({ collection, id, record }) => {
       const { all } = this.#records(collection);
       if (record === undefined) all.delete(id);

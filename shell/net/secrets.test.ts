@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { updateAppContext } from "#shell/context";
-import { maskSecrets, restoreSecrets } from "./secrets.ts";
+import { maskSecrets, maskTokens, restoreSecrets } from "./secrets.ts";
 
 test.each([
   [
@@ -38,6 +38,20 @@ test("an edited body keeps each secret where its mask still stands", () => {
     tasks: [{ password: "three" }, { password: "new" }, { password: "one" }],
   });
   expect(restoreSecrets("password=********&x=2", "x=1&password=a%26b")).toBe("password=a%26b&x=2");
+});
+
+test("the value of an encrypted variable is masked, and comes back in an edited body", () => {
+  const sent =
+    '[{"value":{"a":[{"value":"x"}]},"encryption":true},{"encryption" : true, "name":"n", "value": 12345678901234567890 },' +
+    '{"value":"open","encryption":false},{"value":null,"encryption":true}]';
+  const shown =
+    '[{"value":"<encrypted>","encryption":true},{"encryption" : true, "name":"n", "value": "<encrypted 2>" },' +
+    '{"value":"open","encryption":false},{"value":null,"encryption":true}]';
+  expect(maskSecrets(sent)).toBe(shown);
+  expect(maskTokens({ variables: [{ name: "n", value: "s3cret", encryption: true }] })).toEqual({
+    variables: [{ name: "n", value: "<encrypted>", encryption: true }],
+  });
+  expect(restoreSecrets(shown.replace("open", "new"), sent)).toBe(sent.replace("open", "new"));
 });
 
 test("the user's token is masked under any name, also after its renewal, and comes back in an edited body", () => {

@@ -26,6 +26,47 @@ useAppContext.subscribe(({ token }) => {
 const withoutTokens = (text: string): string =>
   [...sessionTokens].reduce((rest, token) => rest.replaceAll(token, tokenMask), text);
 
+const jsonToken = /"(?:[^"\\]|\\.)*"|[{}[\]:,]|[^\s{}[\]:,"]+/g;
+
+/** Where the values of encrypted workflow variables stand in a JSON text, in their order. */
+function encryptedValues(text: string): [start: number, end: number][] {
+  if (!/"encryption"\s*:\s*true/.test(text)) return [];
+  const found: [number, number][] = [];
+  const open: { start: number; name?: string; from: number; value?: [number, number]; isSecret?: true }[] =
+    [];
+  let [last, end] = ["", 0];
+  for (const { 0: token, index } of text.matchAll(jsonToken)) {
+    const top = open.at(-1);
+    if (token === "{" || token === "[") open.push({ start: index, from: 0 });
+    else if (token === ":" && top) Object.assign(top, { name: last, from: index + 1 });
+    else if (top && /^[,}\]]$/.test(token)) {
+      const member = text.slice(top.from, end).trim();
+      if (top.name === '"value"' && !/^(null|"")$/.test(member)) top.value = [end - member.length, end];
+      if (top.name === '"encryption"' && member === "true") top.isSecret = true;
+      delete top.name;
+      if (token !== ",") open.pop();
+      if (token !== "," && top.isSecret && top.value) {
+        // What is encrypted inside of it goes with it.
+        while ((found.at(-1)?.[0] ?? -1) > top.start) found.pop();
+        found.push(top.value);
+      }
+    }
+    [last, end] = [token, index + token.length];
+  }
+  return found;
+}
+
+const encryptedMask = (index: number) => `"<encrypted${index === 0 ? "" : ` ${index + 1}`}>"`;
+
+function withoutEncrypted(text: string): string {
+  let [masked, at] = ["", 0];
+  for (const [index, [start, end]] of encryptedValues(text).entries()) {
+    masked += text.slice(at, start) + encryptedMask(index);
+    at = end;
+  }
+  return masked + text.slice(at);
+}
+
 function withoutSecrets(text: string): string {
   let count = 0;
   if (isJson(text)) return text.replace(inJson, (_, before) => `${before}"${maskOf(count++)}"`);
@@ -34,10 +75,14 @@ function withoutSecrets(text: string): string {
 
 /** A body as the API Drawer may show it. One without secrets is returned as it is, not copied. */
 export const maskSecrets = (body: unknown): unknown =>
-  maskWith(body, (text) => withoutTokens(withoutSecrets(text)));
+  maskWith(body, (text) => withoutTokens(withoutSecrets(withoutEncrypted(text))));
 
-/** A value with the user's access tokens masked, under whatever name they stand. */
-export const maskTokens = <Value>(value: Value): Value => maskWith(value, withoutTokens) as Value;
+/**
+ * What a workflow service tells of an instance, without the user's access tokens, under whatever name they stand, and
+ * without the values of encrypted variables.
+ */
+export const maskTokens = <Value>(value: Value): Value =>
+  maskWith(value, (text) => withoutTokens(withoutEncrypted(text))) as Value;
 
 function maskWith(body: unknown, maskText: (text: string) => string): unknown {
   if (typeof body === "string") return maskText(body);
@@ -69,7 +114,7 @@ export const maskHeaders = (headers: Record<string, string>): Record<string, str
 export function restoreSecrets(edited: string, sent: string): string {
   const pattern = isJson(sent) ? inJson : inForm;
   const secrets = new Map(
-    [...sent.matchAll(pattern)].map(([, , secret], index) => [
+    [...withoutEncrypted(sent).matchAll(pattern)].map(([, , secret], index) => [
       isJson(sent) ? `"${maskOf(index)}"` : maskOf(index),
       secret,
     ]),
@@ -78,6 +123,10 @@ export function restoreSecrets(edited: string, sent: string): string {
     const secret = secrets.get(value);
     return secret === undefined ? found : before + secret;
   });
+  const complete = encryptedValues(sent).reduce(
+    (text, [start, end], index) => text.replaceAll(encryptedMask(index), () => sent.slice(start, end)),
+    restored,
+  );
   const token = [...sessionTokens].findLast((known) => sent.includes(known));
-  return token ? restored.replaceAll(tokenMask, () => token) : restored;
+  return token ? complete.replaceAll(tokenMask, () => token) : complete;
 }

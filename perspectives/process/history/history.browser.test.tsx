@@ -23,14 +23,14 @@ test("the history of a case instance has tasks and plan items only", async () =>
     .toMatch(/v1\/case\/historic-plan-item-instances\?.*&caseInstanceId=c&/);
 });
 
-test("an instance on the last page opens, and its ticked variables are deleted", async () => {
+test("an instance on the last page opens without encrypted values, and its ticked variables are deleted", async () => {
   const instances = Array.from({ length: 25 }, (_, number) => ({
     id: `i${number}`,
     processDefinitionId: "k:3:9",
   }));
   const calls = fakeService((call) =>
     call.line.includes("/i24?")
-      ? { id: "i24", variables: [{ name: "a b" }, { name: "kept" }] }
+      ? { id: "i24", variables: [{ name: "a b" }, { name: "kept", value: "s3cret", encryption: true }] }
       : pageOf("historic-process-instances", instances, call),
   );
   render(
@@ -42,6 +42,7 @@ test("an instance on the last page opens, and its ticked variables are deleted",
   await page.getByRole("tab", { name: "Instances" }).click();
   await button("last page").click();
   await page.getByRole("row", { name: /^i24 k \(v\.3\)/ }).dblClick({ position: { x: 10, y: 10 } });
+  await expect.element(page.getByRole("row", { name: /kept/ })).toHaveTextContent("TrueEncrypted");
   await page.getByLabelText("Select a b").click();
   await button("Delete").click();
   await page.getByRole("dialog").getByRole("button", { name: "Delete" }).click();

@@ -60,7 +60,8 @@ export function InstanceVariablesView({
   const [sort, setSort] = useState<Sorting>({ orderBy: "name", order: "asc" });
   const [type, setType] = useState("");
   const [ticked, setTicked] = useState<readonly string[]>([]);
-  const textOf = (variable: WorkflowVariable) => String(variable[sort.orderBy]);
+  const textOf = (variable: WorkflowVariable) =>
+    sort.orderBy === "value" && variable.encryption ? "" : String(variable[sort.orderBy]);
   const rows = variables
     .filter((variable) => type === "" || variable.type === type)
     .toSorted((a, b) => textOf(a).localeCompare(textOf(b), undefined, { numeric: true }));
@@ -134,12 +135,13 @@ export function InstanceVariablesView({
   );
 }
 
-function Value({ variable: { type, value } }: { variable: WorkflowVariable }) {
+function Value({ variable }: { variable: WorkflowVariable }) {
   const [isOpen, setOpen] = useState(false);
-  if (type !== "json") return valueText(type, value);
+  const { type, value, encryption } = variable;
+  if (type !== "json" || encryption) return valueText(variable);
   return (
     <details onToggle={({ currentTarget }) => setOpen(currentTarget.open)}>
-      <summary>{valueText(type, value)}</summary>
+      <summary>{valueText(variable)}</summary>
       {isOpen && <JsonViewer jsonValue={value} />}
     </details>
   );

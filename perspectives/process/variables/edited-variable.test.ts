@@ -44,4 +44,6 @@ test("a stored JSON text opens as its value, and a broken one as it is", () => {
   expect(variable("json", '{"a":1}')).toMatchObject({ value: { a: 1 }, valid: true, changed: false });
   expect(variable("json", "{a")).toMatchObject({ value: "{a", valid: false });
   expect(variable("long", "many")).toMatchObject({ valid: false });
+  const encrypted = { name: "a", type: "json", value: "s3cret", encryption: true, scope: "local" };
+  expect(editVariable(encrypted)).toMatchObject({ value: null, valid: true, changed: false });
 });

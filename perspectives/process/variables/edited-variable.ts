@@ -24,7 +24,9 @@ function isValid(type: string, value: unknown): boolean {
   return !numbers.has(type) || isNumeric(value);
 }
 
+/** An encrypted value isn't shown, only replaced. */
 export function editVariable(variable: WorkflowVariable): EditedVariable {
+  if (variable.encryption) return { ...variable, value: null, valid: true, changed: false };
   const { type, value } = variable;
   const given = type === "json" && !isObject(value) ? (parse(value) ?? value) : value;
   return { ...variable, value: given, valid: isValid(type, given), changed: false };

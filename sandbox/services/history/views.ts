@@ -1,11 +1,11 @@
 import type { Variable } from "#sandbox/models/engine";
 import type { HistoricInstance } from "./records.ts";
 
-/** Variables as callers send and read them. */
+/** Variables as callers read them. Encrypted values stay in the process. */
 export const variableView = ({ name, type, value, encryption }: Variable) => ({
   name,
   type,
-  value,
+  value: encryption ? null : value,
   encryption: encryption === true,
   scope: "local",
 });

@@ -23,6 +23,7 @@ interface Variable {
   name: string;
   type: string;
   value: unknown;
+  encryption?: boolean;
 }
 interface Instance {
   id: string;
@@ -280,9 +281,9 @@ test("an endless script becomes a failed job, which runs again with mended varia
   expect(await past(id)).toMatchObject({ endTime: expect.any(String) });
 });
 
-test("an HTTP task calls this machine alone, and tells its calls", async () => {
+test("an HTTP task calls this machine alone, and tells its calls without what is encrypted", async () => {
   const server = createServer((request, response) => {
-    response.statusCode = request.url === "/gone" ? 404 : 200;
+    response.statusCode = request.url === "/gone?key=s3cret" ? 404 : 200;
     response
       .setHeader("content-type", "application/json")
       .end(JSON.stringify({ token: request.headers.authorization }));
@@ -300,20 +301,24 @@ test("an HTTP task calls this machine alone, and tells its calls", async () => {
   const steps = [
     begin,
     http("policy", fill("url"), { authenticationdetails: { useCurrentAuthToken: true } }),
-    http("gone", `${url}/gone`),
+    http("gone", `${url}/gone?key=${fill("key")}`),
     step("BoundaryErrorEvent", "refused", "", { errorref: "HTTP404" }, { on: "gone" }),
     end,
     script("note", 'execution.setVariable("was404", true)'),
   ];
   const flows = [...chain("begin", "policy", "gone", "end"), flow("refused", "note"), flow("note", "end")];
-  const instance = await start(steps, flows, [{ name: "url", type: "string", value: url }]);
+  const instance = await start(steps, flows, [
+    { name: "url", type: "string", value: url },
+    { name: "key", type: "string", value: "s3cret", encryption: true },
+  ]);
   server.close();
+  expect(valueIn(instance, "key")).toBeNull();
   expect(valueIn(instance, "policyStatusCode")).toBe(200);
   expect(valueIn(instance, "policyBody")).toEqual({ token: expect.stringMatching(/^Bearer .{100}/) });
   expect(valueIn(instance, "was404")).toBe(true);
   expect(valueIn(instance, "call_array")).toMatchObject([
     { url, method: "GET", headers: "Authorization: Bearer ***", status: "SUCCESS", statusCode: 200 },
-    { url: `${url}/gone`, status: "ERROR", statusCode: 404 },
+    { url: `${url}/gone?key=***`, status: "ERROR", statusCode: 404 },
   ]);
 
   const outside = await start(

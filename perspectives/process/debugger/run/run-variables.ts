@@ -66,10 +66,13 @@ export function mergeReturned(
   const textOf = ({ name, type, value }: WorkflowVariable) => JSON.stringify([name, type, value]);
   const unchanged = new Set(sent.map(textOf));
   const removed = new Set(sent.map(({ name }) => name));
+  const encrypted = new Set(variables.flatMap(({ name, encryption }) => (encryption ? [name] : [])));
   for (const { name } of returned) removed.delete(name);
   return withVariables(
     variables.filter(({ name }) => !removed.has(name)),
-    returned.filter((variable) => !unchanged.has(textOf(variable))),
+    returned
+      .filter((variable) => !unchanged.has(textOf(variable)))
+      .map((variable) => (encrypted.has(variable.name) ? { ...variable, encryption: true } : variable)),
   );
 }
 

@@ -49,5 +49,18 @@ function noteCalls(run: Run, calls: ServiceCall[] = []): void {
   const { root } = run;
   if (!root || calls.length === 0) return;
   const known = run.variable(root, callList)?.value;
-  run.setLocal(root, callList, [...(Array.isArray(known) ? known : []), ...calls], "json");
+  const added = withoutEncrypted(run, calls);
+  run.setLocal(root, callList, [...(Array.isArray(known) ? known : []), ...added], "json");
+}
+
+/** Everybody who may see the instance can read its calls, but not what it keeps encrypted. */
+function withoutEncrypted(run: Run, calls: ServiceCall[]): ServiceCall[] {
+  const secrets = run.executions
+    .flatMap(({ variables }) => variables)
+    .flatMap(({ encryption, value }) => (encryption && typeof value === "string" && value ? [value] : []));
+  return JSON.parse(JSON.stringify(calls), (_, value) =>
+    typeof value === "string"
+      ? secrets.reduce((text, secret) => text.replaceAll(secret, "***"), value)
+      : value,
+  );
 }
