@@ -4,7 +4,7 @@ import { newId } from "#base/id";
 import { quadOfBox, quadsOfRange, readPageText } from "#viewer/services";
 import type { ViewerLayout } from "#viewer/store";
 import { answerArtifact, host, pageText, recordOf } from "../testing/fake-service.ts";
-import { cyrillicPdf, smallTiff, twoPagePdf } from "../testing/files.ts";
+import { cyrillicPdf, helveticaPdf, smallTiff, twoPagePdf } from "../testing/files.ts";
 import { ViewerEntry } from "./entry.tsx";
 import type { ViewerHandle } from "./handle.ts";
 
@@ -324,6 +324,24 @@ test("a search in a file marks the hit on its page, and works again after a fail
   await click("Regular expression");
   viewer.search("ada");
   await page.getByRole("option", { name: /Page 1/ }).click();
+});
+
+test("a word of a file is found however it is written, and keeps its place while other pages are shown", async () => {
+  const letters = (x: number, step: number) =>
+    [..."headed"].map((letter, index) => `1 0 0 1 ${x + index * step} ${x} Tm (${letter}) Tj`).join(" ");
+  const shadow = [50, 51, 52].map((x) => letters(x, 12)).join(" ");
+  await show(
+    helveticaPdf("(we must hear the headed o\\202ice) Tj", letters(50, 17), shadow, "(\\201) Tj"),
+    "application/pdf",
+  );
+  viewer.search("office");
+  const place = async () => (await find('[data-page-index="0"] [data-hit]')).getBoundingClientRect().left;
+  const first = await place();
+  viewer.search("headed");
+  for (const name of [/Page 3/, /Page 2/, /Page 1/]) await page.getByRole("option", { name }).click();
+  await click("Next page");
+  viewer.search("office");
+  await expect.poll(place).toBe(first);
 });
 
 test("a file's thumbnails show its text, and a missing page leaves the others", async () => {

@@ -4,12 +4,14 @@ import { pageText } from "../testing/fake-service.ts";
 import { findMatches } from "./matches.ts";
 import { expressionFor, hitsOf } from "./searching.ts";
 
-const page = readPageText(pageText(["Miete (netto) für", "Vermietung: 1.5 miete Zah-", "lung"]));
+const page = readPageText(pageText(["Miete (netto) für", "Vermietung: 1.5 miete Zah-", "lung o\ufffdice"]));
 
 test.each([
   ["miet", {}, ["Miet", "miet", "miet"]],
   ["Miet", { matchCase: true }, ["Miet"]],
   ["zahlung", {}, ["Zah- lung"]],
+  ["office", {}, ["o\ufffdice"]],
+  ["oice", {}, []],
   ["f", { wholeWord: true }, []],
   ["(netto)", {}, ["(netto)"]],
   ["für  vermietung", {}, ["für Vermietung"]],

@@ -273,17 +273,36 @@ async function searchInPage(
   if (failure) throw failure;
 }
 
-/** White space in a plain term matches any white space, also the end of a line, where a word may be hyphenated. */
+/** Letters that fonts join. */
+const ligature = /^(?:f[bfhijklt]|[cst]t|t[hi]|sp)$/i;
+
+/**
+ * A plain term as a regular expression. White space matches any white space, also the end of a line, where a word may be
+ * hyphenated. A ligature whose font doesn't tell its letters stands for all of them.
+ */
+function patternOf(term: string): string {
+  const characters = [...term.trim().replace(/\s+/g, " ")];
+  return characters
+    .map((character, position) => {
+      if (character === " ") return "\\s+";
+      if (character === "-") return "-\\n?";
+      const [before = "", after = ""] = [characters[position - 1], characters[position + 1]];
+      const forms = [
+        escapePattern(character),
+        ...(ligature.test(character + after) ? ["\ufffd"] : []),
+        ...(ligature.test(before + character) ? ["(?<=\ufffd)"] : []),
+      ];
+      const isInWord = /^\p{L}{2}$/u.test(character + after);
+      return `${forms.length > 1 ? `(?:${forms.join("|")})` : forms}${isInWord ? "(?:-\\n)?" : ""}`;
+    })
+    .join("");
+}
+
 export function expressionFor(
   query: string,
   { matchCase, wholeWord, regularExpression }: SearchOptions,
 ): RegExp {
-  const pattern = regularExpression
-    ? query
-    : escapePattern(query.trim())
-        .replace(/-/g, "-\\n?")
-        .replace(/(?<!\\)\p{L}(?=\p{L})/gu, "$&(?:-\\n)?")
-        .replace(/\s+/g, "\\s+");
+  const pattern = regularExpression ? query : patternOf(query);
   const source = wholeWord ? `(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])` : pattern;
   return new RegExp(source, matchCase ? "gu" : "giu");
 }

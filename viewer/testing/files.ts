@@ -1,6 +1,6 @@
 /**
  * A PDF of two pages with the word "Rent" at (100, 700) of each. The first has a black form field with the value "Ada"
- * at (100, 100); the second is turned by 90 degrees and links to the first.
+ * at (100, 100), which was filled in by a program that left its looks blank; the second is turned by 90 degrees and links to the first.
  */
 export const twoPagePdf = `%PDF-1.4
 1 0 obj <</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[6 0 R]/DR<</Font<</F1<</Type/Font/Subtype/Type1/BaseFont/Courier>>>>>>>>>> endobj
@@ -10,7 +10,10 @@ export const twoPagePdf = `%PDF-1.4
 5 0 obj <</Length 45>> stream
 BT /F1 20 Tf 100 700 Td (Rent is due) Tj ET  
 endstream endobj
-6 0 obj <</Type/Annot/Subtype/Widget/FT/Tx/T(name)/V(Ada)/F 4/Rect[100 100 300 300]/DA(/F1 20 Tf 1 g)/MK<</BG[0]>>>> endobj
+6 0 obj <</Type/Annot/Subtype/Widget/FT/Tx/T(name)/V(Ada)/F 4/Rect[100 100 300 300]/DA(/F1 20 Tf 1 g)/MK<</BG[0]>>/AP<</N 7 0 R>>>> endobj
+7 0 obj <</Type/XObject/Subtype/Form/BBox[0 0 200 200]/Length 11>> stream
+/Tx BMC EMC
+endstream endobj
 trailer <</Root 1 0 R>>`;
 
 /** A PDF of one page with a large Cyrillic letter, in a font that it doesn't hold. */
@@ -22,6 +25,26 @@ export const cyrillicPdf = `%PDF-1.4
 BT /F1 99 Tf 1 15 Td <41> Tj ET      
 endstream endobj
 trailer <</Root 1 0 R>>`;
+
+/**
+ * A PDF with a page of 600 by 100 points for each of the contents, which write in 20 points Helvetica from (50, 50). It has
+ * no font, and \\201 is "ź", \\202 a ligature of two "f".
+ */
+export function helveticaPdf(...contents: string[]): string {
+  const pages = contents.map((content, index) => {
+    const text = `BT /F1 20 Tf 50 50 Td ${content} ET`;
+    return `${2 * index + 3} 0 obj <</Type/Page/Parent 2 0 R/Contents ${2 * index + 4} 0 R>> endobj
+${2 * index + 4} 0 obj <</Length ${text.length}>> stream
+${text}
+endstream endobj`;
+  });
+  const kids = contents.map((_, index) => `${2 * index + 3} 0 R`).join(" ");
+  return `%PDF-1.4
+1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj
+2 0 obj <</Type/Pages/Count ${contents.length}/Kids[${kids}]/MediaBox[0 0 600 100]/Resources<</Font<</F1<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</Differences[129/zacute/f_f]>>>>>>>>>> endobj
+${pages.join("\n")}
+trailer <</Root 1 0 R>>`;
+}
 
 /** An uncompressed gray TIFF of 4 by 2 pixels at 2 pixels per inch. */
 export function smallTiff(orientation = 1): Uint8Array<ArrayBuffer> {

@@ -3,7 +3,7 @@ import type { Script } from "./fonts.ts";
 import type { OpenDocument, Page } from "./page.ts";
 import { Form } from "./pdf-form.ts";
 import { readLinks } from "./pdf-links.ts";
-import { findForeignScript, readPdfText } from "./pdf-text.ts";
+import { findForeignScript, lacksFonts, readPdfText } from "./pdf-text.ts";
 import { allocate, fallbackFonts, free, heap, malloc, pdfium, readNumbers, withPage } from "./pdfium.ts";
 
 const PASSWORD_ERROR = 4;
@@ -115,6 +115,11 @@ class PdfFile {
   }
 
   withFlatPage<T>(index: number, use: (page: number) => T): T {
+    // Most pages have their fonts, whatever the others need.
+    const done =
+      !this.#fonts &&
+      this.#openFlatPage(index, (page) => (lacksFonts(page) ? undefined : { result: use(page) }));
+    if (done) return done.result;
     return this.#withFonts(() => this.#openFlatPage(index, use));
   }
 
@@ -132,8 +137,8 @@ class PdfFile {
   }
 
   /**
-   * The font that stands in for a missing one decides where its text lies. So it is chosen once, for all pages, before
-   * any is used.
+   * The font that stands in for a missing one decides where its text lies. So it is chosen once, from all pages, before
+   * one that lacks a font is used.
    */
   #withFonts<T>(use: () => T): T {
     if (!this.#fonts) {

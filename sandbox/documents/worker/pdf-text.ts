@@ -42,9 +42,7 @@ export function readPdfText(page: number): OwnText {
   const hidden = hasOthers ? readLines(page, text, true).lines : [];
   pdfium.FPDFText_ClosePage(text);
   const { width, height } = sizeOf(page);
-  const objects = Array.from({ length: pdfium.FPDFPage_CountObjects(page) }, (_, index) =>
-    pdfium.FPDFPage_GetObject(page, index),
-  );
+  const objects = objectsOf(page);
   const wordArea = lines
     .flatMap(({ words }) => words)
     .reduce((sum, { box }) => sum + box.width * box.height, 0);
@@ -57,9 +55,8 @@ export function readPdfText(page: number): OwnText {
 
 /** The first script that the page writes in a font which neither the file nor PDFium has. */
 export function findForeignScript(page: number): Script | undefined {
-  // Most pages have their fonts, and looking for them is faster than reading the text.
-  if (!lacksFont(raw.FPDFPage_CountObjects(page), (index) => raw.FPDFPage_GetObject(page, index)))
-    return undefined;
+  // Looking for the fonts is faster than reading the text.
+  if (!lacksFonts(page)) return undefined;
   const text = pdfium.FPDFText_LoadPage(page);
   const count = pdfium.FPDFText_CountChars(text);
   const whole = readUtf16(2 * count + 2, (out) => pdfium.FPDFText_GetText(text, 0, count, out));
@@ -74,15 +71,14 @@ export function findForeignScript(page: number): Script | undefined {
   return script;
 }
 
-function lacksFont(count: number, objectAt: (index: number) => number): boolean {
-  return Array.from({ length: count }, (_, index) => objectAt(index)).some((object) => {
+/** Whether the file lacks a font of the page. */
+export function lacksFonts(page: number): boolean {
+  const isLacking = (object: number): boolean => {
     const type = raw.FPDFPageObj_GetType(object);
     if (type === TEXT_OBJECT) return !raw.FPDFFont_GetIsEmbedded(raw.FPDFTextObj_GetFont(object));
-    return (
-      type === FORM_OBJECT &&
-      lacksFont(raw.FPDFFormObj_CountObjects(object), (index) => raw.FPDFFormObj_GetObject(object, index))
-    );
-  });
+    return type === FORM_OBJECT && objectsOfForm(object).some(isLacking);
+  };
+  return objectsOf(page).some(isLacking);
 }
 
 /** PDFium orders text by its place on the page as shown, which reverses the lines of a page that lies sideways. */
@@ -248,8 +244,10 @@ function imageArea(objects: number[]): number {
   return area;
 }
 
-function objectsOfForm(form: number): number[] {
-  return Array.from({ length: pdfium.FPDFFormObj_CountObjects(form) }, (_, index) =>
-    pdfium.FPDFFormObj_GetObject(form, index),
+const objectsOf = (page: number): number[] =>
+  Array.from({ length: raw.FPDFPage_CountObjects(page) }, (_, index) => raw.FPDFPage_GetObject(page, index));
+
+const objectsOfForm = (form: number): number[] =>
+  Array.from({ length: raw.FPDFFormObj_CountObjects(form) }, (_, index) =>
+    raw.FPDFFormObj_GetObject(form, index),
   );
-}

@@ -44,10 +44,10 @@ export function fontNeededFor(character: string): { font?: FontScript; missing?:
   return font || missing ? { font, missing } : undefined;
 }
 
-/** The fonts that PDFium finds. It asks at once, so they have to be loaded before a document needs them. */
+/** The fonts that PDFium finds. It asks at once, so they have to be loaded before a document is used. */
 export class FallbackFonts {
   readonly #files: { script: FontScript; isBold: boolean; file: Uint8Array }[] = [];
-  readonly #loads = new Map<string, Promise<void>>();
+  #hasBold = false;
 
   constructor(
     private readonly module: WrappedPdfiumModule,
@@ -75,26 +75,25 @@ export class FallbackFonts {
     module.FPDF_SetSystemFontInfo(structure);
   }
 
-  get count(): number {
-    return this.#files.length;
-  }
-
-  /** Without its font, a script stays blank. A font that couldn't be loaded is asked for again by the next page. */
-  load(script: FontScript, isBold: boolean): Promise<void> {
-    const url = this.urls[script][isBold ? "bold" : "regular"];
-    const load = this.#loads.get(url) ?? this.#fetch(url, script, isBold);
-    this.#loads.set(url, load);
-    return load;
-  }
-
-  async #fetch(url: string, script: FontScript, isBold: boolean) {
-    const answer = await fetch(url).catch(() => undefined);
-    if (answer?.ok) this.#files.push({ script, isBold, file: new Uint8Array(await answer.arrayBuffer()) });
-    else this.#loads.delete(url);
+  /**
+   * Loads the fonts of scripts. The first of them stands in for all fonts that a document lacks. PDFium must have asked
+   * for those before, which tells whether any is bold.
+   */
+  async load(scripts: FontScript[]): Promise<void> {
+    const weights = this.#hasBold ? [false, true] : [false];
+    const files = scripts.flatMap((script) =>
+      weights.map(async (isBold) => {
+        const answer = await fetch(this.urls[script][isBold ? "bold" : "regular"]).catch(() => undefined);
+        if (!answer?.ok) throw new Error("clientSideRenderingUnavailable");
+        return { script, isBold, file: new Uint8Array(await answer.arrayBuffer()) };
+      }),
+    );
+    this.#files.push(...(await Promise.all(files)));
   }
 
   /** PDFium knows a font by a number, and 0 stands for none. */
   #find(weight: number, charset: number, face: string): number {
+    this.#hasBold ||= weight > 500;
     // Times and Courier keep their own letters, and get single ones from the font that is asked for as Helvetica.
     const hasOwnLetters = /^(?:Times|Courier|Symbol|Zapf)/.test(face);
     const script = scriptsByCharset[charset] ?? (hasOwnLetters ? undefined : this.#files[0]?.script);

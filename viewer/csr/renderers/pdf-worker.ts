@@ -2,19 +2,20 @@ import { init, type WrappedPdfiumModule } from "@embedpdf/pdfium";
 import { applyToPoint, invert, type Matrix } from "#base/matrix";
 import type { Size, WorldBox } from "#viewer/services";
 import { FallbackFonts, type FontScript, type FontUrls, fontNeededFor } from "./fallback-fonts.ts";
+import { Annotations } from "./pdf-fields.ts";
+import { PageCharacters } from "./pdf-text.ts";
 import { damagedFile, type PackedText, type PageLink, protectedFile, type Renderer } from "./renderer.ts";
 import { serveRenderer } from "./serve.ts";
 
 const passwordError = 4;
 const fourBytesPerPixel = 4;
-/** Draws annotations, and orders the bytes as RGBA. */
-const renderFlags = 0x01 | 0x10;
+const rgbaOrder = 0x10;
 /** PDFium's device coordinates are whole numbers, so conversions use a fine grid. */
 const grid = 100_000;
 const longestAddress = 4096;
 /** Of a picture. Some files have pages of many kilometers. */
 const [maxPixels, longestSide] = [20_000_000, 16_000];
-const annotationTypes = { popup: 16, formField: 20 };
+const objectTypes = { text: 1, form: 5 };
 /** Letter, for a page that tells no size. */
 const standardSize: Size = { width: 612, height: 792 };
 
@@ -25,10 +26,17 @@ export interface PdfAssets {
   fontUrls: FontUrls;
 }
 
-/** What is called for each character goes without the library's checks, which take ten times as long. */
-type CharacterFunctions = Record<
-  "FPDFText_GetUnicode" | "FPDFText_IsHyphen" | "FPDFText_GetCharAngle" | "FPDFText_GetLooseCharBox",
-  (characters: number, position: number, output?: number) => number
+/** What is called for each object or character goes without the library's checks, which take ten times as long. */
+type DirectFunctions = Record<
+  | "FPDFPage_CountObjects"
+  | "FPDFPage_GetObject"
+  | "FPDFFormObj_CountObjects"
+  | "FPDFFormObj_GetObject"
+  | "FPDFPageObj_GetType"
+  | "FPDFTextObj_GetFont"
+  | "FPDFFont_GetIsEmbedded"
+  | "FPDFText_GetUnicode",
+  (handle: number, position?: number) => number
 >;
 
 /** Documents, pages and links are handles of PDFium's C interface, where 0 stands for none. */
@@ -37,18 +45,17 @@ class PdfRenderer implements Renderer {
   #document: number;
   /** Where PDFium writes its results. */
   readonly #output: number;
-  readonly #fast: CharacterFunctions;
+  readonly #fast: DirectFunctions;
   /** Where pages are drawn. Fresh memory for each would take longer than most drawings. */
   #pixels = { start: 0, length: 0 };
-  /** Needed to draw form fields. */
-  #form?: number;
-  readonly #completed = new Set<number>();
+  #annotations: Annotations;
+  /** The flat page that was used last, in a document of its own. */
+  #flat?: { index: number; document: number };
   readonly #fonts: FallbackFonts;
-  /** Of the fonts that there were when the document was last opened. */
-  #fontCount = 0;
   readonly #load: () => number;
-  /** By page index: the scripts that stay without a font, once the others have theirs. */
-  readonly #missingScripts = new Map<number, Promise<string[]>>();
+  /** By page index: the scripts that stay without a font. */
+  readonly #missingScripts = new Map<number, string[]>();
+  #ready?: Promise<void>;
 
   constructor(
     private readonly pdfium: WrappedPdfiumModule,
@@ -56,7 +63,7 @@ class PdfRenderer implements Renderer {
     fontUrls: FontUrls,
   ) {
     pdfium.PDFiumExt_Init();
-    this.#fast = pdfium.pdfium.wasmExports as unknown as CharacterFunctions;
+    this.#fast = pdfium.pdfium.wasmExports as unknown as DirectFunctions;
     this.#fonts = new FallbackFonts(pdfium, fontUrls);
     this.#output = this.#allocate(longestAddress);
     const bytes = this.#allocate(file.byteLength);
@@ -73,13 +80,12 @@ class PdfRenderer implements Renderer {
     });
     if (!sizes.some(Boolean)) throw new Error(damagedFile);
     this.pages = sizes.map((size) => size ?? standardSize);
+    this.#annotations = new Annotations(pdfium, this.#document);
   }
 
   async render(index: number, scale: number): Promise<ImageBitmap> {
     const { pdfium } = this;
-    await this.missingScripts(index);
-    const hasAnnotations = this.#complete(index);
-    return this.#withPage(index, (page, size) => {
+    return this.#withFlatPage(index, (page, size) => {
       const limit = Math.min(
         Math.sqrt(maxPixels / (size.width * size.height)),
         longestSide / Math.max(size.width, size.height),
@@ -97,91 +103,100 @@ class PdfRenderer implements Renderer {
       const end = start + length;
       this.#heap().fill(255, start, end);
       const bitmap = pdfium.FPDFBitmap_CreateEx(width, height, fourBytesPerPixel, start, width * 4);
-      const area = [0, 0, width, height, 0, renderFlags] as const;
-      pdfium.FPDF_RenderPageBitmap(bitmap, page, ...area);
-      if (hasAnnotations) {
-        this.#form ??= pdfium.PDFiumExt_InitFormFillEnvironment(
-          this.#document,
-          pdfium.PDFiumExt_OpenFormFillInfo(),
-        );
-        pdfium.FPDF_FFLDraw(this.#form, bitmap, page, ...area);
-      }
+      pdfium.FPDF_RenderPageBitmap(bitmap, page, 0, 0, width, height, 0, rgbaOrder);
       pdfium.FPDFBitmap_Destroy(bitmap);
       const pixels = new Uint8ClampedArray(this.#heap().buffer as ArrayBuffer, start, length);
       return createImageBitmap(new ImageData(pixels, width, height));
     });
   }
 
-  missingScripts(index: number): Promise<string[]> {
-    const missing = this.#missingScripts.get(index) ?? this.#provideFonts(index);
-    this.#missingScripts.set(index, missing);
-    return missing;
+  missingScripts(index: number): string[] {
+    return this.#missingScripts.get(index) ?? [];
   }
 
-  /** Loads the fonts that the page needs and the file lacks. Resolves to the scripts for which there are none. */
-  async #provideFonts(index: number): Promise<string[]> {
-    const { pdfium } = this;
-    const needed = new Map<string, [script: FontScript, isBold: boolean]>();
-    const missing = new Set<string>();
-    this.#withPage(index, (page) => {
-      const characters = pdfium.FPDFText_LoadPage(page);
-      const count = pdfium.FPDFText_CountChars(characters);
-      for (let position = 0; position < count; position++) {
-        if (this.#fast.FPDFText_GetUnicode(characters, position) < 128) continue;
-        const need = fontNeededFor(this.#characterAt(characters, position));
-        const object = need && pdfium.FPDFText_GetTextObject(characters, position);
-        const font = object ? pdfium.FPDFTextObj_GetFont(object) : 0;
-        if (!need || !font || pdfium.FPDFFont_GetIsEmbedded(font)) continue;
-        const isBold = pdfium.FPDFFont_GetWeight(font) > 500;
-        if (need.font) needed.set(`${need.font} ${isBold}`, [need.font, isBold]);
-        if (need.missing) missing.add(need.missing);
-      }
-      pdfium.FPDFText_ClosePage(characters);
+  /** A page that has its fonts is ready at once. After a failure, the next call tries again. */
+  async prepare(index: number): Promise<void> {
+    if (!this.#ready && !this.#withFlatPage(index, (page) => this.#lacksFonts(page))) return;
+    this.#ready ??= this.#provideFonts().catch((error) => {
+      this.#ready = undefined;
+      throw error;
     });
-    await Promise.all([...needed.values()].map((font) => this.#fonts.load(...font)));
-    if (this.#fonts.count === this.#fontCount) return [...missing];
+    await this.#ready;
+  }
+
+  /**
+   * The font that stands in for a missing one decides where its text lies. So the fonts are chosen once, from all pages,
+   * before one that lacks a font is used.
+   */
+  async #provideFonts(): Promise<void> {
+    const needed = new Set<FontScript>();
+    for (const index of this.pages.keys()) {
+      const missing = new Set<string>();
+      try {
+        this.#withFlatPage(index, (page) => {
+          for (const { font, missing: script } of this.#needsOf(page)) {
+            if (font) needed.add(font);
+            if (script) missing.add(script);
+          }
+        });
+      } catch {
+        // A damaged page fails when it is asked for.
+      }
+      this.#missingScripts.set(index, [...missing]);
+    }
+    if (needed.size === 0) return;
+    await this.#fonts.load([...needed]);
     // PDFium keeps the fonts that it has found for a document.
-    this.#fontCount = this.#fonts.count;
-    if (this.#form) pdfium.PDFiumExt_ExitFormFillEnvironment(this.#form);
-    pdfium.FPDF_CloseDocument(this.#document);
+    this.#closeFlatPage();
+    this.#annotations.close();
+    this.pdfium.FPDF_CloseDocument(this.#document);
     this.#document = this.#load();
-    this.#form = undefined;
-    this.#completed.clear();
-    return [...missing];
+    this.#annotations = new Annotations(this.pdfium, this.#document);
   }
 
-  #characterAt(characters: number, position: number): string {
-    const code = this.#fast.FPDFText_GetUnicode(characters, position);
-    return String.fromCodePoint(code >= 0 && code <= 0x10ffff ? code : 0xfffd);
+  /** What the characters of a page need that neither the file nor PDFium has. */
+  #needsOf(page: number) {
+    const { pdfium } = this;
+    const fast = this.#fast;
+    const needs: NonNullable<ReturnType<typeof fontNeededFor>>[] = [];
+    // Looking for the fonts is faster than reading the text.
+    if (!this.#lacksFonts(page)) return needs;
+    const characters = pdfium.FPDFText_LoadPage(page);
+    const count = pdfium.FPDFText_CountChars(characters);
+    for (let position = 0; position < count; position++) {
+      const code = fast.FPDFText_GetUnicode(characters, position);
+      const need = code > 127 && code <= 0x10ffff ? fontNeededFor(String.fromCodePoint(code)) : undefined;
+      const object = need && pdfium.FPDFText_GetTextObject(characters, position);
+      const font = object ? pdfium.FPDFTextObj_GetFont(object) : 0;
+      if (need && font && !pdfium.FPDFFont_GetIsEmbedded(font)) needs.push(need);
+    }
+    pdfium.FPDFText_ClosePage(characters);
+    return needs;
   }
 
-  /** What a character is in the text: nothing for a control character, and a new line after a hyphen that ends one. */
-  #unitsAt(characters: number, position: number): string {
-    const code = this.#fast.FPDFText_GetUnicode(characters, position);
-    // Nearly all, and quickly done.
-    if (code >= 32 && code < 127) return String.fromCharCode(code);
-    if (this.#fast.FPDFText_IsHyphen(characters, position) === 1) return "-\n";
-    return this.#characterAt(characters, position).replace(/[^\P{Cc}\n]/u, "");
+  #lacksFonts(page: number): boolean {
+    const fast = this.#fast;
+    const isLacking = (object: number): boolean => {
+      const type = fast.FPDFPageObj_GetType(object);
+      if (type === objectTypes.text) return !fast.FPDFFont_GetIsEmbedded(fast.FPDFTextObj_GetFont(object));
+      if (type !== objectTypes.form) return false;
+      const length = fast.FPDFFormObj_CountObjects(object);
+      return Array.from({ length }, (_, at) => fast.FPDFFormObj_GetObject(object, at)).some(isLacking);
+    };
+    const length = fast.FPDFPage_CountObjects(page);
+    return Array.from({ length }, (_, at) => fast.FPDFPage_GetObject(page, at)).some(isLacking);
   }
 
   text(index: number, hasPlaces: boolean): PackedText {
     const { pdfium } = this;
     return this.#withFlatPage(index, (page, size) => {
-      const toWorld = hasPlaces && this.#userToWorld(page, size);
+      const toWorld = hasPlaces ? this.#userToWorld(page, size) : undefined;
       // PDFium finds the lines of a page as it is shown, and fails on those that its rotation turns sideways.
       pdfium.FPDFPage_SetRotation(page, 0);
       const characters = pdfium.FPDFText_LoadPage(page);
-      const count = pdfium.FPDFText_CountChars(characters);
-      let text = "";
-      const positions: number[] = [];
-      for (let position = 0; position < count; position++) {
-        const units = this.#unitsAt(characters, position);
-        text += units;
-        for (let unit = 0; toWorld && unit < units.length; unit++) positions.push(position);
-      }
-      const corners = toWorld ? this.#cornersOf(characters, text, positions, toWorld) : new Float32Array();
+      const text = new PageCharacters(pdfium, characters, this.#output).read(toWorld);
       pdfium.FPDFText_ClosePage(characters);
-      return { text, corners };
+      return text;
     });
   }
 
@@ -225,35 +240,6 @@ class PdfRenderer implements Renderer {
     };
   }
 
-  /** @param positions of the UTF-16 units of `text` among the page's characters */
-  #cornersOf(
-    characters: number,
-    text: string,
-    positions: number[],
-    { a, b, c, d, e, f }: Matrix,
-  ): Float32Array {
-    const corners = new Float32Array(positions.length * 8).fill(Number.NaN);
-    const box = new Float32Array(this.#heap().buffer, this.#output, 4);
-    for (let unit = 0; unit < positions.length; unit++) {
-      if (/\s/.test(text.charAt(unit))) continue;
-      const position = positions[unit] as number;
-      box.fill(0);
-      this.#fast.FPDFText_GetLooseCharBox(characters, position, this.#output);
-      const [left = 0, top = 0, right = 0, bottom = 0] = box;
-      const clockwiseTurns = Math.round(
-        this.#fast.FPDFText_GetCharAngle(characters, position) / (Math.PI / 2),
-      );
-      for (let corner = 0; corner < 4; corner++) {
-        const turn = (corner + 8 - clockwiseTurns) % 4;
-        const x = turn === 1 || turn === 2 ? right : left;
-        const y = turn < 2 ? bottom : top;
-        corners[unit * 8 + corner * 2] = a * x + c * y + e;
-        corners[unit * 8 + corner * 2 + 1] = b * x + d * y + f;
-      }
-    }
-    return corners;
-  }
-
   /** The file's user space ignores the page's rotation and crop box; world units don't. */
   #userToWorld(page: number, { width, height }: Size): Matrix {
     const userPointAt = (x: number, y: number) => {
@@ -272,36 +258,24 @@ class PdfRenderer implements Renderer {
     });
   }
 
-  /** Draws the annotations that only describe their looks. Returns whether the page has any annotations. */
-  #complete(index: number): boolean {
-    const { pdfium } = this;
-    const count = pdfium.EPDFPage_GetAnnotCountRaw(this.#document, index);
-    for (let position = 0; position < count && !this.#completed.has(index); position++) {
-      const annotation = pdfium.EPDFPage_GetAnnotRaw(this.#document, index, position);
-      const type = pdfium.FPDFAnnot_GetSubtype(annotation);
-      if (type !== annotationTypes.popup && !pdfium.EPDFAnnot_HasAppearanceStream(annotation, 0)) {
-        if (type === annotationTypes.formField) pdfium.EPDFAnnot_GenerateFormFieldAP(annotation);
-        else pdfium.EPDFAnnot_GenerateAppearance(annotation);
-      }
-      pdfium.FPDFPage_CloseAnnot(annotation);
-    }
-    this.#completed.add(index);
-    return count > 0;
-  }
-
-  /** Uses a page whose form fields and comments are part of its content, so that their text is found. */
+  /** Uses a page whose form fields and comments are part of its content, so that all of it is drawn and read alike. */
   #withFlatPage<Result>(index: number, use: (page: number, size: Size) => Result): Result {
     const { pdfium } = this;
-    if (!this.#complete(index)) return this.#withPage(index, use);
-    // A copied page has as its own what it inherits in the file, which flattening doesn't see.
-    const copy = pdfium.FPDF_CreateNewDocument();
-    try {
-      pdfium.FPDF_ImportPages(copy, this.#document, String(index + 1), 0);
-      this.#withPage(index, (page) => pdfium.FPDFPage_Flatten(page, 0), copy);
-      return this.#withPage(index, use, copy);
-    } finally {
-      pdfium.FPDF_CloseDocument(copy);
+    if (!this.#annotations.complete(index)) return this.#withPage(index, use);
+    if (this.#flat?.index !== index) {
+      this.#closeFlatPage();
+      // A copied page has as its own what it inherits in the file, which flattening doesn't see.
+      const document = pdfium.FPDF_CreateNewDocument();
+      this.#flat = { index, document };
+      pdfium.FPDF_ImportPages(document, this.#document, String(index + 1), 0);
+      this.#withPage(index, (page) => pdfium.FPDFPage_Flatten(page, 0), document);
     }
+    return this.#withPage(index, use, this.#flat.document);
+  }
+
+  #closeFlatPage() {
+    if (this.#flat) this.pdfium.FPDF_CloseDocument(this.#flat.document);
+    this.#flat = undefined;
   }
 
   /** @param copy holds this page only */
@@ -350,6 +324,6 @@ serveRenderer<PdfAssets>(async (file, { wasmUrl, module, fontUrls }) => {
     fontUrls,
   );
   // Most documents open at their first page. This worker looks for its fonts while the viewer prepares to show it.
-  setTimeout(() => renderer.missingScripts(0).catch(() => undefined));
+  setTimeout(() => renderer.prepare(0).catch(() => undefined));
   return renderer;
 });

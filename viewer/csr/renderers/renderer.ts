@@ -35,9 +35,11 @@ export interface PackedText {
 /** What a worker makes of a file. */
 export interface Renderer {
   pages: Size[];
+  /** Is awaited before a page is drawn or read. */
+  prepare?(index: number): Promise<void>;
   render(index: number, scale: number): Promise<ImageBitmap>;
   links?(index: number): PageLink[];
-  missingScripts?(index: number): Promise<string[]>;
+  missingScripts?(index: number): string[];
   text?(index: number, hasPlaces: boolean): PackedText;
 }
 

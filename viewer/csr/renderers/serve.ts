@@ -19,12 +19,14 @@ export function serveRenderer<Assets = undefined>(
 ): void {
   let renderer: Renderer;
 
-  function readPlainTexts(first: number): string[] {
+  async function readPlainTexts(first: number): Promise<string[]> {
     const texts: string[] = [];
     const end = performance.now() + textTime;
     do {
       try {
-        texts.push(renderer.text?.(first + texts.length, false).text ?? "");
+        const index = first + texts.length;
+        await renderer.prepare?.(index);
+        texts.push(renderer.text?.(index, false).text ?? "");
       } catch (error) {
         // A damaged page fails the call that begins with it.
         if (texts.length === 0) throw error;
@@ -35,13 +37,14 @@ export function serveRenderer<Assets = undefined>(
   }
 
   async function run(call: RendererCall): Promise<unknown> {
-    if (call.operation === "text") return renderer.text?.(call.index, true) ?? noPackedText;
     if (call.operation === "plainTexts") return readPlainTexts(call.index);
+    if (call.operation !== "open") await renderer.prepare?.(call.index);
+    if (call.operation === "text") return renderer.text?.(call.index, true) ?? noPackedText;
     if (call.operation === "render")
       return {
         picture: await renderer.render(call.index, call.scale),
         links: renderer.links?.(call.index) ?? [],
-        missingScripts: (await renderer.missingScripts?.(call.index)) ?? [],
+        missingScripts: renderer.missingScripts?.(call.index) ?? [],
       } satisfies RenderedPage;
     renderer = await open(call.file, call.assets as Assets);
     if (renderer.pages.length === 0) throw new Error(damagedFile);
