@@ -1,8 +1,10 @@
+import { ExactNumber, parseExactJson } from "./exact-number.ts";
+
 /** Lenient readers for service responses: each returns its type, or an empty value of it. */
 export type JsonRecord = Record<string, unknown>;
 
 export const isRecord = (value: unknown): value is JsonRecord =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
+  typeof value === "object" && value !== null && !Array.isArray(value) && !(value instanceof ExactNumber);
 
 export const readRecord = (value: unknown): JsonRecord => (isRecord(value) ? value : {});
 
@@ -10,25 +12,33 @@ export const readList = (value: unknown): unknown[] => (Array.isArray(value) ? v
 
 /** Numbers are texts too: some services write versions and ids as such. */
 export const readText = (value: unknown): string =>
-  typeof value === "string" || typeof value === "number" ? String(value) : "";
+  typeof value === "string" || typeof value === "number" || value instanceof ExactNumber ? String(value) : "";
 
 /** A name without the marks that reverse what follows them: they would show "exe.jpg" for a file "gpj.exe". */
 export const readName = (value: unknown): string => readText(value).replace(/[\u202d\u202e]/g, "");
 
-/** The number that a text stands for. Digits that a number would round stay text. */
-export const exactNumber = (value: unknown): unknown =>
-  /^[+-]?\d+$/.test(String(value)) && !Number.isSafeInteger(Number(value)) ? value : Number(value);
-
 export const readNumber = (value: unknown): number | null => (typeof value === "number" ? value : null);
+
+/** By this, forms tell the rows of a list apart. Rows from elsewhere have no id. */
+export const rowIdOf = (row: unknown): unknown => readRecord(row)["qz5mc-row-id"];
 
 /** A text as it is, nothing as "", a list or a record as JSON. */
 export const asText = (value: unknown): string =>
-  typeof value === "object" && value !== null ? JSON.stringify(value) : String(value ?? "");
+  isRecord(value) || Array.isArray(value) ? JSON.stringify(value) : String(value ?? "");
 
 /** The value that a JSON text holds; undefined for anything else. */
 export function readJson(text: unknown): unknown {
   try {
     return typeof text === "string" ? JSON.parse(text) : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** The same for a value that is written back or sent on. */
+export function readExactJson(text: string): unknown {
+  try {
+    return parseExactJson(text);
   } catch {
     return undefined;
   }

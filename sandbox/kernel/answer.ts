@@ -1,6 +1,7 @@
 import type { ServerResponse } from "node:http";
 import { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
+import { writeJson } from "./exact-number.ts";
 import type { Answer } from "./service.ts";
 
 /** Sends an answer, encoded by the type of its body. */
@@ -23,7 +24,7 @@ function encode(body: unknown): { type: string; bytes: Uint8Array } | undefined 
   if (body === undefined) return undefined;
   if (body instanceof Uint8Array) return { type: "application/octet-stream", bytes: body };
   if (typeof body === "string") return { type: "text/plain; charset=utf-8", bytes: Buffer.from(body) };
-  return { type: "application/json", bytes: Buffer.from(JSON.stringify(body)) };
+  return { type: "application/json", bytes: Buffer.from(writeJson(body)) };
 }
 
 /** A client that disconnects is no error. A failing source aborts the response, so that the client notices. */

@@ -1,5 +1,6 @@
 import type { IncomingMessage } from "node:http";
 import { buffer } from "node:stream/consumers";
+import { parseJson } from "./exact-number.ts";
 import { malformed } from "./json-body.ts";
 import { type Call, HttpError } from "./service.ts";
 
@@ -10,7 +11,7 @@ export async function readBody(request: IncomingMessage): Promise<unknown> {
   const text = Buffer.concat(chunks).toString();
   if (!text.trim()) return {};
   const type = request.headers["content-type"] ?? "";
-  if (type.includes("json")) return parseJson(text);
+  if (type.includes("json")) return readJson(text);
   if (type.includes("x-www-form-urlencoded")) return Object.fromEntries(new URLSearchParams(text));
   return text;
 }
@@ -25,9 +26,9 @@ export async function formBody({ request, headers }: Call): Promise<FormData> {
   });
 }
 
-function parseJson(text: string): unknown {
+function readJson(text: string): unknown {
   try {
-    return JSON.parse(text);
+    return parseJson(text);
   } catch (error) {
     throw new HttpError(400, `The request body is not JSON: ${(error as Error).message}`, {
       errorCode: "MALFORMED_JSON",

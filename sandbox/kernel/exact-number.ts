@@ -5,7 +5,7 @@ export interface ExactNumber {
 
 export type Numeric = number | ExactNumber;
 
-/** All decimal numbers of this many digits survive as JavaScript numbers. */
+/** All decimal numbers of this many digits survive as JavaScript numbers, and some longer ones. */
 const SAFE_DIGITS = 15;
 const NUMBER = /^-?\d+(?:\.\d+)?(?:[eE][+-]?\d+)?$/;
 const WRITTEN = /\{"\$exact":"(-?\d+(?:\.\d+)?)"\}/g;
@@ -15,7 +15,7 @@ const TEXT_OR_LONG_NUMBER = /"(?:[^"\\]|\\.)*"|-?\d[\d.]{15,}(?![\d.eE])/g;
 export function readNumber(text: string): Numeric | undefined {
   if (!NUMBER.test(text)) return undefined;
   const isLong = !/e/i.test(text) && text.replace(/^-?0*\.?0*|\./g, "").length > SAFE_DIGITS;
-  return isLong ? { $exact: text } : Number(text);
+  return isLong && String(Number(text)) !== text ? { $exact: text } : Number(text);
 }
 
 export function isNumeric(value: unknown): value is Numeric {
@@ -25,6 +25,9 @@ export function isNumeric(value: unknown): value is Numeric {
 function isExact(value: unknown): value is ExactNumber {
   return typeof value === "object" && value !== null && "$exact" in value;
 }
+
+/** For calculations, which may round it. Other values are returned as they are. */
+export const roundExact = (value: unknown): unknown => (isExact(value) ? Number(value.$exact) : value);
 
 export function digitsOf(value: Numeric): string {
   return typeof value === "number" ? String(value) : value.$exact;

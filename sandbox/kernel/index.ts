@@ -7,6 +7,7 @@ export {
   isNumeric,
   type Numeric,
   readNumber,
+  roundExact,
   writeJson,
 } from "./exact-number.ts";
 export { FolderInUse } from "./folder-lock.ts";

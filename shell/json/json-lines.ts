@@ -1,3 +1,5 @@
+import { isContainer } from "./outline.ts";
+
 export interface JsonLine {
   depth: number;
   /** Name of the member that begins here, or null. */
@@ -15,7 +17,7 @@ export function* jsonLines(
   key: string | null = null,
   after: JsonLine["after"] = "",
 ): Generator<JsonLine> {
-  if (typeof value === "object" && value !== null) {
+  if (isContainer(value)) {
     const isList = Array.isArray(value);
     const [opening, closing] = isList ? ["[", "]"] : ["{", "}"];
     const names = isList ? null : Object.keys(value);

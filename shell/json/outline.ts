@@ -1,3 +1,5 @@
+import { isRecord } from "#base/json";
+
 /** Positions of the children that lead from the root to a node. */
 export type Path = readonly number[];
 
@@ -25,7 +27,7 @@ export interface Row {
 
 const childrenAtOnce = 10_000;
 
-export const isContainer = (value: unknown): value is object => typeof value === "object" && value !== null;
+export const isContainer = (value: unknown): value is object => isRecord(value) || Array.isArray(value);
 
 export const childCount = (value: object): number =>
   Array.isArray(value) ? value.length : Object.keys(value).length;

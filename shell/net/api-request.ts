@@ -10,6 +10,11 @@ export interface ApiRequest {
   headers: Record<string, string>;
   data?: unknown;
   responseType?: "blob" | "arraybuffer" | "json";
+  /**
+   * The answer is written back or sent on, so numbers that JavaScript would round come as `ExactNumber`s. Otherwise they
+   * come as texts.
+   */
+  exactNumbers?: boolean;
   /** Milliseconds. */
   timeout?: number;
   /** The developer asked for this call with a button or a menu, as opposed to a read in the background. */

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { ExactNumber } from "#base/json";
 import { parseJson } from "./parse-json.ts";
 
 const long = "x".repeat(1_200_000);
@@ -21,9 +22,9 @@ test.each([`["${long}",]`, `["${long}"`, `["${long}"] x`, `{"a" "${long}"}`, `"$
   },
 );
 
-test("a number that JavaScript can't hold comes as a text with all its digits", async () => {
+test("a number that JavaScript can't hold keeps all its digits, as a text or an exact number", async () => {
   const numbers =
-    '{"id":9223372036854775807,"cents":[-1234567890123456.25,4862.40],"x":1.5e300,"y":0.30000000000000004}';
+    '{"id":9223372036854775807,"cents":[-1234567890123456.25,4862.400000000000],"x":1.5e300,"y":0.30000000000000004}';
   const kept = {
     id: "9223372036854775807",
     cents: ["-1234567890123456.25", 4862.4],
@@ -31,6 +32,13 @@ test("a number that JavaScript can't hold comes as a text with all its digits", 
     y: 0.30000000000000004,
   };
   expect(await parseJson(numbers)).toEqual(kept);
+  const exact = {
+    ...kept,
+    id: new ExactNumber("9223372036854775807"),
+    cents: [new ExactNumber("-1234567890123456.25"), 4862.4],
+  };
+  expect(await parseJson(numbers, true)).toEqual(exact);
+  expect(await parseJson(`["${long}",${numbers}]`, true)).toEqual([long, exact]);
   expect(await parseJson(`[${numbers},"1, 9223372036854775807 \\" ${long}"]`)).toEqual([
     kept,
     `1, 9223372036854775807 " ${long}`,

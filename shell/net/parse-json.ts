@@ -1,45 +1,38 @@
+import { parseExactJson, parseJsonText } from "#base/json";
 import { createPacer } from "./pacer.ts";
 
 /** Characters that are parsed at one go: a few milliseconds' work. */
 const piece = 1_000_000;
 
-/** Parses a JSON text of any size without holding up the page: a long one in pieces, with pauses in between. */
-export const parseJson = async (text: string): Promise<unknown> =>
-  text.length <= piece ? parsePiece(text) : parseJsonPieces(cut(text));
+/**
+ * Parses a JSON text of any size without holding up the page: a long one in pieces, with pauses in between.
+ *
+ * @param isExact whether numbers that JavaScript would round become `ExactNumber`s, not texts
+ */
+export const parseJson = async (text: string, isExact = false): Promise<unknown> =>
+  text.length <= piece ? parserOf(isExact)(text) : parseJsonPieces(cut(text), isExact);
 
 /** Parses a JSON text that arrives in pieces. None of them is kept longer than needed. */
-export const parseJsonPieces = (pieces: AsyncGenerator<string>): Promise<unknown> =>
-  new PieceReader(pieces).read();
+export const parseJsonPieces = (pieces: AsyncGenerator<string>, isExact = false): Promise<unknown> =>
+  new PieceReader(pieces, parserOf(isExact)).read();
+
+const parserOf = (isExact: boolean) => (isExact ? parseExactJson : parseJsonText);
 
 async function* cut(text: string): AsyncGenerator<string> {
   for (let start = 0; start < text.length; start += piece) yield text.slice(start, start + piece);
 }
 
-const longNumber = /(?:^|[:,[])\s*-?\d[\d.]{15,}/;
-const textOrNumber = /"(?:[^"\\]|\\.)*"|-?\d+(?:\.\d+)?(?:[eE][+-]?\d+)?/g;
-
-const keepsDigits = (number: string): boolean =>
-  number.length < 16 || /e/i.test(number) || String(Number(number)) === number;
-
-/** Parses at one go. A number with more digits than a JavaScript number holds becomes a text, so that none get lost. */
-function parsePiece(text: string): unknown {
-  if (!longNumber.test(text)) return JSON.parse(text);
-  return JSON.parse(
-    text.replace(textOrNumber, (found) =>
-      found.startsWith('"') || keepsDigits(found) ? found : `"${found}"`,
-    ),
-  );
-}
-
 class PieceReader {
   readonly #pieces: AsyncGenerator<string>;
+  readonly #parse: (text: string) => unknown;
   readonly #pause = createPacer();
   /** The unread input starts at `#at`. */
   #text = "";
   #at = 0;
 
-  constructor(pieces: AsyncGenerator<string>) {
+  constructor(pieces: AsyncGenerator<string>, parse: (text: string) => unknown) {
     this.#pieces = pieces;
+    this.#parse = parse;
   }
 
   async read(): Promise<unknown> {
@@ -53,7 +46,7 @@ class PieceReader {
     await this.#match(/\s*(?=\S)/y);
     const opening = this.#text[this.#at];
     if (opening === "{" || opening === "[") return this.#container(opening === "[");
-    return opening === '"' ? this.#string() : parsePiece(await this.#match(/[^\s,\]}]+(?=[\s,\]}])/y));
+    return opening === '"' ? this.#string() : this.#parse(await this.#match(/[^\s,\]}]+(?=[\s,\]}])/y));
   }
 
   async #container(isList: boolean): Promise<unknown> {
@@ -65,7 +58,7 @@ class PieceReader {
       if (end > this.#at || closed) {
         const members = this.#text.slice(this.#at, end);
         if (afterComma && members.trim() === "") throw this.#unexpected();
-        addMembers(result, parsePiece(opening + members + closing) as object);
+        addMembers(result, this.#parse(opening + members + closing) as object);
         this.#at = end + 1;
         if (closed) return result;
         afterComma = true;

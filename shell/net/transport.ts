@@ -50,6 +50,7 @@ export async function send(
             new Blob([answer.data], { type: headers["content-type"] }),
             headers["content-type"] ?? "",
             isDone,
+            request.exactNumbers,
           );
     if (isDone) return { status, data, headers, finalUrl };
     return {
@@ -94,18 +95,23 @@ function proxied(headers: Record<string, string>, target: string): Record<string
 const binaryType = /^(?:image\/(?!svg)|audio\/|video\/|application\/(?:pdf|zip))|officedocument/;
 
 /** The body as text, or as the value that it is the JSON of; a picture or a document stays a file. */
-async function readBody(body: Blob, contentType: string, isSuccess: boolean): Promise<unknown> {
+async function readBody(
+  body: Blob,
+  contentType: string,
+  isSuccess: boolean,
+  exactNumbers?: boolean,
+): Promise<unknown> {
   if (binaryType.test(contentType)) return body;
   const isJson = /[/+]json/.test(contentType);
   // Large successful answers are parsed as they stream in, and not walked again.
   if (isSuccess && isJson && body.size > pieceSize) {
-    const value = await parseJsonPieces(textPieces(body, contentType)).catch(() => undefined);
+    const value = await parseJsonPieces(textPieces(body, contentType), exactNumbers).catch(() => undefined);
     if (value !== undefined) return value;
   }
   let text = "";
   for await (const piece of textPieces(body, contentType)) text += piece;
   if (!isJson && !/^\s*[[{]/.test(text)) return text;
-  const value = await parseJson(text).catch(() => text);
+  const value = await parseJson(text, exactNumbers).catch(() => text);
   return isDeeperThan(maxDepth, value) ? text : value;
 }
 

@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { ExactNumber } from "#base/json";
 import { newTypedValue } from "#shell/widgets";
 import { knownVariables } from "./known-variables.ts";
 import { readStartForm } from "./start-form.ts";
@@ -12,7 +13,7 @@ test.each<[type: string, stored: unknown, expected: object]>([
   ["boolean", "False", { type: "boolean", value: false }],
   ["boolean", "true", { type: "boolean", value: true }],
   ["int", "", { type: "integer", value: 0 }],
-  ["long", "9007199254740993", { value: "9007199254740993", text: "9007199254740993" }],
+  ["long", "9007199254740993", { value: new ExactNumber("9007199254740993"), text: "9007199254740993" }],
   ["double", "4862.4", { type: "double", value: 4862.4, text: "4862.4" }],
   ["bigDecimal", "1.25", { type: "double", value: 1.25 }],
   ["bigInteger", "5", { type: "long", value: 5 }],

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { ExactNumber } from "#base/json";
 import { changeType, changeValue, editVariable, finishVariable } from "./edited-variable.ts";
 
 const variable = (type: string, value: unknown) =>
@@ -26,7 +27,7 @@ test.each<[type: string, typed: unknown, valid: boolean, finished: unknown]>([
   ["integer", "12a", false, Number.NaN],
   ["integer", "", true, 0],
   ["double", "1.5", true, 1.5],
-  ["long", "9007199254740993", true, "9007199254740993"],
+  ["long", "9007199254740993", true, new ExactNumber("9007199254740993")],
   ["json", '{"a":1}', true, { a: 1 }],
   ["json", "{a", false, undefined],
   ["string", "12a", true, "12a"],

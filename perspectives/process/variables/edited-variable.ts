@@ -1,5 +1,5 @@
 import { isoTime } from "#base/date";
-import { exactNumber, readJson } from "#base/json";
+import { exactNumber, isRecord, readExactJson } from "#base/json";
 import type { WorkflowVariable } from "#content/variables";
 
 /** A variable that is being changed. Its value is what was typed, until `finishVariable` reads it. */
@@ -10,14 +10,14 @@ export interface EditedVariable extends WorkflowVariable {
 
 const numbers = new Set(["integer", "long", "double"]);
 
-const isObject = (value: unknown): value is object => typeof value === "object" && value !== null;
+const isObject = (value: unknown): value is object => isRecord(value) || Array.isArray(value);
 
 const isNumeric = (value: unknown): boolean => !isObject(value) && !Number.isNaN(Number(value ?? Number.NaN));
 
 const isEmpty = (value: unknown): boolean => value === "" || value === null || value === undefined;
 
 /** The parsed JSON, or undefined if it is invalid. */
-const parse = (text: unknown): unknown => readJson(String(text ?? ""));
+const parse = (text: unknown): unknown => readExactJson(String(text ?? ""));
 
 function isValid(type: string, value: unknown): boolean {
   if (type === "json") return isObject(value) || parse(value) !== undefined;

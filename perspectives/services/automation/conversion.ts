@@ -1,5 +1,5 @@
 /** Converts what was found for an input to the input's type. */
-import { asText, exactNumber } from "#base/json";
+import { asText, exactNumber, parseExactJson } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 import type { WorkflowVariable } from "#content/variables";
 import type { ResolvedInput, VariableMapping } from "./steps.ts";
@@ -38,7 +38,7 @@ const parseWhole = (text: string): unknown => (/^[+-]?\d+$/.test(text) ? exactNu
 /** A plain text, such as an id, is a JSON string. */
 function parseJson(text: string): unknown {
   try {
-    return JSON.parse(text);
+    return parseExactJson(text);
   } catch {
     return /^[[{]/.test(text) ? undefined : text;
   }

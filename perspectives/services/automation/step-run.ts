@@ -48,10 +48,14 @@ export const stepRequest = <Data>(
   options: Partial<ApiRequest> = {},
   progress?: ReturnType<StepRun["progress"]>,
 ) =>
-  request(serviceRequest(method, path, { ...options, isAction: true, signal }), expected, {
-    ...progress,
-    quiet: true,
-  });
+  request(
+    serviceRequest(method, path, { ...options, exactNumbers: true, isAction: true, signal }),
+    expected,
+    {
+      ...progress,
+      quiet: true,
+    },
+  );
 
 type Eventually<Value> = Value | Promise<Value>;
 

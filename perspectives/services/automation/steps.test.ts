@@ -1,5 +1,6 @@
 // biome-ignore-all lint/suspicious/noTemplateCurlyInString: automations write their placeholders so.
 import { expect, test } from "vitest";
+import { ExactNumber } from "#base/json";
 import { castValue } from "./conversion.ts";
 import { readStepReference } from "./references.ts";
 import {
@@ -93,7 +94,7 @@ test.each([
   ["integer", " 5", 5],
   ["integer", "5 apples", undefined],
   ["integer", "", null],
-  ["long", "9007199254740993", "9007199254740993"],
+  ["long", "9007199254740993", new ExactNumber("9007199254740993")],
   ["double", { a: 1 }, undefined],
   ["boolean", "False", false],
   ["date", "2030-01-02", "2030-01-02T00:00:00.000Z"],

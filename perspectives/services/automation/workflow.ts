@@ -54,6 +54,7 @@ export async function startWorkflowInstance(run: StepRun, variables: ResolvedInp
   const started = await createOnce({
     request: serviceRequest("post", instancesPath, {
       data,
+      exactNumbers: true,
       isAction: true,
       signal: run.signal,
     }),

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { isRecord, type JsonRecord, parseExactJson, readList, readRecord, readText } from "#base/json";
 import { allOf, failure, mapResult, messageOf, type Result, success } from "#base/result";
 import { appContext } from "#shell/context";
 import { readCommunicationsSettings } from "#shell/credentials";
@@ -95,7 +95,7 @@ export async function generateCommunication(
 ): Promise<Result<Generated>> {
   let data: unknown = text;
   try {
-    if (isJsonType(contentType)) data = JSON.parse(text);
+    if (isJsonType(contentType)) data = parseExactJson(text);
   } catch (error) {
     return failure(`The data isn't valid JSON. ${messageOf(error)}`);
   }
@@ -146,6 +146,8 @@ function orchestrate(
       url: `/orchestration/api/v1/inputs/${path(domain)}`,
       headers: { Accept: accept, ...names, ...headers },
       data,
+      // A document that isn't a file yet is sent on to be fulfilled.
+      exactNumbers: true,
       responseType: extension ? "blob" : undefined,
       isAction: true,
     }),
@@ -181,8 +183,13 @@ async function loadResourcesByIds(
 }
 
 const loadSampleData = (id: string, signal?: AbortSignal): Promise<Result<SampleData>> =>
-  get(
-    (domain) => `${resourcePath(domain, id)}/content`,
+  callService(
+    (domain) => ({
+      method: "get",
+      url: `${resourcePath(domain, id)}/content`,
+      exactNumbers: true,
+      signal,
+    }),
     {
       statuses: [200],
       read(response) {
@@ -194,7 +201,6 @@ const loadSampleData = (id: string, signal?: AbortSignal): Promise<Result<Sample
         return { text, contentType };
       },
     },
-    signal,
   );
 
 const loadDriverDataSource = (id: string, signal?: AbortSignal): Promise<Result<string>> =>

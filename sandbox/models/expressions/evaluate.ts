@@ -1,3 +1,4 @@
+import { roundExact } from "#sandbox/kernel";
 import type { Expression } from "./grammar.ts";
 import { Problem } from "./problem.ts";
 
@@ -15,9 +16,9 @@ export function evaluate(expression: Expression, names: Names): unknown {
     case "value":
       return expression.value;
     case "variable":
-      return known(names(expression.name), expression.name);
+      return roundExact(known(names(expression.name), expression.name));
     case "member":
-      return member(read(expression.of), read(expression.key));
+      return roundExact(member(read(expression.of), read(expression.key)));
     case "call":
       return call(read(expression.of), expression.method, expression.given.map(read));
     case "not":

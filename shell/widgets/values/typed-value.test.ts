@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { ExactNumber } from "#base/json";
 import { newTypedValue, updateTypedValue } from "./typed-value.ts";
 
 const typed = (type: string, value: unknown) => updateTypedValue([newTypedValue(type)], 0, "value", value)[0];
@@ -8,7 +9,7 @@ test.each<[string, unknown, object]>([
   ["integer", "abc", { value: null, valid: false }],
   ["integer", "", { value: null, text: "", valid: false }],
   ["integer", "-", { value: null, text: "-", valid: false }],
-  ["bigint", "9007199254740993", { value: "9007199254740993", valid: true }],
+  ["bigint", "9007199254740993", { value: new ExactNumber("9007199254740993"), valid: true }],
   ["double", "1.50", { value: 1.5, text: "1.50", valid: true }],
   ["double", "1,5", { value: null, text: "1,5", valid: false }],
   ["double", "", { value: null, valid: false }],

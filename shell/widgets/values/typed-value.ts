@@ -1,4 +1,4 @@
-import { exactNumber } from "#base/json";
+import { asText, exactNumber, isRecord, parseExactJson } from "#base/json";
 import { type DataType, dataTypeOf } from "./data-types.ts";
 
 /** A named value whose type the user may choose. */
@@ -22,7 +22,7 @@ function emptyContent({ control, isJson }: DataType): Content {
   return isJson ? { value: {}, text: "{}", valid: true } : { value: "", text: "", valid: true };
 }
 
-/** A whole number is read from the start of the text. Digits that a number can't hold stay as text. */
+/** A whole number is read from the start of the text. */
 function readWhole(typed: string): Content {
   const digits = /^\s*([+-]?\d+)/.exec(typed)?.[1];
   if (digits === undefined) return { value: null, text: typed, valid: false };
@@ -38,7 +38,7 @@ function readDecimal(typed: string): Content {
 
 function readJson(typed: string): Content {
   try {
-    return { value: JSON.parse(typed), text: typed, valid: true };
+    return { value: parseExactJson(typed), text: typed, valid: true };
   } catch {
     return { value: typed, text: typed, valid: false };
   }
@@ -51,8 +51,8 @@ function readValue({ control, hasDecimal, isJson }: DataType, input: unknown): C
   if (control === "date") return { value: input || null, text: "", valid: true };
   if (control === "boolean") return { value: input === true || input === "true", text: "", valid: true };
   if (!isJson) return { value: input, text: typed, valid: true };
-  return typeof input === "object" && input !== null
-    ? { value: input, text: JSON.stringify(input), valid: true }
+  return isRecord(input) || Array.isArray(input)
+    ? { value: input, text: asText(input), valid: true }
     : readJson(typed);
 }
 

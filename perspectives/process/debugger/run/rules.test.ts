@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { ExactNumber } from "#base/json";
 import { evaluateCondition } from "./breakpoints.ts";
 import { toActivity } from "./debug-activity.ts";
 import { loadModelVariables, mergeTaskOverride } from "./run-variables.ts";
@@ -37,7 +38,7 @@ test.each([
   ["datetime", "2024-05-01", "date", "2024-05-01T00:00:00.000Z"],
   ["datetime", "", "date", null],
   ["bigDecimal", "1.25", "double", 1.25],
-  ["bigInteger", "9007199254740993", "long", "9007199254740993"],
+  ["bigInteger", "9007199254740993", "long", new ExactNumber("9007199254740993")],
 ])("a data object of the type %s with %j", (dataproperty_type, dataproperty_value, type, value) => {
   const items = [{ dataproperty_name: "v", dataproperty_type, dataproperty_value }];
   expect(loadModelVariables({ dataproperties: { items } })).toEqual([variable(type, value)]);

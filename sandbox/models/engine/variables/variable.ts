@@ -1,3 +1,4 @@
+import { digitsOf, isNumeric, roundExact } from "#sandbox/kernel";
 import { Problem } from "#sandbox/models/expressions";
 
 /** The types that the services know. */
@@ -17,7 +18,7 @@ export type VariableType = (typeof variableTypes)[number];
 export interface Variable {
   name: string;
   type: VariableType;
-  /** Plain JSON. Dates are ISO texts in UTC. */
+  /** Plain JSON, with exact numbers. Dates are ISO texts in UTC. */
   value: unknown;
   encryption?: true;
   /** Dropped when the instance next waits. */
@@ -59,7 +60,8 @@ const kinds: Record<VariableType, string> = {
 
 const largestInteger = 2 ** 31 - 1;
 
-function typeOf(value: unknown): VariableType {
+function typeOf(given: unknown): VariableType {
+  const value = roundExact(given);
   if (typeof value === "boolean") return "boolean";
   if (typeof value === "object" && value !== null) return "json";
   if (typeof value !== "number") return "string";
@@ -69,12 +71,16 @@ function typeOf(value: unknown): VariableType {
 
 const conversions: Record<VariableType, (value: unknown, name: string) => unknown> = {
   string(value, name) {
+    if (isNumeric(value)) return digitsOf(value);
     if (typeof value !== "object") return String(value);
     throw new Problem(`The variable ${name} is no text`);
   },
   json: (value) => (typeof value === "string" ? parsedOr(value) : value),
   integer: wholeNumber,
-  long: (value, name) => (exceedsNumber(value) ? value : wholeNumber(value, name)),
+  long(value, name) {
+    const digits = isNumeric(value) ? digitsOf(value) : value;
+    return exceedsNumber(digits) ? { $exact: digits } : wholeNumber(value, name);
+  },
   double: toNumber,
   boolean(value, name) {
     if (typeof value === "boolean") return value;
@@ -94,14 +100,14 @@ function parsedOr(text: string): unknown {
   }
 }
 
-function toNumber(value: unknown, name: string): number {
-  const isNumeric = typeof value === "number" || (typeof value === "string" && value.trim() !== "");
-  const number = isNumeric ? Number(value) : Number.NaN;
+function toNumber(given: unknown, name: string): number {
+  const value = roundExact(given);
+  const isNumber = typeof value === "number" || (typeof value === "string" && value.trim() !== "");
+  const number = isNumber ? Number(value) : Number.NaN;
   if (Number.isFinite(number)) return number;
   throw new Problem(`The variable ${name} is no number`);
 }
 
-/** Such a value stays a text, so that it keeps its digits. */
 const exceedsNumber = (value: unknown): boolean =>
   typeof value === "string" && /^-?\d{16,19}$/.test(value) && !Number.isSafeInteger(Number(value));
 

@@ -1,6 +1,7 @@
 import { once } from "node:events";
 import { createRequire } from "node:module";
 import { Worker } from "node:worker_threads";
+import { writeJson } from "#sandbox/kernel";
 import type { UserTask, Variable, WorkResult } from "#sandbox/models/engine";
 import { WorkFailure } from "../work/failure.ts";
 import prelude from "./prelude.js?raw";
@@ -63,7 +64,7 @@ export class ScriptRunner {
     this.#worker ??= start({ ...this.#limits, prelude });
     const worker = await this.#worker;
     const signal = AbortSignal.timeout(this.#limits.timeLimit + grace);
-    worker.postMessage(question);
+    worker.postMessage({ script: question.script, input: writeJson(question.input) });
     try {
       const [answer] = await once(worker, "message", { signal });
       return answer;

@@ -6,13 +6,14 @@ const { prelude, timeLimit, memoryLimit, stackLimit } = workerData;
 
 getQuickJS().then((quickJs) => {
   // The first run is slow, since the engine is compiled as it goes.
-  Scope.withScope((scope) => run(quickJs, scope, "1", { variables: [] }));
+  Scope.withScope((scope) => run(quickJs, scope, "1", '{"variables":[]}'));
   parentPort.on("message", ({ script, input }) => {
     parentPort.postMessage(Scope.withScope((scope) => run(quickJs, scope, script, input)));
   });
   parentPort.postMessage("ready");
 });
 
+/** @param input JSON */
 function run(quickJs, scope, script, input) {
   const runtime = scope.manage(quickJs.newRuntime());
   runtime.setMemoryLimit(memoryLimit);
@@ -25,7 +26,7 @@ function run(quickJs, scope, script, input) {
     throw Object.assign(new Error("The script failed"), { thrown: context.dump(scope.manage(error)) });
   };
   try {
-    const collect = unwrap(context.evalCode(`${prelude}prepare(${JSON.stringify(input)})`, "prelude"));
+    const collect = unwrap(context.evalCode(`${prelude}prepare(${input})`, "prelude"));
     // The time limit covers the script only.
     isLate = limitWork();
     runtime.setInterruptHandler(isLate);
