@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { addForm, dropComponent, publishForm, setProperty } from "./form-designs.ts";
 import { addModel, ask, deployButton, modeler, row, startInstance } from "./process-models.ts";
-import { type RunningApp, startApp } from "./running-app.ts";
+import { type RunningApp, requestToken, startApp } from "./running-app.ts";
 
 let app: RunningApp;
 let page: Page;
@@ -113,4 +113,60 @@ test("a form is designed, published and chosen in a user task, and its entries a
       endTime: expect.any(String),
       variables: expect.arrayContaining([expect.objectContaining({ name: "claims$repair", value })]),
     });
+}, 180_000);
+
+test("a task changes only what was entered in its form, also while somebody else changes the same variable", async () => {
+  const headers = {
+    authorization: `Bearer ${await requestToken(app)}`,
+    "content-type": "application/json",
+  };
+  const call = async (path: string, body?: string) =>
+    (await fetch(`${app.sandbox}${path}`, { method: body ? "POST" : "GET", headers, body })).text();
+  /** The form has neither a column for the price nor a field for the total. */
+  const order =
+    '{"workshop":"W-1","due":"2031-03-04","parts":[{"part":"Door","price":120},{"part":"Hood","price":80}],"total":9223372036854775807,"rate":0.12345678901234567891}';
+  const variable = `{"name":"claims$repair","type":"json","value":${order},"encryption":false,"scope":"local"}`;
+  const start = async () => {
+    const started = await call(
+      "/workflow/v1/process-instances",
+      `{"processDefinitionKey":"repair-order","name":"Hail","variables":[${variable}]}`,
+    );
+    const { id } = JSON.parse(started);
+    const tasks = JSON.parse(await call(`/workflow/v1/tasks?processInstanceId=${id}`));
+    await page.goto(`${app.address}?action=viewTask&id=${tasks._embedded.tasks[0].id}`);
+    await textbox("Workshop").waitFor();
+    return id;
+  };
+  const history = (id: string) =>
+    call(`/workflow-history/v1/historic-process-instances/${id}?includeProcessVariables=true`);
+  const complete = async () => {
+    await button("COMPLETE").click();
+    await page.getByText("Completed successfully the task").waitFor();
+  };
+
+  const sent: string[] = [];
+  page.on("request", (request) => {
+    const { qvproxyurl = "" } = request.headers();
+    if (request.method() !== "GET" && qvproxyurl.includes("/variables")) sent.push(qvproxyurl);
+  });
+  const untouched = await start();
+  await complete();
+  expect(sent).toEqual([]);
+  expect(await history(untouched)).toContain(order);
+
+  const id = await start();
+  const other = await app.signIn("Amara Okafor");
+  await other.getByRole("button", { name: "Process", exact: true }).click();
+  await other.getByRole("tab", { name: "Process Instances" }).click();
+  await row(other, "Hail").click();
+  await other.getByRole("tab", { name: "Variables" }).click();
+  await other.getByRole("button", { name: "Change claims$repair" }).click();
+  const value = other.getByRole("dialog").getByLabel("Value");
+  await value.fill((await value.inputValue()).replace("80", "90"));
+  await other.getByRole("button", { name: "Save", exact: true }).click();
+  await other.getByRole("dialog").waitFor({ state: "detached" });
+
+  await textbox("Workshop").fill("W-9");
+  await complete();
+  expect(await history(id)).toContain(order.replace("W-1", "W-9").replace("80", "90"));
 }, 180_000);

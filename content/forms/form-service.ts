@@ -1,5 +1,6 @@
 /** The app's forms client. Its code loads with the first call. */
 import { create } from "zustand";
+import type { JsonRecord } from "#base/json";
 import { failure, messageOf, type Result, success } from "#base/result";
 import type { FormClient, FormClientConfig } from "#forms/client";
 import { appContext, notify } from "#shell/context";
@@ -53,6 +54,10 @@ export async function callForms<Name extends keyof Operations>(
     });
   });
 }
+
+/** The data of a form that shows, before anybody entered something. Throws if it is gone. */
+export const readInitialFormData = (htmlElementId: string): JsonRecord =>
+  formService.current?.checkForValidRuntimeClient(htmlElementId).runtimeClient.getInitialFormData() ?? {};
 
 /** Adds the tenant's published themes to those that the designer offers. Without them it opens all the same. */
 export async function offerServiceThemes(): Promise<void> {

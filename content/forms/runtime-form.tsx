@@ -1,10 +1,11 @@
 import { styled } from "@mui/material";
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef } from "react";
-import type { JsonRecord } from "#base/json";
+import { type JsonRecord, parseJsonText, readRecord } from "#base/json";
 import { dataOr, failure, mapResult, type Result } from "#base/result";
 import type { FormDataResult, LoadFormParameters } from "#forms/client";
 import { LoadStatus, useLoad } from "#shell/widgets";
-import { callForms, entryListeners } from "./form-service.ts";
+import { callForms, entryListeners, readInitialFormData } from "./form-service.ts";
+import { withDefaults, withEntries } from "./given-data.ts";
 
 // Drop-downs and calendars open inside the form's element, so it needs room for them.
 const Host = styled("div")({ display: "grid", "& > *": { minHeight: 400, minWidth: 0 } });
@@ -12,9 +13,17 @@ const Host = styled("div")({ display: "grid", "& > *": { minHeight: 400, minWidt
 /** A form of the service: by `definitionId`, or by namespace and name. Empty texts count as absent. */
 export type FormChoice = Omit<LoadFormParameters, "locale" | "readOnly">;
 
+export interface FilledForm extends FormDataResult {
+  /** What `formData` was before anybody entered something. */
+  initialData: JsonRecord;
+}
+
 export interface RuntimeFormHandle {
-  /** Waits for the form, and shows its errors. An emptied field is null. Nothing if the form failed to load. */
-  getFormData(): Promise<FormDataResult | undefined>;
+  /**
+   * Waits for the form, and shows its errors. The data is that of the form's fields: what was given to them, with
+   * default values and what was entered. An emptied field is null. Nothing if the form failed to load.
+   */
+  getFormData(): Promise<FilledForm | undefined>;
   /** The names of the fields for a day or a moment, whose data are texts. */
   getDateFields(): Promise<string[]>;
 }
@@ -49,7 +58,7 @@ export function RuntimeForm({ id, form, formData = {}, onChange, fallback, ref }
   useImperativeHandle(ref, () => ({
     async getFormData() {
       const shown = await showing.current;
-      return shown?.ok ? readForm(id, shown.data, formData) : undefined;
+      return shown?.ok ? readForm(id, formData) : undefined;
     },
     async getDateFields() {
       const shown = await showing.current;
@@ -80,23 +89,29 @@ async function showForm(
   const loaded = await callForms("loadForm", toLoadParameters(form));
   if (!loaded.ok) return failure(loaded.reason || describeFailure(form));
   if (signal.aborted) return loaded;
-  const parameters = { localReference: loaded.data, htmlElementId, formData };
+  // Fields hold the digits of a long number as a text.
+  const shownData = readRecord(parseJsonText(JSON.stringify(formData)));
+  const parameters = { localReference: loaded.data, htmlElementId, formData: shownData };
   return mapResult(await callForms("renderForm", parameters, { quiet: true }), () => loaded.data);
 }
 
-async function readForm(htmlElementId: string, localReference: string, initialData: JsonRecord) {
+async function readForm(htmlElementId: string, data: JsonRecord): Promise<FilledForm | undefined> {
   // A control commits its text when it loses the focus, which a keyboard shortcut doesn't take.
   const focused = document.getElementById(htmlElementId)?.querySelector<HTMLElement>(":focus");
   focused?.blur();
-  const included = await callForms("getIncludedFields", { localReference });
   const result = dataOr(await callForms("getFormData", { htmlElementId, keepMaskedValues: true }), undefined);
-  if (!result || !included.ok) return undefined;
-  const emptied = included.data.includedFields
-    .map(({ propertyName }) => propertyName)
-    .filter((name) => !Object.hasOwn(result.formData, name) && (initialData[name] ?? "") !== "");
+  if (!result) return undefined;
+  const initial = readInitialFormData(htmlElementId);
+  const names = new Set(Object.keys({ ...initial, ...result.formData }));
+  const given = Object.fromEntries(Object.entries(data).filter(([name]) => names.has(name)));
+  const emptied = Object.keys(initial).filter(
+    (name) => !Object.hasOwn(result.formData, name) && (given[name] ?? "") !== "",
+  );
+  const entered = { ...result.formData, ...Object.fromEntries(emptied.map((name) => [name, null])) };
   return {
     ...result,
-    formData: { ...result.formData, ...Object.fromEntries(emptied.map((name) => [name, null])) },
+    formData: readRecord(withDefaults(withEntries(given, initial, entered), entered, given)),
+    initialData: readRecord(withDefaults(given, initial, given)),
   };
 }
 

@@ -63,6 +63,7 @@ export class RuntimeClient {
   readonly #settings: RuntimeSettings;
   readonly #host: FormHost;
   readonly #options: OptionLoader;
+  readonly #initialData: JsonRecord;
 
   constructor(settings: RuntimeSettings) {
     const { localReference, config, schemaDefinition, isMasked } = settings;
@@ -98,6 +99,7 @@ export class RuntimeClient {
     });
     this.itemManager = this.#host.itemManager;
     this.#options = new OptionLoader(config, this.itemManager);
+    this.#initialData = this.getCurrentFormData();
   }
 
   matchesLocalReference(localReference: string): boolean {
@@ -184,6 +186,11 @@ export class RuntimeClient {
 
   getCurrentFormData(): JsonRecord {
     return deepCopy(this.#model.data);
+  }
+
+  /** The data before anybody entered something, as `formDataValidation` returns it. */
+  getInitialFormData(): JsonRecord {
+    return readRecord(removeNullAndMissingProperties(this.#initialData, [], false));
   }
 
   /**

@@ -51,6 +51,10 @@ export function InstantiateDialog({
 }) {
   const handle = useRef<RuntimeFormHandle>(null);
   const [result, setResult] = useState<FormDataResult>();
+  const showData = async () => {
+    const filled = await handle.current?.getFormData();
+    setResult(filled && { formData: filled.formData, problems: filled.problems });
+  };
   return (
     <DialogFrame
       open
@@ -59,7 +63,7 @@ export function InstantiateDialog({
       hasEntries={false}
       closeLabel="Close"
       onClose={onClose}
-      main={{ label: "Get form data", run: async () => setResult(await handle.current?.getFormData()) }}
+      main={{ label: "Get form data", run: showData }}
     >
       <RuntimeForm id="instantiated-form" form={form} ref={handle} />
       {result && (

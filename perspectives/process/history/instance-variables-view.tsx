@@ -2,8 +2,8 @@ import { Checkbox, IconButton, styled, TableSortLabel, Tooltip } from "@mui/mate
 import { ArrowClockwiseIcon, PencilSimpleIcon, TrashIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { valueText, type WorkflowVariable } from "#content/variables";
-import { changeVariable, deleteVariable, type ServiceFamily } from "#perspectives/process/services";
-import { VariableEditor } from "#perspectives/process/variables";
+import { deleteVariable, type ServiceFamily } from "#perspectives/process/services";
+import { saveVariable, VariableEditor } from "#perspectives/process/variables";
 import { JsonViewer } from "#shell/json";
 import { Choice, DeletionDialog, openDialog, typesOfService } from "#shell/widgets";
 
@@ -218,7 +218,8 @@ interface ValueEditorProps extends Pick<InstanceVariablesViewProps, "family" | "
 
 function InstanceVariableValueEditor({ family, instanceId, doneSaving, ...editor }: ValueEditorProps) {
   const save = async (changed: WorkflowVariable) => {
-    const isDone = await changeVariable(instanceId, changed, family);
+    const opened = editor.variable;
+    const isDone = await saveVariable({ family, instanceId, opened, changed, onGone: () => {} });
     await doneSaving();
     return isDone;
   };

@@ -151,7 +151,6 @@ export function inspect(family: ServiceFamily, instance: ProcessInstance): Inspe
 
 /** The plan model among the plan items of a case. It has the id of the case, and no record of its own. */
 const planModelOf = ({ id, name, startTime, endTime }: ProcessInstance): HistoricActivity => ({
-  id,
   activityId: id,
   activityName: name,
   activityType: "case",

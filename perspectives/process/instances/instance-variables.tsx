@@ -1,6 +1,6 @@
 import { VariableTable, type WorkflowVariable } from "#content/variables";
-import { changeVariable, type ServiceFamily } from "#perspectives/process/services";
-import { VariableEditor } from "#perspectives/process/variables";
+import type { ServiceFamily } from "#perspectives/process/services";
+import { saveVariable, VariableEditor } from "#perspectives/process/variables";
 import { openDialog } from "#shell/widgets";
 
 interface InstanceVariablesProps {
@@ -20,12 +20,13 @@ export function InstanceVariables({
   readOnly,
   onChanged,
 }: InstanceVariablesProps) {
-  const save = async (variable: WorkflowVariable) => {
-    const isDone = await changeVariable(instanceId, variable, family);
-    if (isDone) onChanged();
-    return isDone;
+  const edit = (opened: WorkflowVariable) => {
+    const save = async (changed: WorkflowVariable) => {
+      const isDone = await saveVariable({ family, instanceId, opened, changed, onGone: onChanged });
+      if (isDone) onChanged();
+      return isDone;
+    };
+    openDialog((onClose) => <VariableEditor variable={opened} onSave={save} onClose={onClose} />);
   };
-  const edit = (variable: WorkflowVariable) =>
-    openDialog((onClose) => <VariableEditor variable={variable} onSave={save} onClose={onClose} />);
   return <VariableTable variables={variables} onEdit={readOnly ? undefined : edit} />;
 }

@@ -2,7 +2,7 @@ import { readRecord, readText } from "#base/json";
 import { success } from "#base/result";
 import { expectRows, readAll } from "#content/workflow";
 import { createOnce, expectConfirmation, findInList, serviceRequest } from "#shell/net";
-import { sendChangeOnce } from "./changes.ts";
+import { sendRemoval } from "./changes.ts";
 import { instancePath, type ServiceFamily } from "./family.ts";
 
 /** A comment on an instance. */
@@ -53,7 +53,7 @@ export async function addComment(
 }
 
 export const deleteComment = (family: ServiceFamily, instanceId: string, id: string): Promise<boolean> =>
-  sendChangeOnce("delete", `${pathOf(family, instanceId)}/${encodeURIComponent(id)}`, undefined, async () => {
+  sendRemoval(`${pathOf(family, instanceId)}/${encodeURIComponent(id)}`, async () => {
     const stored = await readComments(family, instanceId);
     return stored.ok ? success(stored.data.every((comment) => comment.id !== id)) : stored;
   });

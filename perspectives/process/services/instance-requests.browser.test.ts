@@ -51,6 +51,17 @@ test.each([
   expect(calls.filter(({ line }) => line.startsWith("DELETE"))).toHaveLength(1);
 });
 
+test("deleting what somebody else has deleted succeeds, unless the instance has ended", async () => {
+  let hasEnded = false;
+  fakeService(({ line }) =>
+    line.startsWith("GET") && !hasEnded ? { _embedded: { variables: [], comments: [] } } : 404,
+  );
+  const remove = async () => [await deleteVariable("i", "a"), await deleteComment(processFamily, "i", "a")];
+  expect(await remove()).toEqual([true, true]);
+  hasEnded = true;
+  expect(await remove()).toEqual([false, false]);
+});
+
 test("a change that the service confirms by its status alone is done, a variable's if it has the value", async () => {
   const variable = { name: "due", type: "date", encryption: false, scope: "local" };
   fakeService(({ line }) =>

@@ -15,7 +15,7 @@ import {
   request,
   serviceRequest,
 } from "#shell/net";
-import { sendChange, sendChangeOnce } from "./changes.ts";
+import { sendChange, sendChangeOnce, sendRemoval } from "./changes.ts";
 import { historicInstancesPath, instancePath, processFamily, type ServiceFamily } from "./family.ts";
 import { historicPathOf, readHistoricDetails } from "./history-requests.ts";
 import {
@@ -130,7 +130,11 @@ async function hasVariables(
 export const readInstanceVariables = (
   id: string,
   { family = processFamily, ...options }: ReadAllOptions & { family?: ServiceFamily } = {},
-) => readAll(`${instancePath(family, id)}/variables?offset=0&count=1000`, "variables", readVariable, options);
+) =>
+  readAll(`${instancePath(family, id)}/variables?offset=0&count=1000`, "variables", readVariable, {
+    ...options,
+    exactNumbers: true,
+  });
 
 export const changeVariable = (
   id: string,
@@ -141,6 +145,17 @@ export const changeVariable = (
     hasVariables(id, [variable], family),
   );
 
+/** Creates a variable, or changes the `existing` one. */
+export function writeVariable(
+  id: string,
+  written: Pick<WorkflowVariable, "name" | "type" | "value">,
+  existing?: WorkflowVariable,
+  family = processFamily,
+): Promise<boolean> {
+  const variable = { encryption: false, ...existing, ...written, scope: "local" };
+  return existing ? changeVariable(id, variable, family) : addVariables(id, [variable], family);
+}
+
 /** @public Changes a variable in the background. The caller reports a failure. */
 export async function putInstanceVariable(id: string, variable: WorkflowVariable): Promise<boolean> {
   const put = serviceRequest("put", variablePathOf(id, variable.name), { data: unencrypted(variable) });
@@ -148,7 +163,7 @@ export async function putInstanceVariable(id: string, variable: WorkflowVariable
 }
 
 export const deleteVariable = (id: string, name: string): Promise<boolean> =>
-  sendChangeOnce("delete", variablePathOf(id, name), undefined, async () => {
+  sendRemoval(variablePathOf(id, name), async () => {
     const stored = await readInstanceVariables(id, { quiet: true });
     return stored.ok ? success(stored.data.every((variable) => variable.name !== name)) : stored;
   });

@@ -1,95 +1,106 @@
 import { isoTime } from "#base/date";
-import { exactNumber, isSameJson, type JsonRecord, readRecord } from "#base/json";
-import { failure, type Result, success } from "#base/result";
+import { exactNumber, hasSameMembers, type JsonRecord, readRecord } from "#base/json";
+import { failure, mapResult, type Result, success } from "#base/result";
+import { withDefaults } from "#content/forms";
 import type { WorkflowVariable } from "#content/variables";
-import {
-  addVariables,
-  changeVariable,
-  readInstanceVariables,
-  type ServiceFamily,
-} from "#perspectives/process/services";
-import { mergeEdits } from "#shell/widgets";
+import { readInstanceVariables, type ServiceFamily, writeVariable } from "#perspectives/process/services";
+import { saveChanges } from "#shell/widgets";
 import { taskConfigName } from "./task-config.ts";
 
 /** What a form hands over. */
 export interface FormResult {
   formData?: JsonRecord;
+  /** What `formData` was before anybody entered something. */
+  initialData?: JsonRecord;
   problems?: readonly unknown[];
   /** Variable types by field, where the user has chosen them. */
   types?: Readonly<Record<string, string>>;
 }
 
-export interface FormVariableRow {
-  name: string;
-  value: unknown;
-  /** done: written or unchanged; error: refused, or no value of the variable's type. */
-  status: "done" | "error";
-}
+type Variables = ReadonlyMap<string, WorkflowVariable>;
+
+const byName = (variables: readonly WorkflowVariable[]): Variables =>
+  new Map(variables.map((variable) => [variable.name, variable]));
+
+const mapValues = (record: JsonRecord, map: (name: string, value: unknown) => unknown): JsonRecord =>
+  Object.fromEntries(Object.entries(record).map(([name, value]) => [name, map(name, value)]));
 
 /** The variables of a task's instance, as a form reads and writes them. */
 export class FormVariables {
   readonly #family: ServiceFamily;
   readonly #instanceId: string;
-  /** As the service has them, so that a second submission writes only what is still missing. */
-  readonly #stored: Map<string, WorkflowVariable>;
-  /** The payload as the form last read or wrote it. */
-  #payload: JsonRecord | undefined;
+  /** As they were when the task was opened. */
+  readonly #opened: Variables;
+  /** Entries of earlier submissions that were stored, so that the next one writes only what is still missing. */
+  readonly #saved: JsonRecord = {};
 
   constructor(family: ServiceFamily, instanceId: string, variables: readonly WorkflowVariable[]) {
     this.#family = family;
     this.#instanceId = instanceId;
-    this.#stored = new Map(variables.map((variable) => [variable.name, variable]));
+    this.#opened = byName(variables);
   }
 
-  /** Writes a form's data into the variable `payload`, or without one into a variable for each field. */
-  async submit({ formData, problems = [], types = {} }: FormResult, payload: string): Promise<Result<true>> {
+  /**
+   * Writes what was entered into the variable `payload`, or without one into a variable for each field. What others have
+   * stored meanwhile stays. The reason for a failure is "" if the user knows it already.
+   */
+  async submit(result: FormResult, payload: string): Promise<Result<true>> {
+    const { formData, initialData = {}, problems = [], types = {} } = result;
     if (!formData) return failure("Form service did not return payload.");
     if (problems.length > 0) return failure("There are problems in the form validation, please fix them");
-    if (payload !== "") return this.#submitPayload(payload, formData);
-    const rows: FormVariableRow[] = [];
-    // One after the other: a workflow engine refuses concurrent changes of one instance.
-    for (const [name, value] of Object.entries(formData))
-      rows.push(await this.#writeRow(name, value, types[name]));
-    const refused = rows.filter(({ status }) => status === "error").map(({ name }) => name);
-    return refused.length === 0 ? success(true) : failure(`Could not save ${refused.join(", ")}.`);
+    const toVariables = (data: JsonRecord): JsonRecord => (payload === "" ? data : { [payload]: data });
+    const [initial, entered] = [toVariables(initialData), toVariables(formData)];
+    const valuesOf = (variables: Variables) =>
+      mapValues(entered, (name) => {
+        const variable = variables.get(name);
+        return variable && name === payload ? readRecord(variable.value) : variable?.value;
+      });
+    let stored = this.#opened;
+    const typeOf = (name: string): string =>
+      (stored.get(name) ?? this.#opened.get(name))?.type ?? types[name] ?? typeOfValue(entered[name]);
+
+    const edited = mapValues(entered, (name, value) =>
+      hasSameMembers(value, initial[name]) ? value : (convert(value, typeOf(name)) ?? value),
+    );
+    const refused: string[] = [];
+    const isSaved = await saveChanges<JsonRecord>({
+      name: "the task's data",
+      original: { ...initial, ...this.#saved },
+      edited,
+      fields: {},
+      isData: true,
+      read: async () =>
+        mapResult(await readInstanceVariables(this.#instanceId, { family: this.#family }), (variables) => {
+          stored = byName(variables);
+          // The form's default values are new to the instance, also where nobody has touched them.
+          return readRecord(withDefaults(valuesOf(stored), initial, valuesOf(this.#opened)));
+        }),
+      write: async (values) => {
+        const now = valuesOf(stored);
+        // One after the other: a workflow engine refuses concurrent changes of one instance.
+        for (const [name, value] of Object.entries(values)) {
+          const isStored =
+            hasSameMembers(value, now[name]) ||
+            (await this.#write(name, typeOf(name), value, stored.get(name)));
+          if (isStored) this.#saved[name] = edited[name];
+          else refused.push(name);
+        }
+        return refused.length === 0;
+      },
+    });
+    if (isSaved) return success(true);
+    if (refused.length === 0) return failure("");
+    return failure(
+      payload === ""
+        ? `Could not save ${refused.join(", ")}.`
+        : `Could not save form payload to variable ${payload}`,
+    );
   }
 
-  /** Creates a variable or changes it. */
-  async write(name: string, type: string, value: unknown): Promise<boolean> {
-    const existing = this.#stored.get(name);
-    const variable = { encryption: false, ...existing, name, type, scope: "local", value };
-    const isDone = existing
-      ? await changeVariable(this.#instanceId, variable, this.#family)
-      : await addVariables(this.#instanceId, [variable], this.#family);
-    if (isDone) this.#stored.set(name, variable);
-    return isDone;
-  }
-
-  /** Other tasks of the instance may have written into the same variable since the form was opened. */
-  async #submitPayload(name: string, formData: JsonRecord): Promise<Result<true>> {
-    const began = this.#payload ?? readRecord(this.#stored.get(name)?.value);
-    const variables = await readInstanceVariables(this.#instanceId, { family: this.#family, quiet: true });
-    if (!variables.ok) return variables;
-    const latest = variables.data.find((variable) => variable.name === name);
-    if (latest) this.#stored.set(name, latest);
-    const edited = { ...began, ...formData };
-    const { values } = mergeEdits(began, edited, readRecord(latest?.value));
-    const isSame = isSameJson(values, latest?.value);
-    const isDone = isSame || (await this.write(name, latest?.type ?? "json", values));
-    if (!isDone) return failure(`Could not save form payload to variable ${name}`);
-    this.#payload = edited;
-    return success(true);
-  }
-
-  async #writeRow(name: string, value: unknown, chosenType?: string): Promise<FormVariableRow> {
-    const existing = this.#stored.get(name);
-    if (existing && existing.value === value) return { name, value, status: "done" };
-    const type = existing?.type ?? chosenType ?? typeOfValue(value);
+  async #write(name: string, type: string, value: unknown, existing?: WorkflowVariable): Promise<boolean> {
     const converted = convert(value, type);
-    const isDone = converted !== undefined && (await this.write(name, type, converted));
-    // A write without an answer may have arrived, so the stored value is no longer known.
-    if (existing && !isDone) this.#stored.set(name, { ...existing, value: undefined });
-    return { name, value, status: isDone ? "done" : "error" };
+    if (converted === undefined) return false;
+    return writeVariable(this.#instanceId, { name, type, value: converted }, existing, this.#family);
   }
 }
 

@@ -2,11 +2,10 @@ import { Box, FormHelperText } from "@mui/material";
 import { useState } from "react";
 import { isRecord, type JsonRecord } from "#base/json";
 import { mapResult } from "#base/result";
-import { readInstanceVariables } from "#perspectives/process/services";
+import { readInstanceVariables, writeVariable } from "#perspectives/process/services";
 import { CodeEditor, findJsonError } from "#shell/json";
 import { DialogFrame, StackedField, saveChanges, TextInput } from "#shell/widgets";
 import type { OpenTask } from "./completion.ts";
-import { FormVariables } from "./form-variables.ts";
 import {
   type FormReference,
   formatFormReference,
@@ -45,7 +44,12 @@ export function TaskConfigEditor({
           return storedTaskConfig(now);
         }),
       write: (values) =>
-        new FormVariables(family, task.instanceId, latest).write(taskConfigName, "json", values),
+        writeVariable(
+          task.instanceId,
+          { name: taskConfigName, type: "json", value: values },
+          latest.find(({ name }) => name === taskConfigName),
+          family,
+        ),
     });
     if (isSaved) onClose(true);
   };

@@ -44,7 +44,7 @@ export async function loadTaskDefinition(
   const get = <Data>(path: string, read: (body: JsonRecord) => Data | null) =>
     request(serviceRequest("get", path, { signal }), expectJson(read), { quiet: true });
 
-  const instance = await get(instancePath(family, instanceId), readInstance);
+  const instance = await get(instancePath(family, instanceId), (body) => readInstance(body, instanceId));
   if (!instance.ok) return instance;
   const modelId = await findModelId(family, instance.data, signal);
   if (!modelId.ok) return modelId;

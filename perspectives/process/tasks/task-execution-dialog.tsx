@@ -179,8 +179,8 @@ async function refresh(
 ): Promise<Result<ActivityState>> {
   const path = `${instancePath(processFamily, id)}?includeProcessVariables=true`;
   const running = await request(
-    serviceRequest("get", path, { signal, ignoreError: true }),
-    expectJson(readInstance, 200),
+    serviceRequest("get", path, { signal, ignoreError: true, exactNumbers: true }),
+    expectJson((body) => readInstance(body, id), 200),
   );
   // An instance that has ended is only in the history.
   const instance = !running.ok && running.status === 404 ? await getHistoricInstance(id) : running;

@@ -42,7 +42,8 @@ function answerModel({ line }: SentCall): object {
   if (line.includes("/models/v2")) return { modelContent: { childShapes: [userTask("Other")] } };
   if (line.includes("/models?"))
     return { _embedded: { models: [2, 1].map((version) => ({ id: `v${version}`, key: "k", version })) } };
-  return { id: "i", processDefinitionId: "k:1:7", processDefinitionName: "K" };
+  // The address has the instance's id, so the answer needn't.
+  return { processDefinitionId: "k:1:7", processDefinitionName: "K" };
 }
 
 test("outcomes and form come from the version that the instance runs, and a case asks for none", async () => {
@@ -74,47 +75,74 @@ test("a requested form comes before the configured one, and that before the mode
   expect(formatFormReference({ ...parseFormReference(config.form), version: "" })).toBe("hr__leave");
 });
 
+/** Answers with these variables as the instance has them now, and collects what is written. */
+function fakeVariables(...now: WorkflowVariable[]) {
+  const calls = fakeService(({ body }) => (body ? {} : { _embedded: { variables: now } }));
+  return () => calls.filter(({ body }) => body);
+}
+
 test("a payload keeps what another task has written, and nothing is written for a form with problems", async () => {
-  const now = variable("a/b", "json", { a: 9, b: 2, c: 1 });
-  const calls = fakeService(({ body }) => (body ? {} : { _embedded: { variables: [now] } }));
+  const written = fakeVariables(variable("a/b", "json", { a: 9, b: 2, c: 1 }));
   const store = new FormVariables(caseFamily, "i", [variable("a/b", "json", { a: 1, b: 2 })]);
-  expect((await store.submit({ formData: { b: 4 }, problems: ["b"] }, "a/b")).ok).toBe(false);
-  expect((await store.submit({ formData: { a: 1, b: 3 } }, "a/b")).ok).toBe(true);
-  expect(calls.filter(({ body }) => body)).toMatchObject([
+  const initialData = { a: 1, b: 2 };
+  expect((await store.submit({ initialData, formData: { a: 1, b: 4 }, problems: ["b"] }, "a/b")).ok).toBe(
+    false,
+  );
+  expect((await store.submit({ initialData, formData: initialData }, "a/b")).ok).toBe(true);
+  expect(written()).toEqual([]);
+  expect((await store.submit({ initialData, formData: { a: 1, b: 3 } }, "a/b")).ok).toBe(true);
+  expect(written()).toMatchObject([
     { line: "PUT /workflow/v1/case/case-instances/i/variables/a%2Fb", body: { value: { a: 9, b: 3, c: 1 } } },
   ]);
+});
+
+test("an untouched field keeps what others have stored, and a default value is new", async () => {
+  const opened = [variable("due", "date", "2025-01-01"), variable("list", "json", [1])];
+  const written = fakeVariables(variable("due", "date", "2025-02-02"), variable("vote", "string", "yes"));
+  const formData = { due: "2025-01-01", list: [1], vote: "no", kind: "car" };
+  const store = new FormVariables(processFamily, "i", opened);
+  expect((await store.submit({ formData, initialData: formData }, "")).ok).toBe(true);
+  expect(written().map(({ body }) => body)).toMatchObject([[{ name: "kind", value: "car" }]]);
 });
 
 test.each<[type: string | null, entered: unknown, sent: object | null]>([
   ["string", "old", null],
   ["integer", "12", { type: "integer", value: 12 }],
-  ["long", "9007199254740993", { value: "9007199254740993" }],
   ["date", "soon", { value: null }],
   [null, 42, [{ type: "double", value: 42 }]],
   [null, [1], [{ type: "json", value: [1] }]],
 ])("a field for a variable of type %s with %j is sent as %j", async (type, entered, sent) => {
-  const calls = fakeService(() => ({}));
-  const store = new FormVariables(processFamily, "i", type ? [variable("x", type, "old")] : []);
-  expect((await store.submit({ formData: { x: entered } }, "")).ok).toBe(true);
-  expect(calls.map(({ body }) => body)).toMatchObject(sent ? [sent] : []);
+  const variables = type ? [variable("x", type, "old")] : [];
+  const written = fakeVariables(...variables);
+  const store = new FormVariables(processFamily, "i", variables);
+  const initialData = type ? { x: "old" } : {};
+  expect((await store.submit({ initialData, formData: { x: entered } }, "")).ok).toBe(true);
+  expect(written().map(({ body }) => body)).toMatchObject(sent ? [sent] : []);
 });
 
 test("a refused variable and a text for a number fail the submission, and the next one writes only them", async () => {
   let status = 500;
-  const calls = fakeService(({ line }) => (line.endsWith("/refused") ? status : {}));
-  const store = new FormVariables(processFamily, "i", [
-    variable("refused", "string", ""),
-    variable("count", "double", 1),
-  ]);
+  const variables = [variable("refused", "string", ""), variable("count", "double", 1)];
+  const calls = fakeService(({ line, body }) => {
+    if (line.endsWith("/refused")) return status;
+    const { name, value } = (body ?? {}) as WorkflowVariable;
+    if (Array.isArray(body)) variables.push(...body);
+    return { _embedded: { variables: variables.map((v) => (v.name === name ? { ...v, value } : v)) } };
+  });
+  const store = new FormVariables(processFamily, "i", variables.slice());
+  const initialData = { refused: "", count: 1 };
   const formData = { refused: "a", count: "many", added: "b" };
-  expect(await store.submit({ formData }, "")).toEqual({
+  expect(await store.submit({ initialData, formData }, "")).toEqual({
     ok: false,
     reason: "Could not save refused, count.",
   });
   status = 204;
   calls.length = 0;
-  expect((await store.submit({ formData: { ...formData, count: 2 } }, "")).ok).toBe(true);
-  expect(calls.map(({ body }) => body)).toMatchObject([{ name: "refused" }, { name: "count" }]);
+  expect((await store.submit({ initialData, formData: { ...formData, count: 2 } }, "")).ok).toBe(true);
+  expect(calls.filter(({ body }) => body).map(({ body }) => body)).toMatchObject([
+    { name: "refused" },
+    { name: "count" },
+  ]);
 });
 
 test("a capture task sends exactly its three variables", async () => {
@@ -133,11 +161,10 @@ test("a capture task sends exactly its three variables", async () => {
 
 test("a task that has ended or passed to another person meanwhile changes nothing in its instance", async () => {
   let open: object[] = [taskRow];
-  const calls = fakeService((call) =>
-    call.line.includes("/case/tasks?") ? { _embedded: { "case-tasks": open } } : {},
-  );
+  const variables = [variable("amount", "string", "5")];
+  const calls = fakeService(() => ({ _embedded: { "case-tasks": open, variables } }));
   const onDone = vi.fn();
-  const opened = { family: caseFamily, task, variables: [variable("amount", "string", "5")] };
+  const opened = { family: caseFamily, task, variables };
   render(<TaskForm {...opened} onEntries={() => {}} onDone={onDone} />);
   await page.getByRole("textbox", { name: "amount" }).fill("7");
   for (const [now, problem] of [

@@ -23,6 +23,7 @@ export interface FieldsProps {
 
 /** A task's data as typed variables: values can be changed, and further variables added. */
 export function VariableFields({ data, types, onChange, ref }: FieldsProps) {
+  const [initialData] = useState(data);
   const [given, setGiven] = useState(() =>
     Object.entries(data).map(([name, value]) => toRow(name, value, types[name])),
   );
@@ -33,6 +34,7 @@ export function VariableFields({ data, types, onChange, ref }: FieldsProps) {
   );
   useImperativeHandle(ref, () => ({
     getFormData: async () => ({
+      initialData,
       formData: Object.fromEntries(rows.map(({ name, value }) => [name, value])),
       types: Object.fromEntries(rows.map(({ name, type }) => [name, type])),
       problems: rows.filter((row) => row === repeated || !areComplete([row])),

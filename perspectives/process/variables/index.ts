@@ -1,3 +1,4 @@
 export { AddVariablesDialog } from "./add-variables-dialog.tsx";
+export { saveVariable } from "./save-variable.ts";
 export { VariableEditor } from "./variable-editor.tsx";
 export { areComplete, VariableRows } from "./variable-rows.tsx";

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { mergeData } from "./merge-data.ts";
 import { mergeEdits } from "./merge-edits.ts";
 
 test("what one has edited joins what another has stored; the same value is contested", () => {
@@ -29,4 +30,51 @@ test.each([
     values: { list: joined ?? edited },
     contested: joined ? [] : ["list"],
   });
+});
+
+const row = (id: string, members: object) => ({ "qz5mc-row-id": id, ...members });
+const [a, b, c, d] = [
+  { n: 1, x: 1 },
+  { n: 2, x: 1 },
+  { n: 3, x: 1 },
+  { n: 4, x: 1 },
+];
+
+test.each<
+  [string, original: unknown, edited: unknown, latest: unknown, merged: unknown, contested?: string[]]
+>([
+  [
+    "members at any depth",
+    { a: { b: 1, c: 1 } },
+    { a: { b: 2, c: 1 } },
+    { a: { b: 1, c: 3 } },
+    { a: { b: 2, c: 3 } },
+  ],
+  ["a removed and a new member", { a: 1, b: 1 }, { b: 1, c: 1 }, { a: 1, b: 2 }, { b: 2, c: 1 }],
+  ["a removal of what they changed", { a: 1, b: 1 }, { b: 1 }, { a: 2, b: 1 }, { b: 1 }, ["a"]],
+  ["a change of what they removed", { a: [a] }, { a: [b] }, {}, { a: [b] }, ["a"]],
+  ["two changed cells of a row", [a, b], [{ n: 1, x: 2 }, b], [{ n: 9, x: 1 }, b], [{ n: 9, x: 2 }, b]],
+  ["one cell of a row", [a, b], [{ n: 5, x: 1 }, b], [{ n: 9, x: 1 }, b], [{ n: 5, x: 1 }, b], ["[0].n"]],
+  ["a row that each has added", [a], [a, b], [a, c], [a, c, b]],
+  ["a changed row and their new one", [a], [{ n: 1, x: 2 }], [a, c], [{ n: 1, x: 2 }, c]],
+  ["rows of which each removed one, without ids", [a, b, c], [b, c], [a, b], [b, c], [""]],
+  [
+    "moved, removed, changed and new rows with ids",
+    [row("a", a), row("b", b), row("c", c)],
+    [row("b", { n: 2, x: 7 }), row("a", a), row("d", d)],
+    [row("e", d), row("b", { n: 8, x: 1 }), row("a", a), row("c", c)],
+    [row("e", d), row("b", { n: 8, x: 7 }), row("a", a), row("d", d)],
+  ],
+  [
+    "ids that occur twice",
+    [row("a", a), row("a", b)],
+    [row("a", c), row("a", b)],
+    [row("a", d), row("a", b)],
+    [row("a", c), row("a", b)],
+    [""],
+  ],
+])("data: %s", (_case, original, edited, latest, value, contested = []) => {
+  const merged = mergeData(original, edited, latest);
+  expect(merged.value).toEqual(value);
+  expect(merged.contested.map(({ label }) => label)).toEqual(contested);
 });

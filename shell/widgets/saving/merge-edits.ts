@@ -1,4 +1,5 @@
 import { isSameJson } from "#base/json";
+import { mergeLists } from "./merge-data.ts";
 
 export interface MergedEdits<Values> {
   /** The latest values with the user's edits on top. */
@@ -36,10 +37,7 @@ const isPlainList = (value: unknown): value is unknown[] =>
   Array.isArray(value) && value.every((entry) => typeof entry !== "object");
 
 /** A list with the entries that both have added at its end; null where one has done more than that. */
-function joinLists(original: unknown, edited: unknown, latest: unknown): unknown[] | null {
+function joinLists(original: unknown, edited: unknown, latest: unknown): unknown {
   if (!isPlainList(original) || !isPlainList(edited) || !isPlainList(latest)) return null;
-  const isExtended = (list: unknown[]) => isSameJson(list.slice(0, original.length), original);
-  if (!isExtended(edited) || !isExtended(latest)) return null;
-  const theirs = latest.slice(original.length);
-  return [...latest, ...edited.slice(original.length).filter((entry) => !theirs.includes(entry))];
+  return mergeLists(original, edited, latest)?.value ?? null;
 }

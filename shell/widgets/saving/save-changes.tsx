@@ -5,6 +5,7 @@ import { notify } from "#shell/context";
 import { type ApiRequest, type Expected, notifyFailure, request } from "#shell/net";
 import { askToConfirm } from "../dialog/ask-to-confirm.tsx";
 import { originalText } from "../form/form-state.ts";
+import { type ContestedValue, mergeData } from "./merge-data.ts";
 import { mergeEdits } from "./merge-edits.ts";
 
 /** Labels of values; a form's fields fit. */
@@ -17,6 +18,8 @@ interface Changes<Values extends object> {
   original: Values;
   edited: Values;
   fields: Labels<Values>;
+  /** The values are JSON whose members and rows stand for themselves, so they are merged at every depth. */
+  isData?: boolean;
   /** Reads the record as it is now; null if it is gone. It reports a failure itself, as `readStored` does. */
   read(): Promise<Result<Values | null>>;
   /** Stores the values. They hold what others have changed meanwhile, which is in `latest`. */
@@ -31,7 +34,7 @@ interface Changes<Values extends object> {
  * nothing was stored; the reason was shown, and the entries should stay.
  */
 export async function saveChanges<Values extends object>(changes: Changes<Values>): Promise<boolean> {
-  const { name, original, edited, fields, read, write, onGone } = changes;
+  const { name, read, write, onGone } = changes;
   const latest = await read();
   if (!latest.ok) return false;
   if (latest.data === null) {
@@ -39,14 +42,29 @@ export async function saveChanges<Values extends object>(changes: Changes<Values
     onGone?.();
     return false;
   }
-  const { values, contested } = mergeEdits(original, edited, latest.data);
-  const stored = latest.data;
-  const rows = contested.map((key) => ({
-    label: fields[key]?.label ?? key,
-    theirs: stored[key],
-    own: edited[key],
-  }));
-  return (rows.length === 0 || (await confirmReplacement(name, rows))) && write(values, stored);
+  const { values, contested } = merge(changes, latest.data);
+  return (
+    (contested.length === 0 || (await confirmReplacement(name, contested))) && write(values, latest.data)
+  );
+}
+
+function merge<Values extends object>(
+  { original, edited, fields, isData }: Changes<Values>,
+  latest: Values,
+): { values: Values; contested: ContestedValue[] } {
+  if (isData) {
+    const { value, contested } = mergeData(original, edited, latest);
+    return { values: value as Values, contested };
+  }
+  const { values, contested } = mergeEdits(original, edited, latest);
+  return {
+    values,
+    contested: contested.map((key) => ({
+      label: fields[key]?.label ?? key,
+      theirs: latest[key],
+      own: edited[key],
+    })),
+  };
 }
 
 /** Reads one record for `saveChanges`. */
@@ -59,12 +77,6 @@ export async function readStored<Data>(
   if (answer.status === 404) return success(null);
   notifyFailure(answer);
   return answer;
-}
-
-interface ContestedValue {
-  label: string;
-  theirs: unknown;
-  own: unknown;
 }
 
 /** Asks whether the user's values may replace those that somebody else has stored. */

@@ -1,0 +1,50 @@
+import { expect, test } from "vitest";
+import { withDefaults, withEntries } from "./given-data.ts";
+
+const [door, hood] = [
+  { part: "Door", price: 120 },
+  { part: "Hood", price: 80 },
+];
+/** A row as a form with the column `part` returns it. */
+const shown = (id: string, part: string) => ({ "qz5mc-row-id": id, part });
+const parts = [shown("1", "Door"), shown("2", "Hood")];
+
+test.each<[string, given: unknown, initial: unknown, entered: unknown, kept: unknown]>([
+  ["an untouched list", { parts: [door, hood] }, { parts }, { parts }, { parts: [door, hood] }],
+  [
+    "a changed cell",
+    { parts: [door, hood], total: 200 },
+    { parts },
+    { parts: [shown("1", "Door"), shown("2", "Lid")] },
+    { parts: [door, { part: "Lid", price: 80 }], total: 200 },
+  ],
+  [
+    "a removed, a moved and a new row",
+    [door, hood, door],
+    [...parts, shown("3", "Door")],
+    [shown("3", "Door"), shown("1", "Door"), shown("4", "Lid")],
+    [door, door, shown("4", "Lid")],
+  ],
+  [
+    "a time and a long number",
+    { due: "2025-07-31T10:00:00Z", id: 5, note: null },
+    { due: "2025-07-31", id: "5" },
+    { due: "2025-07-31", id: "7", note: "a" },
+    { due: "2025-07-31T10:00:00Z", id: 7, note: "a" },
+  ],
+  ["an emptied field", { a: 1, b: 2 }, { a: 1 }, {}, { b: 2 }],
+])("a form changes only what was entered: %s", (_case, given, initial, entered, kept) => {
+  expect(withEntries(given, initial, entered)).toEqual(kept);
+});
+
+test("a form adds its default values, but neither to rows nor in place of what has been stored or removed", () => {
+  const given = { a: { b: 1, gone: 1 }, rows: [{}] };
+  const initial = { a: { b: 1, gone: 1, c: "default" }, rows: [shown("1", "")], list: [] };
+  const added = (value: object) => withDefaults(value, initial, given);
+  expect(added(given)).toEqual({ a: { b: 1, gone: 1, c: "default" }, rows: [{}], list: [] });
+  expect(added({ a: { b: 2 }, rows: [], list: [1] })).toEqual({
+    a: { b: 2, c: "default" },
+    rows: [],
+    list: [1],
+  });
+});

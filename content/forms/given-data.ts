@@ -1,0 +1,50 @@
+import { ExactNumber, hasSameMembers, isRecord, type JsonRecord, readExactJson, rowIdOf } from "#base/json";
+
+/*
+ * A form returns only what its schema has, and in the schema's notation: rows lose the members that have no column, times
+ * become days, and each row gets an id. What nobody has edited must stay as it was given to the form.
+ */
+
+/**
+ * The data that was given to a form, with what somebody has entered.
+ *
+ * @param initial what the form returned before that
+ * @param entered what it returns now
+ */
+export function withEntries(given: unknown, initial: unknown, entered: unknown): unknown {
+  if (hasSameMembers(initial, entered)) return given;
+  if (isRecord(given) && isRecord(initial) && isRecord(entered))
+    return mapMembers({ ...given, ...entered }, (name) =>
+      withEntries(given[name], initial[name], entered[name]),
+    );
+  if (Array.isArray(given) && Array.isArray(initial) && Array.isArray(entered))
+    return entered.map((entry, at) => {
+      const id = rowIdOf(entry);
+      const samePlace = entered.length === initial.length ? at : -1;
+      const place = id === undefined ? samePlace : initial.findIndex((row) => rowIdOf(row) === id);
+      return withEntries(given[place], initial[place], entry);
+    });
+  return typeof given === "number" || given instanceof ExactNumber ? asNumber(entered) : entered;
+}
+
+/** A value with the members that a form has added to the `given` data by itself, such as defaults. Rows get none. */
+export function withDefaults(value: unknown, initial: unknown, given: unknown): unknown {
+  if (given === undefined) return value ?? initial;
+  if (!isRecord(value) || !isRecord(initial) || !isRecord(given)) return value;
+  return mapMembers({ ...value, ...initial }, (name) =>
+    withDefaults(value[name], initial[name], given[name]),
+  );
+}
+
+const mapMembers = (record: JsonRecord, map: (name: string) => unknown): JsonRecord =>
+  Object.fromEntries(
+    Object.keys(record)
+      .map((name) => [name, map(name)])
+      .filter(([, value]) => value !== undefined),
+  );
+
+/** Forms give the digits of long numbers as a text. */
+function asNumber(entered: unknown): unknown {
+  const number = typeof entered === "string" ? readExactJson(entered) : undefined;
+  return typeof number === "number" || number instanceof ExactNumber ? number : entered;
+}

@@ -1,0 +1,41 @@
+import { mapResult } from "#base/result";
+import type { WorkflowVariable } from "#content/variables";
+import { changeVariable, readInstanceVariables, type ServiceFamily } from "#perspectives/process/services";
+import { saveChanges } from "#shell/widgets";
+import { changeType, editVariable, finishVariable } from "./edited-variable.ts";
+
+interface VariableChange {
+  family: ServiceFamily;
+  instanceId: string;
+  /** The variable that the user began with. */
+  opened: WorkflowVariable;
+  changed: WorkflowVariable;
+  /** Somebody else has deleted it. */
+  onGone(): void;
+}
+
+/** Stores a changed variable of a running instance. Of JSON, only the members that the user has changed are replaced. */
+export function saveVariable({ family, instanceId, opened, changed, onGone }: VariableChange) {
+  let stored = opened;
+  return saveChanges<Pick<WorkflowVariable, "type" | "value">>({
+    name: opened.name,
+    original: { type: opened.type, value: opened.value },
+    edited: { type: changed.type, value: changed.value },
+    fields: {},
+    isData: true,
+    read: async () =>
+      mapResult(await readInstanceVariables(instanceId, { family }), (variables) => {
+        const found = variables.find(({ name }) => name === opened.name);
+        if (!found) return null;
+        stored = found;
+        return { type: found.type, value: found.value };
+      }),
+    write({ type, value }) {
+      const written = { ...stored, type: changed.type, value };
+      // If somebody else has changed the type, the value follows it.
+      const typed = type === written.type ? written : finishVariable(changeType(editVariable(written), type));
+      return changeVariable(instanceId, typed, family);
+    },
+    onGone,
+  });
+}
