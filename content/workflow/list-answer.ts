@@ -1,4 +1,4 @@
-import { type JsonRecord, readList, readNumber, readRecord, readText } from "#base/json";
+import { type JsonRecord, readList, readNumber, readRecord } from "#base/json";
 import type { Result } from "#base/result";
 import { type Expected, expectJson, request, serviceRequest } from "#shell/net";
 import type { ListPage, ListQuery } from "#shell/widgets";
@@ -22,7 +22,7 @@ export const optionalQuery = (name: string, value: string | boolean): string =>
 /** The rows of a list, which the workflow, history and decision services keep under the list's own name. */
 export const readRows = <Row>(answer: unknown, name: string, readRow: ReadRow<Row>): Row[] =>
   readList(readRecord(readRecord(answer)._embedded)[name])
-    .map(readRow)
+    .map((row) => readRow(row))
     .filter((row) => row !== null);
 
 /** The rows of a list as the service sent them. */
@@ -50,11 +50,14 @@ export const readPage = <Row>(
     { quiet: true },
   );
 
-const linkOf = (link: unknown): string => readText(readRecord(link).href);
+/** Services write links in several ways. Here only counts whether there is one. */
+const linkOf = (link: unknown): string => (link ? "yes" : "");
 
 export interface ReadAllOptions {
   isAction?: boolean;
   signal?: AbortSignal;
+  /** See `ApiRequest`. */
+  exactNumbers?: boolean;
   /** Leaves it to the caller to show a failure. */
   quiet?: boolean;
 }

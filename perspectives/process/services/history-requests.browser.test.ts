@@ -9,10 +9,10 @@ test.each([
 ])("reads an instance's %s, and leaves a failure to the caller", async (name, read) => {
   fakeService(({ line }) =>
     line.startsWith(`GET /workflow-history/v1/${name}?`) && line.includes("processInstanceId=a%26b")
-      ? { _embedded: { [name]: [{ id: "1" }, null] } }
+      ? { _embedded: { [name]: [{ assignee: "ann" }] } }
       : 404,
   );
-  expect(await read("a&b")).toMatchObject({ ok: true, data: [{ id: "1" }] });
+  expect(await read("a&b")).toMatchObject({ ok: true, data: [{ assignee: "ann" }] });
   expect(await read("other")).toMatchObject({ ok: false });
   expect(useNotification.getState().current).toBeNull();
 });

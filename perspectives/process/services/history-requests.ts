@@ -16,7 +16,8 @@ export const getHistoricInstance = (
   id: string,
   isAction = false,
   family = processFamily,
-): Promise<Result<ProcessInstance>> => requestHistoricInstance(family, id, readInstance, { isAction });
+): Promise<Result<ProcessInstance>> =>
+  requestHistoricInstance(family, id, (value) => readInstance(value, id), { isAction });
 
 function requestHistoricInstance<Instance>(
   family: ServiceFamily,
@@ -30,7 +31,7 @@ function requestHistoricInstance<Instance>(
     ? `${historicInstancesPath(family)}?caseInstanceId=${encodeURIComponent(id)}&includeCaseVariables=true&includeCaseComments=true`
     : `${historicPathOf(id)}?includeProcessVariables=true`;
   return request(
-    serviceRequest("get", path, options),
+    serviceRequest("get", path, { ...options, exactNumbers: true }),
     expectJson(
       (body) => (isListed ? (readRows(body, family.history.instances, read)[0] ?? null) : read(body)),
       200,
@@ -45,7 +46,7 @@ export async function readHistoricDetails(
   id: string,
   options: { signal?: AbortSignal; isAction?: boolean } = {},
 ): Promise<Result<HistoricInstance>> {
-  const read = (value: unknown) => readHistoricInstance(family, value);
+  const read = (value: unknown) => readHistoricInstance(family, value, id);
   const answer = await requestHistoricInstance(family, id, read, options);
   if (answer.ok) return success(answer.data);
   const exception = readText(readRecord(answer.data).exception);

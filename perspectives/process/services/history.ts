@@ -50,12 +50,10 @@ export interface AuditRecord extends HistoryRecord {
   workTimeInMillis: number | null;
 }
 
-function readHistoryRecord(family: ServiceFamily, value: unknown): HistoryRecord | null {
+function readHistoryRecord(family: ServiceFamily, value: unknown, knownId: string): HistoryRecord {
   const record = readRecord(value);
-  const id = readText(record.id);
-  if (id === "") return null;
   return {
-    id,
+    id: readText(record.id) || knownId,
     name: readText(record.name) || readText(record.activityName),
     definitionId: readText(record[family.definitionId]),
     startTime: readText(record.startTime),
@@ -67,41 +65,44 @@ function readHistoryRecord(family: ServiceFamily, value: unknown): HistoryRecord
   };
 }
 
-export function readHistoricInstance(family: ServiceFamily, value: unknown): HistoricInstance | null {
-  const common = readHistoryRecord(family, value);
+/** @param knownId see `readInstance` */
+export function readHistoricInstance(
+  family: ServiceFamily,
+  value: unknown,
+  knownId = "",
+): HistoricInstance | null {
+  const common = readHistoryRecord(family, value, knownId);
   const instance = readRecord(value);
-  return (
-    common && {
-      ...common,
-      businessKey: readText(instance.businessKey),
-      definitionName: readText(instance[`${family.wfService}DefinitionName`]),
-      definitionDescription: readText(instance[`${family.wfService}DefinitionDescription`]),
-      startUserId: readText(instance.startUserId),
-      startActivityId: readText(instance.startActivityId),
-      endActivityId: readText(instance.endActivityId),
-      superProcessInstanceId: readText(instance.superProcessInstanceId),
-      suspended: instance.suspended === true || instance.state === "suspended",
-      comments: readList(instance.comments)
-        .map(readComment)
-        .filter((comment) => comment !== null),
-    }
-  );
+  return common.id === ""
+    ? null
+    : {
+        ...common,
+        businessKey: readText(instance.businessKey),
+        definitionName: readText(instance[`${family.wfService}DefinitionName`]),
+        definitionDescription: readText(instance[`${family.wfService}DefinitionDescription`]),
+        startUserId: readText(instance.startUserId),
+        startActivityId: readText(instance.startActivityId),
+        endActivityId: readText(instance.endActivityId),
+        superProcessInstanceId: readText(instance.superProcessInstanceId),
+        suspended: instance.suspended === true || instance.state === "suspended",
+        comments: readList(instance.comments)
+          .map(readComment)
+          .filter((comment) => comment !== null),
+      };
 }
 
-export function readAuditRecord(family: ServiceFamily, value: unknown): AuditRecord | null {
-  const common = readHistoryRecord(family, value);
+export function readAuditRecord(family: ServiceFamily, value: unknown): AuditRecord {
   const record = readRecord(value);
-  return (
-    common && {
-      ...common,
-      instanceId: readText(record[family.instanceId]),
-      elementId: readText(record.activityId ?? record.elementId ?? record.taskDefinitionKey),
-      activityType: readText(record.activityType),
-      state: readText(record.state),
-      assignee: readText(record.assignee),
-      owner: readText(record.owner),
-      claimTime: readText(record.claimTime),
-      workTimeInMillis: readNumber(record.workTimeInMillis),
-    }
-  );
+  return {
+    // A list has to tell its rows apart, also if the service doesn't name them.
+    ...readHistoryRecord(family, value, JSON.stringify(value)),
+    instanceId: readText(record[family.instanceId]),
+    elementId: readText(record.activityId ?? record.elementId ?? record.taskDefinitionKey),
+    activityType: readText(record.activityType),
+    state: readText(record.state),
+    assignee: readText(record.assignee),
+    owner: readText(record.owner),
+    claimTime: readText(record.claimTime),
+    workTimeInMillis: readNumber(record.workTimeInMillis),
+  };
 }

@@ -25,9 +25,10 @@ export interface ProcessInstance {
   variables: WorkflowVariable[];
 }
 
-export function readInstance(value: unknown): ProcessInstance | null {
+/** @param knownId the id in the address that was read, whose answer needn't repeat it */
+export function readInstance(value: unknown, knownId = ""): ProcessInstance | null {
   const instance = readRecord(value);
-  const id = readText(instance.id);
+  const id = readText(instance.id) || knownId;
   if (id === "") return null;
   return {
     id,
@@ -97,7 +98,6 @@ export function readFailedJob(value: unknown): FailedJob | null {
 
 /** An activity that a process has entered, or a plan item of a case. */
 export interface HistoricActivity {
-  id: string;
   activityId: string;
   activityName: string;
   activityType: string;
@@ -108,12 +108,9 @@ export interface HistoricActivity {
   durationInMillis: number | null;
 }
 
-export function readHistoricActivity(value: unknown): HistoricActivity | null {
+export function readHistoricActivity(value: unknown): HistoricActivity {
   const activity = readRecord(value);
-  const id = readText(activity.id);
-  if (id === "") return null;
   return {
-    id,
     activityId: readText(activity.activityId ?? activity.elementId),
     activityName: readText(activity.activityName ?? activity.name),
     activityType: readText(activity.activityType ?? activity.planItemDefinitionType),
@@ -127,7 +124,6 @@ export function readHistoricActivity(value: unknown): HistoricActivity | null {
 
 /** A user task of an instance, open or completed. */
 export interface HistoricTask {
-  id: string;
   name: string;
   taskDefinitionKey: string;
   assignee: string;
@@ -136,12 +132,9 @@ export interface HistoricTask {
   variables: WorkflowVariable[];
 }
 
-export function readHistoricTask(value: unknown): HistoricTask | null {
+export function readHistoricTask(value: unknown): HistoricTask {
   const task = readRecord(value);
-  const id = readText(task.id);
-  if (id === "") return null;
   return {
-    id,
     name: readText(task.name),
     taskDefinitionKey: readText(task.taskDefinitionKey),
     assignee: readText(task.assignee),

@@ -40,7 +40,12 @@ export function startInstanceById(
 ): Promise<Result<ProcessInstance>> {
   const data = { processDefinitionId, name: "temp", variables: variables.map(unencrypted) };
   const headers = token ? { Authorization: `Bearer ${token}` } : undefined;
-  const start = serviceRequest("post", "/workflow/v1/process-instances", { data, headers, isAction });
+  const start = serviceRequest("post", "/workflow/v1/process-instances", {
+    data,
+    headers,
+    isAction,
+    exactNumbers: true,
+  });
   return request(start, expectJson(readInstance, 201), { quiet: true });
 }
 

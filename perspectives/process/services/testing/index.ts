@@ -13,6 +13,6 @@ export function pageOf(name: string, rows: readonly object[], { url }: SentCall)
   const end = offset + Number(url.searchParams.get("count"));
   return {
     _embedded: { [name]: rows.slice(offset, end) },
-    _links: end < rows.length ? { next: { href: "next" } } : {},
+    _links: end < rows.length ? { next: "further rows" } : {},
   };
 }
