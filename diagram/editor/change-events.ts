@@ -4,6 +4,16 @@ import type { EditorEvent } from "./events.ts";
 
 /** Raises the events of all that an edit, an undo, a redo or a new model has changed. */
 export function raiseChangeEvents(editor: Editor, change: DiagramChange): void {
+  // What listeners change at once belongs to the edit, whose commands are told last.
+  if (change.kind === "edit") editor.diagram.extendStep(() => raiseShapeEvents(editor, change));
+  else raiseShapeEvents(editor, change);
+  const { label, commands } = change;
+  if (change.kind === "edit") editor.handleEvents({ type: "executeCommands", label, commands });
+  if (change.kind === "undo") editor.handleEvents({ type: "undo.rollback", label });
+  if (change.kind === "redo") editor.handleEvents({ type: "undo.execute", label });
+}
+
+function raiseShapeEvents(editor: Editor, change: DiagramChange): void {
   for (const shape of change.shapes) {
     if (!(shape instanceof Shape)) continue;
     const parent = change.previous(shape, "parent");
@@ -12,17 +22,16 @@ export function raiseChangeEvents(editor: Editor, change: DiagramChange): void {
     if (shape.parent && shape.parent !== parent) editor.handleEvents({ type: "shapeadded", shape });
     raisePropertyEvents(editor, shape, change);
   }
-  const { label, commands } = change;
-  const isDone = change.kind === "edit" || change.kind === "redo";
+  const isDone = ["edit", "part", "redo"].includes(change.kind);
   for (const type of isDone ? change.announced : []) editor.handleEvents({ type } as EditorEvent);
-  if (change.kind === "edit") editor.handleEvents({ type: "executeCommands", label, commands });
-  if (change.kind === "undo") editor.handleEvents({ type: "undo.rollback", label });
-  if (change.kind === "redo") editor.handleEvents({ type: "undo.execute", label });
 }
 
 function raisePropertyEvents(editor: Editor, shape: Shape, { previous }: DiagramChange): void {
   const values = previous(shape, "properties");
-  if (values === shape.properties) return;
+  const { heardEvent } = editor;
+  // A listener that sets another value of the shape would hear of that, and so on without end.
+  const isAnswer = heardEvent?.type === "propertyChanged" && heardEvent.elements.includes(shape);
+  if (values === shape.properties || isAnswer) return;
   for (const [name, value] of shape.properties) {
     const oldValue = values.get(name);
     if (value === oldValue) continue;

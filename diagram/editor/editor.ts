@@ -390,6 +390,7 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
     if (change.kind === "preview") return;
     raiseChangeEvents(this, change);
     // Another order of the shapes changes nothing that shows with the selection.
+    if (change.kind === "part") return;
     if (change.kind !== "amend" || hasNewParents(change)) this.#raiseSelectionChanged(true);
   }
 

@@ -7,6 +7,8 @@ export type QueuedEvent<Events, Type extends keyof Events> = {
   readonly forceExecution?: boolean;
 } & Events[Type];
 
+type HeardEvent<Events> = { [Type in keyof Events]: QueuedEvent<Events, Type> }[keyof Events];
+
 /** The second argument is whatever the event was raised with. */
 type Listener<Event, Target> = (event: Event, target?: Target) => void;
 
@@ -19,6 +21,12 @@ export class EventQueue<Events extends object, Target> {
   readonly #disabled = new Set<keyof Events>();
   readonly #waiting: (() => void)[] = [];
   #isDelivering = false;
+  #heardEvent: HeardEvent<Events> | undefined;
+
+  /** The event that listeners are hearing. */
+  get heardEvent(): HeardEvent<Events> | undefined {
+    return this.#heardEvent;
+  }
 
   registerOnEvent<Type extends keyof Events>(
     type: Type,
@@ -76,6 +84,8 @@ export class EventQueue<Events extends object, Target> {
 
   #deliver<Type extends keyof Events>(event: QueuedEvent<Events, Type>, target?: Target): void {
     if (!this.isEventEnabled(event.type)) return;
+    const outer = this.#heardEvent;
+    this.#heardEvent = event;
     for (const listener of this.#listeners.get(event.type) ?? []) {
       try {
         listener(event as never, target);
@@ -83,5 +93,6 @@ export class EventQueue<Events extends object, Target> {
         Log.error('A listener of "%0" failed: %1', event.type, error);
       }
     }
+    this.#heardEvent = outer;
   }
 }

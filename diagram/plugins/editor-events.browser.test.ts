@@ -293,6 +293,36 @@ test("each step of a user is told once, in order", async () => {
   expect(heard).toEqual(["shapeadded", "propertyChanged", "selectionchanged!"]);
 });
 
+test("what a listener changes at once belongs to the step, and an answer to a new value is told to nobody", () => {
+  const before = editor.getJSON();
+  const follow = { execute: vi.fn(), rollback: vi.fn() };
+  editor.registerOnEvent("shaperemoved", () => editor.executeCommands(follow));
+  const changes: string[] = [];
+  const answering = new AbortController();
+  editor.registerOnEvent(
+    "propertyChanged",
+    ({ name, elements: [shape] }) => {
+      changes.push(name);
+      shape?.setProperty("diagram-documentation", `${changes.length} changes`);
+    },
+    answering.signal,
+  );
+  const batches: (readonly EditCommand[])[] = [];
+  editor.registerOnEvent("executeCommands", ({ commands }) => batches.push(commands));
+
+  const remove: EditCommand = { execute: (edit) => edit.remove(find("b")) };
+  editor.executeCommands(remove);
+  expect(batches).toEqual([[remove, follow]]);
+  editor.run("undo");
+  expect([editor.getJSON(), follow.rollback.mock.calls.length]).toEqual([before, 1]);
+
+  find("a").setProperty("diagram-name", "Ask");
+  expect([changes, find("a").property("diagram-documentation")]).toEqual([["diagram-name"], "1 changes"]);
+  answering.abort();
+  editor.run("undo");
+  expect(editor.getJSON()).toEqual(before);
+});
+
 test("a host lets its own handle drag an end of an edge", async () => {
   const edge = find("start-a") as Edge;
   const handle = document.createElement("button");

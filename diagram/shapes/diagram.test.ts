@@ -176,6 +176,11 @@ describe("an edit", () => {
         throw new Error("no");
       });
     expect(fail).toThrow("no");
+    const done: string[] = [];
+    const first = { execute: () => done.push("first"), rollback: () => done.push("first back") };
+    const second = { execute: () => done.push("second"), rollback: () => done.push("second back") };
+    expect(() => diagram.apply("Fail", (edit) => edit.execute([first, second, { execute: fail }]))).toThrow();
+    expect(done).toEqual(["first", "second", "second back", "first back"]);
     expect(diagram.toJson()).toEqual(before);
     expect(diagram.undoLabel).toBeUndefined();
     diagram.apply("Rename", (edit) => edit.setProperty(find(diagram, "task"), "diagram-name", "Other"));
@@ -216,6 +221,16 @@ test("border nodes sit on their host and follow it", () => {
   diagram.apply("Resize", (edit) => edit.setBounds(find(diagram, "task"), new Bounds(210, 100, 410, 200)));
   expect(timerAt().x).toBeCloseTo(310, 0);
   expect(timerAt().y).toBeCloseTo(200.5, 0);
+
+  // Dropped a little outside its host.
+  diagram.apply("Move", (edit) => {
+    const timer = find<Node>(diagram, "timer");
+    edit.setBounds(timer, timer.bounds.centerMoveTo({ x: 422, y: 150 }));
+    edit.attach(timer, find(diagram, "task"));
+  });
+  expect(timerAt().x).toBeCloseTo(410.5, 0);
+  diagram.apply("Resize", (edit) => edit.setBounds(find(diagram, "task"), new Bounds(210, 100, 610, 200)));
+  expect(timerAt().x).toBeCloseTo(610.5, 0);
 });
 
 test("stored labels and nodes on an edge follow its line", () => {

@@ -14,8 +14,11 @@ import { StencilHooks } from "./stencil-hooks.ts";
 
 /** What happened to the diagram, reported once after each edit, undo and redo. */
 export interface DiagramChange {
-  /** A preview shows a gesture under way, which may still be canceled. */
-  readonly kind: "load" | "edit" | "amend" | "undo" | "redo" | "preview";
+  /**
+   * A preview shows a gesture under way, which may still be canceled. A part belongs to the edit before it, whose
+   * listeners have made it.
+   */
+  readonly kind: "load" | "edit" | "part" | "amend" | "undo" | "redo" | "preview";
   readonly label: string;
   /** What an edit has executed; one that stands for the whole edit if it was made without commands. */
   readonly commands: readonly EditCommand[];
@@ -36,7 +39,7 @@ interface Step {
   readonly changes: Changes;
   readonly selectedBefore: readonly Shape[];
   readonly selectedAfter: readonly Shape[];
-  readonly commands: readonly EditCommand[];
+  readonly commands: EditCommand[];
   readonly announced: readonly string[];
 }
 
@@ -74,6 +77,8 @@ export class Diagram {
   #undone: Step[] = [];
   #running: Edit | undefined;
   #preview: Step | undefined;
+  /** The step to which further edits are added. */
+  #extended: Step | undefined;
 
   /** Throws for a stencil set without stencils. */
   constructor(options: DiagramOptions) {
@@ -99,9 +104,9 @@ export class Diagram {
     return this.#selection;
   }
 
-  /** Whether an edit is running. */
+  /** Whether an edit is running, or the last one is being extended. */
   get isChanging(): boolean {
-    return this.#running !== undefined;
+    return this.#running !== undefined || this.#extended !== undefined;
   }
 
   /** The name of the edit that `undo` would revert. */
@@ -129,6 +134,17 @@ export class Diagram {
     }
     this.cancelPreview();
     this.#commit(this.#run(label, change));
+  }
+
+  /** Edits that are made during the action become part of the last one, and are undone with it. */
+  extendStep(action: () => void): void {
+    const outer = this.#extended;
+    this.#extended = this.#undoable.at(-1);
+    try {
+      action();
+    } finally {
+      this.#extended = outer;
+    }
   }
 
   /**
@@ -309,6 +325,7 @@ export class Diagram {
       for (const rule of this.editRules) rule(edit);
       edit.finish();
     } catch (error) {
+      this.#repeat(edit.commands.toReversed(), (command) => command.rollback?.());
       edit.changes.undo();
       throw error;
     } finally {
@@ -323,9 +340,16 @@ export class Diagram {
       this.select(step.selectedAfter);
       return;
     }
+    this.#selection = step.selectedAfter;
+    const extended = this.#extended;
+    if (extended && extended === this.#undoable.at(-1)) {
+      extended.changes.append(step.changes);
+      extended.commands.push(...step.commands);
+      this.#notify("part", step);
+      return;
+    }
     this.#undoable.push(step);
     this.#undone = [];
-    this.#selection = step.selectedAfter;
     const commands = step.commands.length > 0 ? step.commands : [this.#commandOf(step)];
     this.#notify("edit", { ...step, commands });
   }

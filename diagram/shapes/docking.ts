@@ -41,11 +41,13 @@ function dockEnd(docker: Docker, towards: Point): Docker {
   return point.x === docker.point.x && point.y === docker.point.y ? docker : { ...docker, point };
 }
 
-/** Where the center of a border node lies, in canvas units: on the ray from its host's middle. */
+/** Where the center of a border node lies, in canvas units: on the border, in line with its host's middle. */
 export function borderPlace({ shape, referencePoint }: Dock): Point {
   if (shape instanceof Edge) return shape.meetingPoint;
   const from = add(shape.absoluteXY, referencePoint);
   const { width, height, center } = shape.absoluteBounds;
+  if (shape instanceof Node && !shape.isPointIncluded(from))
+    return getIntersectionPoint(shape, center, from) ?? from;
   const outwards = subtract(from, center);
   const far = { x: from.x + outwards.x * width * height, y: from.y + outwards.y * width * height };
   return getIntersectionPoint(shape, from, far) ?? from;
