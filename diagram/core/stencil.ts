@@ -1,3 +1,4 @@
+import { readList } from "#base/json";
 import type { PropertyJson, StencilJson } from "#diagram/stencilsets";
 import { CONFIG } from "./config.ts";
 import { type EdgeFigure, type Figure, type NodeFigure, readEdgeFigure, readNodeFigure } from "./figure.ts";
@@ -206,16 +207,15 @@ export class EdgeStencil extends AbstractStencil<EdgeFigure> {
 
 /** A later definition of a key takes the place of an earlier one. */
 function readProperties(json: StencilJson, packages: StencilContext["packages"]): Map<string, Property> {
-  // Hosts' documents may hold something else than a list here.
-  const packaged = (names: unknown) =>
-    Array.isArray(names) ? names.flatMap((name) => packages.get(name) ?? []) : [];
+  // Hosts' documents may hold something else than lists here.
+  const packaged = (names: unknown) => readList(names).flatMap((name) => packages.get(name as string) ?? []);
   const read = (definitions: readonly PropertyJson[], isHidden: boolean) =>
     definitions.flatMap((definition) => readProperty(definition, isHidden) ?? []);
   const properties = [
     ...read(packaged(json.propertyPackages), false),
     ...read(packaged(json.hiddenPropertyPackages), true),
     ...read(packaged(json.selectablePropertyPackages), true),
-    ...read(json.properties ?? [], false),
+    ...read(readList(json.properties) as PropertyJson[], false),
   ];
   return new Map(properties.map((property) => [property.key, property]));
 }

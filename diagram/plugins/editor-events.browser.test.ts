@@ -255,6 +255,8 @@ test("each step of a user is told once, in order", async () => {
       heard.push("force" in event && event.force ? `${type}!` : type);
     });
   }
+  const clicked: unknown[] = [];
+  editor.registerOnEvent("click", (_, target) => clicked.push(target));
   const told = async (step: Promise<void>) => {
     await step;
     return heard.splice(0).join(" ");
@@ -268,6 +270,7 @@ test("each step of a user is told once, in order", async () => {
     "selectionchanged mousedown dragdrop.start executeCommands selectionchanged! dragdrop.end mouseup click",
   );
   expect(await told(userEvent.click(host, { position: { x: 340, y: 200 } }))).toBe("mousedown mouseup click");
+  expect(clicked).toEqual([find("b"), find("b")]);
   expect(editor.subSelection).toBe(find("b"));
   expect(await drag(tool(".resizer_southeast"), [40, 40])).toBe(
     "resize.start executeCommands selectionchanged! resize.end",

@@ -189,12 +189,18 @@ export class CanvasView {
   }
 
   /** The shape that an event of the pointer hits. */
-  shapeAt({ target, clientX, clientY }: MouseEvent): Shape | undefined {
+  shapeAt({ target: receiver, clientX, clientY }: MouseEvent): Shape | undefined {
     const { shapes } = this.#diagram;
+    // During and right after a drag, the view's own element receives what happens anywhere.
+    const root = this.element.getRootNode() as Document | ShadowRoot;
+    const target =
+      receiver === this.element
+        ? root.elementsFromPoint(clientX, clientY).find((element) => !this.isTool(element))
+        : receiver;
     if (this.#drawings.isOverview)
       return shapes.getAbstractShapesAtPosition(this.eventCoordinatesXY(clientX, clientY)).at(-1);
-    const root = target instanceof Element ? target.closest('g[id^="svg-"], [data-part-of]') : null;
-    const id = root?.getAttribute("data-part-of") ?? root?.id.slice("svg-".length);
+    const drawing = target instanceof Element ? target.closest('g[id^="svg-"], [data-part-of]') : null;
+    const id = drawing?.getAttribute("data-part-of") ?? drawing?.id.slice("svg-".length);
     return id ? shapes.find(id) : undefined;
   }
 
@@ -301,14 +307,6 @@ export class CanvasView {
   drawnBounds(shape: Shape): Bounds | undefined {
     const box = this.#drawings.find(shape)?.box;
     return box && this.#toBounds(box);
-  }
-
-  /** The bounds of a shape and of its labels, which may reach beyond it. */
-  boundsWithLabels(shape: Shape): Bounds {
-    const labels = this.#drawings.find(shape)?.labelBoxes ?? [];
-    return labels
-      .map((box) => this.#toBounds(box))
-      .reduce((all, box) => all.include(box), shape.absoluteBounds);
   }
 
   /** A copy of the shape's drawing, in canvas units; nothing for one of the diagram's that isn't drawn. */

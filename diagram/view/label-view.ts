@@ -51,11 +51,6 @@ export class LabelView {
     this.#isStale = true;
   }
 
-  /** In the window; empty without a text. */
-  get box(): DOMRect {
-    return this.#element.getBoundingClientRect();
-  }
-
   /** Wraps the text anew at the next `draw`. */
   invalidate(): void {
     this.#isStale = true;

@@ -47,11 +47,6 @@ export abstract class ShapeView implements ShapeDrawing {
     return this.me.getBoundingClientRect();
   }
 
-  /** Of each label that shows a text, in the window. */
-  get labelBoxes(): DOMRect[] {
-    return this.labels.map(({ box }) => box).filter(({ width }) => width > 0);
-  }
-
   /** In the coordinates of the drawing; nothing if the shape has no such label. */
   labelPlace(id: string): LabelPlace | undefined {
     return this.#label(id)?.layout;

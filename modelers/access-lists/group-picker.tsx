@@ -1,5 +1,5 @@
 import { readRecord, readText } from "#base/json";
-import { HostCombobox, useHostList } from "#modelers/frame";
+import { HostCombobox, useHasProvider, useHostList } from "#modelers/frame";
 import { Combobox } from "#modelers/kit";
 import type { ListType } from "./access-lists.ts";
 
@@ -13,7 +13,7 @@ interface Props {
 
 /** Searches the host's groups or users. Instances use `getAclInstances` if the host has registered it. */
 export function GroupPicker({ type, noun, grantedIds, onAdd }: Props) {
-  const hasInstanceProvider = type === "instance" && "getAclInstances" in globalThis;
+  const hasInstanceProvider = useHasProvider("getAclInstances") && type === "instance";
   const list = useHostList(hasInstanceProvider ? "getAclInstances" : "getAclGroups");
   const groups = (list.rows ?? [])
     .map(readRecord)

@@ -1,4 +1,4 @@
-import { type ChangeEvent, useEffect, useId, useState } from "react";
+import { type ChangeEvent, useCallback, useEffect, useId, useState } from "react";
 import { useShallow } from "zustand/react/shallow";
 import { classNames } from "#base/class-names";
 import { readList, readRecord, readText } from "#base/json";
@@ -8,7 +8,7 @@ import { panelDecision, useEditor, useEditorState } from "./editor.ts";
 import type { ModelerProperties } from "./model/drd-json.ts";
 
 /** The entries of a drop-down; `undefined` for a text field. */
-type Entries = readonly ProviderEntry[] | undefined;
+type Entries = { readonly list: readonly ProviderEntry[]; reload(): void } | undefined;
 
 const requiredText = "This is a required field";
 
@@ -47,7 +47,8 @@ function ModelFields({ namespaces }: { readonly namespaces: Entries }) {
     value: properties[key],
     onChange: (value: string) => editor.setModelProperty(key, value, change),
   });
-  const isUnknown = properties.namespace !== "" && namespaces?.every(({ id }) => id !== properties.namespace);
+  const isUnknown =
+    properties.namespace !== "" && namespaces?.list.every(({ id }) => id !== properties.namespace);
   return (
     <>
       <Field
@@ -75,9 +76,9 @@ function DecisionFields({ tables }: { readonly tables: Entries }) {
   const included = readList(readRecord(editor.model).decisionTables).map((table) =>
     readText(readRecord(table).key),
   );
-  const isKnown = tables?.some(({ id }) => id === resourceId) || included.includes(resourceId ?? "");
+  const isKnown = tables?.list.some(({ id }) => id === resourceId) || included.includes(resourceId ?? "");
   const setReference = (id: string) => {
-    const name = displayName ? undefined : tables?.find((table) => table.id === id)?.display_name;
+    const name = displayName ? undefined : tables?.list.find((table) => table.id === id)?.display_name;
     editor.updateSelectedNodeProps({ decisiondecisiontablereference: id, ...(name && { name }) });
   };
   return (
@@ -141,7 +142,7 @@ function Field({ label, required, entries, isUnknown, isMultiline, onChange, ...
         <Combobox
           id={id}
           value={value}
-          options={entries.map((entry) => ({ value: entry.id, label: entry.name }))}
+          options={entries.list.map((entry) => ({ value: entry.id, label: entry.name }))}
           emptyText="No entries"
           isInvalid={error !== undefined}
           classes={{
@@ -149,6 +150,7 @@ function Field({ label, required, entries, isUnknown, isMultiline, onChange, ...
             menu: "dropdown-menu with-scrollbar",
             item: "dropdown-item",
           }}
+          onOpen={entries.reload}
           onSelect={onChange}
           onBlur={onBlur}
         />
@@ -167,19 +169,21 @@ function Field({ label, required, entries, isUnknown, isMultiline, onChange, ...
   );
 }
 
-/** Asks one of the host's providers once. The list stays empty if it is missing, fails or gives no list. */
+/** Asks one of the host's providers. The list stays as it is if that is missing or fails. */
 function useEntries(
   provider: "registerNameSpaceProvider" | "registerDecisionTableProvider",
   isOn: boolean,
 ): Entries {
   const { host } = useEditor();
-  const [entries, setEntries] = useState<readonly ProviderEntry[]>([]);
-  useEffect(() => {
-    if (!isOn) return;
+  const [list, setList] = useState<readonly ProviderEntry[]>([]);
+  const reload = useCallback(() => {
     const ask = async () => readList(await host[provider]?.()).map(readEntry);
-    ask().then(setEntries, () => setEntries([]));
-  }, [host, provider, isOn]);
-  return isOn ? entries : undefined;
+    ask().then(setList, () => {});
+  }, [host, provider]);
+  useEffect(() => {
+    if (isOn) reload();
+  }, [reload, isOn]);
+  return isOn ? { list, reload } : undefined;
 }
 
 function readEntry(entry: unknown): ProviderEntry {

@@ -6,6 +6,7 @@ export type {
   NewDecisionTable,
   ReferencedKind,
 } from "./model-repository.ts";
+export type { Modeler } from "./modeler.ts";
 export { commonConfig, type ModelerConfig } from "./modeler-config.ts";
 export { useEditorVariant, useModeler } from "./modeler-context.ts";
 export { ModelerElement, type ModelerProps } from "./modeler-element.ts";
@@ -13,7 +14,7 @@ export type { ModelerKind } from "./modeler-kind.ts";
 export { createPageNamespace } from "./page-namespace.ts";
 export type { EditorVariant } from "./panel/editor-variant.ts";
 export { HostCombobox } from "./panel/host-combobox.tsx";
-export { callProvider, useHostList, useHostRepository } from "./panel/host-list.ts";
+export { callProvider, useHasProvider, useHostList, useHostRepository } from "./panel/host-list.ts";
 export { openPopup, openProperty } from "./panel/open-editor.tsx";
 export { type FormProps, popupEditor } from "./panel/popup-editor.tsx";
 export type {

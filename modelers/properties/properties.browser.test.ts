@@ -1,4 +1,4 @@
-import { describe, expect, test, vi } from "vitest";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { page as screen, userEvent } from "vitest/browser";
 import {
   field,
@@ -72,6 +72,24 @@ describe("the form of a user task", () => {
     }
     undo();
     expect([names(), ofShape("second").formversionid]).toEqual([["claims$payout"], "payout|1"]);
+  });
+
+  test("can be one that was made after the task was selected, and its content is the modeler's own", async () => {
+    const offered = forms.slice(0, 1);
+    modeler.registerFormsProvider(() => [...offered]);
+    modeler.registerFormContentProvider(() => "own");
+    await open({ childShapes: [shape("task", "UserTask", 100)] }, { showFormsList: true });
+    await select("task");
+    await vi.waitFor(() => expect(field("formversionid", "input")).toBeVisible());
+    offered.push(...forms.slice(1));
+    const other = document.createElement("workflow-modeler") as typeof modeler;
+    document.body.append(other);
+    onTestFinished(() => other.remove());
+    other.registerFormContentProvider(() => "of the other one");
+    await userEvent.click(field("formversionid", "input"));
+    await screen.getByRole("option", { name: "refusal" }).click();
+    await vi.waitFor(() => expect(ofShape("task").formversionid).toBe("refusal|1"));
+    expect(ofProcess("dataproperties")).toMatchObject({ items: [{ dataproperty_value: "own" }] });
   });
 
   test("is the one chosen last, for the task it was chosen for; a failure changes nothing and says so", async () => {

@@ -87,7 +87,8 @@ function rulesFor({ resourceId }: Shape, attributes: NonNullable<Overlay["attrib
   const drawing = `#svg-${CSS.escape(resourceId)} > .stencils > .me`;
   const { stroke, fill } = attributes;
   return [
-    rule(`${drawing} *`, attributes),
+    // Some views have a frame that only holds the label.
+    rule(`${drawing} :not([fill="none"][stroke="none"])`, attributes),
     stroke ? rule(`[data-edge="${CSS.escape(resourceId)}"] *`, { ...attributes, fill: stroke }) : "",
     rule(`${drawing} :is(text, text *)`, { stroke: "none", ...(fill && { fill: "black" }) }),
   ].join("");

@@ -102,8 +102,8 @@ export const zoom: Plugin<Zoom> = {
 const clampZoom = (zoom: number): number =>
   Math.abs(zoom - 1) < 1e-3 ? 1 : Math.max(min, Math.min(max, zoom));
 
-const contentOf = (editor: Editor): Bounds =>
-  editor
-    .getCanvas()
-    .children.map((shape) => editor.view.boundsWithLabels(shape))
+/** With labels and whatever else is drawn beyond a shape's bounds. */
+const contentOf = ({ diagram, view }: Editor): Bounds =>
+  diagram.canvas.children
+    .flatMap((shape) => [shape.absoluteBounds, view.drawnBounds(shape) ?? shape.absoluteBounds])
     .reduce((all, box) => all.include(box));

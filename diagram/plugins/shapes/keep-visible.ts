@@ -18,7 +18,12 @@ export const keepVisible: Plugin = {
 function keepNodesVisible({ shapes }: Diagram, edit: Edit): void {
   edit.settle();
   const placed = placedNodes(edit);
+  const canvasBefore = edit.changes.before<AbstractShape, "bounds">(edit.canvas, "bounds");
+  const { width, height } = edit.canvas.bounds;
+  // Whoever takes a strip of the canvas away pushes shapes over its edge.
+  const isShrunk = width < canvasBefore.width || height < canvasBefore.height;
   for (const parent of new Set(placed.map(({ parent }) => parent))) {
+    if (parent === edit.canvas && isShrunk) continue;
     const nodes = placed.filter((node) => node.parent === parent);
     if (parent && !(parent instanceof Edge)) fitInto(edit, nodes, parent);
   }

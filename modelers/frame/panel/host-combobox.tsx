@@ -28,6 +28,8 @@ export function HostCombobox({ list, options, itemsName, value, isBusy = false, 
     <div ref={container}>
       <Combobox
         {...field}
+        // Other screens may have added to it since it was loaded.
+        onOpen={retry}
         isBusy={isBusy || !(rows || hasFailed)}
         value={value}
         options={isInvalid ? [...options, { value, label: "Invalid Selection" }] : options}

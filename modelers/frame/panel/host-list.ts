@@ -24,8 +24,14 @@ const providerOf = (name: ProviderName, modeler?: Modeler): Provider | undefined
 };
 
 /** Calls a provider. Resolves to `undefined` if the host has registered none. */
-export const callProvider = async (name: ProviderName, ...values: readonly string[]): Promise<unknown> =>
-  providerOf(name)?.(...values);
+export const callProvider = async (
+  modeler: Modeler,
+  name: ProviderName,
+  ...values: readonly string[]
+): Promise<unknown> => providerOf(name, modeler)?.(...values);
+
+export const useHasProvider = (name: ProviderName): boolean =>
+  providerOf(name, use(ModelerContext)) !== undefined;
 
 export const useHostRepository = () =>
   providerOf("getModelRepository", useModeler())?.() as ModelRepository | undefined;

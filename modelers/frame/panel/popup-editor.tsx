@@ -94,7 +94,7 @@ function Popup<Draft>({
     if (errorBannerClass && (ownsErrors || !modeler.hostShowsErrors)) {
       setError(text);
       if (duration) setTimeout(() => setError((shown) => (shown === text ? undefined : shown)), duration);
-    } else if (ownsErrors) {
+    } else if (ownsErrors || !modeler.hostShowsErrors) {
       removeToast.current?.();
       removeToast.current = modeler.toastService.error(text);
     } else modeler.showProblem(text);

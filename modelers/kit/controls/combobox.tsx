@@ -15,7 +15,7 @@ interface Props {
   readonly optionIcon?: GlyphName;
   /** Shown in the menu while there are no options. */
   readonly emptyText: string;
-  /** Enter accepts typed text that matches no option. */
+  /** Typed text counts also when it matches no option: on Enter, and when the field is left. */
   readonly allowsCustomValue?: boolean;
   readonly isBusy?: boolean;
   readonly isInvalid?: boolean;
@@ -34,8 +34,8 @@ interface Props {
 interface Menu {
   /** The search text; `undefined` while the selected option is shown. */
   readonly text?: string;
-  /** The index of the highlighted option, or -1. */
-  readonly active: number;
+  /** The value of the option that the arrow keys have reached. The options can change while the menu is open. */
+  readonly reached?: string | undefined;
 }
 
 /** A dropdown for long lists; typing filters the options. */
@@ -60,7 +60,9 @@ export function Combobox(props: Props) {
   const isOpen = menu !== undefined;
   const search = menu?.text?.trim().toLowerCase() ?? "";
   const matches = options.filter((option) => option.label.toLowerCase().includes(search));
-  const active = matches[menu?.active ?? -1];
+  const reached = matches.find((option) => option.value === (menu?.reached ?? value));
+  const first = allowsCustomValue ? undefined : matches[0];
+  const active = menu && (menu.reached === undefined && menu.text !== undefined ? first : reached);
 
   useLayoutEffect(() => {
     if (isOpen && field.current && list.current) return showMenu(list.current, field.current);
@@ -71,7 +73,7 @@ export function Combobox(props: Props) {
 
   const open = () => {
     if (isOpen) return;
-    setMenu({ active: options.findIndex((option) => option.value === value) });
+    setMenu({});
     field.current?.select();
     props.onOpen?.();
   };
@@ -84,7 +86,8 @@ export function Combobox(props: Props) {
     const steps: Record<string, number> = { ArrowUp: -1, ArrowDown: 1 };
     const step = steps[event.key];
     if (step !== undefined && menu) {
-      setMenu({ ...menu, active: Math.max(0, Math.min(menu.active + step, matches.length - 1)) });
+      const next = (active ? matches.indexOf(active) : -1) + step;
+      setMenu({ ...menu, reached: matches[Math.max(0, Math.min(next, matches.length - 1))]?.value });
     } else if (event.key === "Enter" && active) select(active.value);
     else if (event.key === "Enter" && allowsCustomValue && menu?.text?.trim()) select(menu.text.trim());
     else if (event.key === "Enter" || step !== undefined) open();
@@ -118,12 +121,14 @@ export function Combobox(props: Props) {
         value={menu?.text ?? options.find((option) => option.value === value)?.label ?? value}
         onClick={open}
         onBlur={() => {
-          setMenu(undefined);
+          const typed = menu?.text?.trim();
+          if (allowsCustomValue && typed && typed !== value) select(typed);
+          else setMenu(undefined);
           props.onBlur?.();
         }}
         onKeyDown={handleKey}
         onChange={({ target: { value: text } }) => {
-          setMenu({ text, active: allowsCustomValue ? -1 : 0 });
+          setMenu({ text });
           props.onType?.(text);
         }}
       />

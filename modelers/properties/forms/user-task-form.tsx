@@ -5,6 +5,7 @@ import {
   callProvider,
   type FieldProps,
   HostCombobox,
+  type Modeler,
   type PropertyEditor,
   type PropertyEntry,
   useHostList,
@@ -19,9 +20,9 @@ const readForm = (row: unknown): Form => {
 };
 
 /** `undefined` if the provider fails. */
-async function contentOf({ id }: Form): Promise<{ content: unknown } | undefined> {
+async function contentOf(modeler: Modeler, { id }: Form): Promise<{ content: unknown } | undefined> {
   try {
-    return { content: (await callProvider("getFormContentById", id)) ?? "" };
+    return { content: (await callProvider(modeler, "getFormContentById", id)) ?? "" };
   } catch {
     return undefined;
   }
@@ -34,15 +35,15 @@ const latestRequests = new WeakMap<AbstractShape, symbol>();
 async function assignForm(
   { editor, shape, write }: PropertyEntry,
   form: Form | undefined,
-  showProblem: (text: string) => void,
+  modeler: Modeler,
 ): Promise<void> {
   const request = Symbol();
   latestRequests.set(shape, request);
-  const answer = form ? await contentOf(form) : { content: "" };
+  const answer = form ? await contentOf(modeler, form) : { content: "" };
   const stillExists = !editor.signal.aborted && editor.diagram.shapes.find(shape.resourceId) === shape;
   if (!stillExists || latestRequests.get(shape) !== request) return;
   if (answer) write(form?.id ?? "", (edit) => updateFormData(edit, shape, form, answer.content));
-  else showProblem(`The form ${form?.name} couldn't be loaded. The task keeps its current form.`);
+  else modeler.showProblem(`The form ${form?.name} couldn't be loaded. The task keeps its current form.`);
 }
 
 function FormCombobox({ entry, id }: FieldProps) {
@@ -56,7 +57,7 @@ function FormCombobox({ entry, id }: FieldProps) {
     // "Invalid Selection" was selected.
     if (value !== "" && !form) return;
     setPending(form);
-    await assignForm(entry, form, (text) => modeler.showProblem(text));
+    await assignForm(entry, form, modeler);
     setPending((latest) => (latest === form ? undefined : latest));
   };
   return (

@@ -102,7 +102,7 @@ test("only an execution listener that publishes goes on tracing without tracing 
 
 test.for<[JsonRecord, ListenerGroup[]]>([
   [{ isMailNotification: true, mailInfo: { mailtaskfrom: "" } }, ["mailGroup"]],
-  [{ isMailNotification: true, mailInfo: { mailtaskcc: "x" } }, ["mailGroup"]],
+  [{ isMailNotification: true, mailInfo: { mailtaskcc: "x" } }, []],
   [
     { isMailNotification: true, mailInfo: { mailtaskfrom: "a", mailtaskto: "b", mailtasktext: null } },
     ["mailGroup"],

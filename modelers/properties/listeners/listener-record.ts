@@ -99,7 +99,10 @@ export const isExpressionConfigured = (listener: JsonRecord): boolean => readTex
 export function incompleteGroups(listener: JsonRecord): ListenerGroup[] {
   const groups: ListenerGroup[] = [];
   const mailInfo = readRecord(listener.mailInfo);
-  const lacksMail = mandatoryMailMembers.some((member) => readText(mailInfo[member]) === "");
+  // A listener from another tool may leave members out.
+  const lacksMail = mandatoryMailMembers.some(
+    (member) => member in mailInfo && readText(mailInfo[member]) === "",
+  );
   if (isTrue(listener.isMailNotification) && lacksMail) groups.push("mailGroup");
   if (isTrue(listener.publishToEventService) && readText(listener.eventTypeId) === "")
     groups.push("publishListGroup");
