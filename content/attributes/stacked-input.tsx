@@ -1,5 +1,7 @@
 import { Button, IconButton, styled, Tooltip } from "@mui/material";
 import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
+import { useState } from "react";
+import { RowKeys } from "#base/row-keys";
 import type { FieldProps } from "#shell/widgets";
 import type { Attribute } from "./attribute.ts";
 import type { SingleValue } from "./field-value.ts";
@@ -21,11 +23,12 @@ interface StackedInputProps {
 export function StackedInput({ attribute, field }: StackedInputProps) {
   const { id, value: values, onChange, ...rest } = field;
   const { displayName } = attribute;
+  const [rowKeys] = useState(() => new RowKeys<SingleValue>());
+  const keys = rowKeys.of(values);
   return (
     <Values>
       {values.map((value, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a value has nothing but its place, and changes while it is typed.
-        <div className="value" key={index}>
+        <div className="value" key={keys[index]}>
           <SingleInput
             attribute={attribute}
             field={{

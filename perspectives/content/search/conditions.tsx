@@ -1,6 +1,7 @@
 import { ButtonBase, IconButton, styled, Tooltip } from "@mui/material";
 import { BracketsRoundIcon, PlusIcon, XIcon } from "@phosphor-icons/react";
 import { useState } from "react";
+import { RowKeys } from "#base/row-keys";
 import { tokens } from "#shell/theme";
 import { AttributePicker } from "./attribute-picker.tsx";
 import { ConditionFields } from "./condition-fields.tsx";
@@ -104,19 +105,24 @@ function Brackets({ root, line: { group, position } }: ConditionLineProps) {
 export function Conditions() {
   const { filterArray, ftSearch } = useShownSearch();
   const root = readGroups(filterArray);
+  const lines = linesOf(root);
+  // Each change of the search makes all conditions anew, so they are compared by what they say.
+  const [rowKeys] = useState(() => new RowKeys<string>());
+  const keys = rowKeys.of(
+    lines.map(({ filter: { joinOp, brackets, ...condition } }) => JSON.stringify(condition)),
+  );
   /** The line whose value is entered next: at first that of a quick search. */
   const [entered, setEntered] = useState(0);
   return (
     <>
       <Lines aria-label="Conditions">
-        {linesOf(root).map((line, index) => {
+        {lines.map((line, index) => {
           const { filter, brackets } = line;
           return (
-            // biome-ignore lint/suspicious/noArrayIndexKey: conditions have no other identity.
-            <li key={index}>
+            <li key={keys[index]}>
               <Word root={root} line={line} />
               {brackets.map(({ opens, closes }, depth) => (
-                // biome-ignore lint/suspicious/noArrayIndexKey: so have brackets.
+                // biome-ignore lint/suspicious/noArrayIndexKey: brackets have no other identity.
                 <span key={depth} className="bracket" data-opens={opens} data-closes={closes} />
               ))}
               <ConditionFields

@@ -2,6 +2,7 @@ import { Box, Button, IconButton, Tooltip } from "@mui/material";
 import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { readText } from "#base/json";
+import { RowKeys } from "#base/row-keys";
 import type { JsonSchema, SchemaOption } from "#forms/definition";
 import { Choice, DialogFrame, StackedField, TextInput } from "#shell/widgets";
 import {
@@ -36,6 +37,8 @@ export function OptionsDialog({ schemas, address, property, onChange, onClose }:
   const [source, setSource] = useState(Object.keys(sourceLabels).find((member) => target[member]) ?? "");
   const [sourceId, setSourceId] = useState(readText(target[source]));
   const [options, setRows] = useState(() => getOptions(property));
+  const [rowKeys] = useState(() => new RowKeys<SchemaOption>());
+  const keys = rowKeys.of(options);
   const isNumeric = ["integer", "number"].includes(getShownType(property));
   const isWrong = ({ value }: SchemaOption) =>
     readText(value).trim() === "" || (isNumeric && Number.isNaN(Number(value)));
@@ -75,8 +78,7 @@ export function OptionsDialog({ schemas, address, property, onChange, onClose }:
         ) : (
           <>
             {options.map((option, at) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: an option has nothing else that stays while it is edited.
-              <Box key={at} sx={{ display: "flex", alignItems: "center", gap: 2 }}>
+              <Box key={keys[at]} sx={{ display: "flex", alignItems: "center", gap: 2 }}>
                 {(["Value", "Text"] as const).map((label) => (
                   <TextInput
                     key={label}

@@ -1,6 +1,7 @@
 import { Box, Button, FormHelperText, IconButton, styled, Tooltip } from "@mui/material";
 import { CaretDownIcon, CaretRightIcon, PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { type KeyboardEvent, useState } from "react";
+import { RowKeys } from "#base/row-keys";
 import {
   getSchemaProperties,
   isDataGrid,
@@ -62,17 +63,21 @@ interface PropertyListProps {
 }
 
 export function PropertyList({ schemas, onChange, grid }: PropertyListProps) {
+  const properties = getSchemaProperties(edits.getOwner(schemas, grid));
+  // A renamed row stays the same one.
+  const [rowKeys] = useState(() => new RowKeys<string>());
+  const keys = rowKeys.of(properties.map(([name]) => name));
+  /** The key of the row that shows its details. */
   const [expanded, setExpanded] = useState<number>();
   return (
     <Rows>
-      {getSchemaProperties(edits.getOwner(schemas, grid)).map(([name, property], position) => (
+      {properties.map(([name, property], position) => (
         <PropertyRow
-          // biome-ignore lint/suspicious/noArrayIndexKey: a renamed row keeps the focus.
-          key={position}
+          key={keys[position]}
           {...{ schemas, onChange, property }}
           address={{ name, grid }}
-          isExpanded={position === expanded}
-          onExpand={(isExpanded) => setExpanded(isExpanded ? position : undefined)}
+          isExpanded={keys[position] === expanded}
+          onExpand={(isExpanded) => setExpanded(isExpanded ? keys[position] : undefined)}
         />
       ))}
       <Button startIcon={<PlusIcon size={16} />} onClick={() => onChange(edits.addProperty(schemas, grid))}>
@@ -154,12 +159,7 @@ function PropertyRow({
           onChange={(required) => onChange(edits.setRequired(schemas, address, required))}
         />
         <Tooltip title={`Remove ${name}`}>
-          <IconButton
-            onClick={() => {
-              onExpand(false);
-              onChange(edits.removeProperty(schemas, address));
-            }}
-          >
+          <IconButton onClick={() => onChange(edits.removeProperty(schemas, address))}>
             <TrashIcon size={16} />
           </IconButton>
         </Tooltip>

@@ -1,6 +1,7 @@
 import { Autocomplete, Box, Button, IconButton, OutlinedInput, styled, Tooltip } from "@mui/material";
 import { CaretDownIcon, PlusIcon, XIcon } from "@phosphor-icons/react";
-import { useRef } from "react";
+import { useRef, useState } from "react";
+import { RowKeys } from "#base/row-keys";
 import { tokens } from "#shell/theme";
 import { Choice, TextInput } from "#shell/widgets";
 import { quarrowChoices, type Suggestion, suggestValues } from "./choices.ts";
@@ -48,6 +49,8 @@ export function MappingRows(props: StepProps) {
   const types = runAction === "output" ? [...valueTypes, "file"] : valueTypes;
   const setMappings = (mappings: VariableMapping[]) =>
     onChange(setStepField(steps, position, "variableMappings", mappings));
+  const [rowKeys] = useState(() => new RowKeys<VariableMapping>());
+  const keys = rowKeys.of(variableMappings);
   const addButton = useRef<HTMLButtonElement>(null);
   const remove = (index: number) => {
     if (index === variableMappings.length - 1) addButton.current?.focus();
@@ -67,8 +70,7 @@ export function MappingRows(props: StepProps) {
         const label = name || `input ${index + 1}`;
         const changed = (changes: Partial<VariableMapping>) => changeMapping(steps, position, index, changes);
         return (
-          // biome-ignore lint/suspicious/noArrayIndexKey: names are being edited, and the rows hold no state.
-          <Row key={index}>
+          <Row key={keys[index]}>
             {isOpen ? (
               <>
                 <TextInput

@@ -1,7 +1,8 @@
 import { Button } from "@mui/material";
 import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
-import { useRef } from "react";
+import { useRef, useState } from "react";
 import { success } from "#base/result";
+import { RowKeys } from "#base/row-keys";
 import {
   isSameAddress,
   newSigner,
@@ -29,6 +30,8 @@ interface SignerListEditorProps {
 export function SignerListEditor({ value, onChange }: SignerListEditorProps) {
   // A group's members and a signature's image arrive later, when the list may have changed.
   const latest = useRef(value);
+  const [rowKeys] = useState(() => new RowKeys<Signer>());
+  const keys = rowKeys.of(value);
   latest.current = value;
   const update = (changed: Signer, change: Partial<Signer>) =>
     onChange(
@@ -41,8 +44,7 @@ export function SignerListEditor({ value, onChange }: SignerListEditorProps) {
     <>
       {value.map((signer, index) => (
         <BorderedPanel
-          // biome-ignore lint/suspicious/noArrayIndexKey: a signer is known by its place alone.
-          key={index}
+          key={keys[index]}
           title={`Signer ${index + 1}`}
           footerButtons={[{ title: `Remove signer ${index + 1}`, icon: TrashIcon, color: "error" }]}
           outAction={() => onChange(value.toSpliced(index, 1))}

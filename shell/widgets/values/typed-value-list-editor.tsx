@@ -1,6 +1,7 @@
 import { Button, IconButton, styled, Tooltip } from "@mui/material";
 import { PlusIcon, TrashIcon, WarningCircleIcon } from "@phosphor-icons/react";
 import { useState } from "react";
+import { RowKeys } from "#base/row-keys";
 import { Choice } from "../form/choice.tsx";
 import { TextInput } from "../form/text-input.tsx";
 import { dataTypeOf, typesOfService } from "./data-types.ts";
@@ -69,6 +70,8 @@ export function TypedValueListEditor({
     setAddedAt(inputFields.length);
     setInputFields([...inputFields, newTypedValue("string")]);
   };
+  const [rowKeys] = useState(() => new RowKeys<TypedValue>());
+  const keys = rowKeys.of(inputFields);
   const types = typesOfService(serviceName);
   return (
     <Rows>
@@ -89,8 +92,7 @@ export function TypedValueListEditor({
           label: type,
         }));
         return (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a name changes while it is typed.
-          <div className="row" key={position}>
+          <div className="row" key={keys[position]}>
             {canEdit ? (
               <TextInput
                 code
