@@ -3,7 +3,7 @@ import { buildChanged } from "./build.mjs";
 import { runCommand, Stop } from "./command.mjs";
 import { installPackages } from "./packages.mjs";
 
-const elements = ["/richtext/", "/viewer/", "/forms/controls/", "/journeys/elements.test.ts"];
+const elements = ["richtext/", "viewer/", "forms/controls/", "journeys/elements.test.ts"];
 
 /** Runs the tests of the embeddable elements in Firefox, or those whose paths contain one of the arguments. */
 await runCommand(async () => {

@@ -344,21 +344,30 @@ test("a word of a file is found however it is written, and keeps its place while
   await expect.poll(place).toBe(first);
 });
 
+/** The darkest pixel of the first such canvas in a column at a share of its width. */
+function darkestAt(share: number, selector: string): number {
+  const [canvas] = all(selector) as HTMLCanvasElement[];
+  const height = canvas?.height || 1;
+  const column = new OffscreenCanvas(1, height).getContext("2d") ?? expect.unreachable();
+  column.fillStyle = "white";
+  column.fillRect(0, 0, 1, height);
+  if (canvas) column.drawImage(canvas, -canvas.width * share, 0);
+  return Math.min(...column.getImageData(0, 0, 1, height).data.filter((_, byte) => byte % 4 === 0));
+}
+
+test("each file that opens after another shows its pages", async () => {
+  for (const [index, file] of [twoPagePdf, cyrillicPdf, twoPagePdf].entries()) {
+    await show(file, "application/pdf");
+    await expect.poll(() => darkestAt(0.4, "canvas[data-drawn]"), `file ${index}`).toBeLessThan(99);
+  }
+});
+
 test("a file's thumbnails show its text, and a missing page leaves the others", async () => {
   await show(twoPagePdf, "application/pdf");
   await click("View pages");
-  /** The darkest pixel of the thumbnail in a column at a share of its width. */
-  const darkestAt = (share: number) => {
-    const [thumbnail] = all(".thumbnail-image") as HTMLCanvasElement[];
-    const column = new OffscreenCanvas(1, 320).getContext("2d") ?? expect.unreachable();
-    column.fillStyle = "white";
-    column.fillRect(0, 0, 1, 320);
-    if (thumbnail) column.drawImage(thumbnail, -thumbnail.width * share, 0);
-    return Math.min(...column.getImageData(0, 0, 1, 300).data.filter((_, byte) => byte % 4 === 0));
-  };
-  await expect.poll(() => darkestAt(0.4)).toBe(0);
+  await expect.poll(() => darkestAt(0.4, ".thumbnail-image")).toBe(0);
   await show(cyrillicPdf, "application/pdf");
-  await expect.poll(() => darkestAt(0.4)).toBeLessThan(99);
+  await expect.poll(() => darkestAt(0.4, ".thumbnail-image")).toBeLessThan(99);
 
   const firstPageMissing = twoPagePdf.replace("Kids[3 0 R", "Kids[9 0 R");
   await show(firstPageMissing, "application/pdf");

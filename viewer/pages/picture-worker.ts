@@ -19,25 +19,28 @@ export interface PictureAnswer {
   isDrawn: boolean;
 }
 
-const targets = new Map<number, { canvas: OffscreenCanvas; latest?: Drawing }>();
+const targets = new Map<number, { context: ImageBitmapRenderingContext; latest?: Drawing }>();
 
 addEventListener("message", async ({ data: { id, canvas, drawing } }: MessageEvent<PictureCall>) => {
-  if (canvas) return targets.set(id, { canvas });
+  // Firefox gives a transferred canvas's context only once.
+  const context = canvas?.getContext("bitmaprenderer");
+  if (context) return targets.set(id, { context });
   const target = targets.get(id);
   if (!target) return;
   target.latest = drawing;
   // The last frame stays in memory until another one is shown.
-  if (!drawing) return show(target.canvas, null);
+  if (!drawing) return show(target.context, null);
   const bitmap = await decode(drawing).catch(() => undefined);
   if (target.latest !== drawing) return bitmap?.close();
-  if (bitmap) show(target.canvas, bitmap);
+  if (bitmap) show(target.context, bitmap);
   postMessage({ serial: drawing.serial, isDrawn: bitmap !== undefined } satisfies PictureAnswer);
 });
 
 /** The bitmap becomes the canvas's content without being copied. */
-function show(canvas: OffscreenCanvas, bitmap: ImageBitmap | null) {
+function show(context: ImageBitmapRenderingContext, bitmap: ImageBitmap | null) {
   const { width, height } = bitmap ?? { width: 1, height: 1 };
-  Object.assign(canvas, { width, height }).getContext("bitmaprenderer")?.transferFromImageBitmap(bitmap);
+  Object.assign(context.canvas, { width, height });
+  context.transferFromImageBitmap(bitmap);
 }
 
 async function decode({ picture, pixels }: Drawing): Promise<ImageBitmap> {
