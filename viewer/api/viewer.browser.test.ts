@@ -358,7 +358,9 @@ function darkestAt(share: number, selector: string): number {
 test("each file that opens after another shows its pages", async () => {
   for (const [index, file] of [twoPagePdf, cyrillicPdf, twoPagePdf].entries()) {
     await show(file, "application/pdf");
-    await expect.poll(() => darkestAt(0.4, "canvas[data-drawn]"), `file ${index}`).toBeLessThan(99);
+    await expect
+      .poll(() => darkestAt(0.4, "canvas[data-drawn]"), { message: `file ${index}` })
+      .toBeLessThan(99);
   }
 });
 
