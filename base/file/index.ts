@@ -2,3 +2,4 @@ export { fileToBase64, textFromBase64, textToBase64 } from "./base64.ts";
 export { chooseFiles } from "./choose-files.ts";
 export { attachmentHeader, fileNameFromHeader } from "./content-disposition.ts";
 export { saveFile } from "./save-file.ts";
+export { pictureAddress, showPicture } from "./show-picture.ts";

@@ -165,7 +165,7 @@ test.each([
     { title: "Organization browser", hasBridge: false, minHeight: 800 },
   ],
   ["http://localhost:8080/?id=1", { title: "KZR Lumetry - v1.2", hasBridge: true, width: 1600 }],
-  ["blob:http://localhost:8080/0a1b", { hasBridge: true }],
+  ["blob:http://localhost:8080/0a1b", { hasBridge: false }],
   ["https://eu.api.example/tenants/t/oauth2/auth?x=1", { titleBarStyle: "hidden", hasBridge: false }],
   ["https://eu.sign.kzr.example/setup", { titleBarStyle: "hidden", hasBridge: false }],
   ["about:blank", { hasBridge: false }],

@@ -43,8 +43,7 @@ const signIn: WindowOptions = {
 
 /** How the windows open that pages of `origin` ask for. The first rule that matches an address decides. */
 export function windowRules(origin: string, signHostPattern: string, title: string): WindowRule[] {
-  // Documents that the app made itself have addresses such as blob:http://localhost:5000/….
-  const ownPage = `^(blob:)?${origin}(?=[/?#]|$)`;
+  const ownPage = `^${origin}(?=[/?#]|$)`;
   return [
     {
       matches: new RegExp(`${ownPage}.*orgSelect`),
@@ -82,9 +81,9 @@ export function windowRules(origin: string, signHostPattern: string, title: stri
       windowOptions: signIn,
     },
     {
-      // The app writes such a page itself, for example to print it.
-      matches: /^about:blank$/,
-      log: "Blank page requested, will open in a new window",
+      // The app writes such a page itself, for example to print it, or shows a document that may be anybody's.
+      matches: new RegExp(`^(about:blank$|blob:${origin}/)`),
+      log: "Blank page or document requested, will open in a new window",
       windowOptions: { width: 1000, height: 800, autoHideMenuBar: true, hasBridge: false },
     },
     { matches: /^/, log: "Should open in browser!" },

@@ -6,7 +6,7 @@ import { useAppContext } from "#shell/context";
 import { JsonViewer, SearchableJson } from "#shell/json";
 import type { ApiCallRecord } from "#shell/net";
 import { readErrorFragment, type ScriptError } from "#shell/script-calls";
-import { TextView } from "#shell/widgets";
+import { TextView, usePicture } from "#shell/widgets";
 import { fileNameOf, isTextType, sizeText } from "./file-answer.ts";
 
 /** The answer of a call in the form that suits it. */
@@ -90,15 +90,9 @@ function FileView({ record, file }: { record: ApiCallRecord; file: Blob }) {
   );
 }
 
-function PictureOf({ file, name }: { file: Blob; name: string }) {
-  const [address, setAddress] = useState("");
-  useEffect(() => {
-    const url = URL.createObjectURL(file);
-    setAddress(url);
-    return () => URL.revokeObjectURL(url);
-  }, [file]);
-  return address && <Picture src={address} alt={name} />;
-}
+const PictureOf = ({ file, name }: { file: Blob; name: string }) => (
+  <Picture ref={usePicture(file)} alt={name} />
+);
 
 function TextOf({ file }: { file: Blob }) {
   const [text, setText] = useState<string>();

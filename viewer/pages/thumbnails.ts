@@ -1,3 +1,4 @@
+import { pictureAddress } from "#base/file";
 import { renderClientThumbnail } from "#viewer/csr";
 import { artifactUrl, type PageRef, pageKey, vLogger } from "#viewer/services";
 import {
@@ -16,7 +17,7 @@ import {
 } from "#viewer/store";
 
 interface Thumbnail {
-  /** An object URL. */
+  /** The address of a picture. */
   url?: string;
   failure?: unknown;
   /** Height divided by width. */
@@ -137,14 +138,15 @@ async function loadThumbnail(page: PageRef, store: ViewerStore) {
   dispatch(loadStarted());
   dispatch(trace({ pid, phase: "request", detail: { index } }));
   const outcome = await fetchThumbnail(page, store, signal).catch((failure: unknown) => ({ failure }));
-  if (signal.aborted) return;
+  const url = outcome instanceof Blob && !signal.aborted ? await pictureAddress(outcome) : "";
+  if (signal.aborted) return URL.revokeObjectURL(url);
   const isLoaded = outcome instanceof Blob;
   if (!isLoaded) vLogger.error("thumbnailLoadFailure", { pid, index, error: outcome.failure });
   dispatch(
     trace({ pid, phase: "response", detail: { index, ...(isLoaded ? { size: outcome.size } : outcome) } }),
   );
   dispatch(removeRequest(page));
-  dispatch(setThumbnail({ ...page, data: isLoaded ? { url: URL.createObjectURL(outcome) } : outcome }));
+  dispatch(setThumbnail({ ...page, data: isLoaded ? { url } : outcome }));
   dispatch(loadFinished());
   dispatch(loadComplete({ pid }));
 }

@@ -40,8 +40,8 @@ export function setUpPage({ origin, rules }: PageSetup): void {
     true,
   );
 
-  // No site can lead a window to a data address, so such a page is the host's own.
-  const isHostPage = window.location.protocol === "data:" && window.top === window;
+  // The page that tells why the app can't start. While the app runs, a data address holds somebody's file.
+  const isHostPage = origin === "null" && window.location.protocol === "data:" && window.top === window;
   if (isHostPage || (window.top === window && optionsOf(window.location.href)?.hasBridge)) {
     const listen =
       <Channel extends keyof HostMessages>(channel: Channel) =>

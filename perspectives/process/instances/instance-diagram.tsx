@@ -1,9 +1,9 @@
 import { ButtonBase, LinearProgress, styled, Typography } from "@mui/material";
-import { useCallback, useState } from "react";
+import { useState } from "react";
 import { success } from "#base/result";
 import { type Diagram, readDiagram, type ServiceFamily } from "#perspectives/process/services";
 import { notify } from "#shell/context";
-import { useLoad } from "#shell/widgets";
+import { useLoad, usePicture } from "#shell/widgets";
 
 const Canvas = styled("div")(({ theme }) => ({
   position: "relative",
@@ -49,15 +49,7 @@ const DiagramError = ({ problem }: { problem: string }) => (
 function Picture({ picture }: { picture: Blob }) {
   const [isLarge, setLarge] = useState(false);
   const [broken, setBroken] = useState<Blob | null>(null);
-  const show = useCallback(
-    (image: HTMLImageElement | null) => {
-      if (!image) return;
-      const address = URL.createObjectURL(picture);
-      image.src = address;
-      return () => URL.revokeObjectURL(address);
-    },
-    [picture],
-  );
+  const show = usePicture(picture);
   const fail = () => {
     setBroken(picture);
     notify("error", "File reading error: The service has sent something else than a picture.");

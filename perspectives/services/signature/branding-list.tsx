@@ -1,6 +1,6 @@
 import { Box, Button } from "@mui/material";
 import { PaletteIcon } from "@phosphor-icons/react";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { chooseFiles } from "#base/file";
 import {
   addAction,
@@ -20,6 +20,7 @@ import {
   TextInput,
   useBusyKeys,
   useForm,
+  usePicture,
   webAddress,
 } from "#shell/widgets";
 import {
@@ -135,6 +136,8 @@ function BrandingDialog({ branding, onClose }: DialogProps) {
   );
 }
 
+const ChosenLogo = ({ file }: { file: Blob }) => <img ref={usePicture(file)} alt="The logo" height={32} />;
+
 function LogoField({
   branding: { logo, imgBlob },
   onChange,
@@ -145,13 +148,6 @@ function LogoField({
   const busy = useBusyKeys();
   const [url, setUrl] = useState("");
   const [problem, setProblem] = useState<string>();
-  const [preview, setPreview] = useState(logo);
-  useEffect(() => {
-    if (!imgBlob) return;
-    const address = URL.createObjectURL(imgBlob);
-    setPreview(address);
-    return () => URL.revokeObjectURL(address);
-  }, [imgBlob]);
 
   async function load() {
     const file = await checkLogoUrl(url.trim());
@@ -169,7 +165,7 @@ function LogoField({
       <StackedField label="Logo" error={problem}>
         {(field) => (
           <Box sx={{ ...row, "& button": { flex: "none" } }}>
-            {preview && <img src={preview} alt="The logo" height={32} />}
+            {imgBlob ? <ChosenLogo file={imgBlob} /> : logo && <img src={logo} alt="The logo" height={32} />}
             <TextInput {...field} placeholder="https://…" value={url} onChange={setUrl} />
             <BusyButton
               busy={busy.has("load")}

@@ -2,7 +2,7 @@ import { styled, Typography } from "@mui/material";
 import { useEffect, useState } from "react";
 import { JsonViewer } from "#shell/json";
 import { type Expected, expectFile, isHtmlPage, request, serviceRequest } from "#shell/net";
-import { LoadStatus, ProgressWithLabel, TextView, useLoad } from "#shell/widgets";
+import { LoadStatus, ProgressWithLabel, TextView, useLoad, usePicture } from "#shell/widgets";
 import { type PreviewKind, previewKind } from "./preview-kind.ts";
 
 export const Picture = styled("img")({
@@ -53,7 +53,12 @@ export function ContentPreview({ name, address, mimeType, kind }: ContentPreview
     );
   if (content.status === "failed") return <LoadStatus load={content} name="content" />;
   const { data } = content;
-  if (data instanceof Blob) return <FilePreview name={name} file={data} isPdf={kind === "pdf"} />;
+  if (data instanceof Blob)
+    return kind === "pdf" ? (
+      <PdfPreview name={name} file={data} />
+    ) : (
+      <PicturePreview name={name} file={data} />
+    );
   if (typeof data !== "string") return <JsonViewer jsonValue={data} />;
   return (
     <>
@@ -73,18 +78,20 @@ const expectText = (mimeType: string): Expected<unknown> => ({
   },
 });
 
-function FilePreview({ name, file, isPdf }: { name: string; file: Blob; isPdf: boolean }) {
+interface FilePreviewProps {
+  name: string;
+  file: Blob;
+}
+
+const PicturePreview = ({ name, file }: FilePreviewProps) => <Picture ref={usePicture(file)} alt={name} />;
+
+function PdfPreview({ name, file }: FilePreviewProps) {
   const [url, setUrl] = useState("");
   useEffect(() => {
     // The type decides what the browser does with a frame's content, so it isn't left to the service.
-    const objectUrl = URL.createObjectURL(isPdf ? new Blob([file], { type: "application/pdf" }) : file);
+    const objectUrl = URL.createObjectURL(new Blob([file], { type: "application/pdf" }));
     setUrl(objectUrl);
     return () => URL.revokeObjectURL(objectUrl);
-  }, [file, isPdf]);
-  if (url === "") return null;
-  return isPdf ? (
-    <Document title={name} src={`${url}#view=FitH&navpanes=0`} />
-  ) : (
-    <Picture src={url} alt={name} />
-  );
+  }, [file]);
+  return url && <Document title={name} src={`${url}#view=FitH&navpanes=0`} />;
 }
