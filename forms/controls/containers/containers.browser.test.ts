@@ -184,14 +184,21 @@ test("a preview has its own width and theme", async () => {
   expect(getComputedStyle(control("previewed")).color).not.toBe(getComputedStyle(root).color);
 });
 
-test("a frame is sandboxed as defined, and opens no script address", async () => {
+test("a frame is always sandboxed, never leads its page away, and opens no script address", async () => {
   const { control } = await mountForm({
     schema: {},
     controls: [
-      { type: "iframe", id: "page", url: "/none.txt", sandbox: "" },
+      { type: "iframe", id: "page", url: "/none.txt" },
+      {
+        type: "iframe",
+        id: "free",
+        url: "/none.txt",
+        sandbox: "allow-forms allow-top-navigation Allow-Top-Navigation-By-User-Activation allow-scripts",
+      },
       { type: "iframe", id: "script", url: "javascript:alert(1)" },
     ],
   });
   expect(inside(control("page"), "iframe")).toHaveAttribute("sandbox", "");
+  expect(inside(control("free"), "iframe")).toHaveAttribute("sandbox", "allow-forms allow-scripts");
   expect(control("script").find("iframe")).toBeUndefined();
 });

@@ -10,9 +10,16 @@ const defaults = () => ({
   ...paneContainerDefaults(),
   url: "",
   referrerPolicy: "no-referrer",
-  /** The allowed features, separated by blanks; false for a frame without a sandbox. */
-  sandbox: false as string | false,
+  /** The allowed features, separated by blanks. */
+  sandbox: "",
 });
+
+/** The framed page may never lead away from the page that shows the form: what came instead could look like its sign-in. */
+const withoutTopNavigation = (features: string): string =>
+  features
+    .split(/\s+/)
+    .filter((feature) => !/^allow-top-navigation/i.test(feature))
+    .join(" ");
 
 /** Another web page in a frame. */
 export class IFrameControl extends Container<ConfigOf<typeof defaults>> {
@@ -41,7 +48,7 @@ export class IFrameControl extends Container<ConfigOf<typeof defaults>> {
       html`<iframe
         class="kzr-iframe-element"
         title=${getTitle(config) || href}
-        sandbox=${config.sandbox === false ? nothing : config.sandbox}
+        sandbox=${withoutTopNavigation(String(config.sandbox || ""))}
         referrerpolicy=${config.referrerPolicy}
         src=${href}
       ></iframe>`,
