@@ -1,2 +1,4 @@
+export { BoundedRegExp } from "./bounded-regexp.ts";
+
 /** A text as a part of a regular expression that matches just that text. */
 export const escapePattern = (text: string): string => text.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&");

@@ -1,6 +1,6 @@
 /** Input masks: 0 is a digit, L a letter, A either, & any printable character; a final * repeats the last one. */
 
-import { escapePattern } from "#base/pattern";
+import { BoundedRegExp, escapePattern } from "#base/pattern";
 
 const characterClasses: Record<string, string> = { 0: "\\d", L: "\\p{L}", A: "[\\p{L}\\d]", "&": "\\P{C}" };
 
@@ -28,10 +28,7 @@ export class MaskParser {
 
   /** Nothing when the text doesn't fit. For a mask, it may come with or without the literal characters. */
   parse(text: string): string | undefined {
-    if (typeof this.#form === "string") {
-      const expression = anchoredRegExp(this.#pattern);
-      return expression?.test(text) ? text.replace(expression, this.#form || "$&") : undefined;
-    }
+    if (typeof this.#form === "string") return format(text, this.#pattern, this.#form || "$&");
     const match =
       maskToRegExp(this.#pattern, false).exec(text) ?? maskToRegExp(this.#pattern, true).exec(text);
     const places = match?.slice(1);
@@ -56,10 +53,11 @@ function tokenize(mask: string, omitLiterals: boolean): MaskToken[] {
   return tokens;
 }
 
-/** Matches a whole text. Nothing when `expression` is no regular expression. */
-function anchoredRegExp(expression: string): RegExp | undefined {
+/** Nothing when `pattern` doesn't match the whole text, is no regular expression, or takes too long. */
+function format(text: string, pattern: string, form: string): string | undefined {
   try {
-    return new RegExp(`^(?:${expression})$`);
+    const expression = new BoundedRegExp(`^(?:${pattern})$`);
+    return expression.test(text) ? text.replace(expression, form) : undefined;
   } catch {
     return undefined;
   }

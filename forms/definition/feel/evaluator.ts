@@ -2,6 +2,7 @@
 import { date, dateAndTime, evaluate, FeelFunction, unaryTest } from "feelin";
 import { addUTCOffset, readDecimal, textNumberDataTypes } from "#base/culture";
 import type { JsonRecord } from "#base/json";
+import { BoundedRegExp } from "#base/pattern";
 import { getMember, isNonEmptyString } from "../values.ts";
 import { callBuiltIn, decimalFunctions, withDecimalArithmetic } from "./decimal-arithmetic.ts";
 
@@ -57,6 +58,28 @@ const sharedFunctions = {
   ),
 };
 
+/** Takes texts; for anything else, and if it fails, the result is null. */
+const textFunction = (names: string[], run: (...texts: string[]) => unknown) =>
+  new FeelFunction((...args: unknown[]) => {
+    const texts = args.flat().filter((arg) => typeof arg === "string");
+    return texts.length < args.length ? null : (attempt(() => run(...texts)) ?? null);
+  }, names);
+
+/** The library's own functions could hold up the page: anybody can have written the pattern. */
+const patternFunctions = {
+  matches: textFunction(["input", "pattern", "flags"], (input, pattern = "", flags = "") =>
+    new BoundedRegExp(pattern, `u${flags}`).test(input ?? ""),
+  ),
+  replace: textFunction(
+    ["input", "pattern", "replacement", "flags"],
+    (input, pattern = "", by = "", flags = "") =>
+      input?.replace(new BoundedRegExp(pattern, `gu${flags}`), by.replace(/\$0/g, "$$&")),
+  ),
+  split: textFunction(["string", "delimiter"], (text, delimiter = "") =>
+    text?.split(new BoundedRegExp(delimiter, "u")),
+  ),
+};
+
 /** For lists of numbers that are stored as text: 5 and 5.00 are the same entry. */
 const numberListFunctions = {
   "list contains": new FeelFunction(
@@ -69,6 +92,7 @@ const numberListFunctions = {
 function createContext(expression: string, scope: FeelScope): JsonRecord {
   return {
     ...sharedFunctions,
+    ...patternFunctions,
     ...(textNumberDataTypes.includes(scope.dataType) && numberListFunctions),
     "?": scope.value ?? null,
     data: pickUsedMembers(expression, "data", scope.data),

@@ -12,7 +12,7 @@ import {
 } from "./data-context.ts";
 import { checkExpressions } from "./expressions.ts";
 import { FormsKeywordValidators } from "./keywords.ts";
-import { readPattern, standardKeywords } from "./standard-keywords.ts";
+import { fitsPattern, standardKeywords } from "./standard-keywords.ts";
 import { resolveVariables } from "./variables.ts";
 
 /** Property names from a value down to the one property to check; empty for all of them. */
@@ -172,7 +172,7 @@ export class SchemaInterpreter {
     if (patterns.length === 0 && (additionalProperties === true || only !== undefined)) return;
     for (const name of Object.keys(data)) {
       if (only !== undefined && name !== only) continue;
-      const matching = patterns.filter(([pattern]) => readPattern(pattern).test(name));
+      const matching = patterns.filter(([pattern]) => fitsPattern(pattern, name));
       for (const [, memberSchema] of matching) apply(memberSchema, name);
       if (only !== undefined || matching.length > 0 || Object.hasOwn(properties, name)) continue;
       if (additionalProperties === false)

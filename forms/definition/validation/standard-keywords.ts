@@ -1,6 +1,7 @@
 /** The checks of JSON Schema's own keywords. A setting of the wrong kind, such as a minimum given as text, checks nothing. */
 import { isIsoDate } from "#base/date";
 import type { JsonRecord } from "#base/json";
+import { BoundedRegExp } from "#base/pattern";
 import { isEqualObjects, isValidObject } from "../values.ts";
 import type { KeywordCheck } from "./data-context.ts";
 
@@ -37,7 +38,7 @@ const tests: Record<string, Test> = {
   minLength: limited(lengthOf, atLeast),
   maxLength: limited(lengthOf, atMost),
   pattern: (pattern, value) =>
-    typeof pattern !== "string" || typeof value !== "string" || readPattern(pattern).test(value)
+    typeof pattern !== "string" || typeof value !== "string" || fitsPattern(pattern, value)
       ? undefined
       : { pattern },
   format: (format, value) =>
@@ -79,15 +80,22 @@ export const standardKeywords: Record<string, KeywordCheck> = Object.fromEntries
 
 const patterns = new Map<string, RegExp>();
 
-/** Authors write escapes that Unicode mode refuses. A pattern that no mode can read accepts everything. */
-export function readPattern(pattern: string): RegExp {
+/**
+ * Authors write escapes that Unicode mode refuses. A pattern that no mode can read, or that takes too long, accepts
+ * everything.
+ */
+export function fitsPattern(pattern: string, text: string): boolean {
   let expression = patterns.get(pattern);
   for (const flags of ["u", ""]) {
     try {
-      expression ??= new RegExp(pattern, flags);
+      expression ??= new BoundedRegExp(pattern, flags);
     } catch {}
   }
   expression ??= /(?:)/;
   patterns.set(pattern, expression);
-  return expression;
+  try {
+    return expression.test(text);
+  } catch {
+    return true;
+  }
 }

@@ -13,6 +13,9 @@ const constrained = (expression: string) => ({
 const notAllowed = "must be equal to one of the allowed values";
 const twoFailing = { a: feel("? > 5"), b: feel("> 6") };
 
+/** The browser's own search would take years to find that a pattern of nested repetitions doesn't fit. */
+const endless = `${"a".repeat(39)}!`;
+
 test.each<[JsonSchema, unknown, string[]]>([
   [{ qvMaxItems: 1 }, [1, 2], ["/v must NOT have more than 1 item"]],
   [{ qvMinItems: { propertyPath: "three", default: 0 } }, [1], ["/v must NOT have fewer than 3 items"]],
@@ -54,6 +57,9 @@ test.each<[JsonSchema, unknown, string[]]>([
     ["/v no"],
   ],
   [{ pattern: "^a\\-b$" }, "a-b", []],
+  [{ pattern: "^(a+)+$" }, endless, ["/v does not have the expected format"]],
+  [constrained('matches(?, "^(a+)+$", "i")'), endless, ["/v no"]],
+  [constrained('count(split(replace(?, "(a+)+!", "$0,"), ",")) = 3'), endless, ["/v no"]],
   [{ pattern: "(", $ref: "unknown", format: "unknown" }, "a", []],
   [{ $ref: "#/properties/v", qvMaxLength: 1 }, "ab", ["/v must NOT be longer than 1 character"]],
   [

@@ -1,4 +1,5 @@
 /** The column that holds each row's whole text, and the columns that are found in it by pattern. */
+import { BoundedRegExp } from "#base/pattern";
 import { single } from "../arithmetic.ts";
 import { TableCell } from "../cells/cell.ts";
 import { cellInZone } from "../cells/construct-cell.ts";
@@ -68,7 +69,7 @@ function FillRegexpCell(
     match ? positions.slice(match.index, match.index + match[0].length) : [],
   );
   if (Regex && RegExpReplacement !== undefined)
-    cell.Value = cell.Value.replace(new RegExp(Regex, "g"), RegExpReplacement);
+    cell.Value = cell.Value.replace(new BoundedRegExp(Regex, "g"), RegExpReplacement);
   return cell;
 }
 

@@ -1,3 +1,4 @@
+import { BoundedRegExp } from "#base/pattern";
 import { largest, smallest } from "../arithmetic.ts";
 import type { Rectangle } from "../page/rectangle.ts";
 import { isPlainNumber } from "../page/whole-numbers.ts";
@@ -67,7 +68,7 @@ export class ColumnDescription {
   }
 
   SearchByRegExp(pattern: string): void {
-    this.Regex = new RegExp(pattern);
+    this.Regex = new BoundedRegExp(pattern);
   }
 
   Equals(other: ColumnDescription): boolean {
