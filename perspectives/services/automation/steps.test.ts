@@ -6,6 +6,7 @@ import { readStepReference } from "./references.ts";
 import {
   adjustQuarrowMappings,
   changeMapping,
+  enterInput,
   modelMappings,
   moveStep,
   newStep,
@@ -105,4 +106,14 @@ test.each([
 ])("an input of type %s takes %j as %j", (type, found, value) => {
   const input = castValue(found, { name: "x", type, value: "" });
   expect(input.ok ? input.data.value : undefined).toEqual(value);
+});
+
+test("what is entered for a run isn't saved, but an edited default is", () => {
+  const steps = [output("${userInput}|10")];
+  const request = { index: 0, varIndex: 0, name: "count", type: "string", value: "" };
+  const entered = enterInput(enterInput(steps, request, "2"), request, "25");
+  expect(valuesOf(entered)).toEqual(["${userInput}|25"]);
+  const saved = (edited: Steps) => toAutomationFile(edited)[0]?.variableMappings[0]?.value;
+  expect(saved(entered)).toBe("${userInput}|10");
+  expect(saved(changeMapping(entered, 0, 0, { value: "${userInput}|30" }))).toBe("${userInput}|30");
 });

@@ -1,6 +1,6 @@
 /** An automation's steps and the edits on them. Every edit returns a new list. */
 import { asText, type JsonRecord, readList, readRecord, readText } from "#base/json";
-import { followStep, isUserInput, placeholder, sessionNameOf } from "./references.ts";
+import { followStep, isUserInput, placeholder, sessionNameOf, withUserInput } from "./references.ts";
 
 export interface VariableMapping {
   name: string;
@@ -8,6 +8,8 @@ export interface VariableMapping {
   type: string;
   /** A literal, a session placeholder or a step reference. */
   value: string;
+  /** The value as it is saved, while `value` holds what was entered for a run. */
+  preset?: string;
 }
 
 /** What an automation's file holds of a step. */
@@ -122,10 +124,23 @@ export function changeMapping(
 ): Steps {
   const mappings = steps[position]?.variableMappings ?? [];
   const changed = mappings.map((mapping, index) =>
-    index === varIndex ? { ...mapping, ...changes } : mapping,
+    index === varIndex
+      ? { ...mapping, ...(changes.value !== undefined && { preset: undefined }), ...changes }
+      : mapping,
   );
   return setStepField(steps, position, "variableMappings", changed);
 }
+
+/** Takes what was entered for one run, which isn't saved. */
+export function enterInput(steps: Steps, { index, varIndex }: UserInputRequest, text: string): Steps {
+  const mapping = steps[index]?.variableMappings[varIndex];
+  return changeMapping(steps, index, varIndex, {
+    value: withUserInput(text),
+    preset: mapping && savedValue(mapping),
+  });
+}
+
+const savedValue = ({ preset, value }: VariableMapping): string => preset ?? value;
 
 export const mappingValue = ({ variableMappings }: StepDefinition, name: string): string =>
   variableMappings.find((mapping) => mapping.name === name)?.value ?? "";
@@ -187,6 +202,7 @@ const defaultsByName = new Map([
 
 /** One input for each data property of a workflow model. Values that the step already has are kept. */
 export function modelMappings(model: JsonRecord, step: StepDefinition): VariableMapping[] {
+  const present = new Map(step.variableMappings.map((mapping) => [mapping.name, savedValue(mapping)]));
   const { items } = readRecord(readRecord(model.properties).dataproperties);
   return readList(items).map((item) => {
     const { dataproperty_name, dataproperty_type, dataproperty_value } = readRecord(item);
@@ -200,7 +216,7 @@ export function modelMappings(model: JsonRecord, step: StepDefinition): Variable
     return {
       name,
       type: typeNames.get(type) ?? type,
-      value: mappingValue(step, name) || defaultsByName.get(name) || modelValue,
+      value: present.get(name) || defaultsByName.get(name) || modelValue,
     };
   });
 }
@@ -213,7 +229,12 @@ export function readAutomation(json: unknown): Steps | null {
 
 /** What is saved. Results stay out, since they may hold tokens and the content of documents. */
 export const toAutomationFile = (steps: Steps): StepDefinition[] =>
-  steps.map((step) => readDefinition({ ...step }));
+  steps.map((step) =>
+    readDefinition({
+      ...step,
+      variableMappings: step.variableMappings.map((mapping) => ({ ...mapping, value: savedValue(mapping) })),
+    }),
+  );
 
 function readDefinition(step: JsonRecord): StepDefinition {
   const { componentWaitTime } = step;

@@ -1,7 +1,7 @@
 import { Box } from "@mui/material";
 import { StackedField, TextInput } from "#shell/widgets";
-import { userInputText, withUserInput } from "./references.ts";
-import { changeMapping, type Steps, type UserInputRequest } from "./steps.ts";
+import { userInputText } from "./references.ts";
+import { enterInput, type Steps, type UserInputRequest } from "./steps.ts";
 
 interface UserInputPromptProps {
   inputAutomations: Steps;
@@ -35,9 +35,7 @@ export function UserInputPrompt({
                 {...field}
                 autoFocus={place === 0}
                 value={enteredText(steps, request)}
-                onChange={(text) =>
-                  setAutomations(changeMapping(steps, index, varIndex, { value: withUserInput(text) }))
-                }
+                onChange={(text) => setAutomations(enterInput(steps, request, text))}
               />
             )}
           </StackedField>

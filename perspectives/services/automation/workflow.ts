@@ -3,7 +3,7 @@ import { asText, type JsonRecord, readRecord, readText } from "#base/json";
 import { type Failure, failure, type Result, success } from "#base/result";
 import { readVariables } from "#content/variables";
 import { expectRows } from "#content/workflow";
-import { createOnce, expectJson, findInList, recordCallArray, request, serviceRequest } from "#shell/net";
+import { createOnce, expectJson, loadList, recordCallArray, request, serviceRequest } from "#shell/net";
 import { failedBecause, type StepFailure, type StepOutcome, type StepRun, stepRequest } from "./step-run.ts";
 import { modelIdOf, processKeyOf, type ResolvedInput } from "./steps.ts";
 
@@ -59,11 +59,17 @@ export async function startWorkflowInstance(run: StepRun, variables: ResolvedInp
       signal: run.signal,
     }),
     expected: expectInstance,
-    find: findInList(
-      `${historyPath}?offset=0&count=100&sort=startTime&order=desc&includeProcessVariables=true`,
-      expectRows("historic-process-instances"),
-      (instance) => (instance.name === name ? instance : null),
-    ),
+    // The name holds the time to the millisecond.
+    lookup: {
+      load: loadList(
+        `${historyPath}?offset=0&count=100&sort=startTime&order=desc&includeProcessVariables=true`,
+        expectRows("historic-process-instances"),
+      ),
+      madeAt: "startTime",
+      madeBy: "startUserId",
+      sent: { name },
+      read: (instance) => (instance.name === name ? instance : null),
+    },
     key: name,
     quiet: true,
   });
