@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { cutConnection, failNext } from "./failures.ts";
 import { type RunningApp, startApp } from "./running-app.ts";
 import { openAdmin, openPerspective } from "./screens.ts";
 
@@ -166,4 +167,41 @@ test("who changes the same as another is asked, and may replace it", async () =>
     .locator("[data-region=details]")
     .getByText(/^2,222/)
     .waitFor();
+});
+
+test("an upload that was cut isn't taken for a colleague's file, nor does her new version end one's edit", {
+  timeout: 120_000,
+}, async () => {
+  const [first, second] = [await app.signIn(), await app.signIn("Amara Okafor")];
+  const row = (page: Page, name: string) =>
+    page.getByRole("grid", { name: "Objects" }).getByText(name, { exact: true });
+  for (const page of [first, second]) await row(page, "Internal").dblclick();
+  const create = async (page: Page, text: string) => {
+    const file = { name: "scan.txt", mimeType: "text/plain", buffer: Buffer.from(text) };
+    await button(page, "New document").click();
+    await page.locator("input[type=file]").setInputFiles(file);
+    await button(page, "Create").click();
+  };
+  await failNext(second, /^POST .*\/cms\//, cutConnection);
+  await create(second, "mine");
+  await second.getByRole("alert").getByText("Network Error").waitFor();
+  await create(first, "hers");
+  await first.getByText("Created scan.txt.").waitFor();
+  await button(second, "Create").click();
+  await second.getByText("Created scan.txt.").waitFor();
+  await expect.poll(() => row(second, "scan.txt").count()).toBe(2);
+
+  await row(second, "Audit report.pdf").click();
+  await button(second, "Edit").click();
+  await fieldOf(second, "Description").fill("Final");
+  await row(first, "Audit report.pdf").click();
+  await tab(first, "Versions").click();
+  await button(first, "New version").click();
+  await fieldOf(first, "Name").fill("Audit.pdf");
+  const file = { name: "a.txt", mimeType: "text/plain", buffer: Buffer.from("a") };
+  await first.locator("input[type=file]").setInputFiles(file);
+  await button(first, "Create").click();
+  await first.getByText("has a new version.").waitFor();
+  await button(second, "Save").click();
+  await second.getByText("Saved Audit.pdf.").waitFor();
 });

@@ -1,7 +1,8 @@
 import { readRecord, readText } from "#base/json";
+import { success } from "#base/result";
 import { cmsCondition } from "#content/cms";
 import { contentChanged, expectCollection, joinFilters, sendRemoval } from "#content/objects";
-import { createListed, expectJson, serviceRequest } from "#shell/net";
+import { createListed, expectJson, request, serviceRequest } from "#shell/net";
 
 export type DefinitionKind = "namespace" | "type" | "trait" | "acl";
 
@@ -37,6 +38,15 @@ export async function createCmsDefinition(
     expected,
     path: `${list}?page=1&items-per-page=1000&filter=${filter}`,
     rows: expectCollection(readRecord),
+    // Lists leave out the attributes and the like.
+    whole: async (row) =>
+      kind === "type" || kind === "trait"
+        ? request(
+            serviceRequest("get", `${definitionPath(kind, readText(row.system_name))}?expandAll=true`),
+            expected,
+            { quiet: true },
+          )
+        : success(row),
   });
   if (created) contentChanged();
   return created;

@@ -1,44 +1,33 @@
-import { type JsonRecord, readRecord, readText } from "#base/json";
-import type { Result } from "#base/result";
+import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { mapResult, type Result, success } from "#base/result";
 import { cmsCondition } from "#content/cms";
 import {
   type Expected,
-  findInList,
+  type Lookup,
+  loadList,
   createOnce as postOnce,
-  type ReadCreated,
+  request,
   serviceRequest,
 } from "#shell/net";
 import { contentChanged } from "./changes.ts";
 import { expectCollection, joinFilters } from "./content-list.ts";
 import { type ContentObject, readContentObject } from "./content-object.ts";
-import { expectObject, latestVersionPath, type ObjectRef, objectPath, readChanged } from "./requests.ts";
-
-/** How to find out whether a creation was carried out. */
-interface Lookup<Data> {
-  /** Address of a list that would hold the new entry. */
-  path: string;
-  read: ReadCreated<Data>;
-}
+import { everyVersion, expectObject, type ObjectRef, objectPath, readChanged } from "./requests.ts";
 
 interface Creation<Data> {
   path: string;
-  data: object;
+  data: JsonRecord;
   expected: Expected<Data>;
   lookup: Lookup<Data>;
+  /** Equal for attempts to create the same. By default, the address and the body. */
+  key?: string;
 }
 
 /** Posts something new without making it twice. A failure is shown in the notification bar. */
-export async function createOnce<Data>({
-  path,
-  data,
-  expected,
-  lookup,
-}: Creation<Data>): Promise<Result<Data>> {
+export async function createOnce<Data>({ path, data, ...creation }: Creation<Data>): Promise<Result<Data>> {
   const result = await postOnce({
+    ...creation,
     request: serviceRequest("post", path, { data, isAction: true }),
-    expected,
-    key: `${path} ${lookup.path}`,
-    find: findInList(lookup.path, expectCollection(readRecord), lookup.read),
   });
   // Without a status, the failure is about an earlier attempt, which may have changed the content. With 404, the folder
   // may have been deleted.
@@ -46,18 +35,42 @@ export async function createOnce<Data>({
   return result;
 }
 
+/** A list of the content service, for a `Lookup`. */
+export const loadCollection = (path: string) => loadList(path, expectCollection(readRecord));
+
+const storedIds = (renditions: unknown): string[] =>
+  readList(renditions)
+    .map((rendition) => readText(readRecord(rendition).blob_id))
+    .filter(Boolean);
+
+/** An object as it was sent. Content is stored once for each object, so a file is known by it. */
+const wholeObject =
+  (sent: JsonRecord): Lookup<unknown>["whole"] =>
+  async (row) => {
+    const ids = storedIds(sent.renditions);
+    const object = readContentObject(row);
+    if (ids.length === 0 || !object) return success(row);
+    const contents = await request(
+      serviceRequest("get", `${objectPath(object)}/contents?page=1&items-per-page=100`),
+      expectCollection(readRecord),
+      { quiet: true },
+    );
+    return mapResult(contents, (stored) => (storedIds(stored).some((id) => ids.includes(id)) ? sent : null));
+  };
+
 /** Looks for a new object by its name, and by its folder if it has one. */
-export function lookUpByName(
-  listPath: string,
-  { name, parent_folder_id }: JsonRecord,
-): Lookup<ContentObject> {
+export function lookUpByName(listPath: string, sent: JsonRecord): Lookup<ContentObject> {
   const filter = joinFilters(
-    cmsCondition("name", "eq", readText(name)),
-    parent_folder_id ? cmsCondition("parent_folder_id", "eq", readText(parent_folder_id)) : "",
+    cmsCondition("name", "eq", readText(sent.name)),
+    sent.parent_folder_id ? cmsCondition("parent_folder_id", "eq", readText(sent.parent_folder_id)) : "",
   );
   return {
-    path: `${listPath}?page=1&items-per-page=1&sortby=create_time desc&filter=${filter}`,
-    read: (row, isRecent) => (isRecent(row.create_time) ? readContentObject(row) : null),
+    load: loadCollection(`${listPath}?page=1&items-per-page=20&sortby=create_time desc&filter=${filter}`),
+    madeAt: "create_time",
+    madeBy: storedIds(sent.renditions).length > 0 ? null : "created_by",
+    sent,
+    whole: wholeObject(sent),
+    read: readContentObject,
   };
 }
 
@@ -67,8 +80,13 @@ export async function createObject(
   members: JsonRecord,
 ): Promise<Result<ContentObject>> {
   const path = `/cms/instances/${category}/${type}`;
-  const lookup = lookUpByName(path, members);
-  const created = await createOnce({ path, data: members, expected: expectObject, lookup });
+  const created = await createOnce({
+    path,
+    data: members,
+    expected: expectObject,
+    lookup: lookUpByName(path, members),
+    key: `${path} ${members.name} ${members.parent_folder_id}`,
+  });
   return readChanged(created, { category, type });
 }
 
@@ -78,15 +96,20 @@ export async function createVersion(
   members: JsonRecord,
   query = "",
 ): Promise<Result<ContentObject>> {
+  const path = `${objectPath(file)}/nextVersion`;
+  const versions = `${objectPath(file)}/versions?page=1&items-per-page=20&sortby=update_time desc&filter=${everyVersion}`;
   const created = await createOnce({
-    path: `${objectPath(file)}/nextVersion${query}`,
+    path: path + query,
     data: members,
     expected: expectObject,
     lookup: {
-      path: latestVersionPath(file),
-      read: (row, isRecent) =>
-        row.id !== file.id && isRecent(row.update_time) ? readContentObject(row) : null,
+      load: loadCollection(versions),
+      madeAt: "update_time",
+      madeBy: storedIds(members.renditions).length > 0 ? null : "updated_by",
+      whole: wholeObject(members),
+      read: (row) => (row.id === file.id ? null : readContentObject(row)),
     },
+    key: path,
   });
   return readChanged(created, file);
 }

@@ -1,7 +1,8 @@
 export { contentChanged, useContentChange } from "./changes.ts";
 export { expectCollection, joinFilters, loadPages, readCollection, readPage } from "./content-list.ts";
 export * from "./content-object.ts";
-export { createObject, createOnce, createVersion, lookUpByName } from "./creation.ts";
+export { createObject, createOnce, createVersion, loadCollection, lookUpByName } from "./creation.ts";
+export { confirmNewVersion, readStoredObject } from "./latest-version.ts";
 export { ObjectIcon, objectIcon } from "./object-icon.tsx";
 export * from "./requests.ts";
 export * from "./rights.ts";

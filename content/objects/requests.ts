@@ -13,7 +13,6 @@ import {
   request,
   serviceRequest,
 } from "#shell/net";
-import { readStored } from "#shell/widgets";
 import { contentChanged, markRemoved } from "./changes.ts";
 import { expectCollection, joinFilters } from "./content-list.ts";
 import { type ContentObject, readContentObject } from "./content-object.ts";
@@ -49,10 +48,6 @@ export const fetchObject = (path: string, options: Options = {}) =>
 /** An object of a known kind, or of any. */
 export const readObject = (id: string, kind: "folder" | "case" | "any" = "any", options: Options = {}) =>
   fetchObject(objectPath({ category: kind, type: `cms_${kind}`, id }), options);
-
-/** The same before a change is stored; null if the object is gone. */
-export const readStoredObject = (object: ObjectRef): Promise<Result<ContentObject | null>> =>
-  readStored(serviceRequest("get", objectPath(object)), expectObject);
 
 export const idFilter = (ids: readonly string[]): string =>
   `id=(${ids.map((id) => `'${encodeURIComponent(id)}'`).join(",")})`;

@@ -1,13 +1,9 @@
-import { appContext } from "#shell/context";
+import { isUser } from "#shell/context";
 import { type ContentObject, principalName } from "./content-object.ts";
 
 /** Whether somebody else holds the lock of an object. The service names its owner by e-mail address. */
 export function isLockedByOther({ lock_owner }: ContentObject): boolean {
-  if (!lock_owner) return false;
-  const { userId, email, cmsUsers } = appContext();
-  const own = [email, userId, cmsUsers.find(({ id }) => id === userId)?.email];
-  const owner = lock_owner.email.toLowerCase();
-  return lock_owner.service_account || !own.some((name) => name?.toLowerCase() === owner);
+  return lock_owner !== null && (lock_owner.service_account || !isUser(lock_owner));
 }
 
 /** Why an object can't be changed now, as the `off` of an action says it; undefined while it can. */

@@ -1,7 +1,7 @@
 import { type JsonRecord, readList, readNumber, readRecord } from "#base/json";
 import { dataOr, failure, type Result, success } from "#base/result";
 import { appContext, notify } from "#shell/context";
-import { type ApiResult, createOnce, expectJson, findInList, request, serviceRequest } from "#shell/net";
+import { type ApiResult, createOnce, expectJson, loadList, request, serviceRequest } from "#shell/net";
 import { isPublishing, type Publication, readPublication } from "./publication.ts";
 import {
   type ExportSource,
@@ -42,9 +42,17 @@ export function requestPublication({ object, name, content, isTemporary }: Sourc
   return createOnce({
     request: serviceRequest("post", publicationsPath, { data, isAction: mode === "on-demand" }),
     expected: expectPublication,
-    find: findInList(queryPath(object.id), expectJson(readRows), (row, isRecent) =>
-      isRecent(row.created) ? readPublication(row) : null,
-    ),
+    // One that somebody else has asked for meanwhile shows the same, but a temporary one is soon deleted.
+    lookup: {
+      load: loadList(queryPath(object.id), expectJson(readRows)),
+      madeAt: "created",
+      madeBy: null,
+      sent: {},
+      read: (row) =>
+        readList(row.tags).some((one) => readRecord(one).temporary) === Boolean(isTemporary)
+          ? readPublication(row)
+          : null,
+    },
     quiet: true,
   });
 }

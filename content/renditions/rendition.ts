@@ -4,6 +4,7 @@ import {
   type ContentObject,
   createOnce,
   expectCollection,
+  loadCollection,
   loadPages,
   objectPath,
   readTraits,
@@ -53,10 +54,14 @@ export async function addRendition(
   const path = renditionsPath(object);
   const result = await createOnce({
     path,
-    data: rendition,
+    data: { ...rendition },
     expected: expectJson(readRendition),
     lookup: {
-      path: `${path}?page=1&items-per-page=1000`,
+      load: loadCollection(`${path}?page=1&items-per-page=1000`),
+      madeAt: null,
+      madeBy: null,
+      // Content is stored once for each rendition.
+      sent: { blob_id: rendition.blob_id },
       read: (row) => (row.blob_id === rendition.blob_id ? readRendition(row) : null),
     },
   });

@@ -1,6 +1,7 @@
 import { useState } from "react";
-import { type ContentObject, changeObject } from "#content/objects";
-import { DialogFrame, StackedField, TextInput } from "#shell/widgets";
+import { mapResult } from "#base/result";
+import { type ContentObject, changeObject, contentChanged, readStoredObject } from "#content/objects";
+import { DialogFrame, StackedField, saveChanges, TextInput } from "#shell/widgets";
 import { findNamesake, type SavedKind } from "./saved-file.ts";
 
 interface RenameDialogProps {
@@ -16,10 +17,30 @@ export function RenameDialog({ kind, file, onRenamed, onClose }: RenameDialogPro
   const [takenName, setTakenName] = useState("");
   const newName = name.trim();
   const rename = async () => {
-    const namesake = await findNamesake(kind.description, newName);
-    if (!namesake.ok) return;
-    if (namesake.data) return setTakenName(newName);
-    if (!(await changeObject(file, { name: newName })).ok) return;
+    let latest = file;
+    const isRenamed = await saveChanges({
+      name: file.name,
+      original: { name: file.name },
+      edited: { name: newName },
+      fields: { name: { label: "Name" } },
+      read: async () =>
+        mapResult(await readStoredObject(file), (stored) => {
+          latest = stored ?? file;
+          return stored && { name: stored.name };
+        }),
+      async write() {
+        const namesake = await findNamesake(kind.description, newName);
+        if (!namesake.ok) return false;
+        if (!namesake.data) return (await changeObject(latest, { name: newName })).ok;
+        // An earlier attempt may have renamed it though its answer was lost.
+        const isDone = namesake.data.id === latest.id;
+        if (!isDone) setTakenName(newName);
+        return isDone;
+      },
+      onGone: contentChanged,
+    });
+    if (!isRenamed) return;
+    contentChanged();
     onRenamed({ ...file, name: newName });
     onClose();
   };

@@ -1,19 +1,17 @@
 import type { Icon } from "@phosphor-icons/react";
-import { formatDateTimes } from "#base/date";
 import { readJson } from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
 import { cmsCondition } from "#content/cms";
 import {
   type ContentObject,
+  confirmNewVersion,
   createObject,
   createVersion,
   expectCollection,
   fetchObject,
   joinFilters,
   latestVersionPath,
-  principalName,
   readContentObject,
-  readStoredObject,
 } from "#content/objects";
 import { storeContent } from "#content/upload";
 import { notify } from "#shell/context";
@@ -74,18 +72,11 @@ async function confirmSaving<Data>(question: Question, data: Data): Promise<Resu
 }
 
 /** The version to go on from: the latest one of `target`. Null if that file is gone, and a new one may take its place. */
-async function findLatest(target: ContentObject): Promise<Result<ContentObject | null>> {
-  const stored = await readStoredObject(target);
-  if (!stored.ok || stored.data?.latest) return stored;
-  if (!stored.data) {
-    const content = "It was deleted after you opened it.";
-    return confirmSaving({ title: `Save ${target.name} as a new file`, verb: "Save", content }, null);
-  }
-  const latest = await readLatestVersion(target.id);
-  if (!latest.ok) return latest;
-  const { name, updated_by, update_time } = latest.data;
-  const content = `${principalName(updated_by)} has saved it at ${formatDateTimes(update_time, false)}, after you opened it. Yours becomes the latest version.`;
-  return confirmSaving({ title: `Replace ${name}`, verb: "Replace", content }, latest.data);
+async function findLatest(target: ContentObject, name: string): Promise<Result<ContentObject | null>> {
+  const latest = await confirmNewVersion(target, name);
+  if (!latest.ok || latest.data) return latest;
+  const content = "It was deleted after you opened it.";
+  return confirmSaving({ title: `Save ${target.name} as a new file`, verb: "Save", content }, null);
 }
 
 /** The file that a new one of this name would double, if the user lets it be replaced; else null. */
@@ -96,14 +87,18 @@ async function findReplaced(description: string, name: string): Promise<Result<C
   return confirmSaving({ title: `Replace ${name}`, verb: "Replace", content }, namesake.data);
 }
 
-/** Saves a value as the next version of `target`, else in a new file. The outcome shows in the notification bar. */
+/**
+ * Saves a value as the next version of `target`, else in a new file. The outcome shows in the notification bar.
+ * @param typedName that of `target` keeps the name that the file has by now
+ */
 export async function saveJson(
   { description }: SavedKind,
-  name: string,
+  typedName: string,
   value: unknown,
   target: ContentObject | null,
 ): Promise<Result<ContentObject>> {
-  let latest = target ? await findLatest(target) : success(null);
+  let latest = target ? await findLatest(target, typedName) : success(null);
+  const name = (latest.ok && typedName === target?.name && latest.data?.name) || typedName;
   if (latest.ok && !latest.data) latest = await findReplaced(description, name);
   if (!latest.ok) return latest;
   const fileName = `${name}.json`;

@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { readRecord, readText } from "#base/json";
 import { type AppConfig, defaultConfig } from "#shell/config";
 import { buildSetting, readLoginSettings } from "#shell/settings";
 
@@ -139,3 +140,13 @@ export const useAppContext = create<AppContext>(initialContext);
 export const appContext = (): AppContext => useAppContext.getState();
 
 export const updateAppContext = (changes: Partial<AppContext>): void => useAppContext.setState(changes);
+
+/** Whether a service names the signed-in developer, by id or by e-mail address; null if it names nobody. */
+export function isUser(person: unknown): boolean | null {
+  const { id, email } = readRecord(person);
+  const names = [person, id, email].map(readText).filter(Boolean);
+  if (names.length === 0) return null;
+  const { userId, email: ownEmail, cmsUsers } = appContext();
+  const own = [userId, ownEmail, cmsUsers.find((user) => user.id === userId)?.email ?? ""].filter(Boolean);
+  return names.some((name) => own.some((one) => one.toLowerCase() === name.toLowerCase()));
+}

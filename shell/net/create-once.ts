@@ -1,42 +1,43 @@
-import { type JsonRecord, readText } from "#base/json";
-import { type Failure, failure, type Result, type Success, success } from "#base/result";
-import { notify } from "#shell/context";
+import { type JsonRecord, readRecord, readText } from "#base/json";
+import { dataOr, type Failure, failure, mapResult, type Result, type Success, success } from "#base/result";
+import { isUser, notify } from "#shell/context";
 import { type ApiRequest, serviceRequest } from "./api-request.ts";
-import { type ApiFailure, type ApiSuccess, isUnconfirmed, notifyFailure } from "./api-result.ts";
+import { type ApiFailure, isUnconfirmed, notifyFailure } from "./api-result.ts";
 import type { Expected } from "./expected.ts";
 import { type RequestOptions, request } from "./run-request.ts";
+import { holdsValues } from "./sent-values.ts";
 
-/** Looks for what a request has created; null if it isn't there. `sentAt` is by the page's clock, in milliseconds. */
-type FindCreated<Data> = (sentAt: number) => Promise<Result<Data | null>>;
-
-export interface Creation<Data> extends RequestOptions {
+interface Sending<Data> extends RequestOptions {
   request: ApiRequest;
   expected: Expected<Data>;
-  find: FindCreated<Data>;
-  /** Equal for attempts to create the same thing. By default, the address and the body. */
+  /** Equal for attempts to do the same thing. By default, the address and the body. */
   key?: string;
   /** What the user has entered. By default, the body. */
   values?: unknown;
 }
 
+/** "unclear" if what is there may come from the request, or from somebody else; null if nothing is. */
+type Found<Data> = { entry: Data } | "unclear" | null;
+
 interface Attempt {
   values: string;
-  find(): Promise<Result<unknown>>;
+  find(): Promise<Result<Found<unknown>>>;
 }
 
 /** Attempts that the service has neither confirmed nor refused, by their keys. */
 const unconfirmed = new Map<string, Attempt>();
 
-/**
- * Posts something new without making it twice. If no confirmation arrives, it looks for the new entry at once, and
- * again before the request is repeated.
- */
-export async function createOnce<Data>(
-  creation: Creation<Data>,
+const unclear =
+  "The service didn't confirm this. It may have been carried out, by you or by somebody else: look before you try again.";
+
+/** @param find looks for the outcome; `sentAt` is by the page's clock, in milliseconds */
+async function sendOnce<Data>(
+  sending: Sending<Data>,
+  find: (sentAt: number) => Promise<Result<Found<Data>>>,
 ): Promise<Success<Data> | ApiFailure | Failure> {
-  const { expected, find, quiet, onProgress, progressKind } = creation;
-  const values = JSON.stringify(creation.values ?? creation.request.data);
-  const key = creation.key ?? `${creation.request.url} ${values}`;
+  const { expected, quiet, onProgress, progressKind } = sending;
+  const values = JSON.stringify(sending.values ?? sending.request.data);
+  const key = sending.key ?? `${sending.request.url} ${values}`;
   const fail = (reason: string) => {
     if (!quiet) notify("error", reason);
     return failure(reason);
@@ -47,51 +48,101 @@ export async function createOnce<Data>(
     const found = await earlier.find();
     if (!found.ok) return fail(`It isn't known yet whether the earlier attempt succeeded. ${found.reason}`);
     unconfirmed.delete(key);
-    if (found.data !== null) {
-      if (earlier.values === values) return success(found.data as Data);
+    if (found.data === "unclear") return fail(unclear);
+    if (found.data) {
+      if (earlier.values === values) return success(found.data.entry as Data);
       return fail("The earlier attempt succeeded, with the values entered then.");
     }
   }
 
   const sentAt = Date.now();
-  const result = await request(creation.request, expected, { quiet: true, onProgress, progressKind });
+  const result = await request(sending.request, expected, { quiet: true, onProgress, progressKind });
   if (result.ok) return result;
   if (isUnconfirmed(result)) {
-    const found = await find(sentAt);
-    if (found.ok && found.data !== null) return success(found.data);
+    const found = dataOr(await find(sentAt), null);
+    // The user has been told to look, so the next attempt is sent.
+    if (found === "unclear") return fail(unclear);
+    if (found) return success(found.entry);
     unconfirmed.set(key, { values, find: () => find(sentAt) });
   }
   if (!quiet) notifyFailure(result);
   return result;
 }
 
-/** Null unless the row is the new entry. `isRecent` tells whether a service time lies after the request was sent. */
-export type ReadCreated<Data> = (row: JsonRecord, isRecent: (time: unknown) => boolean) => Data | null;
+export interface Change<Data> extends Sending<Data> {
+  /** Looks whether that is so which the request brings about, whoever has done it; null if it isn't. */
+  find(): Promise<Result<Data | null>>;
+}
+
+/**
+ * Sends a change of something that exists, and doesn't repeat it when only its answer was lost. What is new goes through
+ * `createOnce`, which tells it from what others have made.
+ */
+export const changeOnce = <Data>({ find, ...sending }: Change<Data>) =>
+  sendOnce<Data>(sending, async () =>
+    mapResult(await find(), (entry) => (entry === null ? null : { entry })),
+  );
+
+/** Where a new entry shows, and what tells it from those of others. */
+export interface Lookup<Data> {
+  /** Reads the entries among which the new one would be. */
+  load(): Promise<Result<JsonRecord[]> & { headers?: Record<string, string> }>;
+  /** The member with the time at which an entry was made; null if the service tells none. */
+  madeAt: string | null;
+  /** The member with the person who has made it, in any form; null if the service tells none. */
+  madeBy: string | null;
+  /** What an entry must hold. By default the request's body. */
+  sent?: JsonRecord;
+  /** An entry with all that was sent, where the list leaves some out; null if it can't be the new one. */
+  whole?(row: JsonRecord): Promise<Result<JsonRecord | null>>;
+  /** Null for an entry of another kind. */
+  read(row: JsonRecord): Data | null;
+}
+
+export interface Creation<Data> extends Sending<Data> {
+  lookup: Lookup<Data>;
+}
+
+/**
+ * Posts something new without making it twice. If no confirmation arrives, it looks for the new entry at once, and again
+ * before the request is repeated. An entry counts as the new one only if the user has made it since, with all that was
+ * sent; the user is told of one that may be it.
+ */
+export const createOnce = <Data>({ lookup, ...sending }: Creation<Data>) =>
+  sendOnce(sending, (sentAt) => findCreated(lookup, readRecord(sending.request.data), sentAt));
 
 /** The Date header counts whole seconds. */
 const clockResolution = 1_000;
 
-/** Looks for a new entry in a list that would hold it. */
-export const findInList = <Data>(
-  path: string,
-  rows: Expected<JsonRecord[]>,
-  read: ReadCreated<Data>,
-): FindCreated<Data> => findInRows(() => request(serviceRequest("get", path), rows, { quiet: true }), read);
+async function findCreated<Data>(
+  lookup: Lookup<Data>,
+  body: JsonRecord,
+  sentAt: number,
+): Promise<Result<Found<Data>>> {
+  const { load, madeAt, madeBy, sent = body, whole, read } = lookup;
+  const list = await load();
+  if (!list.ok) return list;
+  // The service's clock may differ from the page's.
+  const clockOffset = Date.parse(list.headers?.date ?? "") - Date.now() || 0;
+  const isOld = (row: JsonRecord) =>
+    madeAt !== null && Date.parse(readText(row[madeAt])) < sentAt + clockOffset - clockResolution;
+  let found: Found<Data> = null;
+  for (const row of list.data) {
+    const entry = read(row);
+    const isOwn = madeBy === null || isUser(row[madeBy]);
+    if (entry === null || isOld(row) || isOwn === false) continue;
+    const complete = whole ? await whole(row) : success(row);
+    if (!complete.ok) return complete;
+    if (complete.data === null) continue;
+    if (isOwn && holdsValues(complete.data, sent)) return success({ entry });
+    found = "unclear";
+  }
+  return success(found);
+}
 
-/** The same for a list that isn't read with the app's token. */
-export const findInRows =
-  <Data>(
-    loadRows: () => Promise<ApiSuccess<JsonRecord[]> | Failure>,
-    read: ReadCreated<Data>,
-  ): FindCreated<Data> =>
-  async (sentAt) => {
-    const result = await loadRows();
-    if (!result.ok) return result;
-    // The service's clock may differ from the page's.
-    const clockOffset = Date.parse(result.headers.date ?? "") - Date.now() || 0;
-    const isRecent = (time: unknown) => Date.parse(readText(time)) >= sentAt + clockOffset - clockResolution;
-    return success(result.data.map((row) => read(row, isRecent)).find((entry) => entry !== null) ?? null);
-  };
+/** Reads a list of the platform for a `Lookup`. */
+export const loadList = (path: string, rows: Expected<JsonRecord[]>) => () =>
+  request(serviceRequest("get", path), rows, { quiet: true });
 
 interface ListedCreation {
   request: ApiRequest;
@@ -101,6 +152,7 @@ interface ListedCreation {
   rows: Expected<JsonRecord[]>;
   /** The member that tells entries apart. */
   idKey?: string;
+  whole?: Lookup<JsonRecord>["whole"];
 }
 
 /** `createOnce` for entries without a creation time: the new one has an id that the list didn't hold before. */
@@ -108,11 +160,22 @@ export async function createListed({
   path,
   rows,
   idKey = "id",
+  whole,
   ...creation
 }: ListedCreation): Promise<boolean> {
   const before = await request(serviceRequest("get", path), rows);
   if (!before.ok) return false;
   const known = new Set(before.data.map((row) => row[idKey]));
-  const find = findInList(path, rows, (row) => (known.has(row[idKey]) ? null : row));
-  return (await createOnce({ ...creation, key: `${creation.request.url} ${path}`, find })).ok;
+  const created = await createOnce({
+    ...creation,
+    key: `${creation.request.url} ${path}`,
+    lookup: {
+      load: loadList(path, rows),
+      madeAt: null,
+      madeBy: null,
+      whole,
+      read: (row) => (known.has(row[idKey]) ? null : row),
+    },
+  });
+  return created.ok;
 }

@@ -5,11 +5,11 @@ export * from "./call-log.ts";
 export * from "./call-record.ts";
 export {
   type Creation,
+  changeOnce,
   createListed,
   createOnce,
-  findInList,
-  findInRows,
-  type ReadCreated,
+  type Lookup,
+  loadList,
 } from "./create-once.ts";
 export { embeddableHeaders, embeddableUrl } from "./embeddables.ts";
 export { failureReason } from "./error-text.ts";

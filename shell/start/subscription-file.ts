@@ -1,5 +1,5 @@
 import { readJson, readList, readRecord, readText } from "#base/json";
-import { failure, type Result, success } from "#base/result";
+import { failure, mapResult, type Result, success } from "#base/result";
 import { type AppConfig, isConfiguration, mergeConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
 import {
@@ -99,11 +99,17 @@ export async function saveSubscriptionConfig(
     expected: expectJson(({ id }) => readText(id) || null),
     key: fileName,
     values: config,
-    async find() {
-      const found = await findSubscriptionFile(true);
-      return found.ok
-        ? success(found.data && found.data.id !== subscriptionFileId ? found.data.id : null)
-        : found;
+    lookup: {
+      load: async () =>
+        mapResult(await findSubscriptionFile(true), (file) =>
+          file && file.id !== subscriptionFileId ? [{ id: file.id }] : [],
+        ),
+      madeAt: null,
+      madeBy: null,
+      sent: { blob_id: blobId },
+      whole: async ({ id }) =>
+        mapResult(await findContent(readText(id), blobId), ({ found }) => found ?? null),
+      read: ({ id }) => readText(id) || null,
     },
   });
   if (!answer.ok) return false;
@@ -112,6 +118,18 @@ export async function saveSubscriptionConfig(
   notify("success", "The configuration is stored for the subscription.");
   return true;
 }
+
+/** The part of a file's content that was stored under a blob id; null if it has none. */
+const findContent = (id: string, blobId: string) =>
+  request(
+    serviceRequest("get", `${files}/${id}/contents?page=1&items-per-page=100`),
+    expectJson(({ _embedded }) => ({
+      found: readList(readRecord(_embedded).collection)
+        .map(readRecord)
+        .find(({ blob_id }) => blob_id === blobId),
+    })),
+    { quiet: true },
+  );
 
 /** Uploads a text to the content storage and returns its blob id; undefined after a failure. */
 async function storeContent(text: string): Promise<string | undefined> {

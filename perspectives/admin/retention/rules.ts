@@ -132,6 +132,7 @@ async function createRule(kind: RuleKind, rule: Rule): Promise<boolean> {
     path: `${listPath(kind)}?offset=0&count=1000&filter=${cmsCondition("title", "eq", rule.title)}`,
     rows: expectJson((body) => rowsOf(kind, body)),
     idKey: kind.idKey,
+    whole: async (row) => success(kind.body(readRule(kind, row))),
   });
   if (created) contentChanged();
   return created;

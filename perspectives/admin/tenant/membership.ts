@@ -1,7 +1,7 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { mapResult, type Result } from "#base/result";
 import { notify } from "#shell/context";
-import { createOnce, type Expected, expectJson, expectStatus, request, serviceRequest } from "#shell/net";
+import { changeOnce, type Expected, expectJson, expectStatus, request, serviceRequest } from "#shell/net";
 import {
   entryPath,
   type Group,
@@ -67,7 +67,7 @@ export async function loadMembers(owner: Owner, signal?: AbortSignal): Promise<R
 export async function addMember(owner: Owner, member: Member): Promise<boolean> {
   const { body, added } = protocols[owner.resource];
   const isSame = ({ id, type }: Member) => id === member.id && type === member.type;
-  const { ok } = await createOnce({
+  const { ok } = await changeOnce({
     request: serviceRequest("post", membersPath(owner), { data: body(member), isAction: true }),
     expected: expectStatus(added),
     find: async () => mapResult(await loadMembers(owner), (members) => members.some(isSame) || null),

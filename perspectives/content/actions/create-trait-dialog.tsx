@@ -1,7 +1,7 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
 import { FieldRow, TraitChoice, useObjectForm } from "#content/attributes";
-import { type ContentObject, changeObject } from "#content/objects";
+import { type ContentObject, changeObject, readStoredObject } from "#content/objects";
 import { notify } from "#shell/context";
 import { DialogFrame, LoadStatus, StackedField, TextInput } from "#shell/widgets";
 
@@ -32,8 +32,15 @@ export default function CreateTraitInstanceDialog({ object, onClose }: CreateTra
   const create = () =>
     form.submit(async () => {
       const properties = form.members().traits?.[definition]?.[unnamed];
-      const created = await changeObject(object, {
-        name: object.name,
+      const stored = await readStoredObject(object);
+      if (!stored.ok) return false;
+      const latest = stored.data ?? object;
+      if (latest.traits[definition]?.[name]) {
+        notify("error", `${latest.name} has the trait ${definition} / ${name} already. Enter another name.`);
+        return false;
+      }
+      const created = await changeObject(latest, {
+        name: latest.name,
         traits: { [definition]: { [name]: properties } },
       });
       if (!created.ok) return false;

@@ -3,7 +3,7 @@ import { ListBulletsIcon } from "@phosphor-icons/react";
 import { useEffect, useRef } from "react";
 import { type JsonRecord, readText } from "#base/json";
 import { mapResult, success } from "#base/result";
-import { contentChanged, createOnce, sendChange, sendRemoval } from "#content/objects";
+import { contentChanged, createOnce, loadCollection, sendChange, sendRemoval } from "#content/objects";
 import { notify } from "#shell/context";
 import { type Expected, expectJson } from "#shell/net";
 import {
@@ -132,11 +132,18 @@ async function saveRow<Row extends Entry>(
   };
   if (began.id === "") {
     const sameName = (found: Row) => (part.nameOf(found) === part.nameOf(edited) ? found : null);
-    const lookup = {
-      path: `${path}?page=1&items-per-page=1000`,
-      read: (found: unknown) => sameName(part.read(found)),
-    };
-    const added = await createOnce({ path, data: part.body(edited), expected, lookup });
+    const added = await createOnce({
+      path,
+      data: part.body(edited),
+      expected,
+      lookup: {
+        load: loadCollection(`${path}?page=1&items-per-page=1000`),
+        madeAt: null,
+        madeBy: null,
+        whole: async (found) => success(part.body(part.read(found))),
+        read: (found) => sameName(part.read(found)),
+      },
+    });
     if (added.ok) report(part, "added", added.data);
     return added.ok;
   }

@@ -1,6 +1,6 @@
 import { readRecord, readText } from "#base/json";
 import { mapResult } from "#base/result";
-import { type ContentObject, createOnce, objectPath, readPage } from "#content/objects";
+import { type ContentObject, createOnce, loadCollection, objectPath, readPage } from "#content/objects";
 import { expectConfirmation } from "#shell/net";
 import type { ListQuery } from "#shell/widgets";
 
@@ -58,8 +58,10 @@ export async function addEvent(object: ContentObject, event: NewEvent): Promise<
     data: given,
     expected: expectConfirmation,
     lookup: {
-      path: `${path}?page=1&items-per-page=100`,
-      read: (row, isRecent) => (row.action_name === event.action_name && isRecent(row.event_time)) || null,
+      load: loadCollection(`${path}?page=1&items-per-page=100`),
+      madeAt: "event_time",
+      madeBy: "event_user",
+      read: (row) => row.action_name === event.action_name || null,
     },
   });
   return result.ok;

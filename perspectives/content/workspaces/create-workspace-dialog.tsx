@@ -63,12 +63,13 @@ export default function CreateWorkspaceDialog({
       traits,
     };
     const path = `${templatesPath(type)}/${encodeURIComponent(template.name)}/instances`;
-    const lookup = lookUpByName("/cms/instances/case/cms_case", data);
+    const sent = { name, parent_folder_id: folder.id, properties, traits };
+    const lookup = lookUpByName("/cms/instances/case/cms_case", sent);
     const caseId = await createOnce({
       path,
       data,
       expected: expectJson(({ case_id }) => readText(case_id) || null),
-      lookup: { ...lookup, read: (row, isRecent) => lookup.read(row, isRecent)?.id ?? null },
+      lookup: { ...lookup, read: (row) => lookup.read(row)?.id ?? null },
     });
     if (!caseId.ok) return false;
     notify("success", `Created ${name}.`);

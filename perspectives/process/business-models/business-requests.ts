@@ -8,7 +8,7 @@ import {
   expectConfirmation,
   expectJson,
   expectStatus,
-  findInList,
+  loadList,
   notifyFailure,
   request,
   serviceRequest,
@@ -50,11 +50,18 @@ export function saveDefinition(
   return createOnce({
     request: serviceRequest("post", path, { data: { action: "save", flow }, signal, isAction: true }),
     expected: expectConfirmation,
-    find: findInList(
-      `${path}?latestVersion=true&offset=0&count=100&name=${encodeURIComponent(name)}`,
-      expectRows(listName),
-      (row, isRecent) => isRecent(row.createTime) || null,
-    ),
+    lookup: {
+      load: loadList(
+        `${path}?latestVersion=true&offset=0&count=100&name=${encodeURIComponent(name)}`,
+        expectRows(listName),
+      ),
+      madeAt: "createTime",
+      madeBy: null,
+      sent: { name, category, definition },
+      whole: async (row) =>
+        mapResult(await readDefinition(readText(row.id)), (stored) => ({ ...row, definition: stored })),
+      read: () => true as const,
+    },
     quiet: true,
   });
 }

@@ -2,7 +2,7 @@ import { hasSameMembers, type JsonRecord, readList, readRecord, readText } from 
 import { type Result, success } from "#base/result";
 import { pageQuery, type ReadAllOptions, readAll, readPage, sortQuery } from "#content/workflow";
 import {
-  createOnce,
+  changeOnce,
   type Expected,
   expectConfirmation,
   expectJson,
@@ -97,7 +97,7 @@ export async function storeModel(
     modelContent,
     ...(sourceType && { sourceType }),
   };
-  const stored = await createOnce({
+  const stored = await changeOnce({
     request: serviceRequest("post", kind.path, { data, signal, isAction: true }),
     expected: expectId,
     find: () => findStoredModel(kind, modelContent),

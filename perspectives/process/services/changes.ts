@@ -1,7 +1,7 @@
 import { dataOr, type Result, success } from "#base/result";
 import { notify } from "#shell/context";
 import {
-  createOnce,
+  changeOnce,
   expectConfirmation,
   expectStatus,
   type Method,
@@ -22,7 +22,7 @@ export async function sendChangeOnce(
   isDone: () => Promise<Result<boolean>>,
   key?: string,
 ): Promise<boolean> {
-  const answer = await createOnce({
+  const answer = await changeOnce({
     request: serviceRequest(method, path, { data, isAction: true }),
     expected: expectConfirmation,
     key,
@@ -36,7 +36,7 @@ export async function sendChangeOnce(
 
 /** Deletes one of an instance's variables or comments. It is also done if somebody else was faster, as `isGone` tells. */
 export async function sendRemoval(path: string, isGone: () => Promise<Result<boolean>>): Promise<boolean> {
-  const answer = await createOnce({
+  const answer = await changeOnce({
     request: serviceRequest("delete", path, { isAction: true }),
     expected: expectConfirmation,
     quiet: true,

@@ -1,7 +1,7 @@
 import { readRecord, readText } from "#base/json";
 import { success } from "#base/result";
 import { expectRows, readAll } from "#content/workflow";
-import { createOnce, expectConfirmation, findInList, serviceRequest } from "#shell/net";
+import { createOnce, expectConfirmation, loadList, serviceRequest } from "#shell/net";
 import { sendRemoval } from "./changes.ts";
 import { instancePath, type ServiceFamily } from "./family.ts";
 
@@ -43,11 +43,13 @@ export async function addComment(
   const answer = await createOnce({
     request: serviceRequest("post", pathOf(family, instanceId), { data, isAction: true }),
     expected: expectConfirmation,
-    find: findInList(
-      listPathOf(family, instanceId),
-      expectRows("comments"),
-      (row, isRecent) => (row.message === message && isRecent(row.time)) || null,
-    ),
+    lookup: {
+      load: loadList(listPathOf(family, instanceId), expectRows("comments")),
+      madeAt: "time",
+      madeBy: "author",
+      sent: { message },
+      read: (row) => row.message === message || null,
+    },
   });
   return answer.ok;
 }

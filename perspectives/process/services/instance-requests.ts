@@ -3,13 +3,13 @@ import { hasSameMembers } from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
 import { readVariable, unencrypted, type WorkflowVariable } from "#content/variables";
 import { expectRows, type ReadAllOptions, readAll } from "#content/workflow";
-import { appContext } from "#shell/context";
 import {
   createOnce,
   expectFile,
   expectJson,
   expectStatus,
-  findInList,
+  type Lookup,
+  loadList,
   type Method,
   recordCallArray,
   request,
@@ -63,7 +63,7 @@ export async function startInstance(
   const answer = await createOnce({
     request: serviceRequest("post", family.instances.path, { data, isAction: true }),
     expected: expectJson(readInstance, 200, 201),
-    find: findStarted(family, definition, start.name),
+    lookup: lookUpStarted(family, definition, start),
   });
   if (!answer.ok) return null;
   const instance = answer.data;
@@ -72,17 +72,30 @@ export async function startInstance(
 }
 
 /** Looks in the history, because the instance may have ended at once. */
-const findStarted = (family: ServiceFamily, { key, id }: Definition, name: string) =>
-  findInList(
+const lookUpStarted = (
+  family: ServiceFamily,
+  { key, id }: Definition,
+  { name, variables }: InstanceStartRequest,
+): Lookup<ProcessInstance> => ({
+  load: loadList(
     `${historicInstancesPath(family)}?offset=0&count=100&sort=startTime&order=desc&${family.instances.includeVariables}=true`,
     expectRows(family.history.instances),
-    (row, isRecent) => {
-      const instance = readInstance(row);
-      if (instance?.name !== name || instance.startUserId !== appContext().userId) return null;
-      const isOfModel = id ? instance.definitionId === id : instance.definitionId.startsWith(`${key}:`);
-      return isOfModel && isRecent(instance.startTime) ? instance : null;
-    },
-  );
+  ),
+  madeAt: "startTime",
+  madeBy: "startUserId",
+  sent: {
+    name,
+    variables: variables
+      .filter(({ encryption }) => !encryption)
+      .map((variable) => ({ name: variable.name, value: variable.value })),
+  },
+  read(row) {
+    const instance = readInstance(row);
+    const definitionId = instance?.definitionId ?? "";
+    const isOfModel = id ? definitionId === id : definitionId.startsWith(`${key}:`);
+    return isOfModel && instance?.name === name ? instance : null;
+  },
+});
 
 export type InstanceAction = "suspend" | "activate" | "terminate";
 

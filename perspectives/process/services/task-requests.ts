@@ -1,7 +1,7 @@
 import { mapResult } from "#base/result";
 import { unencrypted, type WorkflowVariable } from "#content/variables";
 import { readAll } from "#content/workflow";
-import { createOnce, expectConfirmation, expectStatus, request, serviceRequest } from "#shell/net";
+import { changeOnce, expectConfirmation, expectStatus, request, serviceRequest } from "#shell/net";
 import { sendChange } from "./changes.ts";
 import { processFamily, type ServiceFamily } from "./family.ts";
 import { readTask, type Task } from "./task.ts";
@@ -39,7 +39,7 @@ function isCarriedOut(action: TaskAction, task: Task | undefined): boolean {
 /** Acts on a task. If the answer is lost, the task's state tells whether the action arrived. */
 export async function sendTaskAction(family: ServiceFamily, task: Task, data: TaskAction): Promise<boolean> {
   const path = pathOf(task.id, family);
-  const answer = await createOnce({
+  const answer = await changeOnce({
     request: serviceRequest("post", path, { data, isAction: true }),
     expected: expectConfirmation,
     key: `${path} ${data.action}`,

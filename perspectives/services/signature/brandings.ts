@@ -8,7 +8,7 @@ import {
   loadRows,
 } from "#perspectives/services/clients/signature";
 import { notify } from "#shell/context";
-import { expectFilledFile, expectStatus, findInRows, send, toResult } from "#shell/net";
+import { expectFilledFile, expectStatus, send, toResult } from "#shell/net";
 import type { PageQuery } from "#shell/perspective";
 import { type FormFields, saveChanges } from "#shell/widgets";
 
@@ -83,11 +83,18 @@ export async function saveBranding(branding: Branding): Promise<Result<true>> {
   // A branding has no creation time, so the new one is told by a uuid that wasn't there before.
   const before = await loadRows("brandings");
   const isNew = (row: JsonRecord) => before.ok && before.data.every((known) => known.uuid !== row.uuid);
-  const find = findInRows(
-    () => loadRows("brandings"),
-    (row) => (row.product_name === product_name.trim() && isNew(row)) || null,
-  );
-  return create(call, { expected, find, key: `branding ${product_name}`, values: [fields, imgName] });
+  return create(call, {
+    expected,
+    lookup: {
+      load: () => loadRows("brandings"),
+      madeAt: null,
+      madeBy: null,
+      sent: { product_name, help_link, display_help_option, email_alias },
+      read: (row) => (row.product_name === product_name.trim() && isNew(row)) || null,
+    },
+    key: `branding ${product_name}`,
+    values: [fields, imgName],
+  });
 }
 
 export const deleteBranding = (uuid: string): Promise<boolean> => deleteEntry(pathOf(uuid));

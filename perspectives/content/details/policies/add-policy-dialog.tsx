@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { readList, readRecord } from "#base/json";
 import type { Result } from "#base/result";
-import { type ContentObject, createOnce } from "#content/objects";
+import { type ContentObject, createOnce, loadCollection } from "#content/objects";
 import { notify } from "#shell/context";
 import { expectConfirmation, expectJson, request, serviceRequest } from "#shell/net";
 import { Choice, DialogFrame, LoadStatus, StackedField, useLoad } from "#shell/widgets";
@@ -43,8 +43,12 @@ export default function AddPolicyDialog({ object, kind, present, onClose }: AddP
       path,
       data: { id },
       expected: expectConfirmation,
+      // An object has a policy once, whoever has added it.
       lookup: {
-        path: `${path}?page=1&items-per-page=100`,
+        load: loadCollection(`${path}?page=1&items-per-page=100`),
+        madeAt: null,
+        madeBy: null,
+        sent: {},
         read: (row) => readPolicy(kind, row).id === id || null,
       },
     });

@@ -68,13 +68,13 @@ interface PropertiesFormProps {
 export function PropertiesForm({ object, onSaved }: PropertiesFormProps) {
   const own = describedCategories.includes(object.category) ? [name, description] : [name];
   const form = useObjectForm({ type: object.type, own, object, isNew: false });
-  const store = async (members: ObjectMembers) => {
+  const store = async (latest: ContentObject, members: ObjectMembers) => {
     // Somebody else has made the same changes.
     if (Object.keys(members).length === 0) {
       contentChanged();
       return true;
     }
-    const saved = await changeObject(object, members);
+    const saved = await changeObject(latest, members);
     if (!saved.ok) return false;
     notify("success", `Saved ${saved.data.name}.`);
     onSaved(saved.data);
@@ -82,14 +82,18 @@ export function PropertiesForm({ object, onSaved }: PropertiesFormProps) {
   };
   const save = async () => {
     if (form.changed.length > 0) {
+      let stored = object;
       const saved = await saveChanges({
         name: object.name,
         original: form.began,
         edited: form.values,
         fields: form.fields,
         read: async () =>
-          mapResult(await readStoredObject(object), (latest) => latest && form.valuesOf(latest)),
-        write: (values, latest) => store(form.members(values, latest)),
+          mapResult(await readStoredObject(object), (latest) => {
+            stored = latest ?? object;
+            return latest && form.valuesOf(latest);
+          }),
+        write: (values, latest) => store(stored, form.members(values, latest)),
         onGone: contentChanged,
       });
       if (!saved) return false;

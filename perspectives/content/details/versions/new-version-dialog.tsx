@@ -8,7 +8,13 @@ import {
   textAttribute,
   useObjectForm,
 } from "#content/attributes";
-import { type ContentObject, createVersion, fetchObject, objectPath } from "#content/objects";
+import {
+  type ContentObject,
+  confirmNewVersion,
+  createVersion,
+  fetchObject,
+  objectPath,
+} from "#content/objects";
 import { FileList, renditionsOf, type StoredFiles, useUploads } from "#content/upload";
 import { notify } from "#shell/context";
 import { DialogFrame, LoadStatus, openDialog, useLoad } from "#shell/widgets";
@@ -59,12 +65,16 @@ export default function NewVersionDialog({
       async create(file, content) {
         notify("success", "Success - uploaded file to CSS service");
         // The new version gets all values, and they may have changed during the upload.
-        const latest = await fetchObject(objectPath(object));
+        const latest = await confirmNewVersion(current.data ?? object);
         if (!latest.ok) return false;
+        if (!latest.data) {
+          notify("error", `${object.name} was deleted meanwhile.`);
+          return false;
+        }
         const members = mergeMembers(storedMembers(form.model, withoutLabels(latest.data)), edits);
         const { parent_folder_id } = latest.data;
         const data = { ...members, parent_folder_id, renditions: renditionsOf(file.name, content) };
-        const version = await createVersion(object, data);
+        const version = await createVersion(latest.data, data);
         if (version.ok) onCreated(version.data);
         return version.ok;
       },

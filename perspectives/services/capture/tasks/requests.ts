@@ -20,7 +20,7 @@ import {
 } from "#perspectives/services/clients/capture";
 import type { AppConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
-import { createOnce, expectConfirmation, serviceRequest } from "#shell/net";
+import { changeOnce, expectConfirmation, serviceRequest } from "#shell/net";
 import { buildListFilterQuery, type ListPage, type ListQuery, nameFilter } from "#shell/widgets";
 
 export interface CaptureTask {
@@ -132,7 +132,7 @@ export async function completeCaptureTask(
   const data = { action: "complete", outcome: outcome || "Approved", variables };
   const path = `/workflow/v1/tasks/${encodeURIComponent(id)}`;
   const openTasks = `/workflow/v1/tasks?offset=0&count=1000&processInstanceId=${encodeURIComponent(processInstanceId)}`;
-  const { ok } = await createOnce({
+  const { ok } = await changeOnce({
     request: serviceRequest("post", path, { data, isAction: true }),
     expected: expectConfirmation,
     key: `${path} ${data.action}`,

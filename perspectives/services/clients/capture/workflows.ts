@@ -1,11 +1,10 @@
 /** Capture workflows: processes of the capture environment that work on session files. */
-import { readRecord, readText } from "#base/json";
+import { type JsonRecord, readRecord, readText } from "#base/json";
 import type { Result } from "#base/result";
 import { readVariables, variableValue } from "#content/variables";
 import { expectRows } from "#content/workflow";
 import { createAtService, getCaptureToken } from "#perspectives/services/clients/tokens";
-import { appContext } from "#shell/context";
-import { expectJson, expectStatus, findInList } from "#shell/net";
+import { expectJson, expectStatus, type Lookup, loadList } from "#shell/net";
 import {
   type CaptureOptions,
   callCapture,
@@ -68,7 +67,7 @@ export function startCaptureWorkflow(
   } as const;
   return createAtService(getCaptureToken, call, {
     expected: expectJson(({ content }) => readText(readRecord(content).workflowSessionId) || null),
-    find: findOwnRun(name),
+    lookup: lookUpRun(name),
     // Another attempt may have uploaded the same files under new ids.
     values: [workflowProps, files.map((file) => file.name)],
     quiet: true,
@@ -76,14 +75,26 @@ export function startCaptureWorkflow(
 }
 
 /** Gives the session of a run that the developer has just started; `workflow` is its name or its key. */
-const findOwnRun = (workflow: string) =>
-  findInList(runsPath(), expectRows(runListName), (run, isRecent) => {
-    const text = (name: string) => readText(variableValue(readVariables(run.variables), name));
-    const { userId, email } = appContext();
-    const isOwn = [userId, email].includes(text("processOwner"));
-    const isSame = [text("workflowName"), text("captureFlow")].includes(workflow);
-    return (isOwn && isSame && isRecent(run.startTime) && text("wf_session")) || null;
-  });
+function lookUpRun(workflow: string): Lookup<string> {
+  const loadRuns = loadList(runsPath(), expectRows(runListName));
+  const textOf = (run: JsonRecord, name: string) =>
+    readText(variableValue(readVariables(run.variables), name));
+  return {
+    async load() {
+      const runs = await loadRuns();
+      if (!runs.ok) return runs;
+      return { ...runs, data: runs.data.map((run) => ({ ...run, owner: textOf(run, "processOwner") })) };
+    },
+    madeAt: "startTime",
+    madeBy: "owner",
+    // A run doesn't tell its files.
+    sent: {},
+    read: (run) =>
+      [textOf(run, "workflowName"), textOf(run, "captureFlow")].includes(workflow)
+        ? textOf(run, "wf_session") || null
+        : null,
+  };
+}
 
 export const listCaptureWorkflows = (options?: CaptureOptions) =>
   callCapture(

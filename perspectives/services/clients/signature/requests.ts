@@ -18,7 +18,7 @@ import {
   expectFilledFile,
   expectJson,
   expectStatus,
-  findInRows,
+  type Lookup,
   notifyFailure,
   type RequestOptions,
   request,
@@ -130,19 +130,23 @@ export function uploadDocument(
     file_from_content_name: fileName,
     ...Object.fromEntries(Object.entries(options).filter(([, value]) => value !== undefined && value !== "")),
   };
-  const find = findInRows(
-    () => loadRows("documents"),
-    (row, isRecent) => {
-      const isSame = row.name === fileName && readText(row.external_id) === externalId;
-      return isSame && !row.signature_request && isRecent(row.created) ? readDocument(row) : null;
-    },
-  );
+  const lookup: Lookup<SignatureDocument> = {
+    load: () => loadRows("documents"),
+    madeAt: "created",
+    madeBy: null,
+    // The service tells neither who has uploaded a document nor its content, but the object of the library.
+    sent: externalId ? { name: fileName, external_id: externalId } : data,
+    read: (row) =>
+      row.name === fileName && readText(row.external_id) === externalId && !row.signature_request
+        ? readDocument(row)
+        : null,
+  };
   return create(
     { url: "/api/v1/documents/", data, signal },
     {
       ...requestOptions,
       expected: expectDocument,
-      find,
+      lookup,
       key: JSON.stringify(["signature", fileName, externalId]),
     },
   );
@@ -173,8 +177,16 @@ export const createSignatureRequest = (
       ...quiet,
       expected: expectJson(({ uuid }) => readText(uuid) || null),
       key: url,
-      find: async () =>
-        mapResult(await loadDocumentStatus({ uuid: id }), (found) => found?.signature_request || null),
+      lookup: {
+        load: async () =>
+          mapResult(await loadDocumentStatus({ uuid: id }), (found) =>
+            found?.signature_request ? [readRecord(found.signaturedetails)] : [],
+          ),
+        madeAt: null,
+        madeBy: null,
+        sent: { from_email: ownEmail(), signers: signers.map(({ email }) => ({ email })) },
+        read: ({ uuid }) => readText(uuid) || null,
+      },
     },
   );
 

@@ -3,6 +3,7 @@ import { readList, readRecord } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 import {
   type ContentObject,
+  confirmNewVersion,
   createOnce,
   createVersion,
   expectObject,
@@ -88,8 +89,11 @@ async function saveExportAsRendition(object: ContentObject, name: string, conten
 }
 
 async function saveExportAsVersion(object: ContentObject, name: string, content: StoredContent) {
-  const members = await membersOf(object, name, content);
-  const saved = members.ok ? await createVersion(object, members.data, queryOf(content)) : members;
+  const latest = await confirmNewVersion(object);
+  if (!latest.ok) return latest;
+  if (!latest.data) return failure(`${object.name} was deleted meanwhile.`);
+  const members = await membersOf(latest.data, name, content);
+  const saved = members.ok ? await createVersion(latest.data, members.data, queryOf(content)) : members;
   if (saved.ok) notify("success", `Successfully created a new version of the document ${object.name}`);
   return saved;
 }

@@ -1,0 +1,49 @@
+import { formatDateTimes } from "#base/date";
+import { failure, mapResult, type Result } from "#base/result";
+import { isUser } from "#shell/context";
+import { request, serviceRequest } from "#shell/net";
+import { askToConfirm, readStored } from "#shell/widgets";
+import { expectCollection } from "./content-list.ts";
+import { type ContentObject, principalName, readContentObject } from "./content-object.ts";
+import { expectObject, latestVersionPath, type ObjectRef, objectPath } from "./requests.ts";
+
+/**
+ * Reads an object before a change is stored; null if it is gone. Of a file that is the latest version, since the service
+ * changes no other: somebody may have added one since the object was read.
+ */
+export async function readStoredObject(object: ObjectRef): Promise<Result<ContentObject | null>> {
+  const read = (one: ObjectRef) => readStored(serviceRequest("get", objectPath(one)), expectObject);
+  const stored = await read(object);
+  if (!stored.ok || !stored.data || stored.data.latest) return stored;
+  const versions = await request(
+    serviceRequest("get", latestVersionPath(object)),
+    expectCollection(readContentObject),
+  );
+  const latest = mapResult(versions, ([first]) => first ?? null);
+  // A list row may lack values.
+  return latest.ok && latest.data ? read(latest.data) : latest;
+}
+
+/**
+ * The version that a new one goes on top of; null if the file is gone. Asks first if somebody has added one since the file
+ * was `opened`, or has given it another name than the user's `newName`.
+ */
+export async function confirmNewVersion(
+  opened: ContentObject,
+  newName = opened.name,
+): Promise<Result<ContentObject | null>> {
+  const stored = await readStoredObject(opened);
+  if (!stored.ok || !stored.data) return stored;
+  const { id, name, updated_by, update_time } = stored.data;
+  const who = isUser(updated_by) ? "You have" : `${principalName(updated_by)} has`;
+  const time = formatDateTimes(update_time, false);
+  const replaced = [
+    id !== opened.id && `${who} saved it at ${time}, after you opened it. Yours becomes the latest version.`,
+    ![opened.name, name].includes(newName) &&
+      name !== opened.name &&
+      `Its name is ${name} now, and becomes ${newName}.`,
+  ].filter(Boolean);
+  if (replaced.length === 0) return stored;
+  const question = { title: `Replace ${name}`, verb: "Replace", content: replaced.join(" ") };
+  return (await askToConfirm(question)) ? stored : failure("Nothing was saved.");
+}

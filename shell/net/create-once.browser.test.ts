@@ -1,0 +1,59 @@
+import { expect, test } from "vitest";
+import type { JsonRecord } from "#base/json";
+import { updateAppContext, useNotification } from "#shell/context";
+import { serviceRequest } from "./api-request.ts";
+import { createOnce, loadList } from "./create-once.ts";
+import { expectJson } from "./expected.ts";
+import { answerCalls } from "./testing/index.ts";
+
+const note = { text: "Call back", labels: ["urgent"], days: 2, due: "2026-03-01T00:00:00Z" };
+
+/** Sends the note once; its answer is lost, and `found` is there afterwards. Then sends it again. */
+async function createTwice(found: JsonRecord[]) {
+  updateAppContext({ baseUrl: "https://a.example", useProxy: false, userId: "a.okafor", cmsUsers: [] });
+  const made = new Date(Date.now() + 60_000).toISOString();
+  const sent = answerCalls(({ line }) => {
+    if (line.startsWith("GET")) return { rows: found.map((row) => ({ made, ...row })) };
+    if (sent.filter((call) => call.line.startsWith("POST")).length > 1) return { id: "second" };
+    throw new Error("cut");
+  });
+  const create = () =>
+    createOnce({
+      request: serviceRequest("post", "/notes", { data: note }),
+      expected: expectJson(({ id }) => id as string),
+      lookup: {
+        load: loadList(
+          "/notes",
+          expectJson(({ rows }) => rows as JsonRecord[]),
+        ),
+        madeAt: "made",
+        madeBy: "author",
+        read: ({ id }) => id as string,
+      },
+    });
+  const outcome = async () => {
+    const created = await create();
+    return created.ok ? created.data : (useNotification.getState().current?.text ?? "");
+  };
+  return [await outcome(), await outcome()];
+}
+
+const mine = { id: "mine", author: "a.okafor", ...note };
+
+test.each<[string, JsonRecord[], string | RegExp]>([
+  [
+    "the user's, as the service writes it",
+    [{ ...mine, days: "2", due: "2026-03-01T01:00:00+01:00" }],
+    "mine",
+  ],
+  ["the same from somebody else", [{ ...mine, author: { email: "m.keller@nw.example" } }], /^cut/],
+  ["an older one", [{ ...mine, made: "2020-01-01T00:00:00Z" }], /^cut/],
+  ["one with another text", [{ ...mine, text: "Call" }], /look before you try again/],
+  ["one that isn't told whole", [{ id: "short", author: "a.okafor" }], /look before you try again/],
+  ["one from nobody", [{ ...mine, author: undefined }], /look before you try again/],
+  ["nothing", [], /^cut/],
+])("after a lost answer, the service has %s", async (_case, found, first) => {
+  const outcomes = await createTwice(found);
+  expect(outcomes[0]).toMatch(first);
+  if (first !== "mine") expect(outcomes[1]).toBe("second");
+});
