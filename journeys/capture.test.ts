@@ -81,7 +81,7 @@ test("an invoice is extracted, a field corrected on the page, and its table comp
   await expect.poll(() => field(page, "Total amount").inputValue()).toBe("971.30");
 
   for (const row of [5, 4, 3]) await button(page, `Delete row ${row}`).click();
-  await field(page, "Description, row 2").fill("Headlight");
+  await field(page, "Description, row 2").fill("Left Headlight");
   await field(page, "Amount, row 2").click();
   expect(await widgetCells(page)).toHaveLength(8);
   await button(page, "Complete table").click();
@@ -92,7 +92,7 @@ test("an invoice is extracted, a field corrected on the page, and its table comp
   const asValue = (text: string) => Number(text) || text;
   expect((await hostCells(page)).map(asValue)).toEqual(completed.map(({ text }) => asValue(text)));
   expect((await hostCells(page)).slice(4)).toEqual([
-    ...["Headlight", "2.00", "184.25", "368.50"],
+    ...["Left Headlight", "2.00", "184.25", "368.50"],
     ...items
       .slice(2)
       .flatMap(([name, count, cents]) => [
@@ -115,6 +115,8 @@ test("an invoice is extracted, a field corrected on the page, and its table comp
   await button(page, "Cancel").click();
   expect(await widgetCells(page)).toEqual(completed);
   await field(page, "Invoice date").fill("soon");
+  await field(page, "Supplier").focus();
+  await page.getByRole("alert").getByText("Enter a date").waitFor();
   const cutChecks = (route: Route) =>
     route.request().headers().qvproxyurl?.includes("/uimdata") ? route.abort() : route.fallback();
   await page.route("**/*", cutChecks);
@@ -124,7 +126,9 @@ test("an invoice is extracted, a field corrected on the page, and its table comp
   await button(page, "Finish").click();
   await page.getByText("Invoice date: The value is not a date.").waitFor();
   await button(page, "Cancel").click();
-  await field(page, "Invoice date").fill("2026-02-27");
+  await field(page, "Invoice date").fill("27 Feb 26");
+  await field(page, "Supplier").focus();
+  await expect.poll(() => field(page, "Invoice date").inputValue()).toBe("2026-02-27");
   await button(page, "Finish").click();
   await page.getByText("Sent the values to the document type Invoice.").waitFor();
 });

@@ -47,6 +47,7 @@ export * from "./model/ocr-word-index.ts";
 export * from "./model/page-rectangle.ts";
 export * from "./model/script-engine.ts";
 export * from "./model/table-section.ts";
+export * from "./model/typed-text.ts";
 export * from "./model/zur-service.ts";
 export * from "./rest/capture-rest-client.ts";
 export * from "./scan/protocol.ts";

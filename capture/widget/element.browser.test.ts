@@ -106,12 +106,12 @@ test("a document is finished by keyboard alone", async () => {
   const { details } = await open();
   (await query("[role=application]")).focus();
   const press = userEvent.keyboard;
-  await press("n{F2}R-1{Enter}");
+  await press("n{F2}R-20418{Enter}");
   await press(" {Enter}");
   await press("{ArrowUp>2/}{ArrowLeft>4/}{Shift>}{ArrowRight}{ArrowDown}{/Shift}{Enter}");
   await press("{Alt>}{PageDown}{/Alt}{Shift>} {/Shift}{Enter}{Alt>}{PageUp}{/Alt}");
   expect(details("fieldValueChanged")).toMatchObject([
-    { name: "Number", value: "R-1", ...placeOf("R-20417") },
+    { name: "Number", value: "R-20418", ...placeOf("R-20417") },
     { name: "Date", value: "2025-03-14" },
     { name: "Recipient", value: "Northwind Insurance\n12 Harbor Road" },
     { name: "Total", value: "3480.00", ...placeOf("3,480.00") },

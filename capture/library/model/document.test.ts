@@ -254,10 +254,11 @@ describe("tables", () => {
 
   test("rows without places complete nothing and stay", () => {
     const document = buildDocument([column("a")], { a: ["typed", "too"] });
-    const node = addDocument(new CaptureBatch(), document, [ocrPage("typed")]);
+    const node = addDocument(new CaptureBatch(), document, [ocrPage("printed")]);
     expect(document.getSection("Items")?.autocomplete(node, { rowIndex: 0 })).toEqual({
       rowIndex: 2,
       resultRows: [],
+      lacksPlaces: true,
     });
     expect(valuesOf(document, "a")).toEqual(["typed", "too"]);
   });

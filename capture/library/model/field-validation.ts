@@ -7,6 +7,9 @@ import type { DocTypeField } from "./doc-type-field.ts";
 import { type DocumentField, DocumentFieldValue } from "./document-field.ts";
 import type { FieldError } from "./field-kinds.ts";
 import type { FieldNavigator, FormValidator, NavigationModeName } from "./field-navigator.ts";
+import { PageRectangle } from "./page-rectangle.ts";
+import type { TablePage } from "./table-completion.ts";
+import { findTypedText, type TextPlace } from "./typed-text.ts";
 
 export interface FieldSelection {
   documentField: DocumentField;
@@ -47,6 +50,26 @@ export const FieldValidation = {
   ): FieldError | null {
     const value = source instanceof DocumentFieldValue ? source.value : source;
     return FieldValidation.validate(toStoredForm(value, docTypeField), docTypeField, field, index);
+  },
+
+  /**
+   * `parseAndValidate` for a typed text, which gets its own place on the pages, or none.
+   * @param pages the first is where the text was typed
+   * @param near where the value was read; by default its present place
+   */
+  enterText(
+    text: string,
+    { documentField, index }: FieldSelection,
+    pages: readonly TablePage[],
+    near?: TextPlace,
+  ): FieldError | null {
+    const { docTypeField } = documentField;
+    const row = documentField.data.get(index);
+    if (!row || !docTypeField) return null;
+    const place = findTypedText({ documentField, index }, text, pages, near ?? row);
+    row.locationRect = place?.locationRect ?? new PageRectangle();
+    row.pageId = place?.pageId ?? pages[0]?.id ?? -1;
+    return FieldValidation.parseAndValidate(text, docTypeField, documentField, index);
   },
 
   /** `parseAndValidate` for a column's rows from `firstIndex` on. It counts the document's errors only once. */

@@ -1,4 +1,4 @@
-import type { OcrCharacter } from "./ocr-data.ts";
+import { OcrCharacter } from "./ocr-data.ts";
 import { type Box, PageRectangle } from "./page-rectangle.ts";
 
 export class OcrWord {
@@ -44,6 +44,35 @@ export class OcrWordIndex {
     return this.words.filter(({ rectangle }) => rectangle.overlaps(box));
   }
 }
+
+/** In character widths. The columns of a table lie further apart. */
+const maxGroupGap = 1.5;
+
+/** Makes one word of each number whose thousands are parted by blanks, such as "3 825,21". */
+export function joinDigitGroups(words: readonly OcrWord[]): OcrWord[] {
+  const joined: OcrWord[] = [];
+  let lastGroup: OcrWord | undefined;
+  for (const word of words) {
+    const number = joined.at(-1);
+    const isFirst = number === lastGroup;
+    const goesOn =
+      number !== undefined &&
+      lastGroup?.lineId === word.lineId &&
+      (isFirst ? /^[^\p{L}\d]*[1-9]\d{0,2}$/u : /^\d{3}$/).test(lastGroup.value) &&
+      /^\d{3}(?!\d)/.test(word.value) &&
+      word.rectangle.left - lastGroup.rectangle.right <
+        (maxGroupGap * word.rectangle.width) / word.characters.length;
+    if (goesOn) {
+      const blank = new OcrCharacter({ value: " ", isWordSeparator: true });
+      joined.splice(-1, 1, new OcrWord([...number.characters, blank, ...word.characters], word.lineId));
+    } else joined.push(word);
+    lastGroup = word;
+  }
+  return joined;
+}
+
+/** A number of the page without what ends its sentence, which would count as a separator: "38.50,". */
+export const withoutSentenceEnd = (text: string): string => text.replace(/(?<=\d)[.,;:]+$/, "");
 
 /** The runs between separators that aren't empty. */
 function splitAt(characters: readonly OcrCharacter[], separator: "isLineSeparator" | "isWordSeparator") {

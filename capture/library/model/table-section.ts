@@ -6,6 +6,7 @@ import { isEmptyValue } from "./field-kinds.ts";
 import { FieldValidation } from "./field-validation.ts";
 import type { Box } from "./page-rectangle.ts";
 import { findTableRows, type TablePage } from "./table-completion.ts";
+import { findTypedText } from "./typed-text.ts";
 
 export interface CompletedCell {
   column: string;
@@ -20,6 +21,8 @@ export interface TableCompletion {
   /** The first new row. The table now ends with `resultRows` from here on. */
   rowIndex: number;
   resultRows: CompletedCell[][];
+  /** Nothing could be learned, since no confirmed value has a place on the pages. */
+  lacksPlaces?: boolean;
 }
 
 export interface CompletionOptions {
@@ -91,8 +94,8 @@ export class TableSection {
   }
 
   /**
-   * Learns from the confirmed rows and replaces all later ones by the rows that it finds on the document's
-   * pages. When it finds none, the table stays as it is.
+   * Learns from the confirmed rows, of which those that were typed are first looked for on the document's pages, and
+   * replaces all later ones by the rows that it finds. When it finds none, the table stays as it is.
    */
   autocomplete(
     document: { children: Iterable<TablePage> },
@@ -100,8 +103,10 @@ export class TableSection {
   ): TableCompletion {
     const pages = [...document.children];
     const rowIndex = this.#filledRowCount(Math.min(this.rowCount, (options.rowIndex ?? this.rowCount) + 1));
+    const hasPlaces = this.#placeRows(rowIndex, pages);
     const found = findTableRows(this.#columns, rowIndex, pages, options.params, this.#memory);
-    if (!found.length) return { rowIndex: this.rowCount, resultRows: [] };
+    if (!found.length)
+      return { rowIndex: this.rowCount, resultRows: [], ...(!hasPlaces && { lacksPlaces: true }) };
 
     for (const [position, column] of this.#columns.entries()) {
       column.data.deleteRange(rowIndex, column.data.length);
@@ -120,6 +125,22 @@ export class TableSection {
       })),
     );
     return { rowIndex, resultRows };
+  }
+
+  /** Finds the values of the first rows that have no place. False when none of the rows has one then. */
+  #placeRows(count: number, pages: readonly TablePage[]): boolean {
+    const cells = Array.from({ length: count }, (_, index) =>
+      this.#columns.flatMap((documentField) => {
+        const value = documentField.data.get(index);
+        return value ? [{ documentField, index, value }] : [];
+      }),
+    );
+    // The unmistakable values of a table show where to look for the others.
+    for (const mayGuess of [false, false, true])
+      for (const { value, ...selection } of cells.flat())
+        if (value.locationRect.isEmpty)
+          Object.assign(value, findTypedText(selection, value.value, pages, value, mayGuess));
+    return cells.flat().some(({ value }) => !value.locationRect.isEmpty);
   }
 
   /** The first `limit` rows, less the empty ones at their end. */

@@ -3,6 +3,7 @@ import {
   type CaptureDocument,
   DocumentNode,
   FieldValidation,
+  joinDigitGroups,
   type OcrCharacter,
   type OcrWord,
   OcrWordIndex,
@@ -16,7 +17,7 @@ import { _scaleDisplayToPageRect, _scalePageRectToDisplay, type Point } from "..
 import type { PageControlService } from "../page/page-control-service.ts";
 import type { BusinessEntity } from "./business-entities.ts";
 import { buildHighlights, ColourCodes, findSuggestions, type OverlayHighlight } from "./highlights.ts";
-import { joinDigitGroups, joinLines, type PickedText, pickCollected, toggleCharacters } from "./picking.ts";
+import { joinLines, type PickedText, pickCollected, toggleCharacters } from "./picking.ts";
 import { SelectedField } from "./selected-field.ts";
 import { type Band, columnBand, findFieldAt, rowBand } from "./table-geometry.ts";
 import { type PickingOptions, ValueWriter } from "./value-writer.ts";
@@ -253,7 +254,7 @@ export class ZROCROverlayComponent {
   finishEditing({ value, ocrRect }: { value?: string; ocrRect?: PageRectangle }): void {
     const { selected, state } = this;
     if (value === undefined || !selected || !state.tooltip) return void this.clearPreview();
-    if (this.writer._setFieldData(selected, value, ocrRect && _scaleDisplayToPageRect(ocrRect, this.page))) {
+    if (this.writer.enterText(selected, value, ocrRect && _scaleDisplayToPageRect(ocrRect, this.page))) {
       this.clearPreview();
       this.writer.navigate(!state.tooltip.pointer);
     } else {

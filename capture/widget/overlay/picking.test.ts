@@ -95,6 +95,32 @@ describe("picking", () => {
     },
   );
 
+  test.each([
+    ["the place where it is printed", "Name", "ACME tools", cells(0, 0, 10)],
+    ["also in other words", "Date", "14.3.25", cells(2, 0, 14)],
+    ["also in another notation", "Total", "1200.5", cells(3, 4, 8)],
+    ["the free one of two places", "Address", "Lane 5", cells(4, 9, 6)],
+    ["the old place if it corrects a misread letter", "Name", "Maim Street", cells(1, 0, 11)],
+    ["no place when it isn't printed", "Name", "Nobody", { ...cells(0, 0, 0), height: 0 }],
+  ])("a typed text has %s", (_, name, text, rectangle) => {
+    const lines = imagePage(
+      "Acme Tools Ltd",
+      "Main Street 4",
+      "March 14, 2025",
+      "Sum 1.200,50",
+      "Lane 5 / Lane 5",
+    );
+    const wrong = { value: "Main Street", pageId: 0, locationRect: cells(1, 0, 11) };
+    const input = sampleDocument(
+      { Count: { value: 5, pageId: 0, locationRect: cells(4, 0, 6) }, [name]: wrong },
+      [lines],
+    );
+    const { overlay, events } = open(name, { ...input, docType: { ...input.docType, locale: "de-DE" } });
+    overlay.startEditing();
+    overlay.finishEditing({ value: text });
+    expect(events()[0]).toMatchObject(["fieldValueChanged", { name, rectangle }]);
+  });
+
   test("blank paper, a text of the wrong kind and a read-only field change nothing", () => {
     const { drag, events, overlay } = open("Date");
     drag([500, 500], [600, 600]);

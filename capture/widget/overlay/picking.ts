@@ -1,5 +1,5 @@
 /** Turns a choice of OCR characters into text and rectangles. Everything is in image coordinates. */
-import { OcrCharacter, OcrWord, PageRectangle } from "#capture/library";
+import { type OcrCharacter, OcrWord, PageRectangle } from "#capture/library";
 import { centerOf, type Point } from "../page/coordinates.ts";
 
 export interface PickedText {
@@ -32,32 +32,6 @@ export function joinPieces(pieces: readonly OcrWord[]): PickedText {
     .map((line) => PageRectangle.union(...line.map(({ rectangle }) => rectangle)))
     .filter(({ isEmpty }) => !isEmpty);
   return { pieces, lines, boxes, rectangle: PageRectangle.union(...boxes) };
-}
-
-/** In character widths. The columns of a table lie further apart. */
-const maxGroupGap = 1.5;
-
-/** Makes one word of each number whose thousands are parted by blanks, such as "3 825,21". */
-export function joinDigitGroups(words: readonly OcrWord[]): OcrWord[] {
-  const joined: OcrWord[] = [];
-  let lastGroup: OcrWord | undefined;
-  for (const word of words) {
-    const number = joined.at(-1);
-    const isFirst = number === lastGroup;
-    const goesOn =
-      number !== undefined &&
-      lastGroup?.lineId === word.lineId &&
-      (isFirst ? /^[^\p{L}\d]*[1-9]\d{0,2}$/u : /^\d{3}$/).test(lastGroup.value) &&
-      /^\d{3}(?!\d)/.test(word.value) &&
-      word.rectangle.left - lastGroup.rectangle.right <
-        (maxGroupGap * word.rectangle.width) / word.characters.length;
-    if (goesOn) {
-      const blank = new OcrCharacter({ value: " ", isWordSeparator: true });
-      joined.splice(-1, 1, new OcrWord([...number.characters, blank, ...word.characters], word.lineId));
-    } else joined.push(word);
-    lastGroup = word;
-  }
-  return joined;
 }
 
 /** What a rubber band touches. A character without a box of its own goes with its word. */

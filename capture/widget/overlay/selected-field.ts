@@ -6,6 +6,7 @@ import {
   type FieldError,
   type FieldSelection,
   NumberParser,
+  withoutSentenceEnd,
 } from "#capture/library";
 
 /** No date or number is written with more characters. */
@@ -55,9 +56,9 @@ export class SelectedField {
     return !error?.message || error.isOutOfRange;
   }
 
-  /** A text of the page without what ends its sentence, which a number would take for a separator: "38.50,". */
+  /** A text of the page as the field takes it. */
   trim(text: string): string {
-    return this.definition.indexFieldType === "Number" ? text.replace(/(?<=\d)[.,;:]+$/, "") : text;
+    return this.definition.indexFieldType === "Number" ? withoutSentenceEnd(text) : text;
   }
 
   /** The text as the field would show it. */

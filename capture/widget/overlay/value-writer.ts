@@ -1,5 +1,6 @@
 import {
   type CaptureDocument,
+  DocumentNode,
   type FieldNavigator,
   FieldValidation,
   type FormValidator,
@@ -34,19 +35,41 @@ export class ValueWriter {
     private readonly options: PickingOptions,
   ) {}
 
-  /** Without a location the value keeps its place. False when the field refuses the text. */
+  /** False when the field refuses the text. */
   _setFieldData(
     selected: SelectedField,
     text: unknown,
-    location?: PageRectangle,
+    location: PageRectangle,
     confirm = selected.confirmsOnPick,
-  ) {
+  ): boolean {
     const { field, definition, valueIndex, value } = selected;
-    if (!this.options.allowInvalidDataSelection && !selected.canTake(text)) return false;
-    value.bulkUpdate(() => {
-      if (location) Object.assign(value, { locationRect: location, pageId: this.page.id });
+    return this.#write(selected, text, confirm, () => {
+      Object.assign(value, { locationRect: location, pageId: this.page.id });
       FieldValidation.parseAndValidate(text, definition, field, valueIndex);
-      if (confirm) FieldValidation.updateFieldConfirmation(field, value, false);
+    });
+  }
+
+  /** Writes what was typed over the value, or over a word at `location`. */
+  enterText(selected: SelectedField, text: string, location?: PageRectangle): boolean {
+    const { page } = this;
+    const { field: documentField, valueIndex: index } = selected;
+    const others = page.parent instanceof DocumentNode ? [...page.parent.children] : [];
+    const near = location && { pageId: page.id ?? -1, locationRect: location };
+    return this.#write(selected, text, selected.confirmsOnPick, () =>
+      FieldValidation.enterText(
+        text,
+        { documentField, index },
+        [page, ...others.filter((other) => other !== page)],
+        near,
+      ),
+    );
+  }
+
+  #write(selected: SelectedField, text: unknown, confirm: boolean, change: () => void): boolean {
+    if (!this.options.allowInvalidDataSelection && !selected.canTake(text)) return false;
+    selected.value.bulkUpdate(() => {
+      change();
+      if (confirm) FieldValidation.updateFieldConfirmation(selected.field, selected.value, false);
     });
     return true;
   }

@@ -3,10 +3,11 @@ import { isRecord } from "#base/json";
 import { type FieldContext, ScriptEngine, TableSection } from "#capture/library";
 import type { WidgetEvents } from "../api/host.ts";
 import type { PageInput } from "../api/input.ts";
-import { imagePage, openWidget, sampleDocument } from "../testing/documents.ts";
+import { cells, imagePage, openWidget, sampleDocument } from "../testing/documents.ts";
 import { _getFileType } from "./load-batch.ts";
 import { toHostEvent } from "./messages.ts";
 import { _retrieveIndex, type NavigationRequest } from "./navigation.ts";
+import { readTypedValue } from "./typed-value.ts";
 
 beforeEach(() => {
   vi.spyOn(console, "error").mockImplementation(() => {});
@@ -203,6 +204,41 @@ describe("documents and fields", () => {
     const { docType, ...input } = sampleDocument();
     first.app.setData([{ ...input, docType: { ...docType, locale: undefined } }]);
     expect(first.document().docType?.fieldsByName.get("Count")?.parseValue("1.234", true)).toBe(1234);
+  });
+
+  test.each([
+    ["Total", "1.234,5", { value: "1234.50", rectangle: cells(0, 4, 8), error: "" }],
+    ["Date", "6.8.13", { value: "2013-08-06", rectangle: cells(1, 0, 14), error: "" }],
+    ["Date", "Sum", { value: "Sum", rectangle: { left: 0, width: 0 }, error: "Enter a date as YYYY-MM-DD." }],
+  ])("a host reads %s %s as the widget does", (name, text, expected) => {
+    const { docType, ...input } = sampleDocument({}, [
+      imagePage("Sum 1.234,50"),
+      imagePage("", "6. August 2013"),
+    ]);
+    const german = { ...input, docType: { ...docType, locale: "de-DE" } };
+    expect(readTypedValue(german, { name, row: 0, text, pageIndex: 0 })).toMatchObject(expected);
+  });
+
+  test.each([
+    ["the page has", ["Nut", "Bolt"], [2, 0.5], 3, "Rows found: 3"],
+    ["it hasn't", ["Gear", "Belt"], [70, 80], 0, "No row has a place on the page yet."],
+  ])("a table is completed from typed rows that %s", async (_, names, prices, count, notice) => {
+    const rows = ["Nut 2.00", "Bolt 0.50", "Screw 7.25", "Washer 1.00", "Hook 12.00"];
+    const line = (text: string) => text.replace(" ", " ".repeat(30 - text.length));
+    const page = imagePage("Invoice 2 of 3", line("Item Price"), ...rows.map(line), "", "Thank you");
+    const typed = (values: unknown[]) => values.map((value) => ({ value }));
+    const { app, listeners } = openWidget(
+      sampleDocument({ Item: typed(names), Price: typed(prices) }, [page]),
+    );
+    const completed = new Promise<WidgetEvents["tableAutoCompleted"]>((resolve) => {
+      listeners.tableAutoCompleted = resolve;
+    });
+    app.activateCell("Item", 1);
+    app.autoCompleteTable("Items", 1);
+    expect((await completed).resultRows.map((cells) => cells.map(({ value }) => value))).toEqual(
+      rows.slice(2, 2 + count).map((row) => row.split(" ")),
+    );
+    expect(app.store.getState().notice).toContain(notice);
   });
 
   test("a failed completion ends the loading state", async () => {

@@ -1,6 +1,13 @@
 import { createStore } from "zustand/vanilla";
 import { nextPaint } from "#base/frames";
-import { type DocumentNode, FieldNavigator, FormValidator, type PageNode, perfStat } from "#capture/library";
+import {
+  type DocumentNode,
+  FieldNavigator,
+  FormValidator,
+  type PageNode,
+  perfStat,
+  type TableCompletion,
+} from "#capture/library";
 import { WidgetError, WidgetErrorCode } from "../api/errors.ts";
 import {
   FilmstripPosition,
@@ -310,8 +317,7 @@ export class AppComponent implements HostMethods {
     if (messageId === "DeleteTableTrailingRows") handler?.deleteTrailingRows(data.tableName);
     const event = toHostEvent(message, handler?.document, this.#measurementUnit);
     if (!event) return;
-    const found = event[0] === "tableAutoCompleted" ? event[1].resultRows.length : undefined;
-    const notice = found ? text("table.completed", found) : found === 0 ? text("table.nothingFound") : "";
+    const notice = messageId === "WidgetTableAutoCompleted" ? outcomeOf(data) : "";
     if (notice !== this.state.notice) this.store.setState({ notice });
     this.emit(event[0], event[1]);
   }
@@ -322,6 +328,11 @@ export class AppComponent implements HostMethods {
     if (name === "suggest") this.emit("zurEnabled", suggestHighlight);
     if (name === "highlightCaptured") this.emit("highlightCapturedEnabled", capturedHighlight);
   }
+}
+
+function outcomeOf({ resultRows, lacksPlaces }: TableCompletion): string {
+  if (resultRows.length) return text("table.completed", resultRows.length);
+  return text(lacksPlaces ? "table.noPlaces" : "table.nothingFound");
 }
 
 const languageOf = (culture = "") => culture.split("-")[0];

@@ -16,7 +16,7 @@ interface MessageData {
   WidgetCellValueChanged: RawCell & { table: string };
   WidgetTableRowsInserted: TableRows;
   WidgetTableRowsDeleted: TableRows;
-  WidgetTableAutoCompleted: { rowIndex: number; resultRows: RawCell[][] };
+  WidgetTableAutoCompleted: { rowIndex: number; resultRows: RawCell[][]; lacksPlaces?: boolean };
   // Requests of the user, which the root component carries out.
   WidgetAutoCompleteTable: Omit<TableRows, "count">;
   WidgetInsertTableRows: TableRows;

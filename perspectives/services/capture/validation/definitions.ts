@@ -1,6 +1,6 @@
 /** The fields of a document type, and the changes of them that keep a document's values in step. */
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
-import { type FieldList, withColumns } from "./field-list.ts";
+import { type FieldList, type Place, withColumns } from "./field-list.ts";
 import type { CaptureFieldDef } from "./payloads.ts";
 
 export interface Definitions {
@@ -143,6 +143,22 @@ export function changeDefinition(
       node.name === before.name ? after.map(({ name }) => ({ ...node, name })) : [node],
     ),
   };
+}
+
+/** The filled values of the fields and columns whose type has changed, but not their number. */
+export function retypedPlaces(before: Definitions, after: DefinedValues): Place[] {
+  const isRetyped = (list: keyof Definitions) => (definition: CaptureFieldDef, index: number) =>
+    before[list].length === after[list].length &&
+    before[list][index]?.indexFieldId !== definition.indexFieldId;
+  const names = [
+    ...after.scalarFields.filter(isRetyped("scalarFields")),
+    ...after.arrayFields.filter(isRetyped("arrayFields")),
+  ].map(({ name }) => name);
+  return after.nodes
+    .filter(({ name }) => names.includes(name))
+    .flatMap(({ name, isArray, data }) =>
+      data.flatMap(({ value }, row) => (value ? [{ name, row: isArray ? row : -1 }] : [])),
+    );
 }
 
 /** Names the table; a type without one gets a table with one column. */

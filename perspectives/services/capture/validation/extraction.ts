@@ -14,7 +14,7 @@ import {
 import { appContext, notify } from "#shell/context";
 import type { JobContext } from "../upload/job.tsx";
 import { type DefinedValues, defaultField, definitionsFor } from "./definitions.ts";
-import { type FieldList, withColumns } from "./field-list.ts";
+import { type FieldList, valueAt, withColumns } from "./field-list.ts";
 import {
   buildDocumentTypeDefinition,
   buildExtractionRequest,
@@ -23,7 +23,7 @@ import {
   type PageImage,
   readNodes,
 } from "./payloads.ts";
-import { readShownValues } from "./shown-values.ts";
+import { readShownValues, type ShownValue } from "./shown-values.ts";
 
 export interface ValidationRecord extends DefinedValues {
   /** The values of the tables that aren't shown. Changes of the shown table's rows don't touch them. */
@@ -148,15 +148,20 @@ const allNodes = ({ nodes, otherNodes }: ValidationRecord): FieldList => [...nod
 
 /** What the service finds wrong with the values. It fails when they couldn't be checked. */
 export async function findProblems(record: ValidationRecord): Promise<Result<string[]>> {
-  const { documentTypeName, extractionId, scalarFields, arrayFields } = record;
+  const { documentTypeName, extractionId, scalarFields, arrayFields, nodes } = record;
   const uimData = buildUimData(documentTypeName, extractionId, allNodes(record));
   const checked = await runUimDataCommand("Validate", uimData, { isAction: true });
   if (!checked.ok) return failure(captureErrorText(checked));
   const { fields, rows } = readShownValues(checked.data, 0);
+  const errorOf = (name: string, row: number, found: ShownValue | undefined) =>
+    found?.error || valueAt(nodes, { name, row })?.error;
   const errors = [
-    ...scalarFields.map(({ name, labelText }) => [labelText, fields[name]?.error]),
+    ...scalarFields.map(({ name, labelText }) => [labelText, errorOf(name, -1, fields[name])]),
     ...rows.flatMap((row, index) =>
-      arrayFields.map(({ name, labelText }) => [`${labelText}, row ${index + 1}`, row[name]?.error]),
+      arrayFields.map(({ name, labelText }) => [
+        `${labelText}, row ${index + 1}`,
+        errorOf(name, index, row[name]),
+      ]),
     ),
   ];
   return success(errors.flatMap(([place, error]) => (error ? `${place}: ${error}` : [])));

@@ -52,13 +52,15 @@ test.each<[string, FieldList, string[]]>([
   for (const { data } of changed) expect(data.map(({ arrayIndex }) => arrayIndex)).toEqual([...data.keys()]);
 });
 
-test("a picked value gets its place in pixels, and keeps it when its text is typed", () => {
+test("a value of the widget has its place in pixels, or none", () => {
   const place = { name: "total", row: -1 };
   const picked = updateValue(nodes, place, fromWidget({ value: 0, pageIndex: 1, rectangle }));
   expect(textOf(picked)[0]).toBe("0");
-  expect(updateValue(picked, place, { value: "1" })[0]?.data).toEqual([
-    { arrayIndex: 0, value: "1", pageId: 2, locationRect: { left: 96, top: 48, width: 96, height: 96 } },
+  expect(picked[0]?.data).toMatchObject([
+    { pageId: 2, locationRect: { left: 96, top: 48, width: 96, height: 96 } },
   ]);
+  const nowhere = fromWidget({ value: "1", rectangle: { left: 0, top: 0, width: 0, height: 0 } });
+  expect(updateValue(picked, place, nowhere)[0]?.data).toMatchObject([{ value: "1", locationRect: null }]);
 });
 
 test("values follow their definitions", () => {

@@ -1,5 +1,5 @@
 /** Changes of the host's copy of a document's values. Each gives a new list. */
-import type { LocatedValue, WidgetEvents } from "#capture/widget";
+import type { TypedValue, WidgetEvents } from "#capture/widget";
 import { type ExtractionNode, type NodeValue, scaleRectangle, widgetUnitsPerPixel } from "./payloads.ts";
 
 export type FieldList = readonly ExtractionNode[];
@@ -16,11 +16,26 @@ export const rowCount = (nodes: FieldList): number =>
 export const valueAt = (nodes: FieldList, { name, row }: Place): NodeValue | undefined =>
   nodes.find((node) => node.name === name)?.data[Math.max(row, 0)];
 
-/** What the widget reports of a value, in the list's units. */
-export const fromWidget = ({ value, pageIndex, rectangle }: Partial<LocatedValue>): Partial<NodeValue> => ({
+/** The values whose text their field doesn't take. */
+export const placesWithError = (nodes: FieldList): Place[] =>
+  nodes.flatMap(({ name, isArray, data }) =>
+    data.flatMap(({ error }, row) => (error ? [{ name, row: isArray ? row : -1 }] : [])),
+  );
+
+/** What the widget reports of a value, in the list's units. An empty rectangle is none. */
+export const fromWidget = ({
+  value,
+  pageIndex,
+  rectangle,
+  error = "",
+}: Partial<TypedValue>): Partial<NodeValue> => ({
   value: String(value ?? ""),
   pageId: (pageIndex ?? 0) + 1,
-  ...(rectangle && { locationRect: scaleRectangle(rectangle, 1 / widgetUnitsPerPixel) }),
+  error,
+  ...(rectangle && {
+    locationRect:
+      rectangle.width && rectangle.height ? scaleRectangle(rectangle, 1 / widgetUnitsPerPixel) : null,
+  }),
 });
 
 /** Adds the field, and the rows up to the place, where the list lacks them. */

@@ -7,7 +7,7 @@ import {
   RowsPlusTopIcon,
   TrashIcon,
 } from "@phosphor-icons/react";
-import { type KeyboardEvent, memo, useCallback, useEffect, useRef } from "react";
+import { type KeyboardEvent, memo, useCallback, useEffect, useId, useRef } from "react";
 import { useStore } from "zustand";
 import { notify } from "#shell/context";
 import { tokens } from "#shell/theme";
@@ -16,7 +16,7 @@ import { DefinitionDialog, TableDialog } from "./definition-dialogs.tsx";
 import { type Definitions, tableNameOf } from "./definitions.ts";
 import type { ValidationRecord } from "./extraction.ts";
 import { type Place, rowCount, valueAt } from "./field-list.ts";
-import type { ValidationSession } from "./validation-session.ts";
+import type { ValidationSession, ValidationState } from "./validation-session.ts";
 
 const Panel = styled("section")(({ theme: { vars, typography } }) => ({
   flex: "0 0 min(520px, 44%)",
@@ -56,6 +56,8 @@ const Panel = styled("section")(({ theme: { vars, typography } }) => ({
     textOverflow: "ellipsis",
   },
   "& input[aria-current=true]": { borderColor: vars.palette.here, background: vars.palette.hereSoft },
+  "& input[aria-invalid=true]": { borderColor: vars.palette.failed },
+  "& td small": { ...typography.caption, display: "block", color: vars.palette.failed },
   "& input:focus": { outline: `2px solid ${vars.palette.here}`, outlineOffset: -1 },
 }));
 
@@ -245,19 +247,29 @@ interface ValueInputProps extends Place {
 
 function ValueInput({ session, name, row, label }: ValueInputProps) {
   const isActive = useStore(session.store, ({ active }) => active?.name === name && active.row === row);
-  const value = useStore(
-    session.store,
-    ({ record }) => (record && valueAt(record.nodes, { name, row })?.value) ?? "",
-  );
+  const shown = (key: "value" | "error") => (state: ValidationState) =>
+    (state.record && valueAt(state.record.nodes, { name, row })?.[key]) ?? "";
+  const value = useStore(session.store, shown("value"));
+  const error = useStore(session.store, shown("error"));
+  const errorId = useId();
   return (
-    <input
-      aria-label={label}
-      aria-current={isActive}
-      value={value}
-      onFocus={() => session.activate({ name, row })}
-      onChange={({ target }) => session.type({ name, row }, target.value)}
-      onBlur={session.flush}
-    />
+    <>
+      <input
+        aria-label={label}
+        aria-current={isActive}
+        aria-invalid={error !== ""}
+        aria-describedby={error ? errorId : undefined}
+        value={value}
+        onFocus={() => session.activate({ name, row })}
+        onChange={({ target }) => session.type({ name, row }, target.value)}
+        onBlur={session.flush}
+      />
+      {error && (
+        <small id={errorId} role="alert">
+          {error}
+        </small>
+      )}
+    </>
   );
 }
 

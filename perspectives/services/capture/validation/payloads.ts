@@ -47,6 +47,8 @@ export interface NodeValue {
   pageId: number;
   /** In pixels at 96 dpi. */
   locationRect: Rectangle | null;
+  /** Why the field doesn't take the value that was typed. */
+  error?: string;
 }
 
 export interface PageImage {
@@ -99,7 +101,11 @@ export const buildUimData = (docType: string, extractionId: string, nodes: reado
   nodeList: nodes.map(({ name, isArray, data }) => ({
     name,
     isArray,
-    data: data.map((entry, arrayIndex) => ({ ...entry, arrayIndex, pageId: entry.pageId - 1 })),
+    data: data.map(({ error: _, ...entry }, arrayIndex) => ({
+      ...entry,
+      arrayIndex,
+      pageId: entry.pageId - 1,
+    })),
   })),
 });
 

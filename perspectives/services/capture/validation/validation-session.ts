@@ -1,10 +1,17 @@
 import { createStore } from "zustand/vanilla";
 import { failure, messageOf, type Result, success } from "#base/result";
-import { DataApi, type HostMethods, type TableRows, type WidgetEvents } from "#capture/widget";
+import {
+  DataApi,
+  type HostMethods,
+  loadTypedValueReader,
+  type TableRows,
+  type WidgetDocumentInput,
+  type WidgetEvents,
+} from "#capture/widget";
 import { appContext, notify } from "#shell/context";
 import { runRequest } from "#shell/net";
 import { CaptureJsApiCall, recordCaptureWidgetEvent } from "#shell/script-calls";
-import { type DefinedValues, tableNameOf } from "./definitions.ts";
+import { type DefinedValues, retypedPlaces, tableNameOf } from "./definitions.ts";
 import type { ValidationRecord } from "./extraction.ts";
 import {
   deleteRows,
@@ -13,8 +20,10 @@ import {
   insertRows,
   mergeCompletedRows,
   type Place,
+  placesWithError,
   rowCount,
   updateValue,
+  valueAt,
 } from "./field-list.ts";
 import { addCapturePages, buildCaptureDocument, buildDocumentTypeDefinition } from "./payloads.ts";
 
@@ -54,8 +63,9 @@ export class ValidationSession {
   #widget: Element | null = null;
   #whenReady: Promise<unknown> | undefined;
   #activePage = 0;
-  /** Values were typed that the widget hasn't got. */
-  #needsRefresh = false;
+  #readTypedValue: Awaited<ReturnType<typeof loadTypedValueReader>> | undefined;
+  /** Where a text is being typed that the widget hasn't got. */
+  #typed: Place | undefined;
   /** The widget announces the host's own row changes too. */
   #isChangingRows = false;
 
@@ -66,9 +76,12 @@ export class ValidationSession {
   /** `defined` settles once the element has its methods. */
   attach(widget: Element, defined: Promise<void>): Promise<unknown> {
     this.#widget = widget;
-    this.#whenReady = defined.then(
-      // An element that left the page before it was defined never gets its methods.
-      () => (widget.isConnected ? this.#call("init", ["en-US"]) : undefined),
+    this.#whenReady = Promise.all([loadTypedValueReader(), defined]).then(
+      ([read]) => {
+        this.#readTypedValue = read;
+        // An element that left the page before it was defined never gets its methods.
+        return widget.isConnected ? this.#call("init", ["en-US"]) : undefined;
+      },
       (error) => notify("error", `The image widget could not be loaded.|${messageOf(error)}`),
     );
     return this.#whenReady;
@@ -84,7 +97,10 @@ export class ValidationSession {
   async open(record: ValidationRecord): Promise<Result<unknown>> {
     await this.#whenReady;
     const sent = await this.#send(record);
-    if (sent.ok) this.store.setState({ ...empty, record });
+    if (sent.ok) {
+      this.#typed = undefined;
+      this.store.setState({ ...empty, record });
+    }
     return sent;
   }
 
@@ -105,14 +121,18 @@ export class ValidationSession {
     this.#showActive(place);
   }
 
-  /** The widget gets typed values with the next `flush`. */
+  /** The text is read as a value, and goes to the widget, with the next `flush`. */
   type(place: Place, value: string): void {
-    this.#needsRefresh = true;
-    this.#changeNodes((nodes) => updateValue(nodes, place, { value }));
+    if (place.name !== this.#typed?.name || place.row !== this.#typed.row) this.flush();
+    this.#typed = place;
+    this.#changeNodes((nodes) => updateValue(nodes, place, { value, error: "" }));
   }
 
   readonly flush = (): void => {
-    if (this.#needsRefresh) void this.#refresh();
+    if (!this.#typed) return;
+    this.#readValues([this.#typed]);
+    this.#typed = undefined;
+    void this.#refresh();
   };
 
   insertRows(index: number, count: number): Promise<void> {
@@ -136,12 +156,14 @@ export class ValidationSession {
       hasChanges: true,
       wasSent: false,
     });
+    if (record && this.state.record) this.#readValues(retypedPlaces(record, this.state.record), true);
     return this.#refresh();
   }
 
   setLocale(locale: string): Promise<void> {
     const { record } = this.state;
     this.store.setState({ record: record && { ...record, locale } });
+    if (record) this.#readValues(placesWithError(record.nodes), true);
     return this.#refresh();
   }
 
@@ -184,6 +206,27 @@ export class ValidationSession {
     }
   }
 
+  /** Brings typed texts into the form that the widget gives them, each with its place on the page. */
+  #readValues(places: readonly Place[], keepPlaces = false): void {
+    const { record } = this.state;
+    const read = this.#readTypedValue;
+    if (!record || !read || places.length === 0) return;
+    const [input] = toWidgetInput(record);
+    this.#changeNodes((nodes) =>
+      places.reduce((list, place) => {
+        const { value: text, locationRect } = valueAt(list, place) ?? {};
+        const request = { name: place.name, row: Math.max(place.row, 0), text: text ?? "" };
+        const typed = input && read(input, { ...request, pageIndex: this.#activePage });
+        if (!typed) return list;
+        const { pageId, locationRect: found, ...change } = fromWidget(typed);
+        return updateValue(list, place, {
+          ...change,
+          ...(!(keepPlaces && locationRect) && { pageId, locationRect: found }),
+        });
+      }, nodes),
+    );
+  }
+
   #changeNodes(change: (nodes: FieldList) => FieldList): void {
     const { record, active } = this.state;
     const nodes = record && change(record.nodes);
@@ -223,18 +266,7 @@ export class ValidationSession {
   }
 
   async #send(record: ValidationRecord): Promise<Result<unknown>> {
-    const { scalarFields, arrayFields } = record;
-    const dataApi = new DataApi();
-    const type = buildDocumentTypeDefinition(scalarFields, arrayFields, record.documentTypeName);
-    const document = buildCaptureDocument(
-      dataApi,
-      { ...type, locale: record.locale },
-      record.nodes,
-      arrayFields,
-    );
-    addCapturePages(document, record.jpegArr, record.extractResponse);
-    this.#needsRefresh = false;
-    const sent = await this.#call("setData", [dataApi.convertToTC([document])]);
+    const sent = await this.#call("setData", [toWidgetInput(record)]);
     if (sent.ok && record.jpegArr.length === 1) await this.#call("showFilmstrip", ["None"]);
     return sent;
   }
@@ -268,4 +300,13 @@ export class ValidationSession {
       });
     });
   }
+}
+
+function toWidgetInput(record: ValidationRecord): WidgetDocumentInput[] {
+  const { scalarFields, arrayFields, documentTypeName, locale, nodes } = record;
+  const dataApi = new DataApi();
+  const type = buildDocumentTypeDefinition(scalarFields, arrayFields, documentTypeName);
+  const document = buildCaptureDocument(dataApi, { ...type, locale }, nodes, arrayFields);
+  addCapturePages(document, record.jpegArr, record.extractResponse);
+  return dataApi.convertToTC([document]);
 }

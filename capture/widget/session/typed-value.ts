@@ -1,0 +1,41 @@
+import { FieldValidation } from "#capture/library";
+import type { LocatedValue } from "../api/host.ts";
+import type { WidgetDocumentInput } from "../api/input.ts";
+import { loadBatch } from "./load-batch.ts";
+import { toHostEvent } from "./messages.ts";
+
+export interface TypedValue extends LocatedValue {
+  /** Why the field doesn't take the text, which is the value then. */
+  error: string;
+}
+
+/**
+ * What a host gets for a text that a user has typed beside the widget: the same as for one typed on the page.
+ * @param row 0 for a plain field
+ * @param pageIndex the page that the user sees
+ */
+export function readTypedValue(
+  input: WidgetDocumentInput,
+  { name, row, text, pageIndex }: { name: string; row: number; text: string; pageIndex: number },
+): TypedValue | undefined {
+  const { documents, unit } = loadBatch([input], "Pixel");
+  const [node] = documents;
+  const documentField = node?.document?.getField(name);
+  const value = documentField?.data.get(row);
+  if (!node || !documentField || !value) return undefined;
+  const pages = [...node.children];
+  const shown = pages.splice(pageIndex, 1);
+  const error = FieldValidation.enterText(text, { documentField, index: row }, [...shown, ...pages]);
+  const data = {
+    name,
+    value: value.value,
+    pageIndex: Math.max(value.pageId, 0),
+    rectangle: value.locationRect.toJson(),
+    mustConfirm: false,
+  };
+  const event = toHostEvent({ messageId: "WidgetFieldValueChanged", data }, node.document, unit);
+  if (event?.[0] !== "fieldValueChanged") return undefined;
+  const { name: _, ...located } = event[1];
+  const isRefused = error?.message && !error.isOutOfRange;
+  return { ...located, ...(isRefused && { value: text }), error: error?.message ?? "" };
+}
