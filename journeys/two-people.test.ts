@@ -122,6 +122,21 @@ const editors: Editor[] = [
     },
     edits: [fill("Payload variable", "payout"), fill("Communication ID", "letter-7")],
   },
+  {
+    name: "a markup",
+    async open(page) {
+      await page.getByText("Contracts", { exact: true }).dblclick();
+      await page.getByText("Workshop agreement version 2.pdf").dblclick();
+      await button(page, "Markup tools").click();
+      await page.locator(".qv-ny-markups > g > :not(.qv-ny-markup-target)").first().click();
+      await fieldOf(page, "Title").waitFor();
+    },
+    edits: [fill("Title", "Hourly rate"), fill("Link", "https://rates.example/")],
+    async save(page) {
+      await button(page, "Save markups").click();
+      await page.getByText("Markups saved").waitFor();
+    },
+  },
 ];
 
 let app: RunningApp;

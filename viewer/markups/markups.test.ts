@@ -91,6 +91,14 @@ function drawText(document: Document, text: string, at = box) {
   return current(document, markup);
 }
 
+/** One saved markup, open for two people. */
+async function openTwice(draw: (document: Document) => Markup): Promise<[Document, Document]> {
+  const first = await openDocument();
+  draw(first);
+  await first.save();
+  return [first, await openDocument(first.service)];
+}
+
 beforeEach(() => {
   vi.stubGlobal("vLogger", { info: vi.fn(), warn: vi.fn(), error: vi.fn() });
   vi.stubGlobal("localStorage", { getItem: () => null, setItem() {} });
@@ -363,6 +371,67 @@ describe("loading and saving", () => {
     },
   );
 
+  test.each([
+    [
+      "other members of a markup",
+      "rectangle" as const,
+      (markup: Markup) => ({ ...markup, title: "Theirs" }),
+      (markup: Markup) => ({ ...markup, strokeColor: "#0000ff" }),
+      { title: "Theirs", strokeColor: "#0000ff" },
+    ],
+    [
+      "its place and its looks",
+      "line" as const,
+      (markup: Markup) => toolOf("line").translate?.(markup, { x: 0, y: 50 }) ?? markup,
+      (markup: Markup) => ({ ...markup, strokeStyle: "dot" }),
+      { points: points([100, 150], [200, 200]), strokeStyle: "dot" },
+    ],
+  ])("two people who change %s both have their way", async (_, tool, first, second, expected) => {
+    const [editor, other] = await openTwice((document) => document.draw(tool, box));
+    for (const [document, change] of [
+      [editor, first],
+      [other, second],
+    ] as const) {
+      document.dispatch(updateMarkups(document.all().map(change)));
+      await document.save();
+    }
+    expect(other.all()).toMatchObject([expected]);
+    expect((await openDocument(editor.service)).all()).toMatchObject([expected]);
+  });
+
+  test("a redaction that two people move, or one of them deletes, covers what either does", async () => {
+    const [editor, other] = await openTwice((document) => document.draw("redactionArea", box));
+    const move = async (document: typeof editor, x: number, y: number) => {
+      edit(document, document.all(), select.translateSelection({ delta: { x, y } }));
+      await document.save();
+    };
+    await move(editor, 0, 200);
+    await move(other, 200, 0);
+    const covered = async (document: typeof editor) =>
+      (await pictureOf(document)).redactions.map(({ llx, lly }) => [llx, lly]);
+    expect(await covered(other)).toEqual(
+      expect.arrayContaining([
+        [100, 300],
+        [300, 100],
+      ]),
+    );
+
+    await loadMarkups(editor.store, { pid });
+    await move(other, 50, 0);
+    edit(editor, editor.all(), select.deleteSelected());
+    await editor.save();
+    expect(await covered(editor)).toEqual(await covered(other));
+    expect(await covered(editor)).toHaveLength(2);
+  });
+
+  test("nothing is saved while what others have changed can't be read", async () => {
+    const document = await openDocument();
+    document.draw("line", box);
+    document.service.intercept = (request) => (isSave(request) ? undefined : Promise.reject("Service down"));
+    await document.save();
+    expect([document.service.stored.size, document.unsaved().length]).toEqual([0, 1]);
+  });
+
   test("what is invalid, is refused, lacks its image or changes during the save stays unsaved", async () => {
     const document = await openDocument();
     document.dispatch(addRaster(image));
@@ -507,6 +576,8 @@ describe("redaction", () => {
     edit(editor, [first], select.translateSelection({ delta: { x: 50, y: 0 } }));
     await editor.save();
     expect([viewer.all(), await exported()]).toEqual([[], [150]]);
+    // One that others have moved since it was deleted here stays.
+    expect(viewer.all()).toHaveLength(1);
 
     // A second document with the same markups takes none from the first.
     const opened = selectPublication(viewer.getState(), pid) ?? expect.unreachable();
@@ -514,10 +585,10 @@ describe("redaction", () => {
     redact([300, 150], [400, 100]);
     await editor.save();
     expect([await exported("second"), await exported()]).toEqual([
-      [300, 150],
-      [300, 150],
+      [150, 300],
+      [150, 300],
     ]);
-    expect(selectPageMarkups(viewer.getState(), firstPage)).toHaveLength(1);
+    expect(selectPageMarkups(viewer.getState(), firstPage)).toHaveLength(2);
 
     // A document that closes takes its markups along, but not from an export that has begun.
     const begun = await markupsForExport(viewer.store, pid);

@@ -25,24 +25,28 @@ import { loadRaster } from "../service/serialization.ts";
 import { addRaster, markups, markupsLoaded, setLoadStatus, setPreferences } from "./markups.ts";
 
 /**
- * Loads the markups of a publication, or with `index` of one page, also again. Unsaved changes stay. Resolves to
- * whether all are there.
+ * Loads the markups of a publication, or with `index` of one page, also again. Unsaved changes stay. Gives a problem
+ * unless all are there.
+ * @param outlives says that the caller needs them also when the document is closed meanwhile
  */
 export async function loadMarkups(
   store: ViewerStore,
   { pid, index }: { pid: string; index?: number },
-): Promise<boolean> {
+  outlives = false,
+): Promise<{ markups?: ServiceMarkup[]; problem?: string }> {
   const { getState, dispatch, intl } = store;
   const source = selectMarkupSource(getState(), pid);
   const notificationId = `markups/LOAD_FAILED/${pid}`;
   const signal = store.documentSignal();
-  if (!selectPublication(getState(), pid)) return false;
+  const closed = { problem: intl.formatMessage("documentClosed") };
+  if (!selectPublication(getState(), pid)) return closed;
   const { byId: before, loadStatus } = markups.select(getState());
   // While known markups are read again, their document keeps showing.
   const isFirst = index === undefined && loadStatus[pid] !== "loaded";
   if (isFirst) dispatch(setLoadStatus({ pid, status: "loading" }));
-  const answer = await queryMarkups(store, { source, index }, signal);
-  if (signal.aborted || !selectPublication(getState(), pid)) return false;
+  const answer = await queryMarkups(store, { source, index }, outlives ? undefined : signal);
+  const stored = answer.ok ? answer.data.markups : undefined;
+  if (signal.aborted || !selectPublication(getState(), pid)) return { ...closed, markups: stored };
   dispatch(clearNotification({ id: notificationId }));
   if (answer.ok) {
     const loaded = answer.data.markups
@@ -66,7 +70,7 @@ export async function loadMarkups(
       }),
     );
   if (isFirst) dispatch(setLoadStatus({ pid, status: problem ? "failed" : "loaded" }));
-  return !problem;
+  return { markups: stored, problem };
 }
 
 const hasService = (state: ViewerState) => markupSettings.select(state).host !== undefined;
@@ -76,7 +80,7 @@ export const statusOf = (state: ViewerState, pid: string): MarkupStatus =>
 
 /** Reads a document's markups, known ones too. Rejects if they can't be read. */
 export async function readMarkups(store: ViewerStore, pid: string): Promise<void> {
-  if (hasService(store.getState()) && !(await loadMarkups(store, { pid })))
+  if (hasService(store.getState()) && (await loadMarkups(store, { pid })).problem)
     throw new Error(store.intl.formatMessage("markups.loadFailed"));
 }
 

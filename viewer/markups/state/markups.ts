@@ -12,6 +12,7 @@ import {
 import { withDependents } from "../model/comments.ts";
 import type { Markup, MarkupsById, Raster, ServiceMarkup } from "../model/markup.ts";
 import type { MarkupPreferences } from "../model/preferences.ts";
+import { withStoredChanges } from "../service/merging.ts";
 import { loadMarkup } from "../service/serialization.ts";
 import { withBoundingBox } from "../tools/registry.ts";
 
@@ -21,8 +22,8 @@ interface MarkupsState extends MarkupPreferences {
   /** By their `uri`. */
   rasters: Record<string, Raster>;
   loadStatus: Record<string, "loading" | "loaded" | "failed">;
-  /** Of markups with unsaved changes: the form in which the service was last found to have them. */
-  storedById: MarkupsById;
+  /** Of markups with unsaved changes: those that the service was last found to have deleted, in its form. */
+  deletedElsewhere: MarkupsById;
   isSaving: boolean;
   /** What is being typed, by the id of the markup or comment that it answers or changes. */
   commentDrafts: Record<string, CommentDraft>;
@@ -79,7 +80,7 @@ const initial: MarkupsState = {
   byId: {},
   rasters: {},
   loadStatus: {},
-  storedById: {},
+  deletedElsewhere: {},
   isSaving: false,
   commentDrafts: {},
   recentRasters: [],
@@ -99,16 +100,20 @@ const keep = (state: MarkupsState, stays: (markup: Markup) => boolean) => ({
 
 export const markups = defineSlice("markups", initial, (on) => {
   on(markupsLoaded, (state, { markups: found, before = state.byId }) => {
-    const loaded = found
-      .filter(({ id }) => state.byId[id] === before[id])
-      .map((stored) => loadMarkup(stored));
-    const changedHere = ({ id }: Markup) => state.byId[id]?.isDirty;
+    const [shown, deleted]: [Markup[], Markup[]] = [[], []];
+    for (const stored of found) {
+      const current = state.byId[stored.id];
+      if (current !== before[stored.id]) continue;
+      if (!current?.isDirty) shown.push(loadMarkup(stored));
+      else if (stored.deleted) deleted.push(loadMarkup(stored));
+      else shown.push(withStoredChanges(current, stored, state.rasters));
+    }
     return {
-      ...put(
-        state,
-        loaded.filter((markup) => !changedHere(markup)),
-      ),
-      storedById: { ...state.storedById, ...byIdOf(loaded.filter(changedHere)) },
+      ...put(state, shown),
+      deletedElsewhere: {
+        ...omit(state.deletedElsewhere, ...shown.map(({ id }) => id)),
+        ...byIdOf(deleted),
+      },
     };
   });
   on(setLoadStatus, (state, { pid, status }) => ({
@@ -126,7 +131,10 @@ export const markups = defineSlice("markups", initial, (on) => {
       state,
       changed.map((markup) => {
         const original = state.byId[markup.id]?.original;
-        return withBoundingBox({ ...markup, original, modifiedTimeStamp: time, isDirty: true });
+        // A change may have begun before the latest save or load.
+        const isOutdated = markup.original && original && markup.original !== original;
+        const current = isOutdated ? withStoredChanges(markup, original, state.rasters) : markup;
+        return withBoundingBox({ ...current, original, modifiedTimeStamp: time, isDirty: true });
       }),
     ),
   );
@@ -151,13 +159,16 @@ export const markups = defineSlice("markups", initial, (on) => {
       });
     return {
       ...put(state, [...settle(saved, true), ...settle(unconfirmed, false)]),
-      storedById: omit(state.storedById, ...[...saved, ...unconfirmed].map(({ markup }) => markup.id)),
+      deletedElsewhere: omit(
+        state.deletedElsewhere,
+        ...[...saved, ...unconfirmed].map(({ markup }) => markup.id),
+      ),
     };
   });
   on(takeStored, (state, action) =>
     put(
       state,
-      action.markups.flatMap(({ id }) => state.storedById[id] ?? []),
+      action.markups.flatMap(({ id }) => state.deletedElsewhere[id] ?? []),
     ),
   );
   on(setPreferences, (state, { changes }) => ({ ...state, ...changes }));
@@ -181,7 +192,7 @@ export const markups = defineSlice("markups", initial, (on) => {
     return {
       ...state,
       byId: {},
-      storedById: {},
+      deletedElsewhere: {},
       loadStatus: {},
       commentDrafts: {},
       rasters: Object.fromEntries(ofStamps),
@@ -213,7 +224,7 @@ export const selectUnsavedMarkups = derived((all) =>
 /** What has changed here, though somebody else has deleted it. */
 export const selectDeletedElsewhere = (state: ViewerState): Markup[] =>
   selectUnsavedMarkups(state).filter(
-    ({ id, deleted }) => !deleted && markups.select(state).storedById[id]?.deleted,
+    ({ id, deleted }) => !deleted && markups.select(state).deletedElsewhere[id]?.deleted,
   );
 
 /** A stamp in the making and a comment that isn't added yet count too. */
@@ -265,7 +276,7 @@ const selectOriginals = derived((all) =>
 /** The forms in which the service has those of a page's markups that have unsaved changes. */
 export const selectStoredForms = (state: ViewerState, page: PageRef): Markup[] =>
   selectOriginals(state)
-    .map((original) => markups.select(state).storedById[original.id] ?? original)
+    .map((original) => markups.select(state).deletedElsewhere[original.id] ?? original)
     .filter(isOnPage(state, page));
 
 export const pageOf = ({ pid, index = 0 }: Markup): PageRef => ({ pid, index });

@@ -20,6 +20,7 @@ import {
 import type { MessageFormatter } from "#viewer/texts";
 import type { Markup, ServiceMarkup } from "../model/markup.ts";
 import { storeMarkups } from "../service/client.ts";
+import { withStoredChanges } from "../service/merging.ts";
 import { saveMarkup, saveRaster } from "../service/serialization.ts";
 import { addRasters, loadMarkups } from "./loading.ts";
 import {
@@ -63,7 +64,6 @@ const saveBatch = defineAction<BatchedSave>("markups/SAVE_BATCH");
 const rasterUrisOf = (markup: Markup) =>
   markup.deleted ? [] : [markup, ...(markup.markups ?? [])].flatMap(({ rasterUri }) => rasterUri ?? []);
 
-/** The service forms are made at once, so that a save that has begun outlives its document. */
 export function toBatch(state: ViewerState, list: Markup[], sourceOf: (markup: Markup) => string): Batch {
   const { rasters } = markups.select(state);
   const missing = new Map<string, ServiceMarkup>();
@@ -131,18 +131,34 @@ export const savingEpics: Epic[] = [
     if (unsaved.length === 0 || markups.select(state).isSaving) return;
     dispatch(clearNotification({ id: failureId }));
     dispatch(setSaving({ isSaving: true }));
-    // A publication can show the markups of several sources, and each goes back to its own.
-    const sourceOf = ({ original, pid }: Markup) => original?.source ?? selectMarkupSource(state, pid);
-    const all = Array.from({ length: Math.ceil(unsaved.length / batchSize) }, (_, n) =>
-      toBatch(state, unsaved.slice(n * batchSize, (n + 1) * batchSize), sourceOf),
-    );
     // Others may have deleted, changed or redacted something meanwhile.
-    await Promise.all(Object.keys(content.select(state).byPid).map((pid) => loadMarkups(store, { pid })));
+    const pids = Object.keys(content.select(state).byPid);
+    const answers = await Promise.all(pids.map((pid) => loadMarkups(store, { pid }, true)));
+    const stored = new Map(answers.flatMap(({ markups = [] }) => markups).map((entry) => [entry.id, entry]));
+    // What others have changed could be taken back where it isn't known.
+    const unread = new Set(pids.filter((_, position) => !answers[position]?.markups));
+    const count = unsaved.filter(({ pid }) => unread.has(pid)).length;
+    if (count > 0)
+      dispatch(
+        addNotification("error", intl.formatMessage("markups.saveFailed", { count }), { id: failureId }),
+      );
     const refused = restores ? {} : byIdOf(selectDeletedElsewhere(getState()));
     if (Object.keys(refused).length > 0) dispatch(toggleModalVisible({ modal: restoreModal, force: true }));
-    const batches = all
-      .map((batch) => ({ ...batch, entries: batch.entries.filter(({ markup }) => !refused[markup.id]) }))
-      .filter(({ entries }) => entries.length > 0);
+    // A save that has begun outlives its document.
+    const { byId } = markups.select(getState());
+    const { rasters } = markups.select(state);
+    const latest = unsaved
+      .filter(({ id, pid }) => !refused[id] && !unread.has(pid))
+      .map((markup) => {
+        const theirs = stored.get(markup.id);
+        return byId[markup.id] ?? (theirs ? withStoredChanges(markup, theirs, rasters) : markup);
+      })
+      .filter(({ isDirty }) => isDirty);
+    // A publication can show the markups of several sources, and each goes back to its own.
+    const sourceOf = ({ original, pid }: Markup) => original?.source ?? selectMarkupSource(state, pid);
+    const batches = Array.from({ length: Math.ceil(latest.length / batchSize) }, (_, n) =>
+      toBatch(state, latest.slice(n * batchSize, (n + 1) * batchSize), sourceOf),
+    );
     if (batches.length === 0) return dispatch(setSaving({ isSaving: false }));
     const total = batches.reduce((sum, { entries }) => sum + entries.length, 0);
     const longOperation = batches.length > 1 ? { type: saveMarkups.type, total } : undefined;
