@@ -42,6 +42,13 @@ const fill = (label: string, text: string): Edit => ({
   isKept: (page) => expect.poll(() => fieldOf(page, label).inputValue()).toBe(text),
 });
 
+/** Replaces a part of a value that is shown as JSON. */
+const editJson = (part: string, replacement: string): Edit => ({
+  make: async (page) =>
+    fieldOf(page, "Value").fill((await fieldOf(page, "Value").inputValue()).replace(part, replacement)),
+  isKept: (page) => expect.poll(() => fieldOf(page, "Value").inputValue()).toContain(replacement),
+});
+
 /** Opens the editor of a list's entry. */
 async function editRow(page: Page, text: string): Promise<void> {
   await page.getByRole("row").filter({ hasText: text }).first().hover();
@@ -136,6 +143,18 @@ const editors: Editor[] = [
       await button(page, "Save markups").click();
       await page.getByText("Markups saved").waitFor();
     },
+  },
+  {
+    name: "a JSON variable of a running instance",
+    async open(page) {
+      await openPerspective(page, "Process");
+      await tab(page, "Process Instances").click();
+      await page.getByText("Invoice 55117").click();
+      await tab(page, "Variables").click();
+      await button(page, "Change decisionData").click();
+      await dialog(page).waitFor();
+    },
+    edits: [editJson('"remark":""', '"remark":"Paid twice"'), editJson('"4711"', '"4712"')],
   },
 ];
 

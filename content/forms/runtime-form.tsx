@@ -1,11 +1,11 @@
 import { styled } from "@mui/material";
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef } from "react";
 import { type JsonRecord, parseJsonText, readRecord } from "#base/json";
-import { dataOr, failure, mapResult, type Result } from "#base/result";
+import { dataOr, failure, mapResult, type Result, success } from "#base/result";
 import type { FormDataResult, LoadFormParameters } from "#forms/client";
 import { LoadStatus, useLoad } from "#shell/widgets";
 import { callForms, entryListeners, readInitialFormData } from "./form-service.ts";
-import { withDefaults, withEntries } from "./given-data.ts";
+import { dayOf, withDefaults, withEntries } from "./given-data.ts";
 
 // Drop-downs and calendars open inside the form's element, so it needs room for them.
 const Host = styled("div")({ display: "grid", "& > *": { minHeight: 400, minWidth: 0 } });
@@ -43,12 +43,12 @@ interface RuntimeFormProps {
 /** A stored form to fill in. It leaves the form's local draft alone. */
 export function RuntimeForm({ id, form, formData = {}, onChange, fallback, ref }: RuntimeFormProps) {
   const key = JSON.stringify(toLoadParameters(form));
-  const showing = useRef<Promise<Result<string>>>(null);
+  const showing = useRef<Promise<Result<ShownForm>>>(null);
   const load = useLoad(key, (signal) => {
     showing.current = showForm(id, form, formData, signal);
     return showing.current;
   });
-  const localReference = load.data;
+  const localReference = load.data?.localReference;
   useEffect(() => () => void callForms("disposeRuntime", { htmlElementId: id }), [id]);
   useEffect(() => {
     const listener = (changed: string) => changed === localReference && onChange?.();
@@ -58,16 +58,11 @@ export function RuntimeForm({ id, form, formData = {}, onChange, fallback, ref }
   useImperativeHandle(ref, () => ({
     async getFormData() {
       const shown = await showing.current;
-      return shown?.ok ? readForm(id, formData) : undefined;
+      return shown?.ok ? readForm(id, shown.data.given) : undefined;
     },
     async getDateFields() {
       const shown = await showing.current;
-      const included = shown?.ok
-        ? await callForms("getIncludedFields", { localReference: shown.data })
-        : undefined;
-      return included?.ok
-        ? included.data.includedFields.filter(isDateField).map(({ propertyName }) => propertyName)
-        : [];
+      return shown?.ok ? [...shown.data.dateFields.keys()] : [];
     },
   }));
   return (
@@ -79,20 +74,34 @@ export function RuntimeForm({ id, form, formData = {}, onChange, fallback, ref }
   );
 }
 
-/** Resolves with the local reference of the form that shows. */
+interface ShownForm {
+  localReference: string;
+  given: JsonRecord;
+  /** The fields for a day or a moment, with their data types. */
+  dateFields: ReadonlyMap<string, string>;
+}
+
 async function showForm(
   htmlElementId: string,
   form: FormChoice,
-  formData: JsonRecord,
+  given: JsonRecord,
   signal: AbortSignal,
-): Promise<Result<string>> {
+): Promise<Result<ShownForm>> {
   const loaded = await callForms("loadForm", toLoadParameters(form));
   if (!loaded.ok) return failure(loaded.reason || describeFailure(form));
-  if (signal.aborted) return loaded;
+  const localReference = loaded.data;
+  const included = await callForms("getIncludedFields", { localReference });
+  if (!included.ok) return included;
+  const dateFields = new Map(included.data.includedFields.flatMap(dateFieldOf));
+  const shown = { localReference, given, dateFields };
+  if (signal.aborted) return success(shown);
   // Fields hold the digits of a long number as a text.
-  const shownData = readRecord(parseJsonText(JSON.stringify(formData)));
-  const parameters = { localReference: loaded.data, htmlElementId, formData: shownData };
-  return mapResult(await callForms("renderForm", parameters, { quiet: true }), () => loaded.data);
+  const values = Object.entries(readRecord(parseJsonText(JSON.stringify(given))));
+  const formData = Object.fromEntries(
+    values.map(([name, value]) => [name, dateFields.get(name) === "date" ? dayOf(value) : value]),
+  );
+  const parameters = { localReference, htmlElementId, formData };
+  return mapResult(await callForms("renderForm", parameters, { quiet: true }), () => shown);
 }
 
 async function readForm(htmlElementId: string, data: JsonRecord): Promise<FilledForm | undefined> {
@@ -115,8 +124,10 @@ async function readForm(htmlElementId: string, data: JsonRecord): Promise<Filled
   };
 }
 
-const isDateField = ({ qvFormat }: { qvFormat?: { dataType?: string } }): boolean =>
-  ["date", "datetime"].includes(qvFormat?.dataType ?? "");
+function dateFieldOf(field: { propertyName: string; qvFormat?: { dataType?: string } }): [string, string][] {
+  const dataType = field.qvFormat?.dataType ?? "";
+  return ["date", "datetime"].includes(dataType) ? [[field.propertyName, dataType]] : [];
+}
 
 function toLoadParameters({ definitionId, versionId, namespace, name, versionLabel, status }: FormChoice) {
   const given = definitionId ? { definitionId, versionId } : { namespace, name, versionLabel, status };

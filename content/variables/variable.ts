@@ -30,6 +30,9 @@ export const readVariables = (value: unknown): WorkflowVariable[] =>
     .map(readVariable)
     .filter((variable) => variable !== null);
 
+/** What people may see of a value. An encrypted one is for the process alone. */
+export const visibleValue = ({ value, encryption }: WorkflowVariable): unknown => (encryption ? null : value);
+
 /** The value of the variable of that name; undefined if there is none. */
 export const variableValue = (variables: readonly WorkflowVariable[], name: string): unknown =>
   variables.find((variable) => variable.name === name)?.value;

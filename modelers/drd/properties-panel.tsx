@@ -146,8 +146,8 @@ function Field({ label, required, entries, isUnknown, isMultiline, onChange, ...
           emptyText="No entries"
           isInvalid={error !== undefined}
           classes={{
-            field: classNames("drd-prop-value dropdown-toggle", error && "invalidInput"),
-            menu: "dropdown-menu with-scrollbar",
+            field: classNames("drd-prop-value btn btn-default dropdown-toggle", error && "invalidInput"),
+            menu: "dropdown-menu with-scrollbar show",
             item: "dropdown-item",
           }}
           onOpen={entries.reload}

@@ -1,3 +1,4 @@
+import { parseExactJson } from "#base/json";
 import { useAppContext } from "#shell/context";
 
 const names = "client[_-]?secret|(?:pull_)?password|(?:access|id|refresh)[_-]?token|api[_-]?key";
@@ -89,7 +90,7 @@ function maskWith(body: unknown, maskText: (text: string) => string): unknown {
   if (typeof body !== "object" || body === null) return body;
   const text = JSON.stringify(body);
   const masked = maskText(text);
-  return masked === text ? body : JSON.parse(masked);
+  return masked === text ? body : parseExactJson(masked);
 }
 
 /** An address with its password and the secrets of its query masked. */

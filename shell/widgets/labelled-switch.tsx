@@ -67,7 +67,7 @@ export function LabelledSwitch({
   const id = useId();
   const OwnSwitch = Before || After ? IconSwitch : ListSwitch;
   return (
-    <Tooltip title={tooltipText}>
+    <Tooltip title={tooltipText} placement="top">
       <Box data-on={value} style={{ maxWidth: inMaxWidth ?? "100%" }}>
         <OwnSwitch
           id={id}

@@ -2,15 +2,16 @@ import { Box, styled } from "@mui/material";
 import { useState } from "react";
 import { formatDateTimes } from "#base/date";
 import { success } from "#base/result";
-import { Comments, LoadedDiagram } from "#perspectives/process/instances";
+import { Comments, InstanceState, LoadedDiagram } from "#perspectives/process/instances";
 import {
+  type FailedJob,
   getHistoricActivities,
   type HistoricInstance,
   readFailedJobs,
   readHistoricDetails,
   type ServiceFamily,
 } from "#perspectives/process/services";
-import { type Load, LoadStatus, OpenedBar, PropertyRows, TabbedView, Tag, useLoad } from "#shell/widgets";
+import { type Load, LoadStatus, OpenedBar, PropertyRows, TabbedView, useLoad } from "#shell/widgets";
 import { auditTabs } from "./audit-list.tsx";
 import { durationText } from "./history-columns.tsx";
 import { InstanceVariablesView } from "./instance-variables-view.tsx";
@@ -42,7 +43,7 @@ export function HistoricInstancePage({ family, row, firstTab, onClose }: Histori
       <OpenedBar
         listName="Instances"
         name={row.name || id}
-        tags={<StateTag instance={instance} hasFailed={Boolean(failedJobs.data?.length)} />}
+        tags={<InstanceState instance={instance} hasFailed={Boolean(failedJobs.data?.length)} />}
         onClose={onClose}
       />
       <TabbedView
@@ -51,7 +52,14 @@ export function HistoricInstancePage({ family, row, firstTab, onClose }: Histori
         tabs={[
           {
             label: "Details",
-            content: <HistoricInstanceDetails family={family} instance={instance} load={details} />,
+            content: (
+              <HistoricInstanceDetails
+                family={family}
+                instance={instance}
+                failedJobs={failedJobs.data ?? []}
+                load={details}
+              />
+            ),
           },
           {
             label: "Diagram",
@@ -63,14 +71,6 @@ export function HistoricInstancePage({ family, row, firstTab, onClose }: Histori
       />
     </Box>
   );
-}
-
-function StateTag({ instance, hasFailed }: { instance: HistoricInstance; hasFailed: boolean }) {
-  const { endTime, deleteReason, suspended } = instance;
-  if (hasFailed) return <Tag tone="failed">Failed</Tag>;
-  if (endTime === "")
-    return <Tag tone={suspended ? "warn" : "here"}>{suspended ? "Suspended" : "Running"}</Tag>;
-  return deleteReason === "" ? <Tag tone="done">Ended</Tag> : <Tag tone="failed">Terminated</Tag>;
 }
 
 const Columns = styled("div")(({ theme }) => ({
@@ -85,10 +85,11 @@ const Columns = styled("div")(({ theme }) => ({
 interface HistoricInstanceDetailsProps {
   family: ServiceFamily;
   instance: HistoricInstance;
+  failedJobs: readonly FailedJob[];
   load: Load<HistoricInstance>;
 }
 
-function HistoricInstanceDetails({ family, instance, load }: HistoricInstanceDetailsProps) {
+function HistoricInstanceDetails({ family, instance, failedJobs, load }: HistoricInstanceDetailsProps) {
   const { id, startActivityId, endActivityId } = instance;
   const hasActivities = startActivityId !== "" || endActivityId !== "";
   const activities = useLoad(`${id} ${hasActivities}`, async () =>
@@ -113,6 +114,9 @@ function HistoricInstanceDetails({ family, instance, load }: HistoricInstanceDet
             "Ended at": shapeName(endActivityId),
             Duration: durationText(instance.durationInMillis),
             Reason: instance.deleteReason,
+            Failed: failedJobs
+              .map((job) => `${job.elementName || job.elementId}: ${job.exceptionMessage}`)
+              .join("\n"),
             "Called by": instance.superProcessInstanceId,
             "Instance ID": instance.id,
             "Definition ID": instance.definitionId,

@@ -52,8 +52,9 @@ test("an instance on the last page opens without encrypted values, and its ticke
 });
 
 test("an instance whose step has failed says so, and names the step where it started", async () => {
+  const job = { id: "j", elementName: "Pay out", exceptionMessage: "No account" };
   fakeService((call) => {
-    if (call.line.includes("/failedasync-jobs?")) return { _embedded: { "failedasync-jobs": [{ id: "j" }] } };
+    if (call.line.includes("/failedasync-jobs?")) return { _embedded: { "failedasync-jobs": [job] } };
     if (call.line.includes("/historic-activity-instances?"))
       return pageOf(
         "historic-activity-instances",
@@ -67,6 +68,7 @@ test("an instance whose step has failed says so, and names the step where it sta
   await page.getByRole("tab", { name: "Instances" }).click();
   await page.getByRole("row", { name: /^i k/ }).dblClick({ position: { x: 10, y: 10 } });
   await expect.element(page.getByText("Failed", { exact: true })).toBeVisible();
+  await expect.element(page.getByText("Pay out: No account")).toBeVisible();
   await expect.element(page.getByText("Claim received")).toBeVisible();
 });
 

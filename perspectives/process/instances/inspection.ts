@@ -1,6 +1,6 @@
 import { create, type StoreApi, type UseBoundStore } from "zustand";
 import type { JsonRecord } from "#base/json";
-import { success } from "#base/result";
+import { dataOr, success } from "#base/result";
 import type { WorkflowVariable } from "#content/variables";
 import {
   continueBreakpoint,
@@ -16,12 +16,12 @@ import {
   readExecutionActivities,
   readExecutions,
   readFailedJobs,
+  readInstanceModel,
   readInstanceVariables,
   type ServiceFamily,
   triggerExecution,
 } from "#perspectives/process/services";
 import { notify } from "#shell/context";
-import { readDefinitionModel } from "./definitions.ts";
 import { findActivity, type IndentedExecution, indentExecutions, indentPlanItems } from "./execution-tree.ts";
 
 /** Milliseconds that the service needs after a continue until its diagram is up to date. */
@@ -114,8 +114,8 @@ export function inspect(family: ServiceFamily, instance: ProcessInstance): Inspe
   async function loadModel(): Promise<void> {
     const { model, instance: current } = getState();
     if (model) return;
-    const read = await readDefinitionModel(current.definitionId);
-    if (read) setState({ model: read });
+    const read = dataOr(await readInstanceModel(family, current), null);
+    if (read && "childShapes" in read) setState({ model: read });
     else notify("error", `Error getting model data for modelId ${current.definitionId}`);
   }
 

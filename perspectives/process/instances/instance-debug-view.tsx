@@ -1,14 +1,15 @@
 import { Button, IconButton, styled, Tooltip } from "@mui/material";
 import { ArrowClockwiseIcon, PlusIcon } from "@phosphor-icons/react";
 import { useEffect } from "react";
-import { addVariables, type ProcessInstance } from "#perspectives/process/services";
+import { addVariables } from "#perspectives/process/services";
 import { AddVariablesDialog } from "#perspectives/process/variables";
 import { tokens } from "#shell/theme";
-import { OpenedBar, openDialog, Tag } from "#shell/widgets";
+import { OpenedBar, openDialog } from "#shell/widgets";
 import { Executions } from "./executions.tsx";
 import { FailedSteps } from "./failed-steps.tsx";
 import type { Inspection } from "./inspection.ts";
 import { InstanceDiagram } from "./instance-diagram.tsx";
+import { InstanceState } from "./instance-state.tsx";
 import { InstanceVariables } from "./instance-variables.tsx";
 
 const { width, narrowBelow } = tokens;
@@ -42,7 +43,7 @@ interface InstanceDebugViewProps {
 
 /** The debug view of one instance: diagram, executions or plan items, failed jobs and variables. */
 export function InstanceDebugView({ inspection, onClose }: InstanceDebugViewProps) {
-  const { instance, variables, diagram, isLoading } = inspection.useState((state) => state);
+  const { instance, variables, diagram, isLoading, failedJobs } = inspection.useState((state) => state);
   const { id, name, definitionName } = instance;
   const { family } = inspection;
   const hasEnded = instance.endTime !== "";
@@ -66,7 +67,7 @@ export function InstanceDebugView({ inspection, onClose }: InstanceDebugViewProp
       <OpenedBar
         listName={`${family.title} Instances`}
         name={name || definitionName || id}
-        tags={<StateTag instance={instance} />}
+        tags={<InstanceState instance={instance} hasFailed={failedJobs.length > 0} />}
         onClose={onClose}
       >
         <Tooltip title="Reload">
@@ -95,9 +96,4 @@ export function InstanceDebugView({ inspection, onClose }: InstanceDebugViewProp
       </div>
     </View>
   );
-}
-
-function StateTag({ instance: { endTime, suspended } }: { instance: ProcessInstance }) {
-  if (endTime !== "") return <Tag tone="done">Ended</Tag>;
-  return suspended ? <Tag tone="warn">Suspended</Tag> : <Tag tone="here">Running</Tag>;
 }

@@ -1,6 +1,5 @@
 import { Button, styled } from "@mui/material";
 import { useState } from "react";
-import type { Result } from "#base/result";
 import { toWorkflowVariables, VariableTable, type WorkflowVariable } from "#content/variables";
 import type { ProcessInstance } from "#perspectives/process/services";
 import { areComplete, VariableRows } from "#perspectives/process/variables";
@@ -43,8 +42,13 @@ const noVariable: WorkflowVariable = {
 export default function TestRunDialog({ onClose }: { onClose(): void }) {
   const [script, setScript] = useState("");
   const [rows, setRows] = useState<TypedValue[]>([]);
-  const [result, setResult] = useState<Result<ProcessInstance>>();
-  const run = async () => setResult(await runScript(script, toWorkflowVariables(rows)));
+  const [result, setResult] = useState<ProcessInstance>();
+  const [problem, setProblem] = useState("");
+  const run = async () => {
+    const answer = await runScript(script, toWorkflowVariables(rows));
+    setProblem(answer.ok ? "" : answer.reason);
+    if (answer.ok) setResult(answer.data);
+  };
   /** A variable can be given only once, so a result replaces the row of its name. */
   const append = (variables: readonly WorkflowVariable[]) =>
     setRows([
@@ -71,9 +75,14 @@ export default function TestRunDialog({ onClose }: { onClose(): void }) {
         </div>
         <div aria-live="polite">
           <h3>Variables after</h3>
-          <ScriptResult result={result} onUse={(variable) => append([variable])} />
-          {result?.ok && result.data.variables.length > 0 && (
-            <Button variant="text" onClick={() => append(result.data.variables)}>
+          {problem && (
+            <p className="problem" role="alert">
+              ERROR: {problem}
+            </p>
+          )}
+          {(result || !problem) && <ScriptResult result={result} onUse={(variable) => append([variable])} />}
+          {result && result.variables.length > 0 && (
+            <Button variant="text" onClick={() => append(result.variables)}>
               Use all in the next run
             </Button>
           )}
@@ -84,20 +93,15 @@ export default function TestRunDialog({ onClose }: { onClose(): void }) {
 }
 
 interface ScriptResultProps {
-  result: Result<ProcessInstance> | undefined;
+  /** That of the last run that has succeeded. */
+  result: ProcessInstance | undefined;
   /** Gives the next run a variable of this one. */
   onUse(variable: WorkflowVariable): void;
 }
 
 function ScriptResult({ result, onUse }: ScriptResultProps) {
   if (!result) return <p className="none">Run the script to see its variables.</p>;
-  if (!result.ok)
-    return (
-      <p className="problem" role="alert">
-        ERROR: {result.reason}
-      </p>
-    );
-  const { id, variables } = result.data;
+  const { id, variables } = result;
   return (
     <>
       <p className="none">Instance {id}</p>

@@ -11,6 +11,7 @@ export {
   readHistoricDetails,
 } from "./history-requests.ts";
 export * from "./instance.ts";
+export { readInstanceModel } from "./instance-model.ts";
 export * from "./instance-requests.ts";
 export { loadAndKeepNamespaces, loadNamespaces } from "./namespaces.ts";
 export {

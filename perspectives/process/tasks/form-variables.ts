@@ -1,8 +1,8 @@
 import { isoTime } from "#base/date";
-import { exactNumber, hasSameMembers, type JsonRecord, readRecord } from "#base/json";
+import { ExactNumber, exactNumber, hasSameMembers, type JsonRecord, readRecord } from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
 import { withDefaults } from "#content/forms";
-import type { WorkflowVariable } from "#content/variables";
+import { visibleValue, type WorkflowVariable } from "#content/variables";
 import { readInstanceVariables, type ServiceFamily, writeVariable } from "#perspectives/process/services";
 import { saveChanges } from "#shell/widgets";
 import { taskConfigName } from "./task-config.ts";
@@ -53,7 +53,8 @@ export class FormVariables {
     const valuesOf = (variables: Variables) =>
       mapValues(entered, (name) => {
         const variable = variables.get(name);
-        return variable && name === payload ? readRecord(variable.value) : variable?.value;
+        const value = variable && visibleValue(variable);
+        return variable && name === payload ? readRecord(value) : value;
       });
     let stored = this.#opened;
     const typeOf = (name: string): string =>
@@ -106,11 +107,13 @@ export class FormVariables {
 
 /** The data that a form starts with, and the types that the variables give it. */
 export function initialFormData(variables: readonly WorkflowVariable[], payload: string) {
-  if (payload !== "")
-    return { data: readRecord(variables.find(({ name }) => name === payload)?.value), types: {} };
+  if (payload !== "") {
+    const [stored] = variables.filter(({ name }) => name === payload).map(visibleValue);
+    return { data: readRecord(stored), types: {} };
+  }
   const shown = variables.filter(({ name }) => !isInternal(name));
   return {
-    data: Object.fromEntries(shown.map(({ name, value }) => [name, value])),
+    data: Object.fromEntries(shown.map((variable) => [variable.name, visibleValue(variable)])),
     types: Object.fromEntries(shown.map(({ name, type }) => [name, type])),
   };
 }
@@ -121,6 +124,7 @@ const isInternal = (name: string): boolean =>
 /** The type of a new variable. */
 export function typeOfValue(value: unknown): string {
   if (value instanceof Date) return "date";
+  if (value instanceof ExactNumber) return "long";
   if (typeof value === "number") return "double";
   return typeof value === "object" && value !== null ? "json" : "string";
 }

@@ -1,6 +1,6 @@
 import { Box, FormHelperText } from "@mui/material";
 import { useState } from "react";
-import { isRecord, type JsonRecord } from "#base/json";
+import { isRecord, type JsonRecord, parseExactJson } from "#base/json";
 import { mapResult } from "#base/result";
 import { readInstanceVariables, writeVariable } from "#perspectives/process/services";
 import { CodeEditor, findJsonError } from "#shell/json";
@@ -26,7 +26,7 @@ export function TaskConfigEditor({
   onClose,
 }: OpenTask & { onClose(isSaved: boolean): void }) {
   const [text, setText] = useState(() => toText(storedTaskConfig(variables)));
-  const parsed: unknown = findJsonError(text) ? undefined : JSON.parse(text);
+  const parsed: unknown = findJsonError(text) ? undefined : parseExactJson(text);
   const stored = isRecord(parsed) ? parsed : undefined;
   const { type, payload, form, communication } = readTaskConfig(stored ?? {});
   const change = (key: keyof TaskConfig) => (value: string) =>

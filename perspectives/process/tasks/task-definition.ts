@@ -1,10 +1,9 @@
 import { type JsonRecord, readList, readRecord, readText, storedValue } from "#base/json";
 import { mapResult, type Result, success } from "#base/result";
-import { readAll } from "#content/workflow";
 import {
   instancePath,
-  type ProcessInstance,
   readInstance,
+  readInstanceModel,
   type ServiceFamily,
   type Task,
 } from "#perspectives/process/services";
@@ -41,55 +40,24 @@ export async function loadTaskDefinition(
   const { instanceId, activityId } = task;
   const isCase = family.wfService === "case";
   if (isCase && !isLeftToOther(task)) return success(defaultDefinition);
-  const get = <Data>(path: string, read: (body: JsonRecord) => Data | null) =>
-    request(serviceRequest("get", path, { signal }), expectJson(read), { quiet: true });
-
-  const instance = await get(instancePath(family, instanceId), (body) => readInstance(body, instanceId));
-  if (!instance.ok) return instance;
-  const modelId = await findModelId(family, instance.data, signal);
-  if (!modelId.ok) return modelId;
-  if (modelId.data === "") return success({ ...defaultDefinition, problem: "Model ID could not be found." });
-  return get(
-    `${family.models.path}/${encodeURIComponent(modelId.data)}?modelType=json`,
-    ({ modelContent }) => {
-      if (!modelContent) return null;
-      const properties = findProperties(readRecord(modelContent), activityId) ?? {};
-      const isForInitiator =
-        isOwnTask({ assignee: instance.data.startUserId }) && isOpenToInitiator(properties);
-      return { ...(isCase ? defaultDefinition : readTaskDefinition(properties)), isForInitiator };
-    },
+  const instance = await request(
+    serviceRequest("get", instancePath(family, instanceId), { signal }),
+    expectJson((body) => readInstance(body, instanceId)),
+    { quiet: true },
   );
+  if (!instance.ok) return instance;
+  return mapResult(await readInstanceModel(family, instance.data, signal), (model) => {
+    if (!model) return { ...defaultDefinition, problem: "Model ID could not be found." };
+    const properties = findProperties(model, activityId) ?? {};
+    const isForInitiator =
+      isOwnTask({ assignee: instance.data.startUserId }) && isOpenToInitiator(properties);
+    return { ...(isCase ? defaultDefinition : readTaskDefinition(properties)), isForInitiator };
+  });
 }
 
 function isOpenToInitiator(properties: JsonRecord): boolean {
   const { assignment } = readRecord(storedValue(properties.assignment));
   return String(readRecord(storedValue(assignment)).initiatorCanCompleteTask) === "true";
-}
-
-/** The version that the instance runs or, if the service doesn't tell which that is, the latest of its name. */
-async function findModelId(
-  family: ServiceFamily,
-  { definitionId, definitionName }: ProcessInstance,
-  signal?: AbortSignal,
-): Promise<Result<string>> {
-  const { path, listName } = family.models;
-  const read = (isLatest: boolean, filter: string) =>
-    readAll(`${path}?latestVersion=${isLatest}&offset=0&count=1000&${filter}`, listName, readRecord, {
-      signal,
-      quiet: true,
-    });
-  const [key = "", version] = definitionId.split(":");
-  if (version !== undefined) {
-    const versions = await read(false, `key=${encodeURIComponent(key)}`);
-    if (!versions.ok) return versions;
-    const own =
-      versions.data.find((row) => row[family.definitionId] === definitionId) ??
-      versions.data.find((row) => row.key === key && readText(row.version) === version);
-    if (own) return success(readText(own.id));
-  }
-  if (definitionName === "") return success("");
-  const named = await read(true, `name=${encodeURIComponent(definitionName)}`);
-  return mapResult(named, ([latest]) => readText(latest?.id));
 }
 
 /** The properties of an activity at any depth of a model. Services name it by its author's id, if it has one. */

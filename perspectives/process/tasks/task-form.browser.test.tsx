@@ -205,6 +205,19 @@ test("another person's task can be completed by the initiator if the model says 
   await expect.element(page.getByRole("button", { name: "COMPLETE" })).toBeVisible();
 });
 
+test("a task can't be ended while its outcomes are unknown", async () => {
+  let status = 500;
+  fakeService((call) => (call.line.includes("/models/v1") && status !== 200 ? status : answerModel(call)));
+  render(
+    <TaskForm family={processFamily} task={task} variables={[]} onEntries={() => {}} onDone={() => {}} />,
+  );
+  await expect.element(page.getByText("The outcomes could not be loaded.")).toBeVisible();
+  expect(page.getByRole("button").elements()).toHaveLength(1);
+  status = 200;
+  await page.getByRole("button", { name: "Try again" }).click();
+  await expect.element(page.getByRole("button", { name: "Approve" })).toBeVisible();
+});
+
 test("only an editor that reports an unchanged document lets the completion go on, each frame by its own client", async () => {
   const check = async (hasChanged?: boolean) => {
     const frame = document.body.appendChild(

@@ -68,10 +68,8 @@ export function TaskForm(props: TaskFormProps) {
   const capture = useRef<CaptureResult>(undefined);
   const wasSent = useRef(false);
   const busy = useBusyKeys();
-  // Stays while a failed load is repeated, so that the fields keep their entries.
-  const [hasAnswer, setHasAnswer] = useState(false);
-  if (!hasAnswer && (load.data || load.status === "failed")) setHasAnswer(true);
-
+  // Until then neither the ways to end the task are known nor where its data belongs.
+  const isKnown = load.data !== undefined;
   const definition = load.data ?? defaultDefinition;
   const config = readTaskConfig(storedTaskConfig(variables));
   const { form, payload } = chooseForm(requestedForm, config, definition);
@@ -118,7 +116,7 @@ export function TaskForm(props: TaskFormProps) {
   return (
     <Frame>
       <div className="outcomes">
-        {hasAnswer &&
+        {isKnown &&
           endings.map((ending, position) => (
             <BusyButton
               key={ending.id}
@@ -130,7 +128,7 @@ export function TaskForm(props: TaskFormProps) {
               {ending.label}
             </BusyButton>
           ))}
-        {hasAnswer && isWithheld && <Typography sx={{ color: "soft" }}>{assignedTo(task)}</Typography>}
+        {isKnown && isWithheld && <Typography sx={{ color: "soft" }}>{assignedTo(task)}</Typography>}
         {message && (
           <Typography role="alert" sx={{ color: "failed" }}>
             {message}
@@ -141,7 +139,7 @@ export function TaskForm(props: TaskFormProps) {
         {task.description && (
           <Typography sx={{ mb: 3, whiteSpace: "pre-wrap" }}>{task.description}</Typography>
         )}
-        <LoadStatus load={load} name="outcomes" skeleton={!hasAnswer} />
+        <LoadStatus load={load} name="outcomes" skeleton />
         {isCaptureTask(variables) && (
           <div className="capture" inert={isBusy}>
             <EmbeddedPanel
@@ -157,7 +155,7 @@ export function TaskForm(props: TaskFormProps) {
           </div>
         )}
         <fieldset key={payload} aria-label="Task data" disabled={isBusy}>
-          {hasAnswer &&
+          {isKnown &&
             (form ? <RenderedForm form={form} {...fieldsProps} /> : <VariableFields {...fieldsProps} />)}
         </fieldset>
         {config.communication && (

@@ -1,6 +1,6 @@
 import { isoTime } from "#base/date";
 import { exactNumber, isRecord, readExactJson } from "#base/json";
-import type { WorkflowVariable } from "#content/variables";
+import { visibleValue, type WorkflowVariable } from "#content/variables";
 
 /** A variable that is being changed. Its value is what was typed, until `finishVariable` reads it. */
 export interface EditedVariable extends WorkflowVariable {
@@ -26,8 +26,9 @@ function isValid(type: string, value: unknown): boolean {
 
 /** An encrypted value isn't shown, only replaced. */
 export function editVariable(variable: WorkflowVariable): EditedVariable {
-  if (variable.encryption) return { ...variable, value: null, valid: true, changed: false };
-  const { type, value } = variable;
+  const value = visibleValue(variable);
+  if (variable.encryption) return { ...variable, value, valid: true, changed: false };
+  const { type } = variable;
   const given = type === "json" && !isObject(value) ? (parse(value) ?? value) : value;
   return { ...variable, value: given, valid: isValid(type, given), changed: false };
 }

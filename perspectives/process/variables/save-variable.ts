@@ -1,5 +1,5 @@
 import { mapResult } from "#base/result";
-import type { WorkflowVariable } from "#content/variables";
+import { visibleValue, type WorkflowVariable } from "#content/variables";
 import { changeVariable, readInstanceVariables, type ServiceFamily } from "#perspectives/process/services";
 import { saveChanges } from "#shell/widgets";
 import { changeType, editVariable, finishVariable } from "./edited-variable.ts";
@@ -19,7 +19,7 @@ export function saveVariable({ family, instanceId, opened, changed, onGone }: Va
   let stored = opened;
   return saveChanges<Pick<WorkflowVariable, "type" | "value">>({
     name: opened.name,
-    original: { type: opened.type, value: opened.value },
+    original: { type: opened.type, value: visibleValue(opened) },
     edited: { type: changed.type, value: changed.value },
     fields: {},
     isData: true,
@@ -28,7 +28,7 @@ export function saveVariable({ family, instanceId, opened, changed, onGone }: Va
         const found = variables.find(({ name }) => name === opened.name);
         if (!found) return null;
         stored = found;
-        return { type: found.type, value: found.value };
+        return { type: found.type, value: visibleValue(found) };
       }),
     write({ type, value }) {
       const written = { ...stored, type: changed.type, value };
