@@ -4,7 +4,7 @@ import { appContext } from "#shell/context";
 import { addRecords } from "./call-log.ts";
 import type { ApiCallRecord, CallStatus } from "./call-record.ts";
 import { recordedBody } from "./run-request.ts";
-import { maskTokens } from "./secrets.ts";
+import { maskSecrets } from "./secrets.ts";
 import { serviceKey, splitAddress } from "./service-key.ts";
 
 /** A call that a workflow or case instance made, as the instance reports it. */
@@ -61,7 +61,7 @@ function toRecord(call: InstanceCall): ApiCallRecord {
     statusCode: call.statusCode,
     header,
     data: isMultipart ? "file-content" : recordedBody(call.data),
-    response: appContext().saveOutput || call.status === "ERROR" ? maskTokens(call.response) : undefined,
+    response: appContext().saveOutput || call.status === "ERROR" ? maskSecrets(call.response) : undefined,
     postError: null,
     isAction: false,
     isPinned: false,

@@ -100,7 +100,7 @@ test("results and session values reach a workflow in the types of its inputs", a
       { name: "b", type: "json", value: stored, encryption: false, scope: "local" },
       { name: "c", type: "string", value: "a.pdf" },
       { name: "d", type: "integer", value: 7 },
-      { name: "e", type: "string", value: "app" },
+      { name: "e", type: "string", value: "app", encryption: true, scope: "local" },
     ],
   });
   expect(steps[1]).toMatchObject({ execution: "success", fileName: "workflow" });
@@ -189,9 +189,11 @@ test("the token that an instance returns is in no recorded body, but reaches a l
     step("workflow", "auth string ${token}"),
     step("workflow", "again string ${0.workflow.auth}"),
   );
-  expect(sent[1]?.body).toMatchObject({ variables: [{ value: token }] });
-  const masked = { variables: [{ value: "<token>" }] };
-  expect(useCallLog.getState().records.at(-1)).toMatchObject({ data: masked, response: masked });
+  expect(sent[1]?.body).toMatchObject({ variables: [{ value: token, encryption: true }] });
+  expect(useCallLog.getState().records.at(-1)).toMatchObject({
+    data: { variables: [{ value: "<encrypted>" }] },
+    response: { variables: [{ value: "<token>" }] },
+  });
 });
 
 test("a step that succeeds by itself doesn't finish the automation while others are pending", async () => {

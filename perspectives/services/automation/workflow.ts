@@ -3,6 +3,7 @@ import { asText, type JsonRecord, readRecord, readText } from "#base/json";
 import { type Failure, failure, type Result, success } from "#base/result";
 import { readVariables } from "#content/variables";
 import { expectRows } from "#content/workflow";
+import { appContext } from "#shell/context";
 import { createOnce, expectJson, loadList, recordCallArray, request, serviceRequest } from "#shell/net";
 import { failedBecause, type StepFailure, type StepOutcome, type StepRun, stepRequest } from "./step-run.ts";
 import { modelIdOf, processKeyOf, type ResolvedInput } from "./steps.ts";
@@ -44,13 +45,25 @@ export async function readWorkflowModel(componentName: string): Promise<JsonReco
   return model.ok && Object.keys(model.data).length > 0 ? model.data : null;
 }
 
+/** Everybody who may see the instance can read its variables, but not those that it keeps encrypted. */
+function withTokenHidden(variable: ResolvedInput) {
+  const { token } = appContext();
+  const hasToken = token !== "" && asText(variable.value).includes(token);
+  return hasToken ? { ...variable, encryption: true, scope: "local" } : variable;
+}
+
 /** Starts the step's workflow and, in wait mode, waits for its end. */
 export async function startWorkflowInstance(run: StepRun, variables: ResolvedInput[]): Promise<StepOutcome> {
   const { componentName, componentAsync, componentWait, componentWaitTime } = run.step;
   const processDefinitionKey = processKeyOf(componentName);
   if (!processDefinitionKey) return failure("The step has no workflow.");
   const name = `automation (${Date.now().toString(36)}) - ${run.automationName ?? "unsaved"} - step${run.position}`;
-  const data = { processDefinitionKey, name, variables, ...(componentAsync && { async: true }) };
+  const data = {
+    processDefinitionKey,
+    name,
+    variables: variables.map(withTokenHidden),
+    ...(componentAsync && { async: true }),
+  };
   const started = await createOnce({
     request: serviceRequest("post", instancesPath, {
       data,
