@@ -103,12 +103,23 @@ test("a model that can't run isn't called valid, and each problem leads to its s
   expect(await page.getByText("Model is valid").count()).toBe(0);
 });
 
-test("a file import names what the conversion has changed", async () => {
+test("an import of files names what the conversion has changed, and asks once before it replaces models", async () => {
   const page = await openProcesses(app);
-  const bpmn = `<definitions xmlns="http://www.omg.org/spec/BPMN/20100524/MODEL"><process id="retry">
-    <task id="call" name="Call back"><standardLoopCharacteristics loopMaximum="5"/></task></process></definitions>`;
+  const bpmnOf = (key: string) => `<definitions xmlns="http://www.omg.org/spec/BPMN/20100524/MODEL">
+    <process id="${key}"><task id="call" name="Call back"><standardLoopCharacteristics loopMaximum="5"/></task></process>
+    </definitions>`;
+  const files = ["retry", "nw-payout", "nw-claim-intake"].map((key) => ({
+    name: `${key}.bpmn`,
+    mimeType: "text/xml",
+    buffer: Buffer.from(bpmnOf(key)),
+  }));
   const choosing = page.waitForEvent("filechooser");
   await page.getByRole("button", { name: "Import from files..." }).click();
-  await (await choosing).setFiles({ name: "retry.bpmn", mimeType: "text/xml", buffer: Buffer.from(bpmn) });
-  await page.getByRole("dialog").getByText("Call back: Had a loop (at most 5 times)").waitFor();
+  await (await choosing).setFiles(files);
+  const question = page.getByRole("dialog", { name: "Replace 2 models" });
+  await question.getByText("The key nw-payout belongs to version").waitFor();
+  await question.getByRole("button", { name: "Cancel" }).click();
+  const result = (name: string) => page.getByRole("dialog").getByRole("listitem").filter({ hasText: name });
+  await result("nw-payout.bpmn").getByText("Nothing was replaced.").waitFor();
+  await result("retry.bpmn").getByText("Call back: Had a loop (at most 5 times)").waitFor();
 });

@@ -1,10 +1,10 @@
 import { Box, Typography } from "@mui/material";
 import { useState } from "react";
 import { readRecord } from "#base/json";
-import type { ModelVersion } from "#perspectives/process/models";
+import { confirmReplacement, type ModelVersion } from "#perspectives/process/models";
 import { notify } from "#shell/context";
 import { DeletionDialog, ImportJsonDialog, StackedField, TextInput } from "#shell/widgets";
-import { deleteDefinition, flowOf, saveDefinition } from "./business-requests.ts";
+import { deleteDefinition, findReplaced, flowOf, saveDefinition } from "./business-requests.ts";
 
 interface DialogProps {
   onChanged(): void;
@@ -21,7 +21,9 @@ export function ImportDefinitionDialog({ onChanged, onClose }: DialogProps) {
     const flow = { ...own, name: name.trim() || own.name, category: category.trim() || own.category };
     setNameError(flow.name === "" ? "Enter a name. The JSON has none." : undefined);
     if (flow.name === "") return false;
-    const saved = await saveDefinition(flow);
+    const replaced = await findReplaced(flow);
+    if (replaced.ok && replaced.data.length > 0 && !(await confirmReplacement(replaced.data))) return false;
+    const saved = replaced.ok ? await saveDefinition(flow) : replaced;
     if (saved.ok) {
       notify("success", "The model is imported.");
       onClose();

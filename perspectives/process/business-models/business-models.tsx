@@ -1,6 +1,8 @@
 import { BriefcaseIcon, PlayIcon, UploadSimpleIcon } from "@phosphor-icons/react";
-import { dataOr } from "#base/result";
+import type { JsonRecord } from "#base/json";
+import { dataOr, mapResult, type Result } from "#base/result";
 import {
+  confirmReplacement,
   createModelList,
   deletionAction,
   ModelProperties,
@@ -11,10 +13,19 @@ import {
 import { knownVariables, StartDialog } from "#perspectives/process/process-models";
 import { processFamily } from "#perspectives/process/services";
 import { appContext } from "#shell/context";
-import { importToolbar, type ListAction, ListScreen, openDialog, readJsonFile } from "#shell/widgets";
+import {
+  type Conversion,
+  importToolbar,
+  type ListAction,
+  ListScreen,
+  openDialog,
+  readJsonFile,
+} from "#shell/widgets";
 import { DeleteDefinitionDialog, ImportDefinitionDialog } from "./business-dialogs.tsx";
 import {
   businessSource,
+  type Flow,
+  findReplaced,
   flowOf,
   publishDefinition,
   readDefinition,
@@ -26,13 +37,25 @@ const list = createModelList(businessSource);
 /** The service finds keys only as a whole. */
 const columns = modelColumns.map((cell) => (cell.id === "key" ? { ...cell, filterOperators: ["eq"] } : cell));
 
+const flowIn = (file: File, model: JsonRecord): Flow => flowOf(model, file.name.replace(/\.json$/i, ""));
+
+async function readFile(file: File): Promise<Result<Conversion>> {
+  const read = await readJsonFile(file);
+  if (!read.ok) return read;
+  return mapResult(await findReplaced(flowIn(file, read.data.model)), (replaced) => ({
+    ...read.data,
+    replaced,
+  }));
+}
+
 const actions: ListAction<ModelVersion>[] = [
   ...importToolbar({
     show: () => appContext().config.process.allow_process_model_import !== false,
     jsonDialog: (onClose) => <ImportDefinitionDialog onChanged={list.reload} onClose={onClose} />,
     fileTypes: ".json",
-    read: readJsonFile,
-    store: (model, signal, file) => saveDefinition(flowOf(model, file.name.replace(/\.json$/i, "")), signal),
+    read: readFile,
+    mayReplace: confirmReplacement,
+    store: (model, signal, file) => saveDefinition(flowIn(file, model), signal),
     onImported: list.reload,
   }),
   { ...showJsonAction(readDefinition), opens: true },

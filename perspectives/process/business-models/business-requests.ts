@@ -1,7 +1,14 @@
 import { type JsonRecord, readRecord, readText } from "#base/json";
 import { mapResult, type Result } from "#base/result";
 import { expectRows } from "#content/workflow";
-import { importTarget, type ModelSource, type ModelVersion } from "#perspectives/process/models";
+import {
+  importTarget,
+  type ModelSource,
+  type ModelVersion,
+  nameVersion,
+  type Replaced,
+  readLatestModels,
+} from "#perspectives/process/models";
 import { notify } from "#shell/context";
 import {
   createOnce,
@@ -39,6 +46,21 @@ export interface Flow {
 export function flowOf(definition: JsonRecord, fallbackName = ""): Flow {
   const { name, category } = readRecord(definition.properties);
   return { name: readText(name) || fallbackName, category: readText(category), definition };
+}
+
+/** The stored definition that a flow would become the next version of, if there is one. The caller reports a failure. */
+export async function findReplaced({ name, definition }: Flow): Promise<Result<Replaced[]>> {
+  const key = readText(readRecord(definition.properties).process_id);
+  const query = key ? `&key=${encodeURIComponent(key)}` : `&name=${encodeURIComponent(name)}`;
+  const found = await readLatestModels(businessSource, query, { quiet: true });
+  return mapResult(found, (models) =>
+    models
+      .filter((model) => (key ? model.key === key : model.name === name))
+      .map((model) => ({
+        name: model.name,
+        text: `The ${key ? `key ${key}` : `name ${name}`} belongs to ${nameVersion(model)}.`,
+      })),
+  );
 }
 
 /** The caller reports a failure. */

@@ -1,70 +1,109 @@
-import type { ReactNode } from "react";
-import type { JsonRecord } from "#base/json";
-import { ConfirmationDialog, openDialog } from "#shell/widgets";
+import { hasSameMembers, type JsonRecord, readList, readRecord } from "#base/json";
+import { type Result, success } from "#base/result";
+import { askToConfirm } from "#shell/widgets";
 import { type ModelKind, type ModelVersion, nameVersion } from "./model-kind.ts";
 import { deployModel, type ModelList } from "./model-list.ts";
-import { findModel } from "./model-requests.ts";
+import { findModel, readStoredJson, withoutVersion } from "./model-requests.ts";
 
 interface Opened extends Pick<ModelVersion, "deploymentSpace" | "sourceType"> {
   /** The version that was opened; null for a model that isn't stored yet. */
   id: string | null;
+  /** Its content at that time, for kinds whose models include others. */
+  json?: JsonRecord;
 }
 
+/** A stored model that another would take the place of, or a deleted one that it would bring back. */
+export interface Replaced {
+  name: string;
+  /** What has become of it, as a sentence. */
+  text: string;
+}
+
+/** Says yes if the models may be replaced. */
+export type MayReplace = (replaced: readonly Replaced[]) => Promise<boolean>;
+
 /**
- * Stores an edited model as `deployModel` does. If the latest version of its key isn't the one that was opened, someone
- * has saved another in the meantime, or the key belongs to another model.
- * @param mayReplace decides about that version. If it declines, nothing is stored and the result is null
+ * Stores an edited model as `deployModel` does. If that would replace what others have stored since it was opened, or
+ * bring back what they have deleted, `mayReplace` decides. If it declines, nothing is stored and the result is null.
  */
 export async function deployEdited(
   kind: ModelKind,
   list: ModelList,
   opened: Opened,
   model: JsonRecord,
-  mayReplace: (latest: ModelVersion) => Promise<boolean>,
+  mayReplace: MayReplace,
 ) {
-  const latest = await findModel(kind, kind.keyOf(model), true);
-  if (!latest.ok) return latest;
-  if (latest.data && latest.data.id !== opened.id && !(await mayReplace(latest.data))) return null;
+  const replaced = await findReplaced(kind, model, opened);
+  if (!replaced.ok) return replaced;
+  if (replaced.data.length > 0 && !(await mayReplace(replaced.data))) return null;
   return deployModel(kind, list, opened, model);
 }
 
-const describe = (latest: ModelVersion): string =>
-  `The latest model with the key ${latest.key}, ${nameVersion(latest)}, isn't the one that you opened.`;
-
-interface ReplacementDialogProps {
-  latest: ModelVersion;
-  onClose(isConfirmed: boolean): void;
-  /** Says why the model would be replaced. */
-  children: ReactNode;
+/** What storing a model would replace or bring back, apart from what was opened. The caller reports a failure. */
+export async function findReplaced(
+  kind: ModelKind,
+  model: JsonRecord,
+  opened?: Opened,
+): Promise<Result<Replaced[]>> {
+  const key = kind.keyOf(model);
+  const latest = await findModel(kind, key, true);
+  if (!latest.ok) return latest;
+  const replaced: Replaced[] = [];
+  if (!latest.data && opened?.id)
+    replaced.push({ name: key, text: `The model with the key ${key} was deleted after you opened it.` });
+  if (latest.data && latest.data.id !== opened?.id)
+    replaced.push({
+      name: latest.data.name,
+      text: opened?.id
+        ? `The latest model with the key ${key}, ${nameVersion(latest.data)}, isn't the one that you opened.`
+        : `The key ${key} belongs to ${nameVersion(latest.data)}.`,
+    });
+  const includedIn = (json?: JsonRecord) => readList(json?.[kind.includedModels ?? ""]).map(readRecord);
+  for (const included of includedIn(model)) {
+    const before = includedIn(opened?.json).find((one) => kind.keyOf(one) === kind.keyOf(included));
+    const found = await findReplacedPart(kind, included, before);
+    if (!found.ok) return found;
+    if (found.data) replaced.push(found.data);
+  }
+  return success(replaced);
 }
 
-export const ReplacementDialog = ({ latest, onClose, children }: ReplacementDialogProps) => (
-  <ConfirmationDialog
-    dialogOpen
-    title={`Replace ${latest.name}`}
-    buttonCaption="Replace"
-    onDialogClose={onClose}
-  >
-    {children} Your model would replace it as the latest version.
-  </ConfirmationDialog>
-);
+/** The same for a model that comes with another one, which had it as `before` when it was opened. */
+async function findReplacedPart(
+  kind: ModelKind,
+  included: JsonRecord,
+  before?: JsonRecord,
+): Promise<Result<Replaced | null>> {
+  const latest = await findModel(kind, kind.keyOf(included), true);
+  if (!latest.ok) return latest;
+  if (!latest.data) return success(null);
+  const stored = await readStoredJson(kind, latest.data.id, { quiet: true });
+  if (!stored.ok) return stored;
+  const isStored = (json?: JsonRecord) =>
+    json !== undefined && hasSameMembers(withoutVersion(json), withoutVersion(kind.import(stored.data)));
+  if (isStored(included) || isStored(before)) return success(null);
+  const { name, key } = latest.data;
+  return success({ name, text: `It comes with another ${nameVersion(latest.data)}, with the key ${key}.` });
+}
 
-export const confirmReplacement = (latest: ModelVersion): Promise<boolean> =>
-  new Promise((resolve) =>
-    openDialog((close) => (
-      <ReplacementDialog
-        latest={latest}
-        onClose={(isConfirmed) => {
-          close();
-          resolve(isConfirmed);
-        }}
-      >
-        {describe(latest)}
-      </ReplacementDialog>
-    )),
-  );
+export const confirmReplacement: MayReplace = (replaced) =>
+  askToConfirm({
+    title: replaced.length === 1 ? `Replace ${replaced[0]?.name}` : `Replace ${replaced.length} models`,
+    verb: "Replace",
+    content: (
+      <>
+        {replaced.map(({ text }) => (
+          <p key={text}>{text}</p>
+        ))}
+        <p>
+          {replaced.length === 1 ? "Yours becomes the latest version." : "Yours become the latest versions."}
+        </p>
+      </>
+    ),
+  });
 
 /** For places that can't ask. Rejects with the reason. */
-export async function refuseReplacement(latest: ModelVersion): Promise<never> {
-  throw new Error(`${describe(latest)} To replace it, deploy the model from the bar above.`);
-}
+export const refuseReplacement: MayReplace = async (replaced) => {
+  const texts = replaced.map(({ text }) => text).join(" ");
+  throw new Error(`${texts} To replace it, deploy the model from the bar above.`);
+};

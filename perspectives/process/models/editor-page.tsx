@@ -8,7 +8,7 @@ import type { AppConfig } from "#shell/config";
 import { notify, useAppContext } from "#shell/context";
 import { setCanvasOpen } from "#shell/perspective";
 import { confirmLeave, ModelerWarningBanner, UnsavedGuard } from "#shell/widgets";
-import { confirmReplacement, deployEdited, refuseReplacement } from "./deploy-edited.tsx";
+import { confirmReplacement, deployEdited, type MayReplace, refuseReplacement } from "./deploy-edited.tsx";
 import type { EditedModel } from "./edited-model.ts";
 import { ModelBar } from "./model-bar.tsx";
 import type { ModelKind } from "./model-kind.ts";
@@ -72,12 +72,12 @@ export function EditorPage({
     return () => setCanvasOpen(false);
   }, []);
   /** The stored version that the modeler's content comes from. It can stay open after it was saved. */
-  const storedId = useRef(id);
+  const storedModel = useRef<{ id: string | null; json: JsonRecord }>({ id, json });
   const deployJson = useCallback(
-    async (model: JsonRecord, mayReplace: typeof confirmReplacement) => {
-      const opened = { id: storedId.current, deploymentSpace, sourceType: null };
+    async (model: JsonRecord, mayReplace: MayReplace) => {
+      const opened = { ...storedModel.current, deploymentSpace, sourceType: null };
       const stored = await deployEdited(editor.kind, editor.list, opened, model, mayReplace);
-      if (stored?.ok) storedId.current = stored.data;
+      if (stored?.ok) storedModel.current = { id: stored.data, json: model };
       return stored;
     },
     [editor, deploymentSpace],
@@ -85,7 +85,7 @@ export function EditorPage({
   const mount = useCallback(
     (place: HTMLDivElement) => {
       const end = new AbortController();
-      storedId.current = id;
+      storedModel.current = { id, json };
       setChanged(false);
       setName(editor.nameOf(json));
       const onChange = (isChanged: boolean, edited?: JsonRecord) => {

@@ -1,4 +1,10 @@
-export { confirmReplacement, deployEdited, refuseReplacement } from "./deploy-edited.tsx";
+export {
+  confirmReplacement,
+  deployEdited,
+  type MayReplace,
+  type Replaced,
+  refuseReplacement,
+} from "./deploy-edited.tsx";
 export { createEditedModel } from "./edited-model.ts";
 export { type Editor, EditorPage, type Modeler, type MountOptions } from "./editor-page.tsx";
 export {
@@ -11,7 +17,7 @@ export {
 } from "./model-actions.tsx";
 export { ModelBar } from "./model-bar.tsx";
 export { modelColumns } from "./model-columns.ts";
-export type { ModelKind, ModelSource, ModelVersion } from "./model-kind.ts";
+export { type ModelKind, type ModelSource, type ModelVersion, nameVersion } from "./model-kind.ts";
 export { createModelList, deployModel, importTarget } from "./model-list.ts";
 export { ModelPage, ModelPicker } from "./model-page.tsx";
 export { ModelProperties } from "./model-properties.tsx";

@@ -1,7 +1,7 @@
 import { ArrowSquareOutIcon, BracketsCurlyIcon, PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import type { ReactNode } from "react";
 import { type JsonRecord, readRecord } from "#base/json";
-import { type Result, success } from "#base/result";
+import { mapResult, type Result } from "#base/result";
 import type { AppConfig } from "#shell/config";
 import { appContext } from "#shell/context";
 import {
@@ -13,10 +13,11 @@ import {
   readJsonFile,
   type ToolbarAction,
 } from "#shell/widgets";
+import { confirmReplacement, findReplaced } from "./deploy-edited.tsx";
 import { ImportModelDialog } from "./import-model-dialog.tsx";
-import { type ModelKind, type ModelVersion, nameVersion } from "./model-kind.ts";
+import type { ModelKind, ModelVersion } from "./model-kind.ts";
 import { importTarget, type ModelList } from "./model-list.ts";
-import { findModel, readStoredJson, storeModel } from "./model-requests.ts";
+import { readStoredJson, storeModel } from "./model-requests.ts";
 
 const DeleteDialog = onDemandDialog(() => import("./delete-dialog.tsx"));
 const NewModelDialog = onDemandDialog(() => import("./new-model-dialog.tsx"));
@@ -24,22 +25,21 @@ const JsonDialog = onDemandDialog(() => import("./json-dialog.tsx"));
 
 /** Imports models into a list. */
 export function importActions(kind: ModelKind, list: ModelList): ToolbarAction[] {
-  /** A file holds a model as JSON, or a document of another tool. Its key may belong to a stored model. */
+  /** A file holds a model as JSON, or a document of another tool. */
   async function readFile(file: File, signal: AbortSignal): Promise<Result<Conversion>> {
     const read = await (/\.json$/i.test(file.name) ? readJsonFile(file) : kind.convert(file, signal));
     if (!read.ok) return read;
-    const { model, warnings } = read.data;
-    const latest = await findModel(kind, kind.keyOf(kind.import(model)), true);
-    if (!latest.ok) return latest;
-    if (!latest.data) return read;
-    const replaced = `Replaces ${nameVersion(latest.data)}, with the key ${latest.data.key}, as the latest version.`;
-    return success({ model, warnings: [replaced, ...warnings] });
+    return mapResult(await findReplaced(kind, kind.import(read.data.model)), (replaced) => ({
+      ...read.data,
+      replaced,
+    }));
   }
   return importToolbar({
     show: () => kind.canImport(appContext().config),
     jsonDialog: (close) => <ImportModelDialog kind={kind} list={list} onClose={close} />,
     fileTypes: kind.fileTypes,
     read: readFile,
+    mayReplace: confirmReplacement,
     store: (model, signal) => storeModel(kind, importTarget, kind.import(model), signal),
     onImported: list.reload,
   });

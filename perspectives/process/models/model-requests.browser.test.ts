@@ -1,11 +1,12 @@
 import { FlowArrowIcon } from "@phosphor-icons/react";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
+import type { JsonRecord } from "#base/json";
 import { failure } from "#base/result";
 import { fakeService } from "#perspectives/process/services/testing";
 import { useNotification } from "#shell/context";
 import type { Answer, SentCall } from "#shell/net/testing";
 import { nameFilter } from "#shell/widgets";
-import { deployEdited } from "./deploy-edited.tsx";
+import { deployEdited, type MayReplace } from "./deploy-edited.tsx";
 import type { ModelKind } from "./model-kind.ts";
 import { createModelList } from "./model-list.ts";
 import { deleteAllVersions, readModels, storeModel } from "./model-requests.ts";
@@ -103,20 +104,35 @@ test("a save that is confirmed without an id finds the id of the new version", a
   expect(await storeModel(kind, place, {})).toEqual({ ok: true, data: "0" });
 });
 
-test.each([
-  ["the opened version is still the latest", "0", true],
-  ["another version is the latest now", "1", false],
-  ["a new model has the key of a stored one", null, false],
-])("a model is saved without a question only if %s", async (_, id, isStored) => {
+const table = (c: number) => ({ tables: [{ key: "t", c }] });
+
+test.each<[string, string | null, JsonRecord, string[]]>([
+  ["the opened version, still the latest", "0", {}, []],
+  ["a version that isn't the latest any more", "1", {}, ["a"]],
+  ["a new model with the key of a stored one", null, {}, ["a"]],
+  ["a model that was deleted meanwhile", "0", { key: "gone" }, ["gone"]],
+  ["a model with a table that is stored so", "0", table(3), []],
+  ["a model with a table that its editor has changed", "0", table(4), []],
+  ["a file with another table than the stored one", null, { key: "new", ...table(4) }, ["t"]],
+])("it asks once about all that is replaced or comes back: %s", async (_, id, model, replaced) => {
   answers = {
     "POST /models": Response.json({ id: "2" }, { status: 201 }),
     "GET /models?latestVersion=true&offset=0&count=10&key=a": versionsOf("a"),
+    "GET /models?latestVersion=true&offset=0&count=10&key=t": versionsOf("a", "t"),
+    "GET /models/1?modelType=json": { modelContent: { key: "t", c: 3 } },
+    "GET /models?latestVersion=true&offset=0&count=10&key=gone": versionsOf(),
+    "GET /models?latestVersion=true&offset=0&count=10&key=new": versionsOf(),
   };
-  const opened = { id, deploymentSpace: "TENANT", sourceType: null };
-  const decline = async () => false;
-  const stored = await deployEdited(kind, createModelList(kind), opened, {}, decline);
-  expect(stored !== null).toBe(isStored);
-  expect(asked().includes("POST /models")).toBe(isStored);
+  const opened = { id, deploymentSpace: "TENANT", sourceType: null, ...(id && { json: table(3) }) };
+  const decline = vi.fn<MayReplace>(async () => false);
+  const stored = await deployEdited(kind, createModelList(kind), opened, model, decline);
+  expect(decline.mock.calls.map(([models]) => models.map(({ name }) => name))).toEqual(
+    replaced.length > 0 ? [replaced] : [],
+  );
+  expect([stored === null, asked().includes("POST /models")]).toEqual([
+    replaced.length > 0,
+    replaced.length === 0,
+  ]);
 });
 
 test("a list asks for its page, filters, order and subscription in the service's order", async () => {

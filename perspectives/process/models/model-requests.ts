@@ -131,7 +131,7 @@ export async function findStoredModel(kind: ModelKind, model: JsonRecord): Promi
 }
 
 /** The service sets both. */
-const withoutVersion = ({ id: _id, version: _version, ...model }: JsonRecord): JsonRecord => model;
+export const withoutVersion = ({ id: _id, version: _version, ...model }: JsonRecord): JsonRecord => model;
 
 export interface Deletion {
   deleted: number;

@@ -4,8 +4,8 @@ import {
   convertDocument,
   createModelList,
   deployEdited,
+  type MayReplace,
   type ModelKind,
-  type ModelVersion,
 } from "#perspectives/process/models";
 import { fromRuntimeModelJson, importedModelJson, toRuntimeModelJson } from "#perspectives/process/services";
 import { nameFilter } from "#shell/widgets";
@@ -31,11 +31,7 @@ export const processKind: ModelKind = {
 export const processList = createModelList(processKind);
 
 /** Stores what the modeler holds as the next version of its key, and selects it in the list. See `deployEdited`. */
-export function deployProcess(
-  model: OpenModel,
-  edited: JsonRecord,
-  mayReplace: (latest: ModelVersion) => Promise<boolean>,
-) {
+export function deployProcess(model: OpenModel, edited: JsonRecord, mayReplace: MayReplace) {
   const json = toRuntimeModelJson(edited);
   if (model.category) json.properties = { ...readRecord(json.properties), category: model.category };
   return deployEdited(processKind, processList, model, json, mayReplace);

@@ -2,11 +2,19 @@ import { create } from "zustand";
 import { type JsonRecord, readRecord } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 
+/** Something stored that a file's model would take the place of. */
+interface Replaced {
+  name: string;
+  /** A sentence on it. */
+  text: string;
+}
+
 /** What was read from a file. */
 export interface Conversion {
   model: JsonRecord;
   /** What the service changed or left out, one line each. */
   warnings: readonly string[];
+  replaced?: readonly Replaced[];
 }
 
 export interface ImportedFile {
@@ -30,6 +38,8 @@ export interface FileImport {
 /** How files become stored models. */
 export interface FileImporter {
   read(file: File, signal: AbortSignal): Promise<Result<Conversion>>;
+  /** Asked once for all files, before any is stored. Without it, files replace what is stored. */
+  mayReplace?(replaced: readonly Replaced[]): Promise<boolean>;
   store(model: JsonRecord, signal: AbortSignal, file: File): Promise<Result<unknown>>;
   /** Called after each model that was stored. */
   onImported(): void;
@@ -47,29 +57,50 @@ export function startImport(importer: FileImporter, files: readonly File[]): Fil
       true,
     );
 
-  async function run(file: File, position: number): Promise<void> {
+  const fail = (position: number, problem: string) => change(position, { state: "failed", problem });
+
+  async function read(position: number, file: File): Promise<Conversion | null> {
     change(position, { state: "running", problem: undefined, warnings: [] });
-    const read = await importer.read(file, ending.signal);
-    if (!read.ok) return change(position, { state: "failed", problem: read.reason });
+    const conversion = await importer.read(file, ending.signal);
+    if (!conversion.ok) {
+      fail(position, conversion.reason);
+      return null;
+    }
     // They stay if the model is refused, since they may be the reason.
-    change(position, { warnings: read.data.warnings });
-    const stored = await importer.store(read.data.model, ending.signal, file);
-    if (!stored.ok) return change(position, { state: "failed", problem: stored.reason });
+    change(position, { state: "waiting", warnings: conversion.data.warnings });
+    return conversion.data;
+  }
+
+  async function store(position: number, file: File, { model }: Conversion): Promise<void> {
+    change(position, { state: "running" });
+    const stored = await importer.store(model, ending.signal, file);
+    if (!stored.ok) return fail(position, stored.reason);
     change(position, { state: "done" });
     importer.onImported();
   }
 
-  async function runAll(): Promise<void> {
-    for (const [position, file] of files.entries()) if (!ending.signal.aborted) await run(file, position);
+  /** Reads all files first, so that the user is asked once about what they replace. */
+  async function run(positions: readonly number[]): Promise<void> {
+    const conversions = new Map<number, Conversion>();
+    for (const position of positions) {
+      const file = files[position];
+      const conversion = file && !ending.signal.aborted && (await read(position, file));
+      if (conversion) conversions.set(position, conversion);
+    }
+    const replaced = [...conversions.values()].flatMap((conversion) => conversion.replaced ?? []);
+    const mayReplace = replaced.length === 0 || ((await importer.mayReplace?.(replaced)) ?? true);
+    for (const [position, conversion] of conversions) {
+      const file = files[position];
+      if (!file || ending.signal.aborted) return;
+      if (!mayReplace && conversion.replaced?.length) fail(position, "Nothing was replaced.");
+      else await store(position, file, conversion);
+    }
   }
-  void runAll();
+  void run([...files.keys()]);
 
   return {
     useFiles,
-    async again(position) {
-      const file = files[position];
-      if (file) await run(file, position);
-    },
+    again: (position) => run([position]),
     stop: () => ending.abort(),
   };
 }
