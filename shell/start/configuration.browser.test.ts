@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
-import { defaultConfig } from "#shell/config";
+import { defaultConfig, mergeConfig } from "#shell/config";
 import { appContext, updateAppContext, useNotification } from "#shell/context";
 import { answerCalls } from "#shell/net/testing";
 import { readHostSettings } from "./host-settings.ts";
 import { useStart } from "./start-store.ts";
-import { findSubscriptionConfig } from "./subscription-config.ts";
+import { findSubscriptionConfig, saveSessionConfig } from "./subscription-config.ts";
 
 /** Documents that can be told apart by the library's tag name. */
 const document = (name: string) => ({ library: { viewer_tag_name: name } });
@@ -74,6 +74,20 @@ describe("the configuration in force", () => {
     expect(await start({ host, session: text("session") })).toBe("session");
     expect(appContext().config.admin.enabled).toBe(true);
     expect(JSON.parse(localStorage.getItem("lib-configdata") ?? "")).toEqual(appContext().config);
+  });
+
+  test("is stored for this browser with what another window has stored", async () => {
+    await start({ session: text("session") });
+    const store = (name: string) =>
+      saveSessionConfig(mergeConfig(document(name), defaultConfig), async (latest, read) => {
+        const names = [read, latest].map((config) => config?.library.viewer_tag_name);
+        return mergeConfig(document([...names, name].join()), defaultConfig);
+      });
+    await store("first");
+    expect(appContext().config.library.viewer_tag_name).toBe("first");
+    localStorage.setItem("lib-configdata", text("other"));
+    await store("second");
+    expect(localStorage.getItem("lib-configdata")).toContain("first,other,second");
   });
 
   test("starts in spite of a broken file, and the developer learns why", async () => {

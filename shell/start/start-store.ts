@@ -14,6 +14,8 @@ interface Start {
   subscriptionFileId: string;
   /** What this page has read in that file or stored there. */
   subscriptionConfig: AppConfig | null;
+  /** The text of this browser's configuration as this page has read or stored it; null without one. */
+  browserConfig: string | null;
   /** The content service has answered and its settings are known. */
   initialised: boolean;
   /** The first call that the content service failed, as its path and the reason. */
@@ -30,6 +32,7 @@ export const useStart = create<Start>(() => ({
   configSource: "defaults",
   subscriptionFileId: "",
   subscriptionConfig: null,
+  browserConfig: null,
   initialised: false,
   serviceProblem: null,
   tokenRefused: false,

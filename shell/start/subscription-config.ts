@@ -1,16 +1,24 @@
-import { isSameJson } from "#base/json";
+import { isRecord, isSameJson, readJson } from "#base/json";
 import { dataOr, messageOf } from "#base/result";
 import { type AppConfig, findInvalidValues, isConfiguration, mergeConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
 import { applyConfig } from "./running-config.ts";
 import { useStart } from "./start-store.ts";
-import { fileName, findSubscriptionFile, readSubscriptionFile } from "./subscription-file.ts";
+import {
+  type CombineConfigs,
+  fileName,
+  findSubscriptionFile,
+  readSubscriptionFile,
+} from "./subscription-file.ts";
+
+const browserKey = "lib-configdata";
 
 /**
  * Chooses the configuration that the perspectives run with: the subscription's file, else this page's own copy,
  * else what the host gave. A layer that can't be read is skipped.
  */
 export async function findSubscriptionConfig(): Promise<void> {
+  useStart.setState({ browserConfig: localStorage.getItem(browserKey) });
   if (useStart.getState().ignoreSubConfig) {
     console.log("The ignoreSubCOnfig is set to true, ignoring any Subscription config file");
     return applySessionConfig();
@@ -67,7 +75,7 @@ function ignoreFile(reason: string, detail = ""): false {
 /** Takes the copy that the login settings keep in this browser. */
 function applySessionConfig(): void {
   console.log("Checking session config value");
-  const text = localStorage.getItem("lib-configdata");
+  const text = localStorage.getItem(browserKey);
   if (text === null) return;
   let document: unknown;
   try {
@@ -80,13 +88,31 @@ function applySessionConfig(): void {
   const config = mergeConfig(document, appContext().baseConfig);
   if (!isSameJson(config, document)) {
     console.log("Found an older app.config data in localStorage, updating it");
-    localStorage.setItem("lib-configdata", JSON.stringify(config, null, 2));
+    storeForBrowser(config);
   }
   applyConfig(config, "browser");
 }
 
-/** Stores and applies this browser's configuration. The subscription's file wins at the next start. */
-export function saveSessionConfig(config: AppConfig): void {
-  localStorage.setItem("lib-configdata", JSON.stringify(config, null, 2));
+function storeForBrowser(config: AppConfig): void {
+  const browserConfig = JSON.stringify(config, null, 2);
+  localStorage.setItem(browserKey, browserConfig);
+  useStart.setState({ browserConfig });
+}
+
+/**
+ * Stores and applies this browser's configuration. The subscription's file wins at the next start. False if nothing was
+ * stored.
+ * @param combine joins it with the `latest` one, which another window has stored since this page has `read` its own. With
+ * null, nothing is stored.
+ */
+export async function saveSessionConfig(own: AppConfig, combine: CombineConfigs): Promise<boolean> {
+  const { config: running, baseConfig } = appContext();
+  const text = localStorage.getItem(browserKey);
+  const latest = readJson(text);
+  const isChanged = text !== useStart.getState().browserConfig && isRecord(latest);
+  const config = isChanged ? await combine(mergeConfig(latest, baseConfig), running) : own;
+  if (!config) return false;
+  storeForBrowser(config);
   applyConfig(config, "browser");
+  return true;
 }

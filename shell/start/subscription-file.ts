@@ -50,15 +50,15 @@ export async function readSubscriptionFile(downloadAddress: string): Promise<Res
   return answer.ok ? success(await answer.data.text()) : answer;
 }
 
+/** Joins the user's configuration with what others have stored since it was `read`. Null if the user declines. */
+export type CombineConfigs = (latest: AppConfig, read: AppConfig | null) => Promise<AppConfig | null>;
+
 /**
  * Stores the configuration for the subscription and applies it. False after a failure.
  * @param combine joins it with the `latest` one, which somebody has stored since this page has `read` the file, if it
  * could. With null, nothing is stored.
  */
-export async function saveSubscriptionConfig(
-  own: AppConfig,
-  combine: (latest: AppConfig, read: AppConfig | null) => Promise<AppConfig | null>,
-): Promise<boolean> {
+export async function saveSubscriptionConfig(own: AppConfig, combine: CombineConfigs): Promise<boolean> {
   const latest = await findSubscriptionFile();
   if (!latest.ok) return false;
   const subscriptionFileId = latest.data?.id;

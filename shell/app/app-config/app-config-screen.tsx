@@ -102,11 +102,14 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
     setView("settings");
   };
 
-  const apply = () =>
-    form.submit((values) =>
-      saveSubscriptionConfig(toConfig(values, baseConfig), async (latest, read) => {
+  /** Stores the entries with what has been changed elsewhere since this page has read the configuration. */
+  const storeWith =
+    (store: typeof saveSubscriptionConfig, name: string) =>
+    (values: ConfigValues): Promise<boolean> => {
+      const own = toConfig(values, baseConfig);
+      return store(own, async (latest, read) => {
         const split = (config: AppConfig) => splitTabs(toValues(config));
-        const edited = split(toConfig(values, baseConfig));
+        const edited = split(own);
         const theirs = split(latest);
         const merged = mergeEdits(read && split(read), edited, theirs);
         const rows = merged.contested.map((name) => ({
@@ -114,10 +117,11 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
           theirs: theirs[name],
           own: edited[name],
         }));
-        const mayStore = rows.length === 0 || (await confirmReplacement("the subscription's settings", rows));
+        const mayStore = rows.length === 0 || (await confirmReplacement(name, rows));
         return mayStore ? toConfig(joinTabs(merged.values), baseConfig) : null;
-      }),
-    );
+      });
+    };
+  const apply = () => form.submit(storeWith(saveSubscriptionConfig, "the subscription's settings"));
 
   return (
     <Screen>
@@ -166,10 +170,7 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
       )}
       <SaveBar
         form={{ ...form, changed: listChanges(original, form.values, baseConfig) }}
-        onSave={async (values) => {
-          saveSessionConfig(toConfig(values, baseConfig));
-          return true;
-        }}
+        onSave={storeWith(saveSessionConfig, "this browser's settings")}
       />
       <ConfirmationDialog
         dialogOpen={asked === "apply"}
