@@ -6,6 +6,7 @@ import { type ApiFailure, isUnconfirmed, notifyFailure } from "./api-result.ts";
 import type { Expected } from "./expected.ts";
 import { type RequestOptions, request } from "./run-request.ts";
 import { holdsValues } from "./sent-values.ts";
+import { retry, tellsOf } from "./shown-failure.ts";
 
 interface Sending<Data> extends RequestOptions {
   request: ApiRequest;
@@ -38,9 +39,15 @@ async function sendOnce<Data>(
   const { expected, quiet, onProgress, progressKind } = sending;
   const values = JSON.stringify(sending.values ?? sending.request.data);
   const key = sending.key ?? `${sending.request.url} ${values}`;
+  const endFailure = retry(sending.request);
   const fail = (reason: string) => {
+    tellsOf(sending.request);
     if (!quiet) notify("error", reason);
     return failure(reason);
+  };
+  const succeed = (entry: Data) => {
+    endFailure();
+    return success(entry);
   };
 
   const earlier = unconfirmed.get(key);
@@ -50,7 +57,7 @@ async function sendOnce<Data>(
     unconfirmed.delete(key);
     if (found.data === "unclear") return fail(unclear);
     if (found.data) {
-      if (earlier.values === values) return success(found.data.entry as Data);
+      if (earlier.values === values) return succeed(found.data.entry as Data);
       return fail("The earlier attempt succeeded, with the values entered then.");
     }
   }
@@ -62,9 +69,10 @@ async function sendOnce<Data>(
     const found = dataOr(await find(sentAt), null);
     // The user has been told to look, so the next attempt is sent.
     if (found === "unclear") return fail(unclear);
-    if (found) return success(found.entry);
+    if (found) return succeed(found.entry);
     unconfirmed.set(key, { values, find: () => find(sentAt) });
   }
+  tellsOf(sending.request);
   if (!quiet) notifyFailure(result);
   return result;
 }

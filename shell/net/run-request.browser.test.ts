@@ -1,6 +1,6 @@
 import axios from "axios";
 import { beforeEach, describe, expect, test, vi } from "vitest";
-import { updateAppContext, useNotification } from "#shell/context";
+import { notify, updateAppContext, useNotification } from "#shell/context";
 import type { ApiRequest } from "./api-request.ts";
 import { recordCallArray } from "./call-array.ts";
 import { setPinned, useCallLog } from "./call-log.ts";
@@ -35,6 +35,24 @@ beforeEach(() => {
   });
   answerWith({});
 });
+
+test.each<[string, () => void, string, string | undefined]>([
+  ["ends with the user's next try that works", press, "/lock", undefined],
+  ["outlasts other calls", press, "/other", "The lock failed|Locked"],
+  ["outlasts what goes on by itself", () => {}, "/lock", "The lock failed|Locked"],
+])("a failure on the screen %s", async (_case, act, next, shown) => {
+  answerWith(Response.json({ message: "Locked" }, { status: 409 }));
+  const failed = await request(call("/lock", { method: "put" }), { quiet: true });
+  if (!failed.ok) notify("error", `The lock failed|${failed.reason}`);
+  answerWith({});
+  act();
+  await request(call(next, { method: "put" }));
+  expect(useNotification.getState().current?.text).toBe(shown);
+});
+
+function press(): void {
+  window.dispatchEvent(new KeyboardEvent("keydown"));
+}
 
 describe("what stays in the log", () => {
   test("the newest calls up to the limit, and pinned ones before them", async () => {

@@ -8,6 +8,7 @@ import type { ApiCallRecord } from "./call-record.ts";
 import { type Expected, expectAnything } from "./expected.ts";
 import { maskSecrets, maskTokens } from "./secrets.ts";
 import { serviceKey, splitAddress } from "./service-key.ts";
+import { retry, tellsOf } from "./shown-failure.ts";
 import { type Progress, send } from "./transport.ts";
 
 export interface Replacement {
@@ -89,6 +90,7 @@ export async function request<Data>(
   { quiet, onProgress, progressKind }: RequestOptions = {},
 ): Promise<ApiResult<Data>> {
   const { pause, token } = appContext();
+  const endFailure = retry(apiRequest);
   if (pause > 0) await new Promise((resolve) => setTimeout(resolve, pause));
   const usesAppToken = apiRequest.headers.Authorization === `Bearer ${token}`;
   const record = { ...newRecord(apiRequest), sent: apiRequest, usesAppToken };
@@ -120,6 +122,8 @@ export async function request<Data>(
     },
     record.id,
   );
+  if (result.ok) endFailure();
+  else tellsOf(apiRequest);
   const isShown = !apiRequest.ignoreError && (!quiet || tokenRefused);
   if (!result.ok && !canceled && isShown) notifyFailure(result);
   return result;
