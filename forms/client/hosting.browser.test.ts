@@ -312,3 +312,63 @@ test("a heading list gets the host's facets", async () => {
   const element = host.querySelector("qz5mc-form-control")?.getComponentModel(list?.id ?? "");
   expect((element as HeadingList).facets).toEqual(facets);
 });
+
+test("a form through which somebody only passes with Tab still has its initial data", async () => {
+  const { client, host, inHost, create } = setUp();
+  const formatted = (qvFormat: object, more?: object) => text({ qvFormat, ...more });
+  const colors = { items: text({ enum: ["red", "green"] }) };
+  const properties = {
+    name: text({ default: "Ann" }),
+    count: { type: "integer" },
+    rate: { type: "number" },
+    big: formatted({ dataType: "bigint" }),
+    price: formatted({ dataType: "currency", currencyCode: "EUR" }),
+    exact: formatted({ dataType: "decimal", precision: 12, scale: 4 }),
+    day: formatted({ dataType: "date" }),
+    moment: formatted({ dataType: "datetime" }),
+    urgent: { type: "boolean" },
+    notify: { type: "boolean", qvFormat: { presentationType: "toggleswitch" } },
+    color: text({ enum: ["red", "green"] }),
+    shade: formatted({ presentationType: "radiogroup" }, { enum: ["red", "green"] }),
+    other: formatted({ presentationType: "combobox" }, { enum: ["red", "green"] }),
+    tags: { type: "array", ...colors, qvFormat: { presentationType: "multiselect" } },
+    boxes: { type: "array", ...colors, qvFormat: { presentationType: "checkboxgroup" } },
+    lines: { type: "array", items: text(), qvFormat: { repeating: true } },
+    notes: formatted({ presentationType: "textarea" }),
+    letter: formatted({ presentationType: "richtext" }),
+    person: formatted({ dataType: "user" }),
+    address: { type: "object", properties: { city: text(), country: text({ default: "DE" }) } },
+    parts: grid("row"),
+    empty: grid("row"),
+  };
+  const additionalSchemas = [{ $id: "row", properties: { part: text(), amount: { type: "number" } } }];
+  const localReference = await create(definitionOf(properties, { additionalSchemas }));
+  const formData = {
+    count: "5",
+    rate: "1.50",
+    big: 12,
+    price: 1200.5,
+    exact: "0.50",
+    day: "2025-07-31T00:00:00Z",
+    moment: "2025-07-31T10:00:00+02:00",
+    urgent: "true",
+    color: "blue",
+    shade: "red",
+    other: "blue",
+    tags: ["red", "blue"],
+    boxes: ["green"],
+    lines: ["a"],
+    notes: "a\r\nb",
+    letter: "<B>Hello</B><br>you",
+    person: "ann",
+    address: { city: "Bonn" },
+    parts: [{ part: "Door", amount: "3.0", price: 1 }],
+  };
+  await client.renderForm({ ...inHost, localReference, formData });
+  await expect.element(page.getByRole("textbox", { name: "notes" })).toBeVisible();
+  await page.getByRole("textbox", { name: "name" }).click();
+  for (const _ of Object.keys(properties)) await userEvent.tab();
+  const read = await client.getFormData({ ...inHost, keepMaskedValues: true });
+  const { runtimeClient } = client.checkForValidRuntimeClient(host);
+  expect(read.formData).toEqual(runtimeClient.getInitialFormData());
+});
