@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { newId } from "#base/id";
 import type { HeadingList } from "#forms/controls";
+import type { JsonSchema } from "#forms/definition";
 // The client loads the designer on demand, which would count against the first test's time.
 import "#forms/designer";
 import { FormClient, type FormClientConfig } from "./index.ts";
@@ -315,7 +316,7 @@ test("a heading list gets the host's facets", async () => {
 
 test("a form through which somebody only passes with Tab still has its initial data", async () => {
   const { client, host, inHost, create } = setUp();
-  const formatted = (qvFormat: object, more?: object) => text({ qvFormat, ...more });
+  const formatted = (qvFormat: JsonSchema["qvFormat"], more?: JsonSchema) => text({ qvFormat, ...more });
   const colors = { items: text({ enum: ["red", "green"] }) };
   const properties = {
     name: text({ default: "Ann" }),

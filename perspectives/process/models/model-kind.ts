@@ -52,6 +52,8 @@ export interface ModelVersion {
   category: string;
   /** Who sees it: "TENANT" or "SUBSCRIPTION". */
   deploymentSpace: string;
+  /** Tells models apart. The tenant and its subscriptions can each have one with the same `key`. */
+  listKey: string;
   /** In capital letters; null for models that were drawn here. */
   sourceType: string | null;
   definitionId: string;
@@ -68,13 +70,15 @@ export function readModelVersion(value: unknown): ModelVersion | null {
   const id = readText(model.id);
   if (id === "") return null;
   const key = readText(model.key);
+  const deploymentSpace = readText(model.deploymentSpace) || "TENANT";
   return {
     id,
     key,
     name: readName(model.name) || key,
     version: Number(readText(model.version)) || null,
     category: readText(model.category),
-    deploymentSpace: readText(model.deploymentSpace) || "TENANT",
+    deploymentSpace,
+    listKey: `${deploymentSpace}/${key}`,
     sourceType: readText(model.sourceType).toUpperCase() || null,
     definitionId: readText(model.processDefinitionId ?? model.caseDefinitionId),
     kind: readText(model.kind),

@@ -8,7 +8,7 @@ export type ModelList = List<ModelVersion, ModelScope>;
 /** The models of a kind, each in its latest version. */
 export const createModelList = (kind: ModelSource): ModelList =>
   createList<ModelVersion, ModelScope>({
-    rowKey: "key",
+    rowKey: "listKey",
     sort: "name",
     scope: { currentOnly: false },
     load: (query) => readModels(kind, query),
