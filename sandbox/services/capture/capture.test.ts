@@ -146,8 +146,8 @@ test.each([
   ],
   [
     ["Klarwasser GmbH", "Rechnung Nr. 42", "Datum: 4.3.2026"],
-    ["Artikel|Menge|Einzelpreis|Gesamtpreis", "Heater|1|1.250 €|1.250,00 €", "Discount|1|-50,00 €|-50,00 €"],
-    ["Summe netto|1.200,00 €", "zzgl. 7 % MwSt.|84,00 €", "Rechnungsbetrag|1.284,00 €"],
+    ["Artikel|Menge|Einzelpreis|Gesamtpreis", "Heater|1|1.250 €|1 250,00 €", "Discount|1|-50,00 €|-50,00 €"],
+    ["Summe netto|1 200,00 €", "zzgl. 7 % MwSt.|84,00 €", "Rechnungsbetrag|1.284,00 €"],
     "€",
   ],
 ])(
@@ -169,6 +169,37 @@ test.each([
     });
   },
 );
+
+test("a correction holds for the same supplier only, until it is corrected", async () => {
+  const invoice = async (supplier: string, date: string) =>
+    upload(
+      await sheet(
+        `${supplier}||Invoice 42`,
+        `Date|${date}.3.2026`,
+        "Delivered|1.3.2026",
+        "Item|Hours|Rate|Total",
+        "Heater|1|$7.00|$7.00",
+        "Total|$7.00",
+      ),
+    );
+  const dateOf = async (id: string) =>
+    valuesOf((await run("classifyextractdocument", id)).uimData).InvoiceDate;
+  const learn = async (value: string, line: number) => {
+    const locationRect = { left: 255, top: 80 + line * 32, width: 100, height: 22 };
+    const nodeList = [{ name: "InvoiceDate", data: [{ value, pageId: 0, locationRect }] }];
+    await run(
+      "learning",
+      await invoice("Brightwater LLC", "4"),
+      {},
+      { UimData: { docType: "Invoice", nodeList } },
+    );
+  };
+  await learn("2026-03-01", 2);
+  expect(await dateOf(await invoice("Brightwater LLC", "5"))).toBe("2026-03-01");
+  expect(await dateOf(await invoice("Harbor Pumps Ltd", "5"))).toBe("2026-03-05");
+  await learn("2026-03-04", 1);
+  expect(await dateOf(await invoice("Brightwater LLC", "6"))).toBe("2026-03-06");
+});
 
 test("confirming values that were right doesn't change them in the next extraction", async () => {
   const id = await upload(await sheet("Supplier", "GLN 4333741", "Pumps Ltd", "Total|Tax", "7.00 EUR"));

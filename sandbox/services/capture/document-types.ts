@@ -100,7 +100,7 @@ export class DocumentTypes {
   }
 
   learned({ name }: DocumentType): Learned {
-    return this.#learned.get(name) ?? { labels: [], pages: [] };
+    return this.#learned.get(name) ?? { examples: [] };
   }
 
   keepLearned({ name }: DocumentType, learned: Learned): void {

@@ -1,4 +1,4 @@
-import type { FieldDefinition, Found, Learned, Row, RowWord } from "./model.ts";
+import type { FieldDefinition, Found, Lessons, Row, RowWord } from "./model.ts";
 import { distance, findIn, match, textOf } from "./rows.ts";
 import { type Rule, rulesFor, valuePatterns } from "./vocabulary.ts";
 
@@ -33,9 +33,9 @@ type Item = Map<string, Found | undefined>;
 export function extract(
   rows: Row[],
   fields: FieldDefinition[],
-  learned: Learned,
+  lessons: Lessons,
 ): Map<string, (Found | undefined)[]> {
-  const ruled = fields.map((field) => ({ ...field, rules: rulesFor(field, learned) }));
+  const ruled = fields.map((field) => ({ ...field, rules: rulesFor(field, lessons) }));
   const items = findItems(
     rows,
     ruled.filter(({ isColumn }) => isColumn),
@@ -49,7 +49,7 @@ export function extract(
 }
 
 /** A value beside a label counts before one below it, where the label may be the header of a column. */
-function findField(rows: Row[], rules: Rule[]): Found | undefined {
+export function findField(rows: Row[], rules: Rule[]): Found | undefined {
   return firstOf(rules, (rule) =>
     firstOf(rule.side ? [rule.side] : (["left", "above"] as const), (side) =>
       findValue(rows, { ...rule, side }),

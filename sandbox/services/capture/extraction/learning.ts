@@ -1,15 +1,15 @@
 import { extract } from "./extract.ts";
-import type { FieldDefinition, Found, Learned, Row, RowWord, ValueType } from "./model.ts";
+import { isSameKind, kindOf, lessonsFor } from "./kinds.ts";
+import type { FieldDefinition, Found, Learned, LearnedLabel, Row, RowWord, ValueType } from "./model.ts";
 import { distance, textOf } from "./rows.ts";
 import { valuePatterns } from "./vocabulary.ts";
 
-const MAX_LABELS = 200;
-const MAX_PAGES = 20;
+const MAX_EXAMPLES = 50;
 const ROWS_ABOVE = 3;
 
 /**
- * Adds the words of the first page, and labels for the values that the rules have missed. A label is kept only if it
- * leads to its value in this document.
+ * Adds the document to the examples of its type, with labels for the values that the rules have missed. A label is kept only
+ * if it leads to its value in this document, and one that led to a wrong value goes if that helps.
  */
 export function learn(
   rows: Row[],
@@ -17,50 +17,40 @@ export function learn(
   values: ReadonlyMap<unknown, Found>,
   before: Learned,
 ): Learned {
-  const missedWith = (labels: Learned["labels"]) => {
-    const found = extract(rows, fields, { ...before, labels });
-    return fields.flatMap((field) => {
-      const value = values.get(field.name);
-      const isMissed =
-        value &&
-        !found.get(field.name)?.some((other) => other?.page === value.page && holdsCenter(value, other));
-      return isMissed ? [{ field, value }] : [];
+  const kind = kindOf(rows);
+  const { own, others } = lessonsFor(kind, before);
+  const missedWith = (labels: LearnedLabel[]) => {
+    const found = extract(rows, fields, { own: labels, others });
+    return fields.filter(({ name }) => {
+      const value = values.get(name);
+      return (
+        value && !found.get(name)?.some((other) => other?.page === value.page && holdsCenter(value, other))
+      );
     });
   };
-  const tried = missedWith(before.labels).flatMap(({ field, value }) => findLabel(rows, field, value) ?? []);
-  const stillMissed = missedWith([...tried, ...before.labels]).map(({ field }) => field.name);
-  const labels = tried.filter(({ field }) => !stillMissed.includes(field));
-  const older = before.labels.filter(
-    (old) => !labels.some(({ field, text }) => field === old.field && text === old.text),
-  );
-  return {
-    labels: [...labels, ...older].slice(0, MAX_LABELS),
-    pages: [[...firstPageWords(rows)], ...before.pages].slice(0, MAX_PAGES),
-  };
-}
-
-/** From 0 to 1: the share of words that the first page has in common with the most similar learned one. */
-export function resemblance(rows: Row[], { pages }: Learned): number {
-  const words = firstPageWords(rows);
-  const shares = pages.map(
-    (known) => known.filter((word) => words.has(word)).length / Math.max(1, known.length, words.size),
-  );
-  return Math.max(0, ...shares);
-}
-
-function firstPageWords(rows: Row[]): Set<string> {
-  const text = rows
-    .filter(({ page }) => !page)
-    .map(({ phrases }) => textOf(phrases.flat()))
-    .join(" ");
-  return new Set(text.toLowerCase().match(/\p{L}{3,}/gu));
+  const tried = missedWith(own).flatMap((field) => findLabel(rows, field, values.get(field.name)) ?? []);
+  let labels = [...tried, ...own];
+  for (const field of missedWith(labels)) {
+    const [ofField, rest] = [true, false].map((isIts) =>
+      labels.filter((label) => (label.field === field.name) === isIts),
+    ) as [LearnedLabel[], LearnedLabel[]];
+    const isNew = (label: LearnedLabel) => tried.includes(label);
+    const ways = [[...ofField.filter(isNew), ...rest], rest];
+    labels = ways.find((way) => !missedWith(way).includes(field)) ?? [
+      ...ofField.filter((label) => !isNew(label)),
+      ...rest,
+    ];
+  }
+  const older = before.examples.filter((example) => !isSameKind(example, kind));
+  return { examples: [{ ...kind, labels }, ...older].slice(0, MAX_EXAMPLES) };
 }
 
 function findLabel(
   rows: Row[],
   { name: field, isColumn, valueType: fieldType }: FieldDefinition,
-  value: Found,
-): Learned["labels"][number] | undefined {
+  value: Found | undefined,
+): LearnedLabel | undefined {
+  if (!value) return undefined;
   const isValue = (word: RowWord) => holdsCenter(value, word);
   const index = rows.findIndex(({ page, phrases }) => page === value.page && phrases.flat().some(isValue));
   const phrases = rows[index]?.phrases ?? [];

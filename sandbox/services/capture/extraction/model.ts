@@ -32,9 +32,29 @@ export interface Found {
   box: Box;
 }
 
-/** What corrections have taught about a document type, the latest first. */
+/** Where a field's value stands. */
+export interface LearnedLabel {
+  field: string;
+  text: string;
+  side: "left" | "above";
+  valueType: ValueType;
+}
+
+/** What the corrections of one kind of documents have taught. */
+export interface Example {
+  sender: string;
+  /** Those of the first page. */
+  words: string[];
+  labels: LearnedLabel[];
+}
+
+/** What is known about a document type, the latest first. */
 export interface Learned {
-  labels: { field: string; text: string; side: "left" | "above"; valueType: ValueType }[];
-  /** The words of first pages. */
-  pages: string[][];
+  examples: Example[];
+}
+
+/** What was learned from documents of the same kind, and from others. */
+export interface Lessons {
+  own: LearnedLabel[];
+  others: LearnedLabel[];
 }

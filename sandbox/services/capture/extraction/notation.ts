@@ -19,7 +19,7 @@ export function localeOf(rows: Row[]): string {
 /** Gives "1234.50" or "2026-03-14". A date that doesn't exist stays as printed. */
 export function normalize(text: string, valueType: ValueType, locale: string): string {
   if (valueType === "Number") return normalizeNumber(text, locale);
-  return (valueType === "DateTime" && normalizeDate(text, locale)) || text;
+  return (valueType === "DateTime" && normalizeDate(text, locale)) || text.replaceAll("\u00a0", " ");
 }
 
 function normalizeNumber(text: string, locale: string): string {

@@ -4,8 +4,13 @@ import type { Found, Row, RowWord } from "./model.ts";
 /** A gap wider than so many text heights ends a phrase. */
 const PHRASE_GAP = 1;
 
+/** A narrower gap parts the thousands of a number, which then is one word with no-break blanks. */
+const GROUP_GAP = 0.6;
+
 /** A word that stands so many text heights below the one before it begins a row. */
 const ROW_STEP = 0.45;
+
+const groupsBefore = /^[^\p{L}\d]*[1-9]\d{0,2}(?:\u00a0\d{3})*$/u;
 
 /** Arranges a page's words in rows, whichever way the page is turned or skewed. */
 export function rowsOf(lines: Line[], page: number): Row[] {
@@ -39,9 +44,16 @@ export function rowsOf(lines: Line[], page: number): Row[] {
     const phrases: RowWord[][] = [];
     let end = Number.NEGATIVE_INFINITY;
     for (const word of row.sort((a, b) => a.left - b.left)) {
-      if (word.left - end > Math.max(height, word.height) * PHRASE_GAP) phrases.push([]);
-      phrases.at(-1)?.push(word);
+      const gap = (word.left - end) / Math.max(height, word.height);
+      const last = phrases.at(-1)?.at(-1);
       end = word.right;
+      if (last && gap < GROUP_GAP && groupsBefore.test(last.text) && /^\d{3}(?!\d)/.test(word.text)) {
+        const text = `${last.text}\u00a0${word.text}`;
+        Object.assign(last, { text, right: word.right, box: boundsOf([last.box, word.box]) });
+        continue;
+      }
+      if (gap > PHRASE_GAP) phrases.push([]);
+      phrases.at(-1)?.push(word);
     }
     return { page, phrases };
   });

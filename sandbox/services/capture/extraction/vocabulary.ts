@@ -1,4 +1,4 @@
-import type { FieldDefinition, Learned, ValueType } from "./model.ts";
+import type { FieldDefinition, LearnedLabel, Lessons, ValueType } from "./model.ts";
 
 /** One way to find a field's value. */
 export interface Rule {
@@ -11,7 +11,7 @@ export interface Rule {
 
 export const valuePatterns: Record<ValueType, RegExp> = {
   String: /[^\s:].*/,
-  Number: /(?<!\S)(?:-?[$€£]?|[$€£]-)\d+(?:[.,']\d+)*[$€£]?(?!\S| %)/,
+  Number: /(?<!\S)(?:-?[$€£]?|[$€£]-)\d+(?:[.,'\u00a0]\d+)*[$€£]?(?![\S\u00a0]| %)/,
   DateTime:
     /\d{4}-\d\d-\d\d|\d\d?[./]\d\d?[./](?:\d{4}|\d\d)|\d\d?\.? \p{L}{3,9},? \d{4}|\p{L}{3,9} \d\d?, \d{4}/u,
 };
@@ -23,16 +23,15 @@ const reference = /[\w/-]*\d[\w/-]*/;
 
 const tax = "(?:vat|(?:sales )?tax|gst|mwst|ust|(?:umsatz|mehrwert)steuer)\\b";
 
+export const senderRules: Rule[] = [
+  { label: /^(?:supplier|seller|vendor|from|lieferant|verk.ufer):/i, side: "left", value: companyName },
+  { label: /^(?:supplier|seller|vendor|lieferant|verk.ufer)\b/i, side: "above", value: companyName },
+  { value: companyName },
+];
+
 /** Labels of the usual invoice fields in English and German, the most telling first. OCR loses umlauts. */
 const vocabulary = new Map<string, (RegExp | Rule)[]>([
-  [
-    "supplier",
-    [
-      { label: /^(?:supplier|seller|vendor|from|lieferant|verk.ufer):/i, side: "left", value: companyName },
-      { label: /^(?:supplier|seller|vendor|lieferant|verk.ufer)\b/i, side: "above", value: companyName },
-      { value: companyName },
-    ],
-  ],
+  ["supplier", senderRules],
   [
     "invoicenumber",
     [
@@ -83,16 +82,22 @@ const vocabulary = new Map<string, (RegExp | Rule)[]>([
   ["amount", [/(?<!vat |tax )amount|total|nettowert|betrag|gesamt/i]],
 ]);
 
-/** The rules for a field in the order in which they are tried: the learned ones, the usual ones, its own label. */
-export function rulesFor({ name, label, valueType }: FieldDefinition, { labels }: Learned): Rule[] {
+/**
+ * The rules for a field in the order in which they are tried: what documents of this kind have taught, the usual ones, its
+ * own label, and what other documents have taught.
+ */
+export function rulesFor({ name, label, valueType }: FieldDefinition, { own, others }: Lessons): Rule[] {
   const value = valuePatterns[valueType];
   const usual = vocabulary.get(name.toLowerCase().replace(/[^a-z]/g, "")) ?? [];
-  return [
-    ...labels
+  const learned = (labels: LearnedLabel[]): Rule[] =>
+    labels
       .filter(({ field }) => field === name)
-      .map(({ text, side, valueType }) => ({ label: literal(text), side, value: valuePatterns[valueType] })),
+      .map(({ text, side, valueType }) => ({ label: literal(text), side, value: valuePatterns[valueType] }));
+  return [
+    ...learned(own),
     ...usual.map((rule) => (rule instanceof RegExp ? { label: rule, value } : rule)),
     { label: literal(label), value },
+    ...learned(others),
   ];
 }
 
