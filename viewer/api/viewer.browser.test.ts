@@ -501,6 +501,35 @@ test("while a document's markups are missing, it neither shows nor is exported",
   await expect.poll(() => all('path[fill="#000000"]').length).toBe(2);
 });
 
+test.each([
+  ["(She pays 120 a month) Tj", "still shows text that is redacted elsewhere"],
+  ["(She pays a month) Tj", undefined],
+  [undefined, "couldn't be checked"],
+])("an exported file is read again before it is handed over: %s", async (content, warning) => {
+  const redaction = savedRedaction();
+  const file = `${host}/export.pdf`;
+  const _embedded = {
+    "pa:get_publication_artifacts": [
+      { name: "pdf", _embedded: { "ac:get_artifact_content": { urlTemplate: file } } },
+    ],
+  };
+  answer = (url, method) => {
+    if (url.endsWith("/graphql"))
+      return Response.json({ data: { markups: [{ ...redaction, adds: redaction.rectangles }] } });
+    if (url === file && content) return new Response(helveticaPdf("(Page 1) Tj", content));
+    return method === "POST" || url.includes("/export?")
+      ? Response.json({ id: "export", status: "Complete", _embedded })
+      : undefined;
+  };
+  viewer.setMarkupHost(host);
+  await viewer.enableMarkups();
+  viewer.addPublication(recordOf("old", 1), true, "object");
+  expect(await viewer.exportDocument()).toMatchObject({ success: true });
+  const shown = () => all(".qv-ny-notifications")[0]?.textContent;
+  if (warning) await expect.poll(shown).toContain(warning);
+  else expect(shown()).toBe("");
+});
+
 test("what a redaction covers on its page is covered in thumbnails, comparisons and search results too", async () => {
   const redaction = savedRedaction();
   answer = (url) => {

@@ -227,6 +227,23 @@ export async function readClientPageText(
 export const readClientPlainText = (store: ViewerStore, { pid, index }: PageRef, signal: AbortSignal) =>
   documentOf(store, pid).document.plainText(index, signal);
 
+/** The text of each page of a PDF that isn't shown. */
+export async function readFileTexts(store: ViewerStore, url: string, signal: AbortSignal): Promise<string[]> {
+  const reading = new AbortController();
+  try {
+    const document = await openInWorker(
+      workers.pdf,
+      async () => (await fetchSource(store, url, signal)).arrayBuffer(),
+      AbortSignal.any([signal, reading.signal]),
+    );
+    const texts: string[] = [];
+    for (const index of document.pages.keys()) texts.push(await document.plainText(index, signal));
+    return texts;
+  } finally {
+    reading.abort();
+  }
+}
+
 function documentOf({ getState, intl }: ViewerStore, pid: string) {
   const held = csr.select(getState()).byPid[pid];
   for (const renderer of ["pdf", "tiff", "raster"] as const) {

@@ -1,8 +1,18 @@
 import { newId } from "#base/id";
 import type { JsonRecord } from "#base/json";
 import { failure, type Result, success } from "#base/result";
+import { readFileTexts } from "#viewer/csr";
 import { layerPropsOf, readPageBox } from "#viewer/pages";
-import { describeFailure, type PageRef, rotatedSize, sourcesFeature, type WorldBox } from "#viewer/services";
+import { isReadable } from "#viewer/search";
+import {
+  artifactUrl,
+  describeFailure,
+  type PageRef,
+  type Publication,
+  rotatedSize,
+  sourcesFeature,
+  type WorldBox,
+} from "#viewer/services";
 import {
   addNotification,
   clearNotification,
@@ -17,7 +27,7 @@ import {
   type ViewerStore,
   viewerEvent,
 } from "#viewer/store";
-import { requireMarkupFeatures } from "#viewer/ui";
+import { loadedMarkupFeatures, requireMarkupFeatures } from "#viewer/ui";
 import { bannerRecords, drawBanners } from "./banners.ts";
 import {
   defaultValues,
@@ -57,11 +67,14 @@ export async function exportDocument(
     }),
   );
   try {
+    const pid = selectActivePublication(store.getState())?.id ?? "";
     const request = await exportRequest(store, format, readValues(...values), signal);
     const created = await createPublication(store, request, signal);
-    const { status, errors, warnings, record } = await followPublication(store, created.id, signal);
+    const exported = await followPublication(store, created.id, signal);
+    const { status, errors, warnings, record } = exported;
     if (status === "Failed") throw new Error(errors.join(" ") || status);
     if (warnings.length > 0) dispatch(addNotification("warning", warnings.join(" ")));
+    await checkRedactions(store, pid, exported, signal);
     dispatch(viewerEvent({ name: `exportSuccess-${action}`, detail: record }));
     return success(record);
   } catch (thrown) {
@@ -72,6 +85,29 @@ export async function exportDocument(
     return failure(error);
   } finally {
     dispatch(clearNotification({ id }));
+  }
+}
+
+/** Reads an exported PDF, and warns of pages that show what is redacted elsewhere. */
+async function checkRedactions(store: ViewerStore, pid: string, exported: Publication, signal: AbortSignal) {
+  const { dispatch, intl } = store;
+  const url = artifactUrl(exported, "pdf");
+  try {
+    const terms = (url && (await loadedMarkupFeatures.get(store)?.redactedTerms(store, pid, signal))) || [];
+    if (!url || terms.length === 0) return;
+    const texts = await readFileTexts(store, url, signal);
+    const left = terms.flatMap((term) => {
+      const pages = texts.flatMap((text, index) => (isReadable(text, text, term) ? index + 1 : []));
+      return pages.length > 0 ? `"${term}": ${pages.join(", ")}` : [];
+    });
+    if (left.length === 0) return;
+    dispatch(
+      addNotification("warning", intl.formatMessage("Export.stillReadable"), { details: left.join("; ") }),
+    );
+  } catch (error) {
+    signal.throwIfAborted();
+    const details = describeFailure(error);
+    dispatch(addNotification("warning", intl.formatMessage("Export.unchecked"), { details }));
   }
 }
 

@@ -4,7 +4,7 @@ import { drawing, drawingEpics } from "./state/drawing.ts";
 import { awaitMarkups, loadingEpics, statusOf } from "./state/loading.ts";
 import { markups } from "./state/markups.ts";
 import { measure, measureEpics } from "./state/measure.ts";
-import { coversPartOf, coverText, isRedacted } from "./state/redaction.ts";
+import { coversPartOf, coverText, isRedacted, redactedTerms } from "./state/redaction.ts";
 import { savingEpics } from "./state/saving.ts";
 import { selection, selectionEpics } from "./state/selection.ts";
 import { stampEpics, stamps } from "./state/stamps.ts";
@@ -31,6 +31,7 @@ export const markupFeatures: MarkupFeatures = {
   coverText,
   coversPartOf,
   isRedacted,
+  redactedTerms,
   statusOf,
   awaitMarkups,
   Host,

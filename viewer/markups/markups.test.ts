@@ -32,7 +32,7 @@ import {
   updateMarkups,
 } from "./state/markups.ts";
 import { newComment, newMarkup } from "./state/new-markup.ts";
-import { redactSearchTerm } from "./state/redaction.ts";
+import { redactedTerms, redactSearchTerm } from "./state/redaction.ts";
 import { restoreModal, startSave } from "./state/saving.ts";
 import * as select from "./state/selection.ts";
 import {
@@ -603,12 +603,32 @@ describe("redaction", () => {
   test.each([
     ["fails", () => Promise.reject("Service down"), { status: "error", details: "Service down" }],
     ["gets no list", () => "<html>", { status: "error" }],
-    ["finds nothing", () => [], { status: "warning" }],
+    ["finds nothing", () => [], { status: "warning", message: 'Nothing matches "lease".' }],
   ])("a search that %s is reported", async (_, answer, expected) => {
     const document = await openDocument();
     document.service.intercept = answer;
-    await redactSearchTerm(document.store, "rent", pid);
+    await redactSearchTerm(document.store, "lease", pid);
     expect([document.all(), document.notifications()]).toMatchObject([[], [expected]]);
+  });
+
+  const rent = { llx: 100, lly: 200, urx: 140, ury: 212 };
+  test.each([
+    ["is covered", [rent], "success"],
+    ["was missed", [], "warning"],
+    ["lies beside its redaction", [{ ...rent, llx: 120, urx: 160 }], "warning"],
+  ])("the pages are read again, and a term that %s is told", async (_, places, status) => {
+    const document = await openDocument();
+    document.service.intercept = ({ url }) =>
+      url.includes("/text?")
+        ? places.map((place) => ({ pageIndex: 0, highlights: [quadOfBox(place)] }))
+        : undefined;
+    await redactSearchTerm(document.store, "rent", pid);
+    const message = status === "success" ? /Redacted matches/ : /may still be readable on these pages: 1\./;
+    expect(document.notifications()).toMatchObject([{ status, message: expect.stringMatching(message) }]);
+    const signal = document.store.documentSignal();
+    expect(await redactedTerms(document.store, pid, signal)).toEqual(
+      places.includes(rent) ? ["rent"] : places.map(() => "nt d"),
+    );
   });
 });
 

@@ -274,7 +274,7 @@ async function searchInPage(
 }
 
 /** Letters that fonts join. */
-const ligature = /^(?:f[bfhijklt]|[cst]t|t[hi]|sp)$/i;
+export const ligature = /^(?:f[bfhijklt]|[cst]t|t[hi]|sp)$/i;
 
 /**
  * A plain term as a regular expression. White space matches any white space, also the end of a line, where a word may be

@@ -62,6 +62,8 @@ export interface MarkupFeatures {
   isRedacted(state: ViewerState, page: PageRef): boolean;
   /** Whether a redaction covers a part of the area, which is in world units. */
   coversPartOf(state: ViewerState, page: PageRef, area: Point[]): boolean;
+  /** The texts that redactions by search cover in a document. */
+  redactedTerms(store: ViewerStore, pid: string, signal: AbortSignal): Promise<string[]>;
   statusOf(state: ViewerState, pid: string): MarkupStatus;
   /** Loads a document's markups unless they are there. Rejects if they can't be loaded. */
   awaitMarkups(store: ViewerStore, pid: string): Promise<void>;

@@ -78,5 +78,5 @@ function mergeLists(base: Form[], mine: Form[], theirs: Form[]): Form[] {
 
 function coveringBoth(...redactions: Form[]): Form {
   const areas = redactions.flatMap((form) => areasOf(loadMarkup(form as unknown as ServiceMarkup)));
-  return { points: boundingBox(areas.flat()), rectangles: areas, adds: areas };
+  return { points: boundingBox(areas.flat()), rectangles: [], adds: areas };
 }

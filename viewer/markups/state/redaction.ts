@@ -1,6 +1,7 @@
 import { identity, type Point } from "#base/matrix";
-import { findTerm } from "#viewer/search";
-import { describeFailure, type PageRef, type PageText, type Quad } from "#viewer/services";
+import { readPlainTextOfPage, readTextOfPage } from "#viewer/pages";
+import { findTerm, isReadable } from "#viewer/search";
+import { describeFailure, type PageRef, type PageText, type Quad, rangeOfQuads } from "#viewer/services";
 import { addNotification, selectPublication, type ViewerState, type ViewerStore } from "#viewer/store";
 import { between, boundingBox, boxAround, overlaps } from "../model/geometry.ts";
 import type { Markup } from "../model/markup.ts";
@@ -51,7 +52,10 @@ export function coverText(state: ViewerState, page: PageRef, text: PageText): st
   return covered;
 }
 
-/** Redacts every hit of a term, and tells the user how that went. */
+/**
+ * Redacts every hit of a term, and reads the pages again to see whether that has covered it everywhere. Tells the user how
+ * that went.
+ */
 export async function redactSearchTerm(store: ViewerStore, term: string, pid: string): Promise<void> {
   const { dispatch, getState, intl } = store;
   const signal = store.documentSignal();
@@ -60,8 +64,15 @@ export async function redactSearchTerm(store: ViewerStore, term: string, pid: st
     if (signal.aborted || !selectPublication(getState(), pid)) return;
     const count = markups.length;
     if (count > 0) dispatch(addMarkups({ markups }));
-    const message = intl.formatMessage(count > 0 ? "redaction.done" : "redaction.noHits", { term, count });
-    dispatch(addNotification(count > 0 ? "success" : "warning", message));
+    const left = await findUncovered(store, term, pid, signal);
+    if (signal.aborted) return;
+    const result = left.length > 0 ? "left" : count > 0 ? "done" : "noHits";
+    dispatch(
+      addNotification(
+        result === "done" ? "success" : "warning",
+        intl.formatMessage(`redaction.${result}`, { term, count, pages: listPages(left) }),
+      ),
+    );
   } catch (error) {
     if (signal.aborted) return;
     dispatch(
@@ -71,6 +82,64 @@ export async function redactSearchTerm(store: ViewerStore, term: string, pid: st
     );
   }
 }
+
+/** The first of many are enough to begin with. */
+const listPages = (pages: number[]): string =>
+  pages.length > longestList ? `${pages.slice(0, longestList).join(", ")}, …` : pages.join(", ");
+
+/** Pages that are read at once. */
+const readers = 4;
+const longestList = 20;
+
+/** The numbers of the pages that still show a term, or can't be read. */
+async function findUncovered(
+  store: ViewerStore,
+  term: string,
+  pid: string,
+  signal: AbortSignal,
+): Promise<number[]> {
+  const { isClientSide, pageCount = 0 } = selectPublication(store.getState(), pid) ?? {};
+  async function isUncovered(page: PageRef): Promise<boolean> {
+    // The places of the characters take longer to read.
+    if (isClientSide) {
+      const plain = await readPlainTextOfPage(store, page, signal);
+      if (!isReadable(plain, plain, term)) return false;
+    }
+    const text = await readTextOfPage(store, page, signal);
+    return isReadable(text.text, coverText(store.getState(), page, text), term);
+  }
+  const left: number[] = [];
+  const indexes = Array.from({ length: pageCount }).keys();
+  await Promise.all(
+    Array.from({ length: readers }, async () => {
+      for (const index of indexes)
+        if (!signal.aborted && (await isUncovered({ pid, index }).catch(() => true))) left.push(index + 1);
+    }),
+  );
+  return left.sort((one, other) => one - other);
+}
+
+/** What redactions by search cover, in any session. No page of an export should show it. */
+export async function redactedTerms(store: ViewerStore, pid: string, signal: AbortSignal): Promise<string[]> {
+  const terms = new Set<string>();
+  const { pageCount = 0 } = selectPublication(store.getState(), pid) ?? {};
+  for (const index of Array.from({ length: pageCount }).keys()) {
+    const page = { pid, index };
+    const found = redactionsAmong(selectPageMarkups(store.getState(), page)).filter(isFromSearch);
+    const text = found.length > 0 ? await readTextOfPage(store, page, signal) : undefined;
+    for (const { rectangles = [] } of text ? found : []) {
+      const quads = rectangles.flatMap(([ll, lr, ur, ul]) =>
+        ll && lr && ur && ul ? { ll, lr, ur, ul } : [],
+      );
+      terms.add(text?.text.slice(...rangeOfQuads(text, quads)).toLowerCase() ?? "");
+    }
+  }
+  return [...terms].filter((term) => term.trim().length > 1);
+}
+
+/** Only these have each area in both lists. */
+const isFromSearch = ({ rectangles = [], adds = [] }: Markup) =>
+  rectangles.length > 0 && JSON.stringify(rectangles) === JSON.stringify(adds);
 
 /** One redaction for each hit, with the properties of the drawing tool. Rejects when the search fails. */
 async function redactSearchHits(

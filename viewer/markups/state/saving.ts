@@ -147,6 +147,8 @@ export const savingEpics: Epic[] = [
     // A save that has begun outlives its document.
     const { byId } = markups.select(getState());
     const { rasters } = markups.select(state);
+    if (unsaved.some(({ id, deleted }) => deleted && byId[id]?.deleted === false))
+      dispatch(addNotification("warning", intl.formatMessage("markups.redactionKept"), { unique: true }));
     const latest = unsaved
       .filter(({ id, pid }) => !refused[id] && !unread.has(pid))
       .map((markup) => {
