@@ -1,5 +1,5 @@
+import { normalizeLines, topLevelNode } from "#richtext/editing";
 import { HtmlOutputFormatter, isBlank, isText, parseInert, standsAlone } from "#richtext/html";
-import { normalizeLines, topLevelNode } from "./lines.ts";
 
 const everyChange = { childList: true, subtree: true, characterData: true, attributes: true };
 
@@ -28,8 +28,8 @@ export class ContentWatcher {
       this.#isInput = false;
       onChange();
     });
-    container.addEventListener("input", () => {
-      this.#hasInput = this.#isInput = true;
+    container.addEventListener("input", ({ isTrusted }) => {
+      if (isTrusted) this.#hasInput = this.#isInput = true;
     });
     this.#invalidator.observe(container, everyChange);
     this.#reporter.observe(container, everyChange);

@@ -1,5 +1,5 @@
+import { createEmptyLine, topLevelNode } from "#richtext/editing";
 import { closestElement, isBlank, isElement, isText } from "#richtext/html";
-import { createEmptyLine, topLevelNode } from "./lines.ts";
 import type { SelectionStore } from "./selection-store.ts";
 
 /** The caret has no place beside these, and Enter doesn't leave them. */

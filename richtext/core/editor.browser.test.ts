@@ -86,7 +86,7 @@ describe.each(modes)("in mode %s", (mode) => {
 });
 
 test.each([
-  ["<div><p>Z</p><p>b</p></div>", "<div><p>Z</p></div><div><p>x</p><p>b</p></div>"],
+  ["<div><p>Z</p><p>b</p></div>", "<div><p>Z</p><p>x</p><p>b</p></div>"],
   ['<div><a id="k">Zb</a></div>', '<div><a id="k">Z</a></div><div><a>xb</a></div>'],
   ["<table><caption>Zb</caption></table>", "<table><caption>Z<br>xb</caption></table>"],
 ])("Enter in %s leaves sound markup", async (html, expected) => {
@@ -175,17 +175,28 @@ test.each([
 });
 
 test.each([
-  ['<div>a<span style="color: red">b</span></div>', "b", 'style="color: rgb(255, 0, 0);">x<'],
-  ['<div>a<span style="font-family: Georgia">b</span></div>', "b", 'style="font-family: Georgia;">x<'],
-  ['<div>a<span class="format-strikethrough">b</span></div>', "b", "<s>x</s>"],
+  ['<div>a<span style="color: red">b</span></div>', "b", '<span style="color: red">x</span>'],
+  [
+    '<div>a<span style="font-family: Georgia">b</span></div>',
+    "b",
+    '<span style="font-family: Georgia">x</span>',
+  ],
+  [
+    '<div>a<span class="format-strikethrough">b</span></div>',
+    "b",
+    '<span class="format-strikethrough">x</span>',
+  ],
   ['<div><a href="#a">b</a></div>', "b", "<div>x"],
-])("what the browser writes when %s is retyped survives reopening", async (html, text, expected) => {
-  const editor = createEditor({ html });
-  selectText(editor, text);
-  await pressKeys("{Backspace}x");
-  expect(new Set(await reopen(editor, 2)).size).toBe(1);
-  expect(editor.getHtml()).toContain(expected);
-});
+])(
+  "text typed in place of a deleted one in %s has its formats, but isn't its link",
+  async (html, text, expected) => {
+    const editor = createEditor({ html });
+    selectText(editor, text);
+    await pressKeys("{Backspace}x");
+    expect(new Set(await reopen(editor, 2)).size).toBe(1);
+    expect(editor.getHtml()).toContain(expected);
+  },
+);
 
 test.each([
   ["<p>a&lt;b<!-- note --></p>", "<p>a&lt;b</p>"],

@@ -1,29 +1,27 @@
-import {
-  closestElement,
-  hasContent,
-  isBlockElement,
-  isElement,
-  isText,
-  parseDocument,
-  sanitizeToFragment,
-} from "#richtext/html";
+import { breakLine, insertNodes, insertText, normalizeLines } from "#richtext/editing";
+import { closestElement, isElement, isText, parseDocument, sanitizeToFragment } from "#richtext/html";
 import { baseStyles, markStyleScope } from "#richtext/styles";
-import { keepBlankAfter } from "./blanks.ts";
 import { ContentWatcher } from "./content-watcher.ts";
 import { type CursorPosition, positionOf, rangeAt } from "./cursor.ts";
 import type { EditorDomContext } from "./dom-context.ts";
 import { addEdgeLine } from "./edge-lines.ts";
 import { EventBus } from "./event-bus.ts";
-import { deleteAcrossLines, deleteAll } from "./line-deletion.ts";
-import { leaveCodeBlock } from "./line-extraction.ts";
-import { breakLine, insertNodes, insertText, normalizeLines } from "./lines.ts";
+import { handleInput, prepareComposition } from "./input.ts";
 import { EditorLocaleManager, fillPlaceholders, type TextValues } from "./locale-manager.ts";
 import { type EditorMode, type HtmlEditorOptions, type Mount, mount } from "./mount.ts";
 import { NotificationManager, type NotificationType } from "./notifications.ts";
 import { type EditorPlugin, type HotkeyTable, PluginManager } from "./plugin-manager.ts";
 import { SelectionStore } from "./selection-store.ts";
+import type { StyleCommand } from "./style-classes.ts";
 import { TextFormatter } from "./text-formatter.ts";
 import { readFileContent, TransferHandler } from "./transfers.ts";
+
+/** The look that the latest edit, or a style switched on at the caret, leaves for the text that is typed there. */
+interface TypingLook {
+  caret: Range;
+  formats?: HTMLElement;
+  styles?: StyleCommand[];
+}
 
 /** Turns an element into an editable document. All beyond typing, Enter, paste and drop comes from plugins. */
 export class HtmlEditor extends EventBus {
@@ -31,13 +29,20 @@ export class HtmlEditor extends EventBus {
   readonly #container = createContentArea();
   readonly #plugins = new PluginManager();
   readonly #selector = new SelectionStore(this.#container);
-  readonly #textFormatter = new TextFormatter(this.#container, this.#selector);
+  readonly #textFormatter = new TextFormatter(
+    this.#container,
+    this.#selector,
+    (command) => this.#toggleTypingStyle(command),
+    () => this.triggerEvent("before-change"),
+  );
   readonly #watcher = new ContentWatcher(this.#container, () => this.handleContentChange());
   readonly #transfers = new TransferHandler(this);
   readonly #localeManager: EditorLocaleManager;
   readonly #mount: Mount;
   #subscribers: ((html: string) => void)[] = [];
   #isObserverDisabled = false;
+  /** What the latest edit leaves for the text that is typed next. */
+  #typing: TypingLook | undefined;
   /** Where the selection was when it last lay in the content. */
   #lastRange: Range | null = null;
 
@@ -153,19 +158,49 @@ export class HtmlEditor extends EventBus {
     this.triggerEvent("document-replaced");
   }
 
+  /**
+   * The one way to change the document by code: with the operations of `#richtext/editing` on the selected range, which
+   * they leave as the caret. If `change` returns formats, the text that is typed next gets them.
+   * @returns False without a selection in the content.
+   */
+  edit(change: (range: Range) => unknown): boolean {
+    const range = this.getRange();
+    if (!range) return false;
+    this.triggerEvent("before-change");
+    const formats = change(range);
+    this.#selector.select(range);
+    this.#typing = isElement(formats as Node) ? { caret: range, formats: formats as HTMLElement } : undefined;
+    showCaret(range);
+    return true;
+  }
+
   /** Replaces the selection. Text is taken as HTML and sanitized; a node is inserted as it is. */
   insertContent(content: string | Node): void {
     this.ensureEditorFocus();
     const node = typeof content === "string" ? sanitizeToFragment(content) : content;
-    const insert = (range: Range) => {
-      if ([node, ...node.childNodes].some(isBlockElement)) leaveCodeBlock(range);
-      insertNodes(range, node);
-    };
-    if (!this.#editSelection(insert)) this.#container.append(node);
+    if (!this.edit((range) => insertNodes(range, node))) this.#container.append(node);
   }
 
   insertTextAtCursor(text: string): void {
-    this.#editSelection((range) => insertText(range, text));
+    const { formats, styles = [] } = this.getTypingLook() ?? {};
+    this.edit((range) => insertText(range, text, formats));
+    const range = styles.length > 0 ? this.getRange() : null;
+    if (!range || range.startOffset < text.length) return;
+    range.setStart(range.startContainer, range.startOffset - text.length);
+    this.#selector.select(range);
+    for (const style of styles) this.#textFormatter.toggleStyle(style);
+    const typed = this.getRange();
+    typed?.collapse(false);
+    if (typed) this.#selector.select(typed);
+  }
+
+  /** What text typed at the caret gets, beyond the formats around it. */
+  getTypingLook(): TypingLook | undefined {
+    const range = this.getRange();
+    const caret = this.#typing?.caret;
+    const isThere =
+      caret && range?.collapsed && range.comparePoint(caret.startContainer, caret.startOffset) === 0;
+    return isThere ? this.#typing : undefined;
   }
 
   normalizeContent(): void {
@@ -226,16 +261,23 @@ export class HtmlEditor extends EventBus {
     return range && positionOf(this.#container, range);
   }
 
+  /** Gives the content the focus and the selection, and shows it. */
+  select(range: Range): void {
+    this.#container.focus({ preventScroll: true });
+    this.#selector.select(range);
+    showCaret(range);
+  }
+
   /** Sets a caret at the position, or selects `length` characters from there. */
   restoreCursorPosition(position: CursorPosition, length = 0): void {
-    this.#focusOn(rangeAt(this.#container, position, length));
+    this.select(rangeAt(this.#container, position, length));
   }
 
   /** When the selection has left the content, brings it back to where it was, else to the start. */
   ensureEditorFocus(): void {
     if (this.getRange()) return;
     if (this.#lastRange && this.#container.contains(this.#lastRange.commonAncestorContainer)) {
-      this.#focusOn(this.#lastRange);
+      this.select(this.#lastRange);
       return;
     }
     this.#container.focus();
@@ -245,17 +287,21 @@ export class HtmlEditor extends EventBus {
   // Input
 
   handleKeyDown(event: KeyboardEvent): void {
-    if (event.key === "Enter" && !event.shiftKey && !event.isComposing && !event.defaultPrevented) {
+    const isHandled = event.isComposing || event.defaultPrevented;
+    const style = isHandled ? undefined : styleOf(event);
+    // Not every browser does this by itself; some open a window of their own.
+    if (style && this.#container.isContentEditable) {
+      event.preventDefault();
+      this.#textFormatter.toggleStyle(style);
+    }
+    if (event.key === "Enter" && !event.shiftKey && !isHandled) {
       const range = this.getRange();
       if (!range) return;
-      const list = closestElement(range.startContainer, "ul, ol, li");
-      // At the end of an item, the browser continues its format, or ends the list. Plugins may do so with Ctrl.
-      const isInItem =
-        list?.localName === "li" && hasContentAfter(range, list) && !event.ctrlKey && !event.metaKey;
-      if (isInItem || !this.#container.contains(list)) {
+      // Plugins have a use for Enter with Ctrl in a list.
+      const item = closestElement(range.startContainer, ".html-editor li");
+      if (!(item && (event.ctrlKey || event.metaKey))) {
         event.preventDefault();
-        breakLine(this.#container, range);
-        this.#showCaret(range);
+        this.edit(breakLine);
         this.handleContentChange();
       }
     }
@@ -268,35 +314,11 @@ export class HtmlEditor extends EventBus {
   }
 
   handleBeforeInput(event: InputEvent): void {
-    if (event.defaultPrevented || event.isComposing) return;
+    if (event.defaultPrevented) return;
     // The browser's own history lacks what the editor has changed, and would delete text in its place.
     if (/^history/.test(event.inputType) && this.#watcher.hasOwnChanges && !this.hasHandlers("undo"))
       event.preventDefault();
-    const range = this.getRange();
-    if (range && event.inputType === "insertLineBreak") {
-      // The browser would drop the blanks beside the break, and join selected lines by inline styles.
-      event.preventDefault();
-      insertText(range, "\n");
-      this.#showCaret(range);
-      return;
-    }
-    const isCaret = range?.collapsed ?? true;
-    const isDeletion = event.inputType.startsWith("delete") && event.inputType !== "deleteByDrag";
-    if (!range || !(isDeletion || (event.inputType === "insertText" && !isCaret))) return;
-    const [target] = event.getTargetRanges();
-    if (target) {
-      range.setStart(target.startContainer, target.startOffset);
-      range.setEnd(target.endContainer, target.endOffset);
-    }
-    const isDone = isDeletion
-      ? deleteAll(this.#container, range) || deleteAcrossLines(range, isCaret)
-      : deleteAcrossLines(range, isCaret) || deleteAll(this.#container, range);
-    if (!isDone) {
-      if (isDeletion) keepBlankAfter(range);
-      return;
-    }
-    this.#selector.select(range);
-    if (isDeletion) event.preventDefault();
+    handleInput(this, event);
   }
 
   handlePaste(event: ClipboardEvent): void {
@@ -375,6 +397,14 @@ export class HtmlEditor extends EventBus {
     }
   }
 
+  #toggleTypingStyle(command: StyleCommand): void {
+    const caret = this.getRange();
+    if (!caret) return;
+    const { formats, styles = [] } = this.getTypingLook() ?? {};
+    const others = styles.filter((style) => style !== command);
+    this.#typing = { caret, formats, styles: others.length < styles.length ? others : [...styles, command] };
+  }
+
   #listen(signal: AbortSignal): void {
     const container = this.#container;
     const rememberRange = () => {
@@ -391,40 +421,11 @@ export class HtmlEditor extends EventBus {
     container.addEventListener("click", onClick, { signal, capture: true });
     container.addEventListener("keydown", (event) => this.handleKeyDown(event), { signal });
     container.addEventListener("beforeinput", (event) => this.handleBeforeInput(event), { signal });
-    container.addEventListener("input", () => this.#keepLine(), { signal });
+    container.addEventListener("compositionstart", () => prepareComposition(this), { signal });
     // The event of a selection change comes late; by then a popup may have taken the selection.
     container.addEventListener("focusout", rememberRange, { signal });
     this.#mount.context.addEventListener("selectionchange", onSelectionChange, { signal });
     this.#transfers.listen(signal);
-  }
-
-  /** Deleting everything leaves a bare break, which isn't a line. */
-  #keepLine(): void {
-    const container = this.#container;
-    if (container.childNodes.length > 1 || (container.firstChild && container.firstChild.nodeName !== "BR"))
-      return;
-    container.replaceChildren();
-    this.normalizeContent();
-    if (container.firstChild) this.#selector.setCaret(container.firstChild, 0);
-  }
-
-  /** False without a selection in the content. */
-  #editSelection(edit: (range: Range) => void): boolean {
-    const range = this.getRange();
-    if (!range) return false;
-    edit(range);
-    this.#selector.select(range);
-    return true;
-  }
-
-  #showCaret(range: Range): void {
-    this.#selector.select(range);
-    closestElement(range.startContainer, "*")?.scrollIntoView({ block: "nearest" });
-  }
-
-  #focusOn(range: Range): void {
-    this.#container.focus({ preventScroll: true });
-    this.#selector.select(range);
   }
 }
 
@@ -438,12 +439,18 @@ function createContentArea(): HTMLElement {
   return area;
 }
 
-/** Whether some content of the element follows the range. */
-function hasContentAfter(range: Range, element: HTMLElement): boolean {
-  const rest = range.cloneRange();
-  rest.collapse(false);
-  rest.setEnd(element, element.childNodes.length);
-  return hasContent(rest.cloneContents());
+function styleOf({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): StyleCommand | undefined {
+  const styles: Record<string, StyleCommand> = { b: "bold", i: "italic", u: "underline" };
+  return (ctrlKey || metaKey) && !altKey && !shiftKey ? styles[key.toLowerCase()] : undefined;
+}
+
+function showCaret({ startContainer, startOffset }: Range): void {
+  // A line of many breaks can be taller than what is in view.
+  const beside = isText(startContainer)
+    ? startContainer.previousSibling
+    : (startContainer.childNodes[startOffset] ?? startContainer.lastChild);
+  const nearest = isElement(beside) ? beside : closestElement(startContainer, "*");
+  nearest?.scrollIntoView({ block: "nearest" });
 }
 
 function succeeds(warning: string, step: () => void): boolean {

@@ -9,6 +9,8 @@ export interface FileDropDetail {
 
 /** The events that have arguments. Any other name is a command, such as "insert-table". */
 export interface EditorEvents {
+  /** Raised before the document changes, while the selection is still as the user left it. */
+  "before-change": [];
   /** Raised when subscribers are told, but without the cost of the text. */
   "content-change": [];
   /** Raised by `setHtml` and `replaceContent`, before the change is reported. */

@@ -1,9 +1,6 @@
 import type { HtmlEditor } from "./editor.ts";
 import type { HotkeyTable } from "./plugin-manager.ts";
 
-/** With only a caret, the browser's own shortcut styles what is typed next. */
-const nativeCommands = ["bold", "italic", "underline"];
-
 /**
  * Raises a plugin's command when its keys are pressed in the content. The editor leaves this to its host.
  * @param target Where to listen: by default the window, after the plugins that handle their keys themselves.
@@ -27,8 +24,7 @@ export function bindHotkeys(
     // A plugin may list a command that another one carries out.
     if (!command || !editor.hasHandlers(command)) return;
     if (event.defaultPrevented || !event.composedPath().includes(container)) return;
-    if (!container.isContentEditable || (nativeCommands.includes(command) && editor.getRange()?.collapsed))
-      return;
+    if (!container.isContentEditable) return;
     event.preventDefault();
     editor.triggerEvent(command);
   };

@@ -1,9 +1,8 @@
-export { keepBlanksAt } from "./blanks.ts";
 export type { CursorPosition } from "./cursor.ts";
 export { HtmlEditor } from "./editor.ts";
 export type { EditorEvents, EventHandler, FileDropDetail } from "./event-bus.ts";
 export { bindHotkeys } from "./hotkeys.ts";
-export { holdsAll } from "./line-deletion.ts";
+
 export { extractLines, isTextWrapper } from "./line-extraction.ts";
 export { EditorLocaleManager } from "./locale-manager.ts";
 export type { EditorMode, HtmlEditorOptions } from "./mount.ts";

@@ -1,5 +1,5 @@
+import { topLevelNode } from "#richtext/editing";
 import { closestElement, hasContent, isBlockElement, isElement } from "#richtext/html";
-import { topLevelNode } from "./lines.ts";
 import { hasOnlyFormatClasses, isFormatSpan } from "./style-classes.ts";
 
 /** A line, or markup within one. It can be cut in two, unlike a list, a table or a plugin's block. */
@@ -42,7 +42,7 @@ export function extractLines(container: HTMLElement, range: Range): DocumentFrag
 }
 
 /** Editing a code block keeps only its text, so a range in one becomes a caret after it, where a block can go. */
-export function leaveCodeBlock(range: Range): void {
+function leaveCodeBlock(range: Range): void {
   const codeBlock = closestElement(range.startContainer, ".html-editor .code-block");
   if (!codeBlock) return;
   range.setStartAfter(codeBlock);

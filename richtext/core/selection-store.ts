@@ -23,7 +23,7 @@ export class SelectionStore {
   }
 
   /** Makes the range the whole selection. Unlike `addRange`, this reaches into shadow roots in every browser. */
-  static addRangeToSelection(selection: Selection, range: Range): void {
+  static addRangeToSelection(selection: Selection, range: AbstractRange): void {
     selection.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
   }
 
@@ -41,7 +41,7 @@ export class SelectionStore {
     return range && this.container.contains(range.commonAncestorContainer) ? range : null;
   }
 
-  select(range: Range): void {
+  select(range: AbstractRange): void {
     const selection = this.getLiveSelection();
     if (selection) SelectionStore.addRangeToSelection(selection, range);
   }

@@ -1,3 +1,4 @@
+import { topLevelNode, wrapInLine } from "#richtext/editing";
 import { changeTag, isBlank, isBlockElement, isElement, replaceLegacyElements } from "#richtext/html";
 import {
   classFormat,
@@ -7,7 +8,6 @@ import {
   removeFormat,
   wrap,
 } from "./inline-formats.ts";
-import { topLevelNode, wrapInLine } from "./lines.ts";
 import { SelectedText } from "./selected-text.ts";
 import type { SelectionStore } from "./selection-store.ts";
 import {
@@ -22,11 +22,13 @@ const fontProperties = ["font-family", "font-size", "line-height"];
 const inlineCommands: StyleCommand[] = ["bold", "italic", "underline", "strikethrough"];
 const textBlocks = "h1, h2, h3, h4, h5, h6, p, blockquote, pre";
 
-/** Formats the selected text, which stays selected. A caret alone formats nothing. */
+/** Formats the selected text, which stays selected. With only a caret, a style goes to the text that is typed next. */
 export class TextFormatter {
   constructor(
     private readonly container: HTMLElement,
     private readonly selector: SelectionStore,
+    private readonly onToggleAtCaret: (command: StyleCommand) => void = () => {},
+    private readonly onEdit: () => void = () => {},
   ) {}
 
   getSelection(): Selection | null {
@@ -43,6 +45,7 @@ export class TextFormatter {
       this.#toggleAlignment(command);
       return;
     }
+    if (this.selector.getRange()?.collapsed) this.onToggleAtCaret(command);
     const format = classFormat(command);
     this.#edit((selected) => {
       const isStyled = (text: Text) => selected.ancestorsOf(text).some(format.isOn);
@@ -142,6 +145,7 @@ export class TextFormatter {
   #edit(change: (selected: SelectedText) => void): void {
     const selected = this.#readSelection();
     if (selected.nodes.length === 0) return;
+    this.onEdit();
     replaceLegacyElements(this.container);
     selected.splitEnds();
     change(selected);

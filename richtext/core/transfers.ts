@@ -1,8 +1,17 @@
+import { copyRange, deleteRange, insertLines } from "#richtext/editing";
+import { parseDocument, sanitizeToFragment } from "#richtext/html";
 import type { HtmlEditor } from "./editor.ts";
 
-/** Routes paste and drop. Markup never enters this way: text is inserted as plain text, and files become events. */
+/** What was last copied from an editor of this page: its text, by which the clipboard is recognized, and its markup. */
+let copied: { text: string; html: string } | undefined;
+
+/**
+ * Routes copy, paste and drop. Only markup of an editor enters this way: other text is inserted as plain text, and files
+ * become events.
+ */
 export class TransferHandler {
-  #isDraggingContent = false;
+  /** The selection that is being dragged. */
+  #dragged: Range | null = null;
 
   constructor(private readonly editor: HtmlEditor) {}
 
@@ -13,14 +22,16 @@ export class TransferHandler {
       type: Type,
       handle: (e: HTMLElementEventMap[Type]) => void,
     ) => container.addEventListener(type, handle, { signal });
+    for (const type of ["copy", "cut"] as const) on(type, () => this.#remember());
     on("paste", (e) => this.handlePaste(e));
     on("drop", (e) => this.handleDrop(e));
     on("dragstart", (e) => {
       editor.triggerEvent("drag-start", { e });
-      this.#isDraggingContent = !e.defaultPrevented;
+      this.#dragged = e.defaultPrevented ? null : editor.getRange();
+      if (this.#dragged) this.#remember();
     });
     on("dragend", (e) => {
-      this.#isDraggingContent = false;
+      this.#dragged = null;
       editor.triggerEvent("drag-end", { e });
     });
     on("dragenter", (e) => {
@@ -40,15 +51,31 @@ export class TransferHandler {
 
   handlePaste(e: ClipboardEvent): void {
     e.preventDefault();
-    this.#receive(e.clipboardData, e);
+    const { clipboardData: data } = e;
+    // A spreadsheet program adds a picture of its cells.
+    if (data && !this.#insertText(data)) void this.#handleFileDrop([...data.files], e);
   }
 
   handleDrop(e: DragEvent): void {
     this.#showDropTarget(e, false);
-    // A dragged selection would replace itself by its plain text, and lose its formats, links and images.
-    if (!this.#isDraggingContent) this.#receive(e.dataTransfer, e);
-    this.#isDraggingContent = false;
+    const { dataTransfer: data } = e;
+    const source = this.#dragged;
+    this.#dragged = null;
+    const place = placeAt(this.editor, e);
+    const isMoved = source !== null && !(e.ctrlKey || e.altKey);
+    if (data && data.files.length > 0 && !source) void this.#handleFileDrop([...data.files], e);
+    else if (data && !source?.isPointInRange(place.startContainer, place.startOffset)) {
+      this.editor.select(place);
+      this.#insertText(data);
+      if (isMoved) deleteRange(source);
+    }
     this.editor.triggerEvent("drag-drop", { e });
+  }
+
+  #remember(): void {
+    const range = this.editor.getRange();
+    const text = String(this.editor.getSelector().getLiveSelection());
+    if (range && !range.collapsed) copied = { text: withoutBlanks(text), html: copyRange(range) };
   }
 
   #showDropTarget(e: DragEvent, isShown: boolean): void {
@@ -56,14 +83,20 @@ export class TransferHandler {
     this.editor.getContainer().classList.toggle("drag-overlay", isShown);
   }
 
-  #receive(data: DataTransfer | null, e: ClipboardEvent | DragEvent): void {
-    if (!data) return;
-    const text = data.getData("text/plain");
-    if (data.files.length > 0) void this.#handleFileDrop([...data.files], e);
-    else if (text !== "") {
-      this.editor.insertTextAtCursor(text);
-      this.editor.triggerEvent("text-drop", text);
-    }
+  /** False if the data has no text. */
+  #insertText(data: DataTransfer): boolean {
+    const { editor } = this;
+    const [plain, html] = ["text/plain", "text/html"].map((type) => data.getData(type));
+    const text = plain || (html ? sanitizeToFragment(html).textContent : "");
+    const isOwn = copied && data.files.length === 0 && withoutBlanks(text) === copied.text;
+    if (copied && isOwn) {
+      const lines = parseDocument(copied.html);
+      for (const { id } of editor.getContainer().querySelectorAll("[id]"))
+        lines.getElementById(id)?.removeAttribute("id");
+      editor.edit((range) => insertLines(range, lines));
+    } else if (text) editor.insertTextAtCursor(text);
+    if (text) editor.triggerEvent("text-drop", text);
+    return isOwn || text !== "";
   }
 
   /** A file that can't be read ends the series. */
@@ -87,3 +120,22 @@ export function readFileContent(file: File): Promise<string> {
     else reader.readAsDataURL(file);
   });
 }
+
+/** Where something is dropped, or else the end of the selection or of the document. */
+function placeAt(editor: HtmlEditor, { clientX, clientY }: DragEvent): Range {
+  const container = editor.getContainer();
+  const page = container.ownerDocument;
+  const shadowRoot = editor.getShadowRoot();
+  const position = page.caretPositionFromPoint?.(clientX, clientY, {
+    shadowRoots: shadowRoot ? [shadowRoot] : [],
+  });
+  const range = position ? page.createRange() : page.caretRangeFromPoint?.(clientX, clientY);
+  if (position) range?.setStart(position.offsetNode, position.offset);
+  if (range && container.contains(range.startContainer)) return range;
+  const selected = editor.getRange() ?? page.createRange();
+  if (!container.contains(selected.endContainer)) selected.selectNodeContents(container);
+  selected.collapse(false);
+  return selected;
+}
+
+const withoutBlanks = (text: string) => text.replace(/\s/g, "");

@@ -1,42 +1,5 @@
-import { keepBlanksAt } from "#richtext/core";
-import { closestElement, hasContent, textsByColumn } from "#richtext/html";
-import { createBreakElement } from "#richtext/ui";
+import { textsByColumn } from "#richtext/html";
 import { areasOf, cellOf, cellsOf, gridOf, rowsOf, tableOf } from "./structure.ts";
-
-/** If the range leaves a cell or enters one, deletes its content but no cell of that table, collapses it and returns true. */
-export function deleteAcrossCells(range: Range): boolean {
-  const { startContainer, endContainer, commonAncestorContainer } = range;
-  const [startTable, endTable] = [startContainer, endContainer]
-    .map(cellOf)
-    .map((cell) => (cell?.contains(commonAncestorContainer) ? null : tableOf(cell)));
-  if (!startTable && !endTable) return false;
-  const outside = range.cloneRange();
-  if (startTable) outside.setStartAfter(startTable);
-  if (endTable) outside.setEndBefore(endTable);
-  const cells = [...new Set([startTable, endTable])].flatMap((table) => cellsOf(table));
-  for (const cell of cells.filter((other) => range.intersectsNode(other))) {
-    const part = range.cloneRange();
-    if (!cell.contains(startContainer)) part.setStart(cell, 0);
-    if (!cell.contains(endContainer)) part.setEnd(cell, cell.childNodes.length);
-    part.deleteContents();
-    keepBlanksAt(part);
-  }
-  outside.deleteContents();
-  for (const end of [startContainer, endContainer]) {
-    const line = cellOf(end)
-      ? null
-      : closestElement(end, ".html-editor :is(div, p, li, h1, h2, h3, h4, h5, h6)");
-    if (line && !hasContent(line) && !line.querySelector("br")) line.append(createBreakElement());
-  }
-  range.collapse(true);
-  return true;
-}
-
-/** Beside a table, such a line can be deleted. */
-export function isInEmptyLine({ startContainer }: Range): boolean {
-  const line = closestElement(startContainer, "div, p");
-  return !cellOf(startContainer) && line !== null && !hasContent(line);
-}
 
 /**
  * The selected cells of a table with merged cells, with a tab for each column. The browser puts every cell of such a

@@ -1,8 +1,9 @@
 import tableIcon from "@phosphor-icons/core/regular/table.svg?raw";
 import { arrowSteps, inlineKey } from "#base/keys";
-import { type HotkeyRecord, holdsAll } from "#richtext/core";
+import type { HotkeyRecord } from "#richtext/core";
+import { deleteRange } from "#richtext/editing";
 import { BasePlugin, createDivElement, ElementResizer } from "#richtext/ui";
-import { deleteAcrossCells, isInEmptyLine, textOfMergedCells } from "./cell-selection.ts";
+import { textOfMergedCells } from "./cell-selection.ts";
 import { ClearCellCommand, CopyCellCommand, CutCellCommand, PasteCellCommand } from "./commands/content.ts";
 import { SelectAllCellsCommand } from "./commands/selection.ts";
 import { AutoResizeColumnsCommand } from "./commands/sizing.ts";
@@ -183,7 +184,6 @@ export class TablePlugin extends BasePlugin {
   }
 
   #setUpKeys(): void {
-    const { editor } = this;
     let isAfterEscape = false;
     const onKeyDown = (event: KeyboardEvent) => {
       // The keyboard needs a way out of the table.
@@ -192,20 +192,6 @@ export class TablePlugin extends BasePlugin {
     };
     // Before the plugins that have a use for Tab outside tables.
     this.listen("keydown", onKeyDown, { capture: true });
-    this.listen("beforeinput", (event) => this.#keepEdges(event), { capture: true });
-    // Enter and paste replace the selected nodes, which would take whole cells out of their rows.
-    const keepCells = () => {
-      const range = editor.getRange();
-      if (!range || !deleteAcrossCells(range)) return;
-      editor.getSelector().select(range);
-      // What the key or paste then adds is the same change.
-      editor.disableObserver();
-      queueMicrotask(() => editor.enableObserver());
-    };
-    this.listen("keydown", ({ key }) => key === "Enter" && keepCells(), { capture: true });
-    this.listen("paste", (event) => event.clipboardData?.getData("text/plain") && keepCells(), {
-      capture: true,
-    });
     for (const type of ["copy", "cut"] as const) this.listen(type, (event) => this.#copyCells(event));
   }
 
@@ -218,23 +204,7 @@ export class TablePlugin extends BasePlugin {
     holder.append(range.cloneContents());
     event.clipboardData.setData("text/plain", text);
     event.clipboardData.setData("text/html", holder.innerHTML);
-    if (event.type === "cut" && deleteAcrossCells(range)) this.editor.getSelector().select(range);
-  }
-
-  /** A deletion never takes a cell out of its row, nor joins it with another or with the line beside the table. */
-  #keepEdges(event: InputEvent): void {
-    const range = this.editor.getRange();
-    const isDeletion = event.inputType.startsWith("delete");
-    if (!range || event.isComposing || event.inputType === "deleteByDrag") return;
-    if (range.collapsed) {
-      const [target] = isDeletion ? event.getTargetRanges() : [];
-      if (target && cellOf(target.startContainer) !== cellOf(target.endContainer) && !isInEmptyLine(range))
-        event.preventDefault();
-      return;
-    }
-    if (holdsAll(this.editor.getContainer(), range) || !deleteAcrossCells(range)) return;
-    this.editor.getSelector().select(range);
-    if (isDeletion) event.preventDefault();
+    if (event.type === "cut") this.editor.edit(deleteRange);
   }
 
   #setUpPointer(menu: TableContextMenu): void {

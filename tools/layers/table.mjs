@@ -69,7 +69,7 @@ export const layers = {
   },
   richtext: {
     imports: ["base"],
-    order: ["html", "styles", "core", "ui", "tables", "charts", "plugins", "sample"],
+    order: ["html", "styles", "editing", "core", "ui", "tables", "charts", "plugins", "sample"],
     groups: ["plugins"],
   },
   capture: {

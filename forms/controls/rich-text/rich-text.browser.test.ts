@@ -76,11 +76,11 @@ test("keys undo typing, lines and formatting in steps, but not the value that wa
   await expect.poll(stored).toBe(edited);
 });
 
-test("a plugin that only lists a hotkey leaves it to the browser", async () => {
+test("text is made bold by its key also where no plugin does that", async () => {
   const { control, stored } = await mount("<div>a</div>", ["alignment"]);
   control.focus();
   await userEvent.keyboard("{Control>}ab{/Control}");
-  await expect.poll(stored).toBe("<div><b>a</b></div>");
+  await expect.poll(stored).toBe('<div><span class="format-bold">a</span></div>');
 });
 
 test("a value from elsewhere shows, and isn't sent back", async () => {

@@ -1,4 +1,12 @@
-export interface HistoryState {
+import type { SavedRange } from "#richtext/editing";
+
+/** The selection from before and after the change that led to a state, where it is known. */
+export interface StepSelection {
+  before?: SavedRange;
+  after?: SavedRange;
+}
+
+export interface HistoryState extends StepSelection {
   /** The document as `getHtml` gave it. */
   content: string;
   /** Milliseconds since 1970. */
@@ -20,10 +28,14 @@ export class HistoryManager {
    * Drops the states that `redo` would have reached, unless the content is that of the current state.
    * @param isContinuation Replaces the current state, unless it is the only one to go back to.
    */
-  addState(content: string, isContinuation = false): void {
-    if (content === this.getCurrentState()?.content) return;
+  addState(content: string, isContinuation = false, selection: StepSelection = {}): void {
+    const current = this.getCurrentState();
+    if (content === current?.content) return;
+    const before = isContinuation && this.canUndo() ? current?.before : selection.before;
     const kept = this.#states.slice(0, this.#currentIndex + (isContinuation && this.canUndo() ? 0 : 1));
-    this.#states = [...kept, { content, timestamp: Date.now() }].slice(-maxStates);
+    this.#states = [...kept, { content, timestamp: Date.now(), before, after: selection.after }].slice(
+      -maxStates,
+    );
     this.#currentIndex = this.#states.length - 1;
   }
 

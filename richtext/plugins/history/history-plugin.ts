@@ -2,10 +2,10 @@ import redoIcon from "@phosphor-icons/core/regular/arrow-clockwise.svg?raw";
 import undoIcon from "@phosphor-icons/core/regular/arrow-counter-clockwise.svg?raw";
 import historyIcon from "@phosphor-icons/core/regular/clock-counter-clockwise.svg?raw";
 import type { HotkeyRecord } from "#richtext/core";
+import { restoreRange, type SavedRange, saveRange } from "#richtext/editing";
 import { BasePlugin } from "#richtext/ui";
-import { restoreCaret, saveCaret } from "./caret.ts";
 import styles from "./history.css?inline";
-import { HistoryManager } from "./history-manager.ts";
+import { HistoryManager, type StepSelection } from "./history-manager.ts";
 import { HistoryViewer } from "./history-viewer.ts";
 
 const modifierKeys = ["Shift", "Control", "Alt", "Meta"];
@@ -32,6 +32,9 @@ export class HistoryPlugin extends BasePlugin {
   #isReplaced = false;
   /** Reads a document that was set whole. That takes long, so it waits for the next change. */
   #readNewDocument: (() => string) | undefined;
+  /** From before the change that isn't recorded yet, or the present one. */
+  #selection: SavedRange | undefined;
+  #isChanged = false;
   /** The latest input that isn't recorded yet, and the one before. Formatting and Enter, done by the editor, have none. */
   #inputType = "";
   #recordedInputType = "";
@@ -49,13 +52,20 @@ export class HistoryPlugin extends BasePlugin {
     this.on("document-replaced", () => {
       this.#isReplaced = true;
     });
+    for (const event of ["before-change", "selectionchange"] as const) {
+      this.on(event, () => {
+        if (!this.#isChanged && !this.#isRestoringState) this.#selection = this.#readSelection();
+      });
+    }
     this.on("content-change", () => {
       const isReplaced = this.#isReplaced && !this.#isRestoringState;
       this.#isReplaced = false;
       if (isReplaced) {
         this.#recordNewDocument();
         this.#readNewDocument = this.editor.captureHtml();
-      } else if (!this.#isKeyDown) this.#record();
+        this.#selection = undefined;
+      } else if (this.#isKeyDown) this.#isChanged = true;
+      else this.#record();
     });
     // With keys that repeat or overlap, the next press comes before a release.
     for (const type of ["keydown", "keyup", "focusout"] as const) {
@@ -103,7 +113,15 @@ export class HistoryPlugin extends BasePlugin {
     this.#inputType = "";
     if (this.#isRestoringState) return;
     this.#recordNewDocument();
-    this.#add(this.editor.getHtml(), inputType);
+    const selection = { before: this.#selection, after: this.#readSelection() };
+    this.#add(this.editor.getHtml(), inputType, selection);
+    this.#selection = selection.after;
+    this.#isChanged = false;
+  }
+
+  #readSelection(): SavedRange | undefined {
+    const range = this.editor.getRange();
+    return range ? saveRange(this.editor.getContainer(), range) : undefined;
   }
 
   #recordNewDocument(): void {
@@ -112,12 +130,13 @@ export class HistoryPlugin extends BasePlugin {
     if (html !== undefined) this.#add(html);
   }
 
-  #add(html: string, inputType = ""): void {
+  #add(html: string, inputType = "", selection: StepSelection = {}): void {
     if (html === this.#getKnownContent()) return;
     this.#getKnownContent = () => html;
     const { timestamp = 0 } = this.historyManager.getCurrentState() ?? {};
     const isRecent = Date.now() - timestamp < (this.options.typingPause ?? 0);
-    this.historyManager.addState(html, isRecent && inputType !== "" && inputType === this.#recordedInputType);
+    const isContinuation = isRecent && inputType !== "" && inputType === this.#recordedInputType;
+    this.historyManager.addState(html, isContinuation, selection);
     this.#recordedInputType = inputType;
   }
 
@@ -126,13 +145,15 @@ export class HistoryPlugin extends BasePlugin {
     const { editor } = this;
     // A change made in this task hasn't been reported yet.
     this.#record();
+    const undone = this.historyManager.getCurrentState();
     const content = this.historyManager[direction]();
     if (content === undefined) return;
-    const caret = this.#isRestoringState ? null : saveCaret(editor);
-    await this.#restore(content, caret);
+    const selection = direction === "undo" ? undone?.before : this.historyManager.getCurrentState()?.after;
+    // A host may undo while its own field has the focus.
+    await this.#restore(content, editor.getRange() ? selection : undefined);
   }
 
-  async #restore(content: string, caret: ReturnType<typeof saveCaret> = null): Promise<void> {
+  async #restore(content: string, selection?: SavedRange): Promise<void> {
     const { editor } = this;
     this.#isRestoringState = true;
     this.#isKeyDown = false;
@@ -141,9 +162,11 @@ export class HistoryPlugin extends BasePlugin {
     // Queued behind the mutation observers, in which other plugins complete the new elements.
     await Promise.resolve();
     // A block may change with the focus, which isn't an edit either.
-    if (caret && !this.signal.aborted) restoreCaret(editor, caret);
+    if (selection && !this.signal.aborted) editor.select(restoreRange(editor.getContainer(), selection));
     const html = editor.getHtml();
     this.#getKnownContent = () => html;
+    this.#selection = this.#readSelection();
+    this.#isChanged = false;
     this.#isRestoringState = false;
   }
 }

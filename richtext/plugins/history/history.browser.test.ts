@@ -30,9 +30,10 @@ test.each(modes)("keys undo to the document that was there first, and redo, in m
   await pressKeys("{Control>}yyyy{/Control}");
   expect(contentOf(editor)).toBe(edited);
 
+  // The caret is back where the first change was made.
   setCaretAfter(editor, "fi");
   await pressKeys("{Control>}zzz{/Control}x{Control>}y{/Control}");
-  expect(contentOf(editor)).toBe(html.replace("fi", "fix"));
+  expect(contentOf(editor)).toBe(html.replace("he", "hxe"));
 });
 
 test("the browser's own command undoes a line as a whole", async () => {

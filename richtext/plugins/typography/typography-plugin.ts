@@ -24,9 +24,6 @@ export class TypographyPlugin extends BasePlugin {
   }
 
   insertTab(): void {
-    // Selected text goes as when typing replaces it, which keeps lines and table cells whole.
-    const typing = new InputEvent("beforeinput", { inputType: "insertText", data: "\t", bubbles: true });
-    this.editor.getContainer().dispatchEvent(typing);
     this.editor.insertTextAtCursor("\t");
   }
 

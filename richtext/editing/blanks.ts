@@ -1,4 +1,5 @@
-import { closestElement, isBlank, isBlockElement, isElement, isText } from "#richtext/html";
+import { closestElement, isBlank, isElement, isText } from "#richtext/html";
+import { isBlock } from "./structure.ts";
 
 // Where white space collapses, a blank at the edge of a line or beside another doesn't show, and the browser drops it
 // on the next edit. So it is written as a no-break space, as browsers do.
@@ -33,21 +34,14 @@ export function keepBlanksAt(caret: Range): void {
   caret.collapse(true);
 }
 
-/** To be called before the browser deletes the start of a line: it can drop a blank that follows. */
-export function keepBlankAfter({ startContainer, startOffset, endContainer, endOffset }: Range): void {
-  if (startOffset > 0 || textBeside(startContainer, "previousSibling") || !isText(endContainer)) return;
-  if (endContainer.data[endOffset] === " " && collapsesBlanks(endContainer))
-    endContainer.replaceData(endOffset, 1, "\u00a0");
-}
-
 /** The text next to the node in its line, whatever markup lies between. */
 export function textBeside(node: Node, side: "previousSibling" | "nextSibling"): Text | undefined {
   let next: Node | null = node[side];
   if (!next) {
     const parent = node.parentNode;
-    return parent && !isBlockElement(parent) ? textBeside(parent, side) : undefined;
+    return parent && !isBlock(parent) ? textBeside(parent, side) : undefined;
   }
-  if (isBlockElement(next)) return undefined;
+  if (isBlock(next)) return undefined;
   while (next.firstChild && next.lastChild) next = side === "nextSibling" ? next.firstChild : next.lastChild;
   if (isText(next) && next.length > 0) return next;
   return isElement(next) && next.matches("br, img, svg, canvas") ? undefined : textBeside(next, side);

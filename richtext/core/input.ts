@@ -1,0 +1,62 @@
+import { breakLine, deleteRange, deleteTo, isWithinText, settle, type Unit } from "#richtext/editing";
+import type { HtmlEditor } from "./editor.ts";
+import type { StyleCommand } from "./style-classes.ts";
+
+type Deletion = [unit: Unit, side: "previousSibling" | "nextSibling"];
+
+const deletions: Record<string, Deletion> = {
+  deleteContentBackward: ["character", "previousSibling"],
+  deleteContentForward: ["character", "nextSibling"],
+  deleteWordBackward: ["word", "previousSibling"],
+  deleteWordForward: ["word", "nextSibling"],
+  deleteSoftLineBackward: ["line", "previousSibling"],
+  deleteSoftLineForward: ["line", "nextSibling"],
+  deleteHardLineBackward: ["line", "previousSibling"],
+  deleteHardLineForward: ["line", "nextSibling"],
+  deleteByCut: ["character", "previousSibling"],
+  deleteContent: ["character", "previousSibling"],
+};
+
+const formats: Record<string, StyleCommand> = {
+  formatBold: "bold",
+  formatItalic: "italic",
+  formatUnderline: "underline",
+  formatStrikeThrough: "strikethrough",
+};
+
+/** What browsers leave to themselves: composed text can't be taken from them, and has no history of ours. */
+const foreign = /Composition|^history/;
+
+/**
+ * Turns input into edits. Browsers differ in how they change a document, and know nothing of what may not be torn, so
+ * only typing within a text is left to them.
+ */
+export function handleInput(editor: HtmlEditor, event: InputEvent): void {
+  const { inputType } = event;
+  const range = editor.getRange();
+  if (!range || event.isComposing || foreign.test(inputType)) return;
+  const text = event.data ?? event.dataTransfer?.getData("text/plain") ?? "";
+  const isTyping = inputType === "insertText";
+  if (isTyping && range.collapsed && isWithinText(range) && !editor.getTypingLook()) return;
+  event.preventDefault();
+  const format = formats[inputType];
+  const deletion = deletions[inputType];
+  if (inputType === "insertReplacementText") {
+    const [target] = event.getTargetRanges();
+    if (target) editor.getSelector().select(target);
+  }
+  if (format) editor.getTextFormatter().toggleStyle(format);
+  else if (deletion) editor.edit((caret) => deleteTo(caret, ...deletion));
+  else if (isTyping || inputType === "insertReplacementText") editor.insertTextAtCursor(text);
+  else if (inputType === "insertLineBreak") editor.insertTextAtCursor("\n");
+  else if (inputType === "insertParagraph") editor.edit(breakLine);
+  else return;
+  const options = { inputType, data: event.data, bubbles: true, composed: true };
+  editor.getContainer().dispatchEvent(new InputEvent("input", options));
+}
+
+/** Composed text takes the place of the selection, and goes where text can stand. */
+export function prepareComposition(editor: HtmlEditor): void {
+  const range = editor.getRange();
+  if (range && !(range.collapsed && isWithinText(range))) editor.edit(range.collapsed ? settle : deleteRange);
+}

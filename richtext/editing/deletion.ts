@@ -1,0 +1,325 @@
+import { closestElement, hasContent, isBlank, isElement, isText } from "#richtext/html";
+import { collapsesBlanks, keepBlanksAt } from "./blanks.ts";
+import { formatsAround, withFormats } from "./formats.ts";
+import { liftItem } from "./items.ts";
+import {
+  createEmptyLine,
+  dropPlaceholder,
+  endsLine,
+  isBare,
+  isInline,
+  isLine,
+  isOpen,
+  keepOpen,
+  lineAt,
+  pathFrom,
+  prune,
+  type Side,
+  settle,
+  showsLine,
+  topLevelNode,
+} from "./lines.ts";
+import { areaOf, atomAround, isAtom, isBlock, isFrame, isIsolated, isRoot } from "./structure.ts";
+
+export type Unit = "character" | "word" | "line";
+
+/**
+ * Deletes what is selected, and joins the lines that it runs across. Isolated elements that it enters or leaves stay,
+ * and so does a line that it only touches. The range becomes the caret.
+ * @returns The formats that went with the text, for the text that takes its place.
+ */
+export function deleteRange(range: Range): HTMLElement | undefined {
+  if (range.collapsed) return undefined;
+  const formats = takeOut(range);
+  keepOpen(range);
+  tidyTexts(range);
+  return formats;
+}
+
+/** Like `deleteRange`, for the case that something is put in the place at once. */
+export function takeOut(range: Range): HTMLElement | undefined {
+  if (range.collapsed || replacesAll(range)) return undefined;
+  coverAtoms(range);
+  enterLines(range);
+  leaveTouchedLine(range);
+  const formats = formatsAround(range);
+  const { startContainer, startOffset, endContainer, endOffset } = range;
+  const isJoin = areaOf(startContainer) === areaOf(endContainer);
+  const wasEmpty = !showsLine(lineAt(range));
+  clear(range.commonAncestorContainer, [startContainer, startOffset], [endContainer, endOffset]);
+  const end = range.cloneRange();
+  end.collapse(false);
+  range.collapse(true);
+  for (const caret of [end, range]) dropEmptied(caret);
+  keepLastBreak(range);
+  const [upper, lower] = [lineAt(range), lineAt(end)];
+  if (upper.block === lower.block && upper.nodes[0] === lower.nodes[0]) {
+    // A table or the like was selected as a whole.
+    if (!isLine(upper)) range.insertNode(createEmptyLine());
+    settle(range);
+  } else if (!isJoin || !isLine(upper) || !isLine(lower)) {
+    if (isLine(lower)) keepOpen(end);
+    settle(range);
+  } else if (wasEmpty) {
+    // An empty line gives way to the one below.
+    removeLine(range);
+    range.setStart(end.startContainer, end.startOffset);
+    range.collapse(true);
+  } else joinLines(range, end);
+  return withFormats(formats.filter((format) => !format.contains(range.startContainer)));
+}
+
+/** Deletes what is selected, or from a caret to the next border of the unit, or the one thing that lies there. */
+export function deleteTo(range: Range, unit: Unit, side: Side): HTMLElement | undefined {
+  if (range.collapsed) {
+    settle(range);
+    extend(range, unit, side);
+  }
+  return deleteRange(range);
+}
+
+/** Extends a caret over what is to be deleted. What isn't text or the border between two lines is dealt with at once. */
+function extend(range: Range, unit: Unit, side: Side): void {
+  const isForward = side === "nextSibling";
+  const { startContainer, startOffset } = range;
+  const pieces: Piece[] = [];
+  if (isText(startContainer)) {
+    const { length } = startContainer;
+    pieces.push({
+      text: startContainer,
+      from: isForward ? startOffset : 0,
+      to: isForward ? length : startOffset,
+    });
+  }
+  let isBeyond = false;
+  for (const node of pathFrom(startContainer, startOffset, side)) {
+    const isInLine = isText(node)
+      ? isInline(node) && node.length > 0
+      : node.nodeName === "BR" || isAtom(node);
+    if (isText(node) && !isBeyond) pieces.push({ text: node, from: 0, to: node.length });
+    else if (isText(node) ? !isInLine : !isInLine && !isBlock(node)) continue;
+    else if (!isBeyond && extendOverText(range, pieces, unit, isForward, isBlock(node))) return;
+    else if (isInLine && !isBlock(node)) {
+      // The last break of a line only holds it open.
+      if (!isBeyond && node.nodeName === "BR" && endsLine(node)) continue;
+      if (isForward) range.setEnd(...pointBeside(node, isBeyond));
+      else range.setStart(...pointBeside(node, !isBeyond));
+      return;
+    } else if (isOpen(node) && !(!isForward && isFirstItem(node) && node.contains(startContainer)))
+      isBeyond = true;
+    else {
+      crossBorder(range, node, isForward);
+      return;
+    }
+  }
+  if (!isBeyond) extendOverText(range, pieces, unit, isForward, true);
+}
+
+function pointBeside(node: Node, isBefore: boolean): Point {
+  const parent = node.parentNode ?? node;
+  return [parent, [...parent.childNodes].indexOf(node as ChildNode) + (isBefore ? 0 : 1)];
+}
+
+/** What a key does that deletes neither text nor the border between two lines. */
+function crossBorder(range: Range, neighbor: Node, isForward: boolean): void {
+  if (isAtom(neighbor)) (neighbor as Element).remove();
+  else if (neighbor.contains(range.startContainer)) liftItem(range, neighbor as HTMLElement);
+  else if (!showsLine(lineAt(range))) {
+    // No deletion enters a table or the like, but an empty line beside it can go.
+    removeLine(range);
+    range.setStart(neighbor, isForward ? 0 : neighbor.childNodes.length);
+    settle(range);
+  }
+}
+
+/** A part of a text, which it leaves out when it is empty. */
+interface Piece {
+  text: Text;
+  from: number;
+  to: number;
+}
+
+/** False where no text shows before the next break, atom or border. */
+function extendOverText(
+  range: Range,
+  pieces: Piece[],
+  unit: Unit,
+  isForward: boolean,
+  isAtBorder: boolean,
+): boolean {
+  const parts = pieces.map(({ text, from, to }) => text.data.slice(from, to));
+  const text = (isForward ? parts : parts.reverse()).join("");
+  const collapses = collapsesBlanks(range.startContainer);
+  if (text === "" || (collapses && isAtBorder && isBlank(text))) return false;
+  let length = lengthOf(unit, text, isForward, collapses);
+  for (const { text, from, to } of pieces) {
+    if (length <= to - from) {
+      if (isForward) range.setEnd(text, from + length);
+      else range.setStart(text, to - length);
+      return true;
+    }
+    length -= to - from;
+  }
+  return true;
+}
+
+/** How many characters the unit has at the start or the end of a text. */
+function lengthOf(unit: Unit, text: string, isForward: boolean, collapses: boolean): number {
+  if (unit === "line") return text.length;
+  const blanks = (isForward ? /^[ \t\n\f\r]+/ : /[ \t\n\f\r]+$/).exec(text)?.[0].length ?? 0;
+  // They show as a single blank.
+  if (unit === "character" && collapses && blanks > 0) return blanks;
+  const segmenter = new Intl.Segmenter(undefined, { granularity: unit === "word" ? "word" : "grapheme" });
+  const segments = [...segmenter.segment(text)].map(({ segment }) => segment);
+  if (!isForward) segments.reverse();
+  const last = unit === "word" ? segments.findIndex((segment) => segment.trim() !== "") : 0;
+  return segments.slice(0, last + 1 || segments.length).join("").length;
+}
+
+function isFirstItem(node: Node): node is HTMLElement {
+  return isElement(node) && node.localName === "li" && !node.previousElementSibling;
+}
+
+function removeLine(range: Range): void {
+  const { block, nodes } = lineAt(range);
+  for (const node of nodes) node.remove();
+  prune(block);
+}
+
+/** Moves the lower line to the end of the caret's, which keeps its look. */
+export function joinLines(caret: Range, lower: Range): void {
+  dropPlaceholder(caret);
+  const first = lineAt(caret);
+  const { block, nodes } = lineAt(lower);
+  const last = first.nodes.findLast((node) => node.parentNode === first.block);
+  if (last) last.after(...nodes);
+  else first.block.prepend(...nodes);
+  prune(block);
+}
+
+type Point = [node: Node, offset: number];
+
+/** Deletes between two points below a node. A frame that isn't selected whole keeps its parts, which are emptied. */
+function clear(parent: Node, start?: Point, end?: Point): void {
+  if (isText(parent)) {
+    const from = start?.[1] ?? 0;
+    parent.deleteData(from, (end?.[1] ?? parent.length) - from);
+    return;
+  }
+  const [first, last] = [start, end].map((point) => point && topLevelNode(parent, point[0]));
+  const stop = last ? last.nextSibling : end ? parent.childNodes[end[1]] : null;
+  let node: ChildNode | null | undefined = first ?? (start ? parent.childNodes[start[1]] : parent.firstChild);
+  while (node && node !== stop) {
+    const next: ChildNode | null = node.nextSibling;
+    if (node === first || node === last)
+      clear(node, node === first ? start : undefined, node === last ? end : undefined);
+    else if (!isFrame(parent)) node.remove();
+    else if (isFrame(node)) clear(node);
+    else if (isIsolated(node)) (node as Node as HTMLElement).replaceChildren(document.createElement("br"));
+    node = next;
+  }
+}
+
+/** A document that is selected whole becomes an empty line, unless it starts with a line whose look can stay. */
+function replacesAll(range: Range): boolean {
+  const root = areaOf(range.commonAncestorContainer);
+  if (!root || !isRoot(root) || !holdsAll(root, range)) return false;
+  if (isOpen(root.firstElementChild) && ![...root.firstElementChild.children].some(isBlock)) {
+    range.setEnd(root, root.childNodes.length);
+    return false;
+  }
+  const line = createEmptyLine();
+  root.replaceChildren(line);
+  range.setStart(line, 0);
+  range.collapse(true);
+  return true;
+}
+
+/** Whether the range leaves out nothing that shows. */
+function holdsAll(root: HTMLElement, range: Range): boolean {
+  const { startContainer, startOffset, endContainer, endOffset } = range;
+  // A quick look first, so that only the ends of a long document are copied.
+  const isAtEnds =
+    (startContainer === root || root.firstChild?.contains(startContainer)) &&
+    (endContainer === root || root.lastChild?.contains(endContainer));
+  if (!isAtEnds) return false;
+  const [before, after] = [range.cloneRange(), range.cloneRange()];
+  before.setStart(root, 0);
+  before.setEnd(startContainer, startOffset);
+  after.setStart(endContainer, endOffset);
+  after.setEnd(root, root.childNodes.length);
+  return [before, after].every((rest) => {
+    const content = rest.cloneContents();
+    return isBlank(content.textContent) && ![...content.querySelectorAll("*")].some(isAtom);
+  });
+}
+
+/** An atom is deleted as one, also by a selection that ends within it. */
+function coverAtoms(range: Range): void {
+  const [first, last] = [range.startContainer, range.endContainer].map(atomAround);
+  if (first) range.setStartBefore(first);
+  if (last) range.setEndAfter(last);
+}
+
+/** Moves ends that lie between blocks into the lines beside them. */
+function enterLines(range: Range): void {
+  for (let next: Node | undefined; ; range.setStart(next, 0)) {
+    next = range.startContainer.childNodes[range.startOffset];
+    if (!isOpen(next)) break;
+  }
+  for (let previous: Node | undefined; ; range.setEnd(previous, previous.childNodes.length)) {
+    previous = range.endContainer.childNodes[range.endOffset - 1];
+    if (!isOpen(previous)) break;
+  }
+}
+
+/** A triple click selects up to the start of the next line. With more selected than the border, that line isn't meant. */
+function leaveTouchedLine(range: Range): void {
+  const { endContainer, endOffset } = range;
+  if (isText(endContainer) && endOffset > 0) return;
+  let isBeyond = false;
+  for (const node of pathFrom(endContainer, endOffset, "previousSibling")) {
+    if (isOpen(node)) isBeyond = true;
+    else if (
+      isText(node)
+        ? isInline(node) && node.length > 0
+        : isAtom(node) || /BR/.test(node.nodeName) || isBlock(node)
+    ) {
+      if (!isBeyond) return;
+      const trimmed = range.cloneRange();
+      if (isText(node)) trimmed.setEnd(node, node.length);
+      else trimmed.setEndAfter(node);
+      const content = trimmed.cloneContents();
+      if (hasContent(content) || content.textContent !== "")
+        range.setEnd(trimmed.endContainer, trimmed.endOffset);
+      return;
+    }
+  }
+}
+
+/** A break in front of an emptied last line would from now on only hold its own line open. */
+function keepLastBreak({ startContainer, startOffset }: Range): void {
+  for (const node of pathFrom(startContainer, startOffset, "previousSibling")) {
+    if (node.nodeName === "BR" && endsLine(node) && node.previousSibling)
+      (node as Element).after(document.createElement("br"));
+    if (node.textContent !== "" || isAtom(node) || isBlock(node) || node.nodeName === "BR") return;
+  }
+}
+
+/** Removes the markup that a deletion has emptied around the caret. */
+function dropEmptied(caret: Range): void {
+  let node: Node = caret.startContainer;
+  const isEmptied = () => (isText(node) ? node.length === 0 : !isBlock(node) && isBare(node as HTMLElement));
+  while (isEmptied()) {
+    caret.setStartBefore(node);
+    caret.collapse(true);
+    (node as ChildNode).remove();
+    node = caret.startContainer;
+  }
+}
+
+/** Keeps the blanks at the caret, and joins texts: browsers don't always show a blank that is one of its own. */
+function tidyTexts(caret: Range): void {
+  keepBlanksAt(caret);
+  closestElement(caret.startContainer, "*")?.normalize();
+}

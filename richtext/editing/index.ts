@@ -1,0 +1,6 @@
+export { copyRange } from "./copying.ts";
+export { deleteRange, deleteTo, type Unit } from "./deletion.ts";
+export { breakLine, insertLines, insertNodes, insertText } from "./insertion.ts";
+export { createEmptyLine, isWithinText, normalizeLines, settle, topLevelNode, wrapInLine } from "./lines.ts";
+export { restoreRange, type SavedRange, saveRange } from "./positions.ts";
+export { isAtom, isFrame, isIsolated } from "./structure.ts";

@@ -1,0 +1,248 @@
+import { changeTag, closestElement, hasContent, isElement, isText, textNodesOf } from "#richtext/html";
+import { collapsesBlanks, keepBlanks, textBeside, textWithBlanks } from "./blanks.ts";
+import { joinLines, takeOut } from "./deletion.ts";
+import { formatsAround, withFormats } from "./formats.ts";
+import { liftItem } from "./items.ts";
+import {
+  createEmptyLine,
+  dropPlaceholder,
+  endsLine,
+  enterStart,
+  isInline,
+  isLine,
+  isOpen,
+  keepOpen,
+  lineAt,
+  pathFrom,
+  settle,
+  showsLine,
+  splitElement,
+  topLevelNode,
+} from "./lines.ts";
+import { areaOf, isBlock, isIsolated, textOnlyAround } from "./structure.ts";
+
+const headings = "h1, h2, h3, h4, h5, h6";
+
+/**
+ * Replaces the range by plain text, whose line breaks, blanks and tabs stay visible.
+ * @param formats What text at this caret gets; text that replaces other text takes its formats.
+ */
+export function insertText(range: Range, text: string, formats?: HTMLElement): void {
+  const look = takeOut(range) ?? formats;
+  const isPreformatted = closestElement(range.startContainer, "pre") !== null;
+  const createBreak = () => (isPreformatted ? new Text("\n") : document.createElement("br"));
+  const toNodes = collapsesBlanks(range.startContainer) ? textWithBlanks : (part: string) => [new Text(part)];
+  const nodes: ChildNode[] = text
+    .split(/(\r\n?|\n)/)
+    .filter(Boolean)
+    .flatMap((part) => (/^[\r\n]/.test(part) ? createBreak() : toNodes(part)));
+  const [first, last] = [nodes[0], nodes.at(-1)];
+  if (!first || !last) return;
+  const content = document.createDocumentFragment();
+  content.append(look ?? "");
+  let innermost: ParentNode = look ?? content;
+  while (innermost.firstElementChild) innermost = innermost.firstElementChild;
+  innermost.append(...nodes);
+  insertInline(range, content);
+  const texts = nodes.map((node) => (isText(node) ? node : textNodesOf(node)[0]));
+  const neighbors = [textBeside(first, "previousSibling"), ...texts, textBeside(last, "nextSibling")];
+  for (const [index, next] of neighbors.entries()) if (index > 0) keepBlanks(neighbors[index - 1], next);
+  // A break at the very end of a block opens no line for the caret.
+  if (/[\r\n]$/.test(text) && endsLine(last)) last.after(createBreak());
+  if (isText(last)) range.setStart(last, last.length);
+  else range.setStartAfter(last);
+  range.collapse(true);
+  closestElement(range.startContainer, "*")?.normalize();
+}
+
+/** Replaces the range by nodes that stay as they are. A block that is among them gets a place between the lines. */
+export function insertNodes(range: Range, content: Node): void {
+  const nodes = document.createDocumentFragment();
+  nodes.append(content);
+  const hasBlocks = [...nodes.childNodes].some(isBlock);
+  const closed = hasBlocks && textOnlyAround(range.startContainer);
+  if (closed) range.setStartAfter(closed);
+  if (closed) range.collapse(true);
+  takeOut(range);
+  const { lastChild } = nodes;
+  if (!lastChild) return;
+  if (!hasBlocks) {
+    insertInline(range, nodes);
+    return;
+  }
+  leaveLine(range);
+  range.insertNode(nodes);
+  // The caret needs a line behind the block. It could never get beyond one that ends the document.
+  if (isBlock(lastChild) && !isOpen(lastChild.nextSibling) && !isInline(lastChild.nextSibling))
+    lastChild.after(createEmptyLine());
+  range.setStartAfter(lastChild);
+  settle(range);
+}
+
+/**
+ * Replaces the range by lines from another place. The first continues the caret's line, and what followed the caret
+ * continues the last.
+ */
+export function insertLines(range: Range, lines: DocumentFragment): void {
+  if (![...lines.childNodes].some(isBlock)) {
+    insertNodes(range, lines);
+    return;
+  }
+  takeOut(range);
+  settle(range);
+  if (textOnlyAround(range.startContainer)) {
+    insertText(range, [...lines.childNodes].map(({ textContent }) => textContent).join("\n"));
+    return;
+  }
+  const isInLine = showsLine(lineAt(range));
+  const first = lines.firstChild;
+  if (isInLine && isTextLine(first)) {
+    const content = document.createDocumentFragment();
+    content.append(...first.childNodes);
+    first.remove();
+    insertInline(range, content);
+  }
+  const last = lines.lastChild;
+  if (!last) return;
+  leaveLine(range);
+  range.insertNode(lines);
+  const rest = range.cloneRange();
+  rest.setStartAfter(last);
+  if (isOpen(last)) range.setStart(last, last.childNodes.length);
+  else range.setStartAfter(last);
+  settle(range);
+  if (isInLine && isTextLine(last) && isLine(lineAt(rest))) joinLines(range, rest);
+}
+
+/** What Enter does. The new line looks like the one that it comes from, and a heading is followed by a plain one. */
+export function breakLine(range: Range): HTMLElement | undefined {
+  takeOut(range);
+  settle(range);
+  const formats = formatsAround(range);
+  const area = areaOf(range.startContainer);
+  const item = closestElement(range.startContainer, "li");
+  const { block } = lineAt(range);
+  const line = item && area?.contains(item) ? item : block;
+  if (isIsolated(line)) {
+    if (!leavePreformatted(range, line)) insertText(range, "\n");
+    return undefined;
+  }
+  const [before, after] = [range.cloneRange(), range.cloneRange()];
+  before.setStart(line, 0);
+  after.setEnd(line, line.childNodes.length);
+  const [isStart, isEnd] = [before, after].map((part) => !shows(part));
+  const isHeading = line.matches(headings);
+  if (isStart && isEnd && line === item) {
+    liftItem(range, line);
+    return undefined;
+  }
+  if (isStart && isEnd && line.localName === "blockquote") {
+    range.setStart(changeTag(line, "div"), 0);
+    range.collapse(true);
+    return undefined;
+  }
+  if (isStart && !isEnd) {
+    line.before(createEmptyLine(isHeading ? undefined : line));
+    return undefined;
+  }
+  if (isEnd) {
+    const next = createEmptyLine(isHeading ? undefined : line);
+    line.after(next);
+    if (isStart) keepOpen(range);
+    range.setStart(next, 0);
+    range.collapse(true);
+    return isHeading ? undefined : withFormats(formats);
+  }
+  const next = splitElement(range, line);
+  // A break in front of the caret opened a line, but now only holds its line open.
+  for (const node of pathFrom(line, line.childNodes.length, "previousSibling")) {
+    if (node.nodeName === "BR") (node as Element).after(document.createElement("br"));
+    if (isBlock(node) || node.nodeName === "BR" || (isText(node) && node.length > 0)) break;
+  }
+  for (const half of [line, next]) {
+    const first = [...half.childNodes].find((node) => !isText(node) || node.length > 0);
+    // A nested list or another block needs a line above it.
+    if (!first || isBlock(first)) half.prepend(document.createElement("br"));
+  }
+  keepBlanks(textNodesOf(line).findLast(hasText), undefined);
+  keepBlanks(undefined, textNodesOf(next).find(hasText));
+  enterStart(range, next);
+  return undefined;
+}
+
+const hasText = (text: Text) => text.length > 0;
+
+function isTextLine(node: Node | null): node is HTMLElement {
+  return isOpen(node) && !/^([uo]l|li)$/.test(node.localName) && ![...node.children].some(isBlock);
+}
+
+/** Whether there is more in the range than the break that holds a line open. */
+function shows(range: Range): boolean {
+  const content = range.cloneContents();
+  return hasContent(content) || content.textContent !== "" || content.querySelectorAll("br").length > 1;
+}
+
+/** Enter on an empty last line of preformatted text takes that line out of it. */
+function leavePreformatted(range: Range, element: HTMLElement): boolean {
+  if (element.localName !== "pre") return false;
+  const textOf = (part: Range) => {
+    const content = part.cloneContents();
+    for (const lineBreak of content.querySelectorAll("br")) lineBreak.replaceWith("\n");
+    return content.textContent;
+  };
+  const [before, after] = [range.cloneRange(), range.cloneRange()];
+  before.setStart(element, 0);
+  after.setEnd(element, element.childNodes.length);
+  if (!textOf(before).endsWith("\n") || textOf(after) !== "\n") return false;
+  after.deleteContents();
+  for (const lineBreak of element.querySelectorAll("br")) lineBreak.replaceWith("\n");
+  const last = textNodesOf(element).findLast(hasText);
+  last?.deleteData(last.length - 1, 1);
+  const line = createEmptyLine();
+  element.after(line);
+  range.setStart(line, 0);
+  range.collapse(true);
+  return true;
+}
+
+/** The caret ends up after the nodes. */
+function insertInline(range: Range, nodes: DocumentFragment): void {
+  const { lastChild } = nodes;
+  settle(range);
+  dropPlaceholder(range);
+  // Stored markup can't have a link in a link.
+  const link = nodes.querySelector("a") && closestElement(range.startContainer, ".html-editor a");
+  if (link) splitElement(range, link);
+  range.insertNode(nodes);
+  if (lastChild) range.setStartAfter(lastChild);
+  range.collapse(true);
+}
+
+/** Moves the caret between the lines, where a block can go. Only a cell or an item holds the block itself. */
+function leaveLine(range: Range): void {
+  settle(range);
+  const line = lineAt(range);
+  const { block } = line;
+  if (!showsLine(line)) {
+    for (const node of line.nodes) node.remove();
+    if (block.hasChildNodes() || isIsolated(block) || block.localName === "li") return;
+    range.setStartBefore(block);
+    range.collapse(true);
+    block.remove();
+    return;
+  }
+  const isHost = isIsolated(block) || block.localName === "li";
+  const outermost = isHost ? topLevelNode(block, range.startContainer) : block;
+  if (!isElement(outermost)) return;
+  const [before, after] = [range.cloneRange(), range.cloneRange()];
+  before.setStart(outermost, 0);
+  after.setEnd(outermost, outermost.childNodes.length);
+  if (!shows(before)) range.setStartBefore(outermost);
+  else if (!shows(after)) range.setStartAfter(outermost);
+  else {
+    const rest = splitElement(range, outermost);
+    keepBlanks(textNodesOf(outermost).findLast(hasText), undefined);
+    keepBlanks(undefined, textNodesOf(rest).find(hasText));
+  }
+  range.collapse(true);
+}

@@ -1,0 +1,46 @@
+import { isInline, settle } from "./lines.ts";
+import { isBlock } from "./structure.ts";
+
+/** Takes an item out of its list, which is cut in two around it. In a nested list it becomes an item of the outer one. */
+export function liftItem(caret: Range, item: HTMLElement): void {
+  const list = item.parentElement;
+  if (!list) return;
+  // Moving a node takes the caret out of it.
+  const { startContainer, startOffset } = caret;
+  const rest = list.cloneNode() as HTMLElement;
+  rest.removeAttribute("id");
+  while (item.nextSibling) rest.append(item.nextSibling);
+  const outer = list.parentElement;
+  let line = item;
+  if (outer?.localName === "li") {
+    outer.after(item);
+    if (rest.firstElementChild) item.append(rest);
+  } else {
+    const lines = linesOf(item);
+    line = lines[0] ?? item;
+    list.after(...lines, ...(rest.firstElementChild ? [rest] : []));
+    item.remove();
+  }
+  if (!list.firstElementChild) list.remove();
+  if (startContainer === item) caret.setStart(line, Math.min(startOffset, line.childNodes.length));
+  else caret.setStart(startContainer, startOffset);
+  settle(caret);
+}
+
+/** The item's text as a line with the item's look, and its other blocks as they are. */
+function linesOf(item: HTMLElement): HTMLElement[] {
+  const lines: HTMLElement[] = [];
+  for (const node of [...item.childNodes]) {
+    if (isBlock(node)) lines.push(node as HTMLElement);
+    else if (node.previousSibling && isInline(node.previousSibling)) lines.at(-1)?.append(node);
+    else {
+      const line = document.createElement("div");
+      line.className = [...item.classList].filter((name) => name.startsWith("format-")).join(" ");
+      line.style.cssText = item.style.cssText;
+      for (const name of ["class", "style"]) if (!line.getAttribute(name)) line.removeAttribute(name);
+      line.append(node);
+      lines.push(line);
+    }
+  }
+  return lines;
+}

@@ -1,0 +1,275 @@
+import { hasContent, isBlank, isElement, isText } from "#richtext/html";
+import {
+  areaOf,
+  atomAround,
+  frameAround,
+  isAtom,
+  isBlock,
+  isFrame,
+  isIsolated,
+  isRoot,
+} from "./structure.ts";
+
+/** The inline nodes that stand side by side in a block. A block can hold several lines, and other blocks between them. */
+export interface Line {
+  block: HTMLElement;
+  nodes: ChildNode[];
+}
+
+export type Side = "previousSibling" | "nextSibling";
+
+/** The child of the container that holds the node. */
+export function topLevelNode(container: Node, node: Node): ChildNode | undefined {
+  let current: Node | null = node;
+  while (current && current.parentNode !== container) current = current.parentNode;
+  return (current as ChildNode | null) ?? undefined;
+}
+
+/** The normal form: no loose text, and at least one line. */
+export function normalizeLines(container: HTMLElement): void {
+  for (const node of [...container.childNodes]) {
+    if (!isText(node) || node.parentNode !== container || node.length === 0) continue;
+    if (!isBlank(node.data) || (isInline(node.previousSibling) && isInline(node.nextSibling)))
+      wrapInLine(node);
+    else node.remove();
+  }
+  if (!container.hasChildNodes()) container.append(createEmptyLine());
+}
+
+/** Puts loose text into a line, together with the inline nodes around it: `he<b>ll</b>o` stays one word. */
+export function wrapInLine(node: ChildNode): HTMLElement {
+  let first = node;
+  while (isInline(first.previousSibling)) first = first.previousSibling;
+  const line = document.createElement("div");
+  first.before(line);
+  while (isInline(line.nextSibling)) line.append(line.nextSibling);
+  return line;
+}
+
+/** A line that looks like the given one. */
+export function createEmptyLine(model?: HTMLElement): HTMLElement {
+  const line = (model?.cloneNode() as HTMLElement | undefined) ?? document.createElement("div");
+  line.removeAttribute("id");
+  line.append(document.createElement("br"));
+  return line;
+}
+
+/** The line of a caret that `settle` has placed. */
+export function lineAt({ startContainer, startOffset }: Range): Line {
+  let child: Node | undefined = startContainer;
+  if (isBlock(child)) {
+    const block = child as HTMLElement;
+    child = [block.childNodes[startOffset], block.childNodes[startOffset - 1]].find((node) => isInline(node));
+    if (!child) return { block, nodes: [] };
+  }
+  while (child.parentNode && !isBlock(child.parentNode)) child = child.parentNode;
+  const nodes = [child as ChildNode];
+  for (let node = child.previousSibling; isInline(node); node = node.previousSibling) nodes.unshift(node);
+  for (let node = child.nextSibling; isInline(node); node = node.nextSibling) nodes.push(node);
+  return { block: child.parentNode as HTMLElement, nodes };
+}
+
+/** Whether a caret was in a line, rather than between two blocks. */
+export function isLine({ block, nodes }: Line): boolean {
+  return nodes.length > 0 || !block.hasChildNodes();
+}
+
+/** Whether something of the line shows, be it a blank or an empty line that a break makes. */
+export function showsLine({ nodes }: Line): boolean {
+  const breaks = nodes.flatMap((node) =>
+    isElement(node) ? (node.localName === "br" ? [node] : [...node.querySelectorAll("br")]) : [],
+  );
+  const shows = (node: Node) =>
+    isElement(node) ? isAtom(node) || hasContent(node) : !isBlank(node.textContent);
+  return breaks.length > 1 || nodes.some(shows);
+}
+
+/** Whether a break is the last of its line: it only holds the line open. */
+export function endsLine(node: Node): boolean {
+  for (let next = node.nextSibling; next; next = next.nextSibling) {
+    if (isBlock(next)) return true;
+    if (isElement(next) || next.textContent !== "") return false;
+  }
+  return !node.parentNode || isBlock(node.parentNode) || endsLine(node.parentNode);
+}
+
+/** Gives an emptied line the break without which it has no height and no caret. */
+export function keepOpen(range: Range): void {
+  const line = lineAt(range);
+  if (showsLine(line) || line.nodes.some((node) => node.nodeName === "BR")) return;
+  const [first] = line.nodes;
+  const lineBreak = document.createElement("br");
+  if (first) {
+    for (const node of line.nodes) if (node !== first) node.remove();
+    first.replaceWith(lineBreak);
+    range.setStartBefore(lineBreak);
+  } else range.insertNode(lineBreak);
+  range.collapse(true);
+}
+
+/** Takes away the break that holds a line open behind the caret, now that something else will. */
+export function dropPlaceholder({ startContainer, startOffset }: Range): void {
+  for (const node of pathFrom(startContainer, startOffset, "nextSibling")) {
+    if (node.nodeName === "BR" && endsLine(node)) (node as Element).remove();
+    else if (node.textContent === "" && !isAtom(node) && !isBlock(node)) continue;
+    return;
+  }
+}
+
+/** Puts a caret into the first text of an element, or where that would be. */
+export function enterStart(range: Range, element: HTMLElement): void {
+  let start: Node = element;
+  for (
+    let next: Node | null = start;
+    next && (isText(next) || !isAtom(next)) && next.nodeName !== "BR";
+    next = next.firstChild
+  )
+    start = next;
+  range.setStart(start, 0);
+  range.collapse(true);
+}
+
+/** Puts a caret where text can go: out of an atom, into an isolated part of a frame, from between lines into one. */
+export function settle(range: Range): void {
+  range.collapse(true);
+  const atom = atomAround(range.startContainer);
+  if (atom) range.setStartAfter(atom);
+  const frame = frameAround(range.startContainer);
+  if (frame) enterFrame(range, frame);
+  range.collapse(true);
+  const { startContainer: node, startOffset } = range;
+  if (!isBlock(node)) {
+    if (isRoot(node.parentNode)) wrapInLine(node as ChildNode);
+    return;
+  }
+  const [before, after] = [node.childNodes[startOffset - 1], node.childNodes[startOffset]];
+  // Behind the break that holds a line open is no place of its own.
+  if (before?.nodeName === "BR" && endsLine(before)) {
+    range.setStartBefore(before);
+    range.collapse(true);
+    return;
+  }
+  const inline = [after, before].find((child) => isInline(child));
+  if (inline && isRoot(node)) {
+    const line = wrapInLine(inline);
+    range.setStart(line, inline === after ? [...line.childNodes].indexOf(inline) : line.childNodes.length);
+  } else if (!inline && isOpen(after)) {
+    range.setStart(after, 0);
+    settle(range);
+  } else if (!inline && isOpen(before)) {
+    range.setStart(before, before.childNodes.length);
+    settle(range);
+  } else if (!inline) {
+    if (node.hasChildNodes() || isRoot(node)) {
+      const line = createEmptyLine();
+      range.insertNode(line);
+      range.setStart(line, 0);
+    } else node.appendChild(document.createElement("br"));
+  }
+  range.collapse(true);
+}
+
+/** To the nearest isolated part, in front of which a caret among the frame's own parts stands or behind. */
+function enterFrame(range: Range, frame: HTMLElement): void {
+  const parts = [...frame.querySelectorAll("*")].filter(
+    (element) => isIsolated(element) && areaOf(element.parentNode ?? element) === areaOf(frame),
+  );
+  const next = parts.find((part) => range.comparePoint(part, 0) > 0);
+  const part = next ?? parts.at(-1);
+  if (part) range.setStart(part, next ? 0 : part.childNodes.length);
+  else range.setStartAfter(frame);
+}
+
+/** Whether a caret stands in a text that can be typed in. */
+export function isWithinText({ startContainer: node }: Range): boolean {
+  return (
+    isText(node) && node.length > 0 && !isRoot(node.parentNode) && !frameAround(node) && !atomAround(node)
+  );
+}
+
+/** What a caret meets on its way through its area: texts, breaks, atoms and frames, and the blocks that it enters or leaves. */
+export function* pathFrom(start: Node, offset: number, side: Side): Generator<Node> {
+  const isForward = side === "nextSibling";
+  let parent = isText(start) ? start.parentNode : start;
+  let next = isText(start) ? start[side] : (start.childNodes[isForward ? offset : offset - 1] ?? null);
+  while (parent) {
+    if (next) {
+      yield next;
+      if (
+        isElement(next) &&
+        next.localName !== "br" &&
+        !isAtom(next) &&
+        !isFrame(next) &&
+        !isIsolated(next)
+      ) {
+        parent = next;
+        next = isForward ? next.firstChild : next.lastChild;
+      } else next = next[side];
+    } else {
+      if (isIsolated(parent)) return;
+      yield parent;
+      [next, parent] = [parent[side], parent.parentNode];
+    }
+  }
+}
+
+/**
+ * Cuts an element in two at the caret, which ends up between the halves. Each half that isn't empty starts and ends
+ * with the markup that was cut. An id stays on one half.
+ */
+export function splitElement(range: Range, element: HTMLElement): HTMLElement {
+  const heads: HTMLElement[] = [];
+  for (let node: Node | null = range.startContainer; node && node !== element; node = node.parentNode)
+    if (isElement(node)) heads.unshift(node);
+  range.setEndAfter(element);
+  const tail = range.extractContents().firstElementChild as HTMLElement;
+  element.after(tail);
+  range.setStartAfter(element);
+  range.collapse(true);
+  const cut = [{ head: element, half: tail }];
+  for (const head of heads) cut.push({ head, half: cut.at(-1)?.half.firstElementChild as HTMLElement });
+  for (const { head, half } of cut.reverse()) {
+    const lost = [head, half].filter(isBare);
+    if (isBlock(head)) for (const part of lost) part.append(document.createElement("br"));
+    else for (const part of lost) part.remove();
+    if (isBlock(head) || lost.length === 0) half.removeAttribute("id");
+  }
+  return tail;
+}
+
+/** Removes an emptied block, and whatever held nothing else. A nested list takes the place of the item above it. */
+export function prune(block: HTMLElement): void {
+  let emptied = block;
+  while (!isIsolated(emptied) && !isFrame(emptied)) {
+    const rest = [...emptied.childNodes].filter((node) => !isText(node) || !isBlank(node.data));
+    if (rest.length > 0) {
+      const isNested = emptied.localName === "li" && rest.every((node) => /^[UO]L$/.test(node.nodeName));
+      if (isNested) emptied.replaceWith(...rest.flatMap((list) => [...list.childNodes]));
+      return;
+    }
+    const { parentElement } = emptied;
+    emptied.remove();
+    if (!parentElement) return;
+    emptied = parentElement;
+  }
+}
+
+/** Holds not even a blank or a break. */
+export function isBare(element: HTMLElement): boolean {
+  return element.textContent === "" && !hasContent(element) && !element.querySelector("br");
+}
+
+export function isInline(node: Node | null | undefined): node is ChildNode {
+  if (!node || isBlock(node)) return false;
+  // White space between blocks.
+  return !isText(node) || !isBlank(node.data) || !isEdge(node.previousSibling) || !isEdge(node.nextSibling);
+}
+
+function isEdge(sibling: Node | null): boolean {
+  return sibling === null || isBlock(sibling);
+}
+
+/** A block whose border an edit may cross. */
+export function isOpen(node: Node | null | undefined): node is HTMLElement {
+  return isElement(node) && isBlock(node) && !isAtom(node) && !isFrame(node) && !isIsolated(node);
+}

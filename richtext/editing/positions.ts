@@ -1,0 +1,85 @@
+import { closestElement, isElement, isText } from "#richtext/html";
+import { isAtom, isBlock } from "./structure.ts";
+
+/** A place that is found again in another version of the document's nodes. */
+interface Position {
+  /** From the content area down to the innermost block: which of its parent's blocks it is. */
+  blocks: number[];
+  /** Characters, breaks and atoms in front of it in that block. */
+  offset: number;
+}
+
+export interface SavedRange {
+  start: Position;
+  end: Position;
+}
+
+export function saveRange(root: HTMLElement, range: Range): SavedRange {
+  return {
+    start: positionOf(root, range.startContainer, range.startOffset),
+    end: positionOf(root, range.endContainer, range.endOffset),
+  };
+}
+
+/** As near as the document allows. */
+export function restoreRange(root: HTMLElement, { start, end }: SavedRange): Range {
+  const range = root.ownerDocument.createRange();
+  range.setStart(...find(root, start));
+  range.setEnd(...find(root, end));
+  return range;
+}
+
+function positionOf(root: HTMLElement, node: Node, offset: number): Position {
+  const blocks: number[] = [];
+  let block = closestElement(node, "*") ?? root;
+  while (block !== root && !isBlock(block)) block = block.parentElement ?? root;
+  const innermost = block;
+  for (; block !== root && block.parentElement; block = block.parentElement) {
+    if (!isBlock(block)) continue;
+    let index = 0;
+    for (let other = block.previousElementSibling; other; other = other.previousElementSibling)
+      if (isBlock(other)) index++;
+    blocks.unshift(index);
+  }
+  let count = 0;
+  const stop = isText(node) ? node : node.childNodes[offset];
+  for (const leaf of leavesOf(innermost)) {
+    const isPast = stop
+      ? leaf === stop || stop.contains(leaf)
+      : !node.contains(leaf) && node.compareDocumentPosition(leaf) & Node.DOCUMENT_POSITION_FOLLOWING;
+    if (isPast) break;
+    count += isText(leaf) ? leaf.length : 1;
+  }
+  return { blocks, offset: isText(node) ? count + offset : count };
+}
+
+function find(root: HTMLElement, { blocks, offset }: Position): [node: Node, offset: number] {
+  let block: Element = root;
+  for (const index of blocks) {
+    const children = [...block.children].filter(isBlock);
+    const child = children[index] ?? children.at(-1);
+    if (!child) break;
+    block = child;
+  }
+  let rest = offset;
+  let last: Node | undefined;
+  for (const leaf of leavesOf(block)) {
+    const length = isText(leaf) ? leaf.length : 1;
+    if (isText(leaf) && rest <= length) return [leaf, rest];
+    if (rest === 0) break;
+    rest -= length;
+    last = leaf;
+  }
+  if (!last?.parentNode) return [block, 0];
+  return isText(last)
+    ? [last, last.length]
+    : [last.parentNode, [...last.parentNode.childNodes].indexOf(last as ChildNode) + 1];
+}
+
+/** Texts, breaks and atoms. */
+function* leavesOf(parent: Node): Generator<Node> {
+  for (let node = parent.firstChild; node; node = node.nextSibling) {
+    if (isText(node) || node.nodeName === "BR" || isAtom(node)) yield node;
+    else if (isElement(node)) yield* leavesOf(node);
+  }
+}

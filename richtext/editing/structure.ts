@@ -1,0 +1,77 @@
+import { closestElement, isBlockElement, isElement } from "#richtext/html";
+
+// What editing may not tear, for the markup of every plugin: a document can be edited without the plugin that made it.
+// A plugin that writes such markup adds it here.
+
+/** They are edited inside, and no edit crosses their border. */
+const isolated = [
+  "td, th, caption, .table-cell, .table-header-cell",
+  "pre:not(.code-block > pre), .code-block code",
+  ".block-content",
+  ".footnotes-section",
+  "summary, figcaption",
+].join();
+
+/** They hold isolated elements in fixed places: removed as a whole, or only emptied. */
+const frames = [
+  "table, thead, tbody, tfoot, tr, colgroup, .html-editor-table, .table-row, .table-header-row",
+  ".code-block, .code-block > pre",
+  ".editor-block",
+  "details, figure",
+].join();
+
+/** They are selected and deleted as one. */
+const atoms = ["img, hr, svg, canvas, video, audio", ".chart-container", '[contenteditable="false"]'].join();
+
+/** They hold only what goes into a line, so a block that is inserted there follows them. */
+const textOnly = "pre, .code-block, caption, summary, figcaption";
+
+const root = ".html-editor";
+
+/** Stands on lines of its own, or holds such lines. */
+export function isBlock(node: Node | null | undefined): boolean {
+  return isBlockElement(node) || (node?.nodeName === "CODE" && isIsolated(node));
+}
+
+export function isRoot(node: Node | null): boolean {
+  return isElement(node) && node.matches(root);
+}
+
+/** The content area is, too. */
+export function isIsolated(node: Node | null): boolean {
+  return isElement(node) && node.matches(`${root}, ${isolated}`);
+}
+
+export function isFrame(node: Node | null): boolean {
+  return isElement(node) && node.matches(frames) && !isRoot(node);
+}
+
+export function isAtom(node: Node | null): boolean {
+  return isElement(node) && node.matches(atoms) && !isFrame(node) && !isIsolated(node);
+}
+
+/** The isolated element around a node. The editor itself may stand in a cell of the host page. */
+export function areaOf(node: Node): HTMLElement | null {
+  return closestElement(node, `${root}, ${isolated}`);
+}
+
+/** The outermost atom that a node is or lies in. */
+export function atomAround(node: Node): HTMLElement | undefined {
+  let atom: HTMLElement | undefined;
+  for (let current: Node | null = node; current && !isIsolated(current); current = current.parentNode)
+    if (isAtom(current)) atom = current as HTMLElement;
+  return atom;
+}
+
+/** The frame whose own parts a node is among, such as a row or a code block's header. */
+export function frameAround(node: Node): HTMLElement | undefined {
+  const nearest = closestElement(node, `${root}, ${isolated}, ${frames}`);
+  return nearest && isFrame(nearest) ? nearest : undefined;
+}
+
+/** What a block has to follow that is inserted at a node which no block may go into. */
+export function textOnlyAround(node: Node): HTMLElement | undefined {
+  const element = closestElement(node, `${root} :is(${textOnly})`);
+  const parent = element?.parentNode;
+  return element && parent ? (textOnlyAround(parent) ?? frameAround(parent) ?? element) : undefined;
+}
