@@ -38,6 +38,7 @@ export function TaskConfigEditor({
       original: storedTaskConfig(variables),
       edited: stored ?? {},
       fields: {},
+      isData: true,
       read: async () =>
         mapResult(await readInstanceVariables(task.instanceId, { family }), (now) => {
           latest = now;
