@@ -32,7 +32,7 @@ const unscaledFrame = `
 /** Scripts of the page around the frame of the browser tests. */
 export const testPageScripts = inFirefox ? [{ content: unscaledFrame }] : [];
 
-if (inFirefox) answerUnknownCommand("emulation.setMediaFeaturesOverride");
+if (inFirefox) adaptDriver();
 
 /** FIREFOX_PATH, else an installed Firefox in PATH. Without either, the driver looks in its own places. */
 function findFirefox(): string | undefined {
@@ -46,16 +46,17 @@ interface Transport {
   onmessage?: (message: object) => void;
 }
 
-/**
- * The driver sends this command for every new page, and gives up if it fails. Released versions of Firefox don't know it
- * yet, and no test relies on its effect.
- */
-function answerUnknownCommand(method: string): void {
+/** Mends what the driver's commands do in released versions of Firefox. */
+function adaptDriver(): void {
   const driver = createRequire(import.meta.url)("playwright-core/lib/coreBundle");
   const transport: Transport = driver.server.WebSocketTransport.prototype;
   const { send } = transport;
   transport.send = function (message) {
-    if (message.method !== method) return send.call(this, message);
-    queueMicrotask(() => this.onmessage?.({ type: "success", id: message.id, result: {} }));
+    // Firefox doesn't know this one yet, and the driver opens no page without it. No test relies on its effect.
+    if (message.method === "emulation.setMediaFeaturesOverride")
+      return queueMicrotask(() => this.onmessage?.({ type: "success", id: message.id, result: {} }));
+    // Before it points at an element, it scrolls that into the middle, even in the midst of a drag.
+    const text = JSON.stringify(message).replace(/((?:block|inline): \\+")center/g, "$1nearest");
+    send.call(this, JSON.parse(text));
   };
 }

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from "vitest";
-import { cdp, page, userEvent } from "vitest/browser";
+import { cdp, page, server, userEvent } from "vitest/browser";
 import { gridSample } from "../grid/sample.ts";
 import { field } from "../sample/sample-form.ts";
 import { describeInputContract } from "../testing/input-contract.ts";
@@ -45,7 +45,8 @@ async function useTimeZone(timezoneId: string) {
   onTestFinished(async () => void (await session.send("Emulation.setTimezoneOverride", { timezoneId: "" })));
 }
 
-test.each([
+// Only Chromium's own protocol changes the time zone of a page.
+test.skipIf(server.browser === "firefox").each([
   ["Pacific/Kiritimati", /^3.5.2024, 0?4:30$/],
   ["Pacific/Pago_Pago", /^2.5.2024, 0?3:30$/],
 ])("in %s a day is shown, typed and picked as that day", async (zone, reported) => {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import type { ControlElement } from "../core/index.ts";
 import { descendantControls } from "../core/index.ts";
 import { findSeriousViolations, inside, mountForm } from "../testing/mount-form.ts";
@@ -27,6 +27,7 @@ test.each([
 ])(
   "with horizontal scrolling %s, dragging a border by %i changes two columns by %j",
   async (allowHorizontalScroll, delta, changes) => {
+    await page.viewport(800, 600);
     const { grid, cell } = await mountGrid({ columns, allowHorizontalScroll });
     const widths = () => ["code", "count"].map((name) => cell("c", name).getBoundingClientRect().width);
     const before = widths();
