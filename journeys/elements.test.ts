@@ -2,6 +2,7 @@ import { gzipSync } from "node:zlib";
 import type { Browser, Response } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { type Embeddable, embeddables } from "../tools/vite/embeddables.ts";
+import { testedBrowser } from "../tools/vite/tested-browser.ts";
 import { smallTiff, twoPagePdf } from "../viewer/testing/files.ts";
 import { elementsAddress, serveElements } from "./elements.ts";
 import { watchProblems } from "./page-checks.ts";
@@ -95,6 +96,37 @@ test("in right-to-left pages of any language, no button covers a value, and arro
     .evaluateAll((all) => all.map((one) => getComputedStyle(one).scale));
   expect(new Set(scales)).toEqual(new Set(["-1 1"]));
 });
+
+// Only Chromium's own protocol counts listeners.
+test.skipIf(testedBrowser === "firefox").each(embeddables.filter(({ tag, isLazy }) => tag && !isLazy))(
+  "$name leaves nothing behind, however often it is added and removed",
+  async (entry) => {
+    const { page, isDefined } = await openForeignPage([entry]);
+    await expect.poll(() => isDefined(entry.tag)).toBe(true);
+    const protocol = await page.context().newCDPSession(page);
+    await protocol.send("Performance.enable");
+    /** Adds one element ten times, while the host keeps what it has read. */
+    const countListeners = async () => {
+      await page.evaluate(async (tag) => {
+        const host = globalThis as { element?: HTMLElement; model?: unknown };
+        host.element ??= Object.assign(document.createElement(tag), {
+          style: "display: block; height: 600px",
+        });
+        for (let time = 0; time < 10; time++) {
+          document.body.append(host.element);
+          await new Promise((resolve) => setTimeout(resolve, 150));
+          host.model = Reflect.get(host.element, "processModelJSON");
+          host.element.remove();
+        }
+      }, entry.tag ?? "");
+      await protocol.send("HeapProfiler.collectGarbage");
+      const { metrics } = await protocol.send("Performance.getMetrics");
+      return metrics.find(({ name }) => name === "JSEventListeners")?.value ?? Number.NaN;
+    };
+    const first = await countListeners();
+    await expect.poll(countListeners, { timeout: 30_000 }).toBeLessThanOrEqual(first);
+  },
+);
 
 describe.each(embeddables)("$name", (entry) => {
   test("loads alone and within its size", async () => {

@@ -14,24 +14,29 @@ export interface RecordOperations {
   getShape(): AbstractShape | undefined;
 }
 
-export function addOperations<Json extends DiagramJson | ShapeJson>(
-  diagram: Diagram,
+export const addOperations = <Json extends DiagramJson | ShapeJson>(diagram: Diagram, record: Json) =>
+  operateOn(new WeakRef(diagram), record);
+
+/** Hosts keep records for long, and a record must not keep the editor that wrote it. */
+function operateOn<Json extends DiagramJson | ShapeJson>(
+  writer: WeakRef<Diagram>,
   record: Json,
 ): Json & RecordOperations {
   const eachChild: RecordOperations["eachChild"] = (iterator, deep = false, modify = false) => {
     const children = Array.isArray(record.childShapes) ? record.childShapes : [];
     const answers = children.map((child) => {
-      const visited = addOperations(diagram, child);
+      const visited = operateOn(writer, child);
       const answer = iterator(visited, own);
       if (deep) visited.eachChild(iterator, deep, modify);
       return answer;
     });
     if (modify) record.childShapes = answers.filter(Boolean) as ShapeJson[];
   };
-  const getShape = () =>
-    record.resourceId === diagram.canvas.resourceId
-      ? diagram.canvas
-      : diagram.shapes.find(record.resourceId ?? "");
+  const getShape = () => {
+    const diagram = writer.deref();
+    const isCanvas = record.resourceId === diagram?.canvas.resourceId;
+    return isCanvas ? diagram?.canvas : diagram?.shapes.find(record.resourceId ?? "");
+  };
   const own = Object.defineProperties(record, {
     eachChild: { value: eachChild, configurable: true },
     getShape: { value: getShape, configurable: true },

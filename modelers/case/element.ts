@@ -20,11 +20,13 @@ const styleSheet = layeredStyleSheet(iconFontRules(iconFamily, icons), tokens);
 export class CaseModelerElement extends ModelerElement {
   constructor() {
     super(caseKind, casePage);
-    const { shadowRoot, pageGlobals } = this;
-    shadowRoot?.adoptedStyleSheets.push(styleSheet);
+    const { pageGlobals } = this;
+    this.shadowRoot?.adoptedStyleSheets.push(styleSheet);
+    // The global outlives the element, and must not keep it.
+    const self = new WeakRef(this);
     pageGlobals.lasting.add("$$").add("getNameSpacesFn");
     pageGlobals.set("$$", (...selectors: string[]) => [
-      ...(shadowRoot?.getElementById("modeler")?.querySelectorAll(selectors.join(", ")) ?? []),
+      ...(self.deref()?.shadowRoot?.getElementById("modeler")?.querySelectorAll(selectors.join(", ")) ?? []),
     ]);
   }
 

@@ -39,6 +39,8 @@ export function describeInputContract(name: string, input: InputCase): void {
         field("text-box", "next", "Before", { id: "before" }),
         field(input.type, "answer", "Your answer", { ...input.definition, ...definition }),
         field("text-box", "next", "After"),
+        // From the last control, the focus would leave the page.
+        field("text-box", "next", "Last"),
       ],
       ...input.form,
     });
