@@ -58,8 +58,10 @@ export function searchFor({ dispatch, getState }: ViewerStore, query: string): v
 /** The hits in the order of the pages. */
 export const selectHits = (state: ViewerState): SearchHit[] =>
   Object.values(search.select(state).byPid)
-    .flatMap(({ byPage = {} }) => Object.values(byPage).flat())
-    .sort((one, other) => positionOf(state, one) - positionOf(state, other));
+    .flatMap(({ byPage = {} }) => Object.values(byPage))
+    .flatMap((hits) => (hits[0] ? { hits, position: positionOf(state, hits[0]) } : []))
+    .sort((one, other) => one.position - other.position)
+    .flatMap(({ hits }) => hits);
 
 export const positionOf = (state: ViewerState, { pid, pageIndex }: SearchHit) =>
   selectPagePosition(state, { pid, index: pageIndex });
@@ -214,10 +216,12 @@ async function requestHits(
     signal,
   });
   if (!Array.isArray(answer)) throw new Error(store.intl.formatMessage("unreadableAnswer"));
-  return answer.map(readRecord).map(({ pageIndex, highlights, context }): SearchHit => {
+  // A random id for each of many thousands would take longer than all else.
+  const id = newId();
+  return answer.map(readRecord).map(({ pageIndex, highlights, context }, position): SearchHit => {
     const { before, termHit, after } = readRecord(context);
     return {
-      uuid: newId(),
+      uuid: `${id}-${position}`,
       pid,
       pageIndex: readNumber(pageIndex) ?? 0,
       highlights: readList(highlights).map(readQuad),
@@ -308,9 +312,10 @@ export function expressionFor(
 }
 
 export function hitsOf(page: PageText, matches: Match[], { pid, index: pageIndex }: PageRef): SearchHit[] {
+  const id = newId();
   return matches
-    .map(({ start, length }) => ({
-      uuid: newId(),
+    .map(({ start, length }, position) => ({
+      uuid: `${id}-${position}`,
       pid,
       pageIndex,
       highlights: quadsOfRange(page, start, start + length),
