@@ -106,7 +106,9 @@ test("scrolling moves the page number and the thumbnail, a zoom keeps the place,
   expect(requests.every(({ headers }) => headers.authorization === "Bearer token")).toBe(true);
   viewer.clearAllPublications();
   await find(".qv-ny-NoPages");
-  expect(revoked.mock.calls.flat().sort()).toEqual(created.mock.results.map(({ value }) => value).sort());
+  // Thumbnails that are SVG have data addresses, which hold nothing.
+  const freed = revoked.mock.calls.flat().filter((url) => url.startsWith("blob:"));
+  expect(freed.sort()).toEqual(created.mock.results.map(({ value }) => value).sort());
 });
 
 test("in a right-to-left page the left key widens the pane on the right", async () => {

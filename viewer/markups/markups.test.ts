@@ -675,6 +675,36 @@ describe("groups, comments and stamps", () => {
     expect(reopened.all().map(({ type }) => type)).toEqual(["line"]);
   });
 
+  test("two people who edit a stamp's name and its drawing both have their way", async () => {
+    const maker = await openDocument();
+    beginStamp(maker.store);
+    maker.draw("rectangle", box);
+    maker.dispatch(setStampName({ stampName: "Seen" }));
+    await saveStamp(maker.store);
+
+    const people = [await openDocument(maker.service), await openDocument(maker.service)] as const;
+    let stampName = "";
+    const rename = ({ dispatch }: Document) => dispatch(setStampName({ stampName }));
+    const draw = (document: Document) => void document.draw("ellipse", box);
+    for (const [count, edits] of [
+      [rename, draw],
+      [draw, rename],
+    ].entries()) {
+      stampName = `Checked ${count}`;
+      for (const { store } of people) {
+        await loadStamps(store);
+        beginStamp(store, Object.values(stamps.select(store.getState()).byId)[0]);
+      }
+      for (const [index, document] of people.entries()) {
+        edits[index]?.(document);
+        await saveStamp(document.store);
+      }
+      const stored = [...maker.service.stored.values()];
+      expect(stored).toMatchObject([{ stampName }]);
+      expect(stored[0]?.markups).toHaveLength(count + 2);
+    }
+  });
+
   test("a stamp keeps its printed size on a larger page, and its placeholders while it is edited", async () => {
     const large = { width: 1224, height: 1584 };
     const maker = await openDocument();

@@ -1,6 +1,7 @@
 /**
  * A PDF of two pages with the word "Rent" at (100, 700) of each. The first has a black form field with the value "Ada"
- * at (100, 100), which was filled in by a program that left its looks blank; the second is turned by 90 degrees and links to the first.
+ * at (100, 100), which was filled in by a program that left its looks blank. The second is turned by 90 degrees and links
+ * to the first.
  */
 export const twoPagePdf = `%PDF-1.4
 1 0 obj <</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[6 0 R]/DR<</Font<</F1<</Type/Font/Subtype/Type1/BaseFont/Courier>>>>>>>>>> endobj

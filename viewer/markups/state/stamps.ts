@@ -1,6 +1,7 @@
 import { rotation, scaling } from "#base/matrix";
 import type { Size } from "#viewer/services";
 import {
+  addNotification,
   app,
   closeDocument,
   defineAction,
@@ -170,7 +171,8 @@ export async function loadStamps(store: ViewerStore): Promise<string | undefined
 }
 
 /** Opens a template's markups on the current page, or begins a new stamp with copies of the selected markups. */
-export function beginStamp({ getState, dispatch }: ViewerStore, edited?: Markup): void {
+export function beginStamp(store: ViewerStore, edited?: Markup): void {
+  const { getState, dispatch } = store;
   const selected = selectSelectedMarkups(getState()).filter(({ groupable, markups }) => groupable || markups);
   const page = selected[0] && !edited ? pageOf(selected[0]) : selectCurrentPage(getState());
   if (!page) return;
@@ -190,6 +192,31 @@ export function beginStamp({ getState, dispatch }: ViewerStore, edited?: Markup)
   dispatch(addMarkups({ markups: parts }));
   dispatch(activateSelection());
   dispatch(setSelection({ markups: parts }));
+  if (edited) beginnings.set(store, { edited, parts: selectDraftMarkups(getState()) });
+  else beginnings.delete(store);
+}
+
+/** The template that each store's user edits, and its parts before any change. */
+const beginnings = new WeakMap<ViewerStore, { edited: Markup; parts: Markup[] }>();
+
+/** An edited template with what others have changed meanwhile, where the user hasn't. Rejects if that can't be read. */
+async function withOthersChanges(store: ViewerStore, stamp: Markup): Promise<Markup> {
+  const beginning = beginnings.get(store);
+  if (!beginning) return stamp;
+  const { edited, parts } = beginning;
+  const { stampWidth, stampHeight } = stamps.select(store.getState());
+  const drawn = selectDraftMarkups(store.getState());
+  const isDrawnAnew =
+    drawn.length !== parts.length || drawn.some((part, n) => part !== parts[n]) || stampWidth || stampHeight;
+  const answer = await queryMarkups(store, { source: stampSource });
+  if (!answer.ok) throw answer.reason;
+  const stored = answer.data.markups.find(({ id, deleted }) => id === edited.id && !deleted);
+  if (!stored) return stamp;
+  const theirs = loadMarkup(stored);
+  const textOf = (name: "stampName" | "stampCategoryName") => ({
+    [name]: stamp[name] === (edited[name] ?? "") ? theirs[name] : stamp[name],
+  });
+  return { ...(isDrawnAnew ? stamp : theirs), ...textOf("stampName"), ...textOf("stampCategoryName") };
 }
 
 /** Stores the stamp in the making as a template. If that fails, it stays open. */
@@ -206,12 +233,16 @@ export async function saveStamp(store: ViewerStore): Promise<void> {
   const [across, down] = [factor(stampWidth, drawn.width), factor(stampHeight, drawn.height)];
   const matrix = scaling(across ?? down ?? 1, down ?? across ?? 1);
   const named = { ...draftStamp, stampName: stampName.trim(), stampCategoryName: stampCategoryName.trim() };
-  const stamp = withBoundingBox({
+  const made = withBoundingBox({
     ...groupFromMarkups(named, parts),
     matrix,
     lineStyleScale: scaleOf(matrix),
   });
-  if (!(await storeTemplate(store, stamp))) return;
+  const stamp = await withOthersChanges(store, made).catch((details) => {
+    const message = store.intl.formatMessage("markups.saveFailed", { count: 1 });
+    store.dispatch(addNotification("error", message, { details, unique: true }));
+  });
+  if (!stamp || !(await storeTemplate(store, stamp))) return;
   store.dispatch(addStamp({ stamp }));
   store.dispatch(setAddingEditingActive({ addingEditingActive: false }));
 }
