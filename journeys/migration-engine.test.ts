@@ -231,6 +231,21 @@ test("when the answer to each write is lost once, every failure has its reason a
   expect(history.filter(({ action_name }) => action_name === "migrate_action")).toHaveLength(1);
 });
 
+test("a file that somebody else has stored since a cut attempt isn't taken for the copy", async () => {
+  const migration = newMigration();
+  let theirs = "";
+  network = async (request, pass) => {
+    const { name, parent_folder_id } = readRecord(request.data);
+    if (theirs || request.method !== "post" || !/instances\/file/.test(request.url)) return pass();
+    const renditions = [await destination.store(String(name), "theirs")];
+    theirs = await destination.create("file/cms_file", { name, parent_folder_id, renditions });
+    return noAnswer;
+  };
+  const options = { ...defaultOptions, conflictResolution: "error" } as const;
+  for (let round = 0; round < 3; round++) await migration.run(options);
+  expect(failures(migration)).toContainEqual(expect.stringContaining(`already exists: ${theirs}`));
+});
+
 test("a read that is answered with status 200 and nothing fails its item, and loses no content", async () => {
   const migration = newMigration();
   const emptied = new Set<string>();

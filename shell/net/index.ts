@@ -16,4 +16,5 @@ export { failureReason } from "./error-text.ts";
 export * from "./expected.ts";
 export * from "./run-request.ts";
 export { maskAddress, maskHeaders, maskSecrets, maskTokens, restoreSecrets } from "./secrets.ts";
+export { holdsValues } from "./sent-values.ts";
 export { send } from "./transport.ts";

@@ -1,4 +1,5 @@
-import { type JsonRecord, readRecord, readText } from "#base/json";
+import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { holdsValues } from "#shell/net";
 import { copyAcl, copyRetention } from "./access.ts";
 import { mapPropertiesToDestination, sameValue } from "./definition-table.ts";
 import { copyType, mapTraits, traitDefinitionSteps } from "./definitions.ts";
@@ -55,10 +56,28 @@ export async function findExisting(
   const found =
     candidates.find((other) => node && nodeOf(other) === node) ??
     candidates.find((other) => other.name === name && !nodeOf(other));
+  // Somebody else may have made one of this name since an attempt whose answer was lost.
+  if (found && item.owned && !(await isAsSent(job, found)))
+    job.update({ owned: false }, `Found another object in the destination: ${readText(found.id)}`);
   const isRival = (other: MigrationItem) => other.parentId === item.parentId && other.name === name;
   if (found && !item.owned && items.unconfirmed().some(isRival))
     throw new StepFailure("Error: The copy of another object with this name must be finished first");
   return found;
+}
+
+/** Whether an object has the values and the content with which the item's copy was to be created. */
+async function isAsSent({ item, destination }: Job, found: JsonRecord): Promise<boolean> {
+  // A workspace's template has made it, with values of its own.
+  if (found.category === "case") return true;
+  const { description, properties, traits, renditions } = readRecord(item.createPayload);
+  const blobsOf = (all: unknown) => readList(all).map((one) => readRecord(one).blob_id);
+  const sent = blobsOf(renditions);
+  if (sent.length > 0) {
+    const stored = blobsOf(await destination.list(`${pathOf(found)}/contents`, lookUpFailure));
+    return sent.every((id) => stored.includes(id));
+  }
+  const whole = await destination.call(pathOf(found), lookUpFailure);
+  return holdsValues(whole, { description, properties, traits });
 }
 
 /** A new workspace comes with the folders of its template. */
