@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { cutConnection, failNext } from "./failures.ts";
+import { cutConnection, failNext, loseResponse } from "./failures.ts";
 import { type RunningApp, startApp } from "./running-app.ts";
 import { openAdmin, openPerspective } from "./screens.ts";
 
@@ -238,4 +238,32 @@ test("an upload that was cut isn't taken for a colleague's file, nor does her ne
   await first.getByText("has a new version.").waitFor();
   await button(second, "Save").click();
   await second.getByText("Saved Audit.pdf.").waitFor();
+});
+
+test("a search that somebody else has renamed keeps its name, and a rename whose answer was lost can be repeated", {
+  timeout: 120_000,
+}, async () => {
+  const [first, second] = [await app.signIn(), await app.signIn("Amara Okafor")];
+  for (const page of [first, second]) await tab(page, "Search").click();
+  await first.getByLabel("Value of Name").fill("estimate");
+  await button(first, "Save").click();
+  await dialog(first).getByLabel("Name").fill("Estimates");
+  await button(first, "Save").click();
+  await first.getByText("Estimates is saved.").waitFor();
+
+  await button(second, "Open").click();
+  const saved = dialog(second).getByRole("row", { name: /^Estimates/ });
+  await saved.hover();
+  await saved.getByRole("button", { name: "Rename" }).click();
+  await dialog(second).getByLabel("Name").fill("All estimates");
+  await failNext(second, /^PATCH/, loseResponse);
+  await button(second, "Rename").click();
+  await second.getByRole("alert").getByText("Network Error").waitFor();
+  await button(second, "Rename").click();
+  await dialog(second).getByRole("row", { name: "All estimates" }).waitFor();
+
+  await button(first, "Save").click();
+  await dialog(first).waitFor();
+  await button(first, "Save").click();
+  await first.getByText("All estimates is saved.").waitFor();
 });

@@ -43,20 +43,21 @@ const storedIds = (renditions: unknown): string[] =>
     .map((rendition) => readText(readRecord(rendition).blob_id))
     .filter(Boolean);
 
-/** An object as it was sent. Content is stored once for each object, so a file is known by it. */
-const wholeObject =
-  (sent: JsonRecord): Lookup<unknown>["whole"] =>
-  async (row) => {
-    const ids = storedIds(sent.renditions);
+/** Content is stored once for each object, so a file is known by it. */
+function provenBy({ renditions }: JsonRecord): Lookup<unknown>["isProven"] {
+  const ids = storedIds(renditions);
+  if (ids.length === 0) return undefined;
+  return async (row) => {
     const object = readContentObject(row);
-    if (ids.length === 0 || !object) return success(row);
+    if (!object) return success(false);
     const contents = await request(
       serviceRequest("get", `${objectPath(object)}/contents?page=1&items-per-page=100`),
       expectCollection(readRecord),
       { quiet: true },
     );
-    return mapResult(contents, (stored) => (storedIds(stored).some((id) => ids.includes(id)) ? sent : null));
+    return mapResult(contents, (stored) => storedIds(stored).some((id) => ids.includes(id)));
   };
+}
 
 /** Looks for a new object by its name, and by its folder if it has one. */
 export function lookUpByName(listPath: string, sent: JsonRecord): Lookup<ContentObject> {
@@ -67,9 +68,9 @@ export function lookUpByName(listPath: string, sent: JsonRecord): Lookup<Content
   return {
     load: loadCollection(`${listPath}?page=1&items-per-page=20&sortby=create_time desc&filter=${filter}`),
     madeAt: "create_time",
-    madeBy: storedIds(sent.renditions).length > 0 ? null : "created_by",
+    madeBy: "created_by",
     sent,
-    whole: wholeObject(sent),
+    isProven: provenBy(sent),
     read: readContentObject,
   };
 }
@@ -105,8 +106,8 @@ export async function createVersion(
     lookup: {
       load: loadCollection(versions),
       madeAt: "update_time",
-      madeBy: storedIds(members.renditions).length > 0 ? null : "updated_by",
-      whole: wholeObject(members),
+      madeBy: "updated_by",
+      isProven: provenBy(members),
       read: (row) => (row.id === file.id ? null : readContentObject(row)),
     },
     key: path,

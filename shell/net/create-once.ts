@@ -101,8 +101,10 @@ export interface Lookup<Data> {
   madeBy: string | null;
   /** What an entry must hold. By default the request's body. */
   sent?: JsonRecord;
-  /** An entry with all that was sent, where the list leaves some out; null if it can't be the new one. */
-  whole?(row: JsonRecord): Promise<Result<JsonRecord | null>>;
+  /** An entry with all that was sent, where the list leaves some out. */
+  whole?(row: JsonRecord): Promise<Result<JsonRecord>>;
+  /** Whether an entry has what nobody else can have given it, such as stored content. Only that counts then. */
+  isProven?(row: JsonRecord): Promise<Result<boolean>>;
   /** Null for an entry of another kind. */
   read(row: JsonRecord): Data | null;
 }
@@ -127,7 +129,7 @@ async function findCreated<Data>(
   body: JsonRecord,
   sentAt: number,
 ): Promise<Result<Found<Data>>> {
-  const { load, madeAt, madeBy, sent = body, whole, read } = lookup;
+  const { load, madeAt, madeBy, sent = body, whole, isProven, read } = lookup;
   const list = await load();
   if (!list.ok) return list;
   // The service's clock may differ from the page's.
@@ -137,13 +139,18 @@ async function findCreated<Data>(
   let found: Found<Data> = null;
   for (const row of list.data) {
     const entry = read(row);
+    if (entry === null || isOld(row)) continue;
     const isOwn = madeBy === null || isUser(row[madeBy]);
-    if (entry === null || isOld(row) || isOwn === false) continue;
-    const complete = whole ? await whole(row) : success(row);
-    if (!complete.ok) return complete;
-    if (complete.data === null) continue;
-    if (isOwn && holdsValues(complete.data, sent)) return success({ entry });
-    found = "unclear";
+    if (isProven) {
+      const proven = await isProven(row);
+      if (!proven.ok) return proven;
+      if (proven.data) return success({ entry });
+    } else if (isOwn) {
+      const complete = whole ? await whole(row) : success(row);
+      if (!complete.ok) return complete;
+      if (holdsValues(complete.data, sent)) return success({ entry });
+    }
+    if (isOwn !== false) found = "unclear";
   }
   return success(found);
 }

@@ -1,9 +1,9 @@
-import { readJson, readList, readRecord, readText } from "#base/json";
+import { isSameJson, readJson, readList, readRecord, readText } from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
 import { type AppConfig, isConfiguration, mergeConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
 import {
-  createOnce,
+  changeOnce,
   expectFile,
   expectJson,
   expectStatus,
@@ -75,7 +75,7 @@ export async function saveSubscriptionConfig(own: AppConfig, combine: CombineCon
   const blobId = await storeContent(JSON.stringify(config, null, 2));
   if (!blobId) return false;
   const isV3 = appContext().cssVersion === "v3";
-  const answer = await createOnce({
+  const answer = await changeOnce({
     request: serviceRequest(
       "post",
       subscriptionFileId ? `${files}/${subscriptionFileId}/nextVersion` : files,
@@ -99,17 +99,14 @@ export async function saveSubscriptionConfig(own: AppConfig, combine: CombineCon
     expected: expectJson(({ id }) => readText(id) || null),
     key: fileName,
     values: config,
-    lookup: {
-      load: async () =>
-        mapResult(await findSubscriptionFile(true), (file) =>
-          file && file.id !== subscriptionFileId ? [{ id: file.id }] : [],
-        ),
-      madeAt: null,
-      madeBy: null,
-      sent: { blob_id: blobId },
-      whole: async ({ id }) =>
-        mapResult(await findContent(readText(id), blobId), ({ found }) => found ?? null),
-      read: ({ id }) => readText(id) || null,
+    async find() {
+      const found = await findSubscriptionFile(true);
+      if (!found.ok) return found;
+      if (!found.data || found.data.id === subscriptionFileId) return success(null);
+      const text = await readSubscriptionFile(found.data.downloadAddress);
+      return mapResult(text, (stored) =>
+        isSameJson(readJson(stored), config) ? (found.data?.id ?? null) : null,
+      );
     },
   });
   if (!answer.ok) return false;
@@ -118,18 +115,6 @@ export async function saveSubscriptionConfig(own: AppConfig, combine: CombineCon
   notify("success", "The configuration is stored for the subscription.");
   return true;
 }
-
-/** The part of a file's content that was stored under a blob id; null if it has none. */
-const findContent = (id: string, blobId: string) =>
-  request(
-    serviceRequest("get", `${files}/${id}/contents?page=1&items-per-page=100`),
-    expectJson(({ _embedded }) => ({
-      found: readList(readRecord(_embedded).collection)
-        .map(readRecord)
-        .find(({ blob_id }) => blob_id === blobId),
-    })),
-    { quiet: true },
-  );
 
 /** Uploads a text to the content storage and returns its blob id; undefined after a failure. */
 async function storeContent(text: string): Promise<string | undefined> {
