@@ -81,7 +81,8 @@ test("scrolling moves the page number and the thumbnail, a zoom keeps the place,
   const [created, revoked] = [vi.spyOn(URL, "createObjectURL"), vi.spyOn(URL, "revokeObjectURL")];
   viewer.addPublication(recordOf("long", 500), true, null);
   await click("View pages");
-  await find(".thumbnail-image");
+  // Drawings without a size of their own, of which Firefox would draw a part on a canvas.
+  await find("img.thumbnail-image");
   const pages = await find(".qv-ny-pages");
   pages.scrollTop = pages.scrollHeight * 0.4;
   await expect.poll(pageNumber).toBe("201");

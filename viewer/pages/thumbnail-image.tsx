@@ -61,7 +61,13 @@ async function decode(url: string): Promise<ImageBitmap> {
   await new Promise((onload, onerror) => Object.assign(image, { onload, onerror, src: url }));
   const { naturalWidth: width, naturalHeight: height } = image;
   const scale = largestSide / Math.max(width, height);
-  if (scale >= 1) return createImageBitmap(image);
+  if (scale >= 1) {
+    const bitmap = await createImageBitmap(image);
+    if (bitmap.width === width && bitmap.height === height) return bitmap;
+    // Where Chromium fails, Firefox gives a bitmap of another shape, which cuts the drawing off.
+    bitmap.close();
+    throw new Error("The drawing has no size of its own.");
+  }
   return createImageBitmap(image, {
     resizeWidth: Math.ceil(width * scale),
     resizeHeight: Math.ceil(height * scale),
