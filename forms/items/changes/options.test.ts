@@ -44,6 +44,33 @@ test("the host's list replaces the options and is then valid; a dictionary is se
   expect(form.errors()).toEqual([]);
 });
 
+test("what the host adds to a list leaves the author's schema as it is, and goes with the next list", async () => {
+  let city = "Oslo";
+  const schema = {
+    properties: {
+      city: { type: "string", qvOptions },
+      size: { type: "string", qvOptions: { propertyPath: "sizes", default: ["S"] } },
+    },
+  };
+  const form = createTestForm({
+    schema,
+    hooks: {
+      beforeOpenDropdownInterceptor: ({ data }, _itemId, options) =>
+        data.propertyPath === "city" ? [...options, { value: city, text: city }] : options,
+    },
+  });
+  expect(await optionsOf(form, "city")).toEqual(["None=", "Ex=x", "Oslo=Oslo"]);
+  city = "Rome";
+  expect(await optionsOf(form, "city")).toEqual(["None=", "Ex=x", "Rome=Rome"]);
+  expect(schema.properties.city.qvOptions).toBe(qvOptions);
+
+  await optionsOf(form, "size");
+  await form.commit("size", "S");
+  expect(form.errors()).toEqual([]);
+  await form.commit("size", "XL");
+  expect(form.errors()).toHaveLength(1);
+});
+
 test("a value that the host adds to an enumeration is valid, in a grid too, and keeps its text", async () => {
   const color: JsonSchema = { type: "string", qvEnum: ["red"], qvMinLength: 1 };
   const row = { $id: "row", required: ["color"], properties: { color } };

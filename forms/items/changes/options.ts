@@ -1,6 +1,6 @@
 /** Option lists: from `qvEnum`, `qvOptions`, the host's dictionaries and users, or a relation's candidates. */
 import { readText } from "#base/json";
-import { getNestedProperty, isRequired, type JsonSchema } from "#forms/definition";
+import { getNestedProperty, isEqualObjects, isRequired, type JsonSchema } from "#forms/definition";
 import { EMPTY_OPTION_CLASS, lastSegment, type Option, type RuntimeRequest } from "#forms/protocol";
 import type { FormState } from "../form-state.ts";
 import type { Address } from "../records.ts";
@@ -20,10 +20,14 @@ export async function getOptions(
   return { options: await openDrop(state, request, request.itemId), isDictionary };
 }
 
+/** The properties as their author wrote them, by those that took the host's options over. */
+const authoredProperties = new WeakMap<JsonSchema, JsonSchema>();
+
 export async function openDrop(state: FormState, request: RuntimeRequest, itemId: string): Promise<Option[]> {
   const { propertyPath, event, value: query } = request.data;
   const address = { itemId, propertyPath };
-  const { schemaRoot: property, owner } = getSchemaDefinitonByPropertyPath(state, propertyPath, itemId) ?? {};
+  const present = getSchemaDefinitonByPropertyPath(state, propertyPath, itemId)?.schemaRoot;
+  const property = present && (authoredProperties.get(present) ?? present);
   const listed =
     enumOptions(property) ??
     (await getOptionsFromReference(state, address, event, readText(query))) ??
@@ -33,15 +37,35 @@ export async function openDrop(state: FormState, request: RuntimeRequest, itemId
 
   const replacement = await state.beforeOpenDropdownInterceptor?.(request, itemId, options);
   if (!Array.isArray(replacement)) return options;
-  // The schema takes the host's list over, so that validation accepts what the user can choose.
-  const qvOptions = replacement.filter((option) => option.class !== EMPTY_OPTION_CLASS);
-  const { qvEnum, ...others } = property ?? {};
-  const isWider = qvEnum && qvOptions.some(({ value }) => !qvEnum.includes(value));
-  if (owner?.properties && (isWider || (!qvEnum && others.qvOptions))) {
-    owner.properties[lastSegment(propertyPath)] = { ...others, qvOptions };
-    schemaChanged(state, itemId);
-  }
+  acceptOptions(
+    state,
+    address,
+    replacement.filter((option) => option.class !== EMPTY_OPTION_CLASS),
+  );
   return replacement;
+}
+
+/** The schema takes the host's list over, so that validation accepts what the user can choose. */
+function acceptOptions(state: FormState, { itemId, propertyPath }: Address, offered: Option[]): void {
+  const { schemaRoot: present, owner } =
+    getSchemaDefinitonByPropertyPath(state, propertyPath, itemId) ?? {};
+  if (!present || !owner?.properties) return;
+  const authored = authoredProperties.get(present) ?? present;
+  const { qvEnum, ...others } = authored;
+  const isListed = Array.isArray(qvEnum)
+    ? offered.every(({ value }) => qvEnum.includes(value))
+    : !Array.isArray(others.qvOptions);
+  // The rows of a grid share their schema, and the host may offer each row something else.
+  const earlier = propertyPath.includes(".") && present !== authored ? (ownOptions(present) ?? []) : [];
+  const qvOptions = [
+    ...offered,
+    ...earlier.filter(({ value }) => !offered.some((option) => option.value === value)),
+  ];
+  const next = isListed && earlier.length === 0 ? authored : { ...others, qvOptions };
+  if (isEqualObjects(next, present)) return;
+  if (next !== authored) authoredProperties.set(next, authored);
+  owner.properties[lastSegment(propertyPath)] = next;
+  schemaChanged(state, itemId);
 }
 
 /**

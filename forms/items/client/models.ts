@@ -13,12 +13,11 @@ export function initModelAndSchemas(
   additionalSchemas: readonly JsonSchema[] = [],
   rules: RuleDefinition[] = [],
 ): void {
-  // Conditional clauses replace properties of the root schema, and hosts give one schema to many items.
-  const hasClauses = schema.if || schema.allOf;
-  state.rootSchemas[itemId] = hasClauses ? deepCopy(schema) : schema;
+  // Conditional clauses and the host's options replace properties, and hosts give one schema to many items.
+  state.rootSchemas[itemId] = deepCopy(schema);
   state.unmodifiedRootSchemas[itemId] = deepCopy(schema);
   for (const additional of additionalSchemas) {
-    if (isValidPropertyName(additional.$id)) state.schemaCache[additional.$id] = additional;
+    if (isValidPropertyName(additional.$id)) state.schemaCache[additional.$id] = deepCopy(additional);
   }
   state.rules[itemId] = rules;
   updateModel(state, itemId, model);
