@@ -2,9 +2,13 @@
 import { readList, readRecord } from "#base/json";
 import {
   deepCopy,
+  type FormContent,
   type FormDefinition,
   FormsCommon,
+  findSchemaWithId,
+  getMember,
   getSchemaProperties,
+  getSchemaProperty,
   isInArray,
   isPropertyType,
   isRequired,
@@ -41,21 +45,24 @@ export function preprocessSchemaDefinition(input: unknown): SchemaDefinition | u
   const definition =
     typeof input === "string" ? parseJsonFromString(input) : isValidObject(input) && deepCopy(input);
   if (!isValidObject(definition)) return undefined;
-  for (const { schema, additionalSchemas } of withOverlays(definition)) {
-    preprocessSchema(schema);
-    preprocessSchemas(additionalSchemas);
-  }
+  preprocessSchemas([definition.schema, ...readList(definition.additionalSchemas)]);
+  for (const { schema, additionalSchemas } of getOverlays(definition))
+    [schema, ...readList(additionalSchemas)].forEach(renameSchemaKeywords);
   return definition;
 }
 
 export function preprocessFormDefinition(definition: FormDefinition): void {
-  const { content } = readRecord(definition);
-  for (const { schema, formSchema, additionalSchemas, additionalFormSchemas } of withOverlays(content)) {
-    preprocessSchemas([schema, formSchema]);
-    preprocessSchemas(additionalSchemas);
-    preprocessSchemas(additionalFormSchemas);
+  const content = readRecord(readRecord(definition).content) as Partial<FormContent>;
+  const { schema, formSchema, additionalSchemas, additionalFormSchemas } = content;
+  preprocessSchemas([schema, ...readList(additionalSchemas)]);
+  preprocessSchema(formSchema, schema);
+  for (const form of readList(additionalFormSchemas))
+    preprocessSchema(form, findSchemaWithId(getMember(form, "$id"), additionalSchemas));
+  for (const overlay of getOverlays(content)) {
+    const rows = [overlay.additionalSchemas, overlay.additionalFormSchemas].flatMap(readList);
+    [overlay.schema, overlay.formSchema, ...rows].forEach(renameSchemaKeywords);
   }
-  preprocessDesignDefinition(readRecord(content).design);
+  preprocessDesignDefinition(content.design);
 }
 
 /** Date controls show their format as placeholder unless the design says otherwise. */
@@ -71,20 +78,32 @@ export function preprocessSchemas(schemas: unknown): void {
   for (const schema of readList(schemas)) preprocessSchema(schema);
 }
 
-/** Visits only the schema's own properties; the rows of grids are additional schemas. */
-export function preprocessSchema(schema: unknown): void {
+/**
+ * Visits only the schema's own properties; the rows of grids are additional schemas.
+ * @param base the schema that this one is laid over. A property that it declares keeps its limits.
+ */
+export function preprocessSchema(schema: unknown, base?: JsonSchema): void {
   if (!isValidObject(schema)) return;
-  for (const [name, property] of getSchemaProperties(schema)) {
-    preprocessSchemaProperty(property);
-    const { qvFormat } = property;
-    const defaults = formatDefaults.get(qvFormat?.dataType);
-    if (isPropertyType(property, "integer")) {
-      property.qvMinimum ??= -(2 ** 31);
-      property.qvMaximum ??= 2 ** 31 - 1;
-    } else if (isPropertyType(property, "string") && qvFormat && defaults) {
-      if (isRequired(schema, name)) qvFormat.minDigits ??= 1;
-      for (const [member, value] of Object.entries(defaults)) qvFormat[member] ??= value;
-    }
+  renameSchemaKeywords(schema);
+  for (const [name, property] of getSchemaProperties(schema))
+    if (!getSchemaProperty(base, name)) addDefaultLimits(property, isRequired(schema, name));
+}
+
+/** All that a translation needs: its limits are those of the schema that it is laid over. */
+function renameSchemaKeywords(schema: unknown): void {
+  if (!isValidObject(schema)) return;
+  for (const [, property] of getSchemaProperties(schema)) preprocessSchemaProperty(property);
+}
+
+function addDefaultLimits(property: JsonSchema, isRequired: boolean): void {
+  const { qvFormat } = property;
+  const defaults = formatDefaults.get(qvFormat?.dataType);
+  if (isPropertyType(property, "integer")) {
+    property.qvMinimum ??= -(2 ** 31);
+    property.qvMaximum ??= 2 ** 31 - 1;
+  } else if (isPropertyType(property, "string") && qvFormat && defaults) {
+    if (isRequired) qvFormat.minDigits ??= 1;
+    for (const [member, value] of Object.entries(defaults)) qvFormat[member] ??= value;
   }
 }
 
@@ -122,7 +141,7 @@ function move(target: JsonSchema, to: string, source: JsonSchema, from: string):
   delete source[from];
 }
 
-/** The base schemas, then those of each locale. */
-function withOverlays(content: unknown): LocaleOverlay[] {
-  return [content, ...Object.values(readRecord(readRecord(content).localizations))].filter(isValidObject);
+/** The partial schemas of each locale. */
+function getOverlays(content: unknown): LocaleOverlay[] {
+  return Object.values(readRecord(readRecord(content).localizations)).filter(isValidObject);
 }

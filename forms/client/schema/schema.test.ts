@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import type { FormDefinition, JsonSchema } from "#forms/definition";
+import { type FormDefinition, FormsCommon, type JsonSchema } from "#forms/definition";
 import type { ScaffoldOptions, SchemaDefinition } from "../parameters.ts";
 import { boundControls, definitionOf, grid, text } from "../testing/schemas.ts";
-import { preprocessSchemaDefinition } from "./preprocessor.ts";
+import { preprocessFormDefinition, preprocessSchemaDefinition } from "./preprocessor.ts";
 import { generateUIDesignDef } from "./scaffold.ts";
 import { modifyFormDefinition } from "./schema-change.ts";
 
@@ -41,6 +41,24 @@ test.each<[JsonSchema, JsonSchema]>([
 ])("the required property %j becomes %j", (property, expected) => {
   const definition = preprocessSchemaDefinition(JSON.stringify(definitionOf({ p: property }, {}, ["p"])));
   expect(definition?.schema?.properties?.p).toEqual(expected);
+});
+
+test("a translation, or a form's own schema, that repeats a type keeps the limits of the schema below it", () => {
+  const layer = () => ({ properties: { age: { type: "integer", title: "Alter" } } });
+  const only = { type: "integer" };
+  const content = {
+    schema: { $id: "person", properties: { age: { type: "integer", minimum: 18 } } },
+    formSchema: { properties: { ...layer().properties, only } },
+    additionalSchemas: [{ $id: "row", properties: { age: { type: "integer", minimum: 18 } } }],
+    additionalFormSchemas: [{ $id: "row", ...layer() }],
+    localizations: { de: { schema: layer(), additionalSchemas: [{ $id: "row", ...layer() }] } },
+  };
+  const form = { defaultLocale: "en", content };
+  preprocessFormDefinition(form);
+  const { schema, additionalSchemas } = FormsCommon.generateLocalizedSchemaDefinition(form, "de");
+  const age = { type: "integer", title: "Alter", qvMinimum: 18, qvMaximum: 2147483647 };
+  expect(additionalSchemas?.[0]?.properties).toEqual({ age });
+  expect(schema?.properties).toEqual({ age, only: { ...age, title: undefined, qvMinimum: -2147483648 } });
 });
 
 test("the scaffold fills rows with controls of equal height, and stays within the grid", () => {

@@ -47,8 +47,7 @@ export async function openDrop(state: FormState, request: RuntimeRequest, itemId
 
 /** The schema takes the host's list over, so that validation accepts what the user can choose. */
 function acceptOptions(state: FormState, { itemId, propertyPath }: Address, offered: Option[]): void {
-  const { schemaRoot: present, owner } =
-    getSchemaDefinitonByPropertyPath(state, propertyPath, itemId) ?? {};
+  const { schemaRoot: present, owner } = getSchemaDefinitonByPropertyPath(state, propertyPath, itemId) ?? {};
   if (!present || !owner?.properties) return;
   const authored = authoredProperties.get(present) ?? present;
   const { qvEnum, ...others } = authored;
