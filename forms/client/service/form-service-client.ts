@@ -215,9 +215,11 @@ export class FormServiceClient {
     }
   }
 
+  /** The answer needn't repeat the status that was asked for. */
   async #writeForm(id: string | undefined, options: RequestOptions): Promise<FormDefinition> {
     const answer = await this.#send(this.#url(V2_DEFINITIONS, id), options);
-    return readForm(answer, "The forms service answered without the form");
+    const form = readForm(answer, "The forms service answered without the form");
+    return { ...form, status: form.status ?? readText(readRecord(options.body).status) };
   }
 
   #aclsUrl({ name, shared }: AclFilter): ServiceUrlBuilder {

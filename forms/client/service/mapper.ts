@@ -56,8 +56,7 @@ export function mapFormServiceVersionResponseToFormDefinitionV2(answer: JsonReco
   const status = readList(answer.systemVersionLabels)[1];
   return {
     ...readTexts(answer, [...nameMembers, "versionId", "createdBy", "createTime", "updatedBy", "updateTime"]),
-    ...readTexts({ status }, ["status"]),
-    defaultLocale: readText(answer.defaultLocale),
+    ...readTexts({ status, defaultLocale: answer.defaultLocale }, ["status", "defaultLocale"]),
     versionLabels: readList(answer.versionLabels).map(readText),
     localizations: readLocalizations(answer.localizations),
     aclId: readText(answer.aclId),

@@ -77,3 +77,10 @@ test("content may hold a bare schema and texts that aren't JSON", async () => {
     localizations: { fr: { design: {} } },
   });
 });
+
+test("a write's answer may lack the status and the default locale", async () => {
+  const { service } = answering(form);
+  const published = await service.publishForm("f");
+  expect(published.status).toBe("PUBLISHED");
+  expect(published).not.toHaveProperty("defaultLocale");
+});

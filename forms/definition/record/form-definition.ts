@@ -4,8 +4,8 @@ import type { JsonSchema } from "../schema.ts";
 import { getMember, isNonEmptyString, isValidArrayOf, isValidObject } from "../values.ts";
 
 export interface FormDefinition {
-  /** The locale of the base texts in the schemas and the design. */
-  defaultLocale: string;
+  /** The locale of the base texts in the schemas and the design. The service may leave it out. */
+  defaultLocale?: string;
   content: FormContent;
   namespace?: string;
   name?: string;

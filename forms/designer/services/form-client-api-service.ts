@@ -88,7 +88,7 @@ export class FormClientAPIService {
     if (models.length === 0) return form;
     this.buildDefaultLocaleLocalizationObject(models);
     const controls = deepCopy(models);
-    for (const { data } of controls) this.processControl(data, form.defaultLocale);
+    for (const { data } of controls) this.processControl(data, this.getDefaultLocale());
     form.content.design = { controls };
     form.content = this.#context.formSchemaManager.rebuildFormSchema(form.content);
     this.setLocalizationsInActiveForm(form, controls);

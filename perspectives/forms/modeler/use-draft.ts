@@ -101,7 +101,7 @@ function settingsOf(form: FormDefinition): FormSettings {
     name = "",
     displayName = "",
     description = "",
-    defaultLocale,
+    defaultLocale = "en",
     versionLabels = [],
   } = form;
   return {
