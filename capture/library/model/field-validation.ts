@@ -54,7 +54,7 @@ export const FieldValidation = {
 
   /**
    * `parseAndValidate` for a typed text, which gets its own place on the pages, or none.
-   * @param pages the first is where the text was typed
+   * @param pages the first is the one that the user sees. Of the others, only the value's present one is searched.
    * @param near where the value was read; by default its present place
    */
   enterText(
@@ -66,7 +66,9 @@ export const FieldValidation = {
     const { docTypeField } = documentField;
     const row = documentField.data.get(index);
     if (!row || !docTypeField) return null;
-    const place = findTypedText({ documentField, index }, text, pages, near ?? row);
+    const before = near ?? row;
+    const searched = pages.filter((page, position) => position === 0 || page.id === before.pageId);
+    const place = findTypedText({ documentField, index }, text, searched, before);
     row.locationRect = place?.locationRect ?? new PageRectangle();
     row.pageId = place?.pageId ?? pages[0]?.id ?? -1;
     return FieldValidation.parseAndValidate(text, docTypeField, documentField, index);

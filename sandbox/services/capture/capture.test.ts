@@ -145,7 +145,7 @@ test.each([
     "$",
   ],
   [
-    ["Klarwasser GmbH", "Rechnung Nr. 42", "Datum: 4.3.2026"],
+    ["Klarwasser GmbH", "Rechnung Nr. 42", "Datum: 4. 3. 2026"],
     ["Artikel|Menge|Einzelpreis|Gesamtpreis", "Heater|1|1.250 €|1 250,00 €", "Discount|1|-50,00 €|-50,00 €"],
     ["Summe netto|1 200,00 €", "zzgl. 7 % MwSt.|84,00 €", "Rechnungsbetrag|1.284,00 €"],
     "€",

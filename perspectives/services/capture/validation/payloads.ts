@@ -6,6 +6,7 @@ import type {
   DataField,
   DocumentTypeDefinition,
   FieldDefinition,
+  OcrPageInput,
   Rectangle,
 } from "#capture/widget";
 import {
@@ -186,18 +187,29 @@ function fill(field: DataField | undefined, entry: NodeValue | undefined): void 
   field.setLocation(Math.max(entry.pageId - 1, 0), left, top, width, height);
 }
 
+/** A long document has hundreds of thousands of characters, and goes to the widget after each typed value. */
+const ocrOfImages = new WeakMap<readonly PageImage[], OcrPageInput[]>();
+
 export function addCapturePages(
   document: DataDocument,
   images: readonly PageImage[],
   response: unknown,
 ): void {
-  const ocrPages = readList(readResultItem(response).values?.FullPageOcrData);
-  for (const [index, { value, width, height }] of images.entries()) {
-    const { resolution, characters } = readRecord(ocrPages[index]);
-    const { horizontal, vertical } = readRecord(resolution);
+  const ocrPages = ocrOfImages.get(images) ?? readOcrPages(images, response);
+  ocrOfImages.set(images, ocrPages);
+  for (const [index, { value }] of images.entries()) {
     const page = document.addPage();
     page.imageUrl = page.thumbnailUrl = jpegUrl(value);
-    page.ocrData = {
+    page.ocrData = ocrPages[index] ?? null;
+  }
+}
+
+function readOcrPages(images: readonly PageImage[], response: unknown): OcrPageInput[] {
+  const ocrPages = readList(readResultItem(response).values?.FullPageOcrData);
+  return images.map(({ width, height }, index) => {
+    const { resolution, characters } = readRecord(ocrPages[index]);
+    const { horizontal, vertical } = readRecord(resolution);
+    return {
       rectangle: { left: 0, top: 0, width, height },
       resolution: {
         horizontal: readNumber(horizontal) || defaultResolution,
@@ -207,7 +219,7 @@ export function addCapturePages(
         .map(readRecord)
         .map(({ value, rectangle }) => ({ value: readText(value), rectangle: readRectangle(rectangle) })),
     };
-  }
+  });
 }
 
 export const jpegUrl = (base64: string): string => `data:image/jpeg;base64,${base64}`;

@@ -36,7 +36,7 @@ function normalizeDate(text: string, locale: string): string | undefined {
   const [first = 0, second = 0, third = 0] = text.match(/\d+/g)?.map(Number) ?? [];
   const named = months.findIndex((name) => name.test(text)) + 1;
   if (named) return isoDate(second, named, first);
-  if (!/^\d\d?[./]\d/.test(text)) return undefined;
+  if (!/^\d\d?[./] ?\d/.test(text)) return undefined;
   const isMonthFirst = locale === "en-US" && text.includes("/");
   return isMonthFirst ? isoDate(third, first, second) : isoDate(third, second, first);
 }

@@ -13,7 +13,7 @@ export const valuePatterns: Record<ValueType, RegExp> = {
   String: /[^\s:].*/,
   Number: /(?<!\S)(?:-?[$€£]?|[$€£]-)\d+(?:[.,'\u00a0]\d+)*[$€£]?(?![\S\u00a0]| %)/,
   DateTime:
-    /\d{4}-\d\d-\d\d|\d\d?[./]\d\d?[./](?:\d{4}|\d\d)|\d\d?\.? \p{L}{3,9},? \d{4}|\p{L}{3,9} \d\d?, \d{4}/u,
+    /\d{4}-\d\d-\d\d|\d\d?[./] ?\d\d?[./] ?(?:\d{4}|\d\d)|\d\d?\.? \p{L}{3,9},? \d{4}|\p{L}{3,9} \d\d?, \d{4}/u,
 };
 
 /** Several words that aren't the document's title. */
