@@ -43,8 +43,12 @@ test.each(["^(a+)+$", "^(a|a)*$", "^(?=(a|aa)+$)a", "^(.*a){25}$", "^(a+)+\\1$",
 );
 
 test("what can't be done in time is refused", () => {
-  expect(() => new BoundedRegExp("((a{1,99}){1,99}){1,99}").test("a")).toThrow("too large");
-  expect(() => new BoundedRegExp("(?:(?=.*y)a)+$").test("a".repeat(20_000))).toThrow("too long");
+  const refuses = (source: string, length: number) =>
+    expect(() => "a".repeat(length).replace(new BoundedRegExp(source, "g"), ""));
+  for (const source of ["((a{1,99}){1,99}){1,99}", "(?:){999999999}", `[${"a".repeat(99_999)}]`])
+    refuses(source, 1).toThrow("too large");
+  for (const source of ["(?:(?=.*y)a)+$", "(a*y)?", `^(?:${"(a)|".repeat(3000)}b)*$`, "(.*)\\1!"])
+    refuses(source, 20_000).toThrow("too long");
 });
 
 test("groups, lists of matches and replacements work as ever", () => {

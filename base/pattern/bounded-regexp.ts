@@ -9,8 +9,14 @@ const mostMoves = 10_000_000;
 /** In moves. A set takes so much longer than bits to find a place in. */
 const setCost = 25;
 
+/** In moves. Each way that is left open takes up memory. */
+const wayCost = 4;
+
 /** Bits: 64 MB. */
 const mostPlaces = 2 ** 29;
+
+/** So many bits take as long to clear as one move. */
+const placesPerMove = 8000;
 
 /**
  * A regular expression that somebody else has written. It works like any other, but tries no step twice at the same place.
@@ -19,12 +25,16 @@ const mostPlaces = 2 ** 29;
  */
 export class BoundedRegExp extends RegExp {
   #program: Program | undefined;
+  #search: Search | undefined;
 
   override exec(text: string): RegExpExecArray | null {
     this.#program ??= stepsOf(this);
     const { steps, groups } = this.#program;
     const isContinued = this.global || this.sticky;
-    const marks = new Search(steps, text, this.unicode).find(isContinued ? this.lastIndex : 0, this.sticky);
+    const start = isContinued ? this.lastIndex : 0;
+    // All matches in a text share the time for one search.
+    if (start === 0 || this.#search?.text !== text) this.#search = new Search(steps, text, this.unicode);
+    const marks = this.#search.find(start, this.sticky);
     if (isContinued) this.lastIndex = marks?.[1] ?? 0;
     if (!marks) return null;
 
@@ -78,7 +88,7 @@ class Search {
 
   constructor(
     private readonly steps: readonly Step[],
-    private readonly text: string,
+    readonly text: string,
     private readonly isUnicode: boolean,
   ) {
     this.#copies = steps.some(({ does }) => does === "copy");
@@ -86,7 +96,9 @@ class Search {
 
   find(start: number, isSticky: boolean): Marks | undefined {
     const { length } = this.text;
-    const tried = this.#copies ? new Set<number | string>() : new PlaceBits(this.steps.length * (length + 1));
+    const places = this.steps.length * (length + 1);
+    this.#spend(places / placesPerMove);
+    const tried = this.#copies ? new Set<number | string>() : new PlaceBits(places);
     for (let at = start; at <= length; at += this.#characterAt(at, false)?.length ?? 1) {
       const end = this.#follow({ step: 0, at, marks: [at] }, tried);
       if (end) return withMark(end.marks, 1, end.at);
@@ -117,6 +129,7 @@ class Search {
       const now = this.steps[step++];
       if (!now || now.does === "end") return { step, at, marks };
       if (now.does === "go") {
+        this.#spend(wayCost * now.to.length);
         for (const to of now.to.toReversed()) open.push({ step: to, at, marks });
         return undefined;
       }
@@ -129,8 +142,10 @@ class Search {
       } else if (now.does === "check") {
         if (!now.holds(this.text, at)) return undefined;
       } else if (now.does === "mark") {
+        this.#spend(marks.length);
         marks = withMark(marks, now.mark, at);
       } else if (now.does === "forget") {
+        this.#spend(marks.length);
         marks = marks.map((mark, index) => (index >= now.from && index < now.to ? undefined : mark));
       } else if (now.does === "look") {
         const seen = this.#follow({ step, at, marks }, new Set());
@@ -139,6 +154,7 @@ class Search {
         step = now.end + 1;
       } else {
         const copied = textBetween(this.text, marks, now.group) ?? "";
+        this.#spend(copied.length);
         const end = now.isBackward ? at - copied.length : at + copied.length;
         const found = this.text.slice(Math.min(at, end), Math.max(at, end));
         const isSame = now.ignoresCase ? found.toUpperCase() === copied.toUpperCase() : found === copied;

@@ -46,33 +46,40 @@ const features = {
 const mostSteps = 20_000;
 
 export function stepsOf({ source, flags }: RegExp): Program {
+  if (source.length > mostSteps) throw new PatternLimit("The pattern is too large.");
   const writer = new StepWriter(parse(source, flags.replace(/[dgy]/g, ""), features) as Node, flags);
   return { steps: writer.steps, groups: [undefined, ...writer.groups.map((group) => group.name?.value)] };
 }
 
 type Capture = Extract<NodeOf<"group">, { behavior: "normal" }>;
 
-function* capturesIn(node: Node): Generator<Capture> {
-  if (node.type === "group" && node.behavior === "normal") yield node;
-  if ("body" in node && node.type !== "characterClass") for (const part of node.body) yield* capturesIn(part);
-}
-
 class StepWriter {
   readonly steps: Step[] = [];
-  readonly groups: Capture[];
+  readonly groups: Capture[] = [];
+  /** How many groups there are before each node, and up to its end. */
+  readonly #groupsAt = new Map<Node, [from: number, to: number]>();
+  #written = 0;
   /** Inside of a look behind, the text is read from its end. */
   #isBackward = false;
   #flags: string;
 
   constructor(root: Node, flags: string) {
-    this.groups = [...capturesIn(root)];
+    this.#findGroups(root);
     this.#flags = flags;
     this.#add(root);
     this.#push({ does: "end" });
   }
 
+  #findGroups(node: Node): void {
+    const from = this.groups.length;
+    if (node.type === "group" && node.behavior === "normal") this.groups.push(node);
+    if ("body" in node && node.type !== "characterClass")
+      for (const part of node.body) this.#findGroups(part);
+    this.#groupsAt.set(node, [from, this.groups.length]);
+  }
+
   #push<Added extends Step>(step: Added): Added {
-    if (this.steps.push(step) > mostSteps) throw new PatternLimit("The pattern is too large.");
+    this.steps.push(step);
     return step;
   }
 
@@ -81,6 +88,9 @@ class StepWriter {
   }
 
   #add(node: Node): void {
+    // Some parts need no step, such as an empty group, and would be written out for ever.
+    if (++this.#written > mostSteps || this.steps.length > mostSteps)
+      throw new PatternLimit("The pattern is too large.");
     if (node.type === "alternative") this.#addAll(node.body);
     else if (node.type === "disjunction") this.#addChoice(node);
     else if (node.type === "group") this.#addGroup(node);
@@ -103,7 +113,8 @@ class StepWriter {
   #addGroup(group: NodeOf<"group">): void {
     const { behavior, body } = group;
     if (behavior === "normal") {
-      const start = 2 * (this.groups.indexOf(group) + 1);
+      const [before = 0] = this.#groupsAt.get(group) ?? [];
+      const start = 2 * (before + 1);
       const [first, last] = this.#isBackward ? [start + 1, start] : [start, start + 1];
       this.#push({ does: "mark", mark: first });
       this.#addAll(body);
@@ -132,10 +143,9 @@ class StepWriter {
       return;
     }
 
-    const inside = [...capturesIn(node)].map((group) => 2 * (this.groups.indexOf(group) + 1));
-    const [from] = inside;
+    const [first, end] = this.#groupsAt.get(node) ?? [0, 0];
     const addOnce = () => {
-      if (from !== undefined) this.#push({ does: "forget", from, to: from + 2 * inside.length });
+      if (end > first) this.#push({ does: "forget", from: 2 * (first + 1), to: 2 * (end + 1) });
       this.#add(node);
     };
     const addOptional = () => {
