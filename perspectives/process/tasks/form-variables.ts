@@ -4,7 +4,7 @@ import { failure, mapResult, type Result, success } from "#base/result";
 import { withDefaults } from "#content/forms";
 import { visibleValue, type WorkflowVariable } from "#content/variables";
 import { readInstanceVariables, type ServiceFamily, writeVariable } from "#perspectives/process/services";
-import { saveChanges } from "#shell/widgets";
+import { askToConfirm, saveChanges } from "#shell/widgets";
 import { taskConfigName } from "./task-config.ts";
 
 /** What a form hands over. */
@@ -48,6 +48,10 @@ export class FormVariables {
     const { formData, initialData = {}, problems = [], types = {} } = result;
     if (!formData) return failure("Form service did not return payload.");
     if (problems.length > 0) return failure("There are problems in the form validation, please fix them");
+    if (this.#opened.get(payload)?.encryption) {
+      if (hasSameMembers(formData, initialData)) return success(true);
+      if (!(await confirmLoss(payload))) return failure("");
+    }
     const toVariables = (data: JsonRecord): JsonRecord => (payload === "" ? data : { [payload]: data });
     const [initial, entered] = [toVariables(initialData), toVariables(formData)];
     const valuesOf = (variables: Variables) =>
@@ -104,6 +108,14 @@ export class FormVariables {
     return writeVariable(this.#instanceId, { name, type, value: converted }, existing, this.#family);
   }
 }
+
+/** The form hasn't shown what an encrypted payload holds, so nothing of that can be kept. */
+const confirmLoss = (payload: string): Promise<boolean> =>
+  askToConfirm({
+    title: `Replace ${payload}`,
+    verb: "Replace",
+    content: `The form can't show what ${payload} holds, because that is encrypted. What you have entered replaces all of it.`,
+  });
 
 /** The data that a form starts with, and the types that the variables give it. */
 export function initialFormData(variables: readonly WorkflowVariable[], payload: string) {

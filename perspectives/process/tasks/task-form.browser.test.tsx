@@ -7,6 +7,7 @@ import { checkDocument, editorFrameId } from "#content/document-editor";
 import { caseFamily, processFamily, readTask, type Task } from "#perspectives/process/services";
 import { fakeService } from "#perspectives/process/services/testing";
 import type { SentCall } from "#shell/net/testing";
+import { OpenDialog } from "#shell/widgets";
 import { render } from "#shell/widgets/testing";
 import { complete } from "./completion.ts";
 import { FormVariables } from "./form-variables.ts";
@@ -94,6 +95,24 @@ test("a payload keeps what another task has written, and nothing is written for 
   expect(written()).toMatchObject([
     { line: "PUT /workflow/v1/case/case-instances/i/variables/a%2Fb", body: { value: { a: 9, b: 3, c: 1 } } },
   ]);
+});
+
+test("an encrypted payload, which no form shows, is replaced only after a question", async () => {
+  const opened = [{ ...variable("order", "json", null), encryption: true }];
+  const written = fakeVariables(...opened);
+  render(<OpenDialog />);
+  const store = new FormVariables(processFamily, "i", opened);
+  const initialData = { kind: "car" };
+  expect((await store.submit({ initialData, formData: initialData }, "order")).ok).toBe(true);
+  for (const [answer, count] of [
+    ["Cancel", 0],
+    ["Replace", 1],
+  ] as const) {
+    const submitted = store.submit({ initialData, formData: { kind: "van" } }, "order");
+    await page.getByRole("button", { name: answer }).click();
+    expect([(await submitted).ok, written().length]).toEqual([count > 0, count]);
+  }
+  expect(written()).toMatchObject([{ body: { value: { kind: "van" }, encryption: true } }]);
 });
 
 test("an untouched field keeps what others have stored, and a default value is new", async () => {
