@@ -87,6 +87,7 @@ const PicturePreview = ({ name, file }: FilePreviewProps) => <Picture ref={usePi
 
 function PdfPreview({ name, file }: FilePreviewProps) {
   const [url, setUrl] = useState("");
+  useEffect(askBeforeFrameLeaves, []);
   useEffect(() => {
     // The type decides what the browser does with a frame's content, so it isn't left to the service.
     const objectUrl = URL.createObjectURL(new Blob([file], { type: "application/pdf" }));
@@ -94,4 +95,17 @@ function PdfPreview({ name, file }: FilePreviewProps) {
     return () => URL.revokeObjectURL(objectUrl);
   }, [file]);
   return url && <Document title={name} src={`${url}#view=FitH&navpanes=0`} />;
+}
+
+/**
+ * A link in a PDF file can lead the whole window to a page that looks like the app's sign-in. Browsers show no such file in
+ * a sandboxed frame, so they are made to ask first.
+ */
+function askBeforeFrameLeaves() {
+  const listening = new AbortController();
+  const ask = (event: Event) => {
+    if (document.activeElement instanceof HTMLIFrameElement) event.preventDefault();
+  };
+  window.addEventListener("beforeunload", ask, listening);
+  return () => listening.abort();
 }
