@@ -12,7 +12,7 @@ const joined = "[\\ufffd\\ufb00-\\ufb06]";
  * Where a reader can make out a term that a search may miss: its letters may stand apart, be drawn several times or be
  * joined, and words may be broken anywhere.
  */
-export function findReadable(text: string, term: string): Match[] {
+function findReadable(text: string, term: string): Match[] {
   const expression = looseExpression(term);
   if (!expression) return [];
   const exact = new RegExp(expressionFor(term, {}), "iu");
