@@ -1,10 +1,9 @@
 /** FEEL calculates in decimals, but the library does so in doubles, where 0.1 + 0.2 isn't 0.3. */
 import Decimal from "decimal.js";
-import { evaluate, FeelFunction, parseExpression } from "feelin";
+import { evaluate, FeelFunction } from "feelin";
 import { readDecimal } from "#base/culture";
 import type { JsonRecord } from "#base/json";
-
-type SyntaxNode = ReturnType<typeof parseExpression>["topNode"];
+import { rewriteExpression } from "./rewriting.ts";
 
 const ExactDecimal = Decimal.clone({ precision: 100, modulo: Decimal.ROUND_FLOOR });
 
@@ -27,22 +26,11 @@ export const decimalFunctions = {
 };
 
 /** The expression with a call of `calculate` in the place of each arithmetic operator. */
-export function withDecimalArithmetic(expression: string, context: JsonRecord): string {
-  const rewrite = (node: SyntaxNode): string => {
-    const [left, operator, right] = [node.firstChild, node.getChild("ArithOp"), node.lastChild];
-    if (left && operator && right && left.from < operator.from) {
-      return `calculate(${rewrite(left)}, "${expression.slice(operator.from, operator.to)}", ${rewrite(right)})`;
-    }
-    let text = "";
-    let position = node.from;
-    for (let child = node.firstChild; child; child = child.nextSibling) {
-      text += expression.slice(position, child.from) + rewrite(child);
-      position = child.to;
-    }
-    return text + expression.slice(position, node.to);
-  };
-  return rewrite(parseExpression(expression, context, undefined).topNode);
-}
+export const withDecimalArithmetic = (expression: string, context: JsonRecord): string =>
+  rewriteExpression(expression, context, (node, text) => {
+    if (node.name === "ArithOp" && node.prevSibling) return `, "${text}", `;
+    return node.getChild("ArithOp")?.prevSibling ? `calculate(${text})` : text;
+  });
 
 export function callBuiltIn(name: string, args: unknown[]): unknown {
   return evaluate(`${name}(${args.map((_, index) => `args[${index + 1}]`).join(", ")})`, { args }).value;

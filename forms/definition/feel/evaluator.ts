@@ -5,6 +5,7 @@ import type { JsonRecord } from "#base/json";
 import { BoundedRegExp } from "#base/pattern";
 import { getMember, isNonEmptyString } from "../values.ts";
 import { callBuiltIn, decimalFunctions, withDecimalArithmetic } from "./decimal-arithmetic.ts";
+import { loopFunctions, withLoopLimits } from "./loop-limits.ts";
 
 export interface FeelScope {
   /** The tested value, `?`. */
@@ -21,8 +22,9 @@ export interface FeelScope {
 /** False only when the unary test gives false: one that is undecided or can't be run refuses nothing. */
 export function testConstraint(expression: string, scope: FeelScope): boolean {
   // Stored forms may hold `? mod 2`, which isn't FEEL.
-  const test = expression.replace(/^\? mod (\d+)/, "modulo(?, $1)");
-  const context = createContext(test, scope);
+  const written = expression.replace(/^\? mod (\d+)/, "modulo(?, $1)");
+  const context = createContext(written, scope);
+  const test = attempt(() => withLoopLimits(written, context)) ?? "";
   // The library's unary tests turn null into false, so a test that names `?` is tried as an expression first.
   const code = test.replace(stringLiterals, "");
   if (code.includes("?")) {
@@ -36,7 +38,8 @@ export function testConstraint(expression: string, scope: FeelScope): boolean {
 }
 
 export function evaluateMessage(expression: string, scope: FeelScope): string | undefined {
-  const message = attempt(() => evaluate(expression, createContext(expression, scope)).value);
+  const context = createContext(expression, scope);
+  const message = attempt(() => evaluate(withLoopLimits(expression, context), context).value);
   return isNonEmptyString(message) ? message : undefined;
 }
 
@@ -93,6 +96,7 @@ function createContext(expression: string, scope: FeelScope): JsonRecord {
   return {
     ...sharedFunctions,
     ...patternFunctions,
+    ...loopFunctions(),
     ...(textNumberDataTypes.includes(scope.dataType) && numberListFunctions),
     "?": scope.value ?? null,
     data: pickUsedMembers(expression, "data", scope.data),

@@ -60,6 +60,9 @@ test.each<[JsonSchema, unknown, string[]]>([
   [{ pattern: "^(a+)+$" }, endless, ["/v does not have the expected format"]],
   [constrained('matches(?, "^(a+)+$", "i")'), endless, ["/v no"]],
   [constrained('count(split(replace(?, "(a+)+!", "$0,"), ",")) = 3'), endless, ["/v no"]],
+  [constrained('count(for i in 1..3, c in "a".."b" return i) > 6'), 1, ["/v no"]],
+  [constrained("count(for i in 1..2.5 return i) < 0"), 1, []],
+  [constrained("every i in 1..99999, j in 1..99999 satisfies count([i, j][item = i]) > 2"), 1, []],
   [{ pattern: "(", $ref: "unknown", format: "unknown" }, "a", []],
   [{ $ref: "#/properties/v", qvMaxLength: 1 }, "ab", ["/v must NOT be longer than 1 character"]],
   [
