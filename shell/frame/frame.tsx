@@ -32,7 +32,8 @@ const Window = styled("div")(({ theme }) => ({
     borderRadius: tokens.radius.panel,
     border: `1px solid ${theme.vars.palette.line}`,
     background: theme.vars.palette.surface,
-    overflow: "hidden",
+    // In a low window, a modeler is taller than its place.
+    overflow: "hidden auto",
   },
   // The rail shows the same to the eye.
   "& .spoken": {
