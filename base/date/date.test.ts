@@ -8,7 +8,9 @@ test("dates are written in the reader's language, and what isn't one as it came"
   expect(formatDateTimes("2025-06-16T13:41:00Z", false, "en-GB")).toBe("16 Jun 2025, 9:41 am");
   expect(formatDateTimes(["2025-06-16T13:41:00Z", ""], true, "en-GB")).toBe("16 Jun 2025, 9:41 am, , ");
   expect(formatDateTimes(null, false)).toBe("");
-  expect(formatDateTimes("soon", false)).toBe("soon");
+  for (const text of ["soon", "Claim 12", "05.03.2025", "2025-02-30"]) {
+    expect([formatDateTimes(text, false), isoTime(text), localTime(text)]).toEqual([text, "", ""]);
+  }
 });
 
 test("a day stays the same day west of Greenwich", () => {

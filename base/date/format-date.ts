@@ -1,10 +1,11 @@
+import { readMoment } from "./local-time.ts";
+
 const day: Intl.DateTimeFormatOptions = { year: "numeric", month: "short", day: "numeric" };
 const dayAndTime: Intl.DateTimeFormatOptions = { ...day, hour: "numeric", minute: "numeric", hour12: true };
 
 /** A value that isn't a date is returned unchanged. */
 function format(value: unknown, options: Intl.DateTimeFormatOptions, locale?: string): string {
-  const date = new Date(value as string | number | Date);
-  return Number.isNaN(date.getTime()) ? String(value) : date.toLocaleString(locale, options);
+  return readMoment(value)?.toLocaleString(locale, options) ?? String(value);
 }
 
 const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === "";

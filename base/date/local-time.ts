@@ -1,9 +1,20 @@
 const digits = (value: number, length = 2): string => String(value).padStart(length, "0");
 
+/**
+ * A moment as services, files and inputs write it; null for a text that is no ISO date. The browser alone would read
+ * "Claim 12" as a day in 2001, and "05.03.2025" as one in May.
+ */
+export function readMoment(value: unknown): Date | null {
+  const isMoment =
+    typeof value === "string" ? isIsoDate(value) : typeof value === "number" || value instanceof Date;
+  const date = isMoment ? new Date(value as string | number | Date) : null;
+  return date && !Number.isNaN(date.getTime()) ? date : null;
+}
+
 /** A moment as an input of type datetime-local takes it, in the user's time: "2025-06-11T10:30". */
 export function localTime(iso: string): string {
-  const date = new Date(iso);
-  if (iso === "" || Number.isNaN(date.getTime())) return "";
+  const date = readMoment(iso);
+  if (!date) return "";
   const day = `${digits(date.getFullYear(), 4)}-${digits(date.getMonth() + 1)}-${digits(date.getDate())}`;
   return `${day}T${digits(date.getHours())}:${digits(date.getMinutes())}`;
 }
@@ -12,10 +23,7 @@ export function localTime(iso: string): string {
  * A moment as services store it: "2025-06-11T08:30:00.000Z"; "" for what isn't one. A text without a time zone, such as
  * that of an input, is in the user's time.
  */
-export function isoTime(value: string | number | Date): string {
-  const date = new Date(value);
-  return Number.isNaN(date.getTime()) ? "" : date.toISOString();
-}
+export const isoTime = (value: unknown): string => readMoment(value)?.toISOString() ?? "";
 
 /** Whether `text` is an ISO date or date-time of a day that exists. */
 export function isIsoDate(text: string): boolean {

@@ -38,7 +38,7 @@ export function getEntryTexts(
 /** Numbers and dates sort by their value, not their text. All other cells give 0. */
 export function getSortValue({ value }: Cell, definition: ControlDefinition): number {
   if (isNumericCell(definition)) return Number.parseFloat(readText(value)) || 0;
-  return (definition.type === "datetime" && Date.parse(readText(value))) || 0;
+  return (definition.type === "datetime" && readStoredDate(value, true)?.getTime()) || 0;
 }
 
 function formatEntry(grid: ControlElement, entry: unknown, definition: ControlDefinition): string {

@@ -1,3 +1,4 @@
+import { isoTime } from "#base/date";
 import { isRecord, type JsonRecord, readJson, readList, readNumber, readRecord, readText } from "#base/json";
 import { dataTypeOf } from "#shell/widgets";
 
@@ -147,7 +148,7 @@ function sentDefault({ id, type, defaultValue }: AttributeRow): unknown {
   if (defaultValue === false && id === "") return "";
   if (typeof defaultValue !== "string" || defaultValue === "") return defaultValue;
   const { control } = dataTypeOf(type);
-  if (control === "date") return new Date(defaultValue).toJSON() ?? defaultValue;
+  if (control === "date") return isoTime(defaultValue) || defaultValue;
   const isUnfinished = control === "number" && unfinishedNumber.test(defaultValue);
   return isUnfinished ? orEmpty(Number.parseFloat(defaultValue)) : defaultValue;
 }

@@ -15,7 +15,7 @@ import { AutomationSession } from "./session.ts";
 import { StepList } from "./step-list.tsx";
 import { StepView } from "./step-view.tsx";
 import { newStep } from "./steps.ts";
-import { enteredText, UserInputPrompt } from "./user-input-prompt.tsx";
+import { isComplete, UserInputPrompt } from "./user-input-prompt.tsx";
 
 const Panel = styled("div")(({ theme }) => ({
   display: "flex",
@@ -144,7 +144,7 @@ function OpenAutomation({
           onClose={() => session.closePrompt()}
           main={{
             label: "DONE",
-            disabled: requests.some((request) => enteredText(steps, request) === ""),
+            disabled: !isComplete(steps, requests),
             run: () => void session.proceed(),
           }}
         >

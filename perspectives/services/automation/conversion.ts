@@ -1,7 +1,9 @@
 /** Converts what was found for an input to the input's type. */
+import { isoTime } from "#base/date";
 import { asText, exactNumber, parseExactJson } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 import type { WorkflowVariable } from "#content/variables";
+import { isUserInput, literalText, readStepReference, sessionNameOf } from "./references.ts";
 import type { ResolvedInput, VariableMapping } from "./steps.ts";
 
 const cannotCast = (what: string, { name, type }: VariableMapping) =>
@@ -30,8 +32,30 @@ export function castValue(found: unknown, mapping: VariableMapping): Result<Reso
   const parse = parsers.get(type);
   if (!parse) return success({ name, type, value: type === "string" ? text : found });
   const value = text.trim() === "" ? null : parse(text.trim());
-  return value === undefined ? cannotCast(`The value "${text}"`, mapping) : success({ name, type, value });
+  if (value !== undefined) return success({ name, type, value });
+  return failure(`The value "${text}" is no ${type}, as the input ${name} needs. ${howToWrite.get(type)}`);
 }
+
+/** How to write a value of its type into an input; undefined if it is one, or is found only by the run. */
+export function literalProblem({ type, value }: VariableMapping): string | undefined {
+  const isFound = readStepReference(value) || (sessionNameOf(value) && !isUserInput(value));
+  return isFound || castValue(literalText(value), { name: "", type, value }).ok
+    ? undefined
+    : howToWrite.get(type);
+}
+
+/** What a field for a literal of the type shows while it is empty. */
+export const exampleOf = (type: string): string | undefined =>
+  type === "date" ? "2025-03-31T08:30" : undefined;
+
+const howToWrite = new Map([
+  ["integer", "Write a whole number, such as 12."],
+  ["long", "Write a whole number, such as 12."],
+  ["double", "Write a number with a point, such as 12.5."],
+  ["boolean", "Write true or false."],
+  ["date", "Write a date as 2025-03-31, or with its time as 2025-03-31T08:30."],
+  ["json", "Write valid JSON."],
+]);
 
 const parseWhole = (text: string): unknown => (/^[+-]?\d+$/.test(text) ? exactNumber(text) : undefined);
 
@@ -50,6 +74,6 @@ const parsers = new Map<string, (text: string) => unknown>([
   ["long", parseWhole],
   ["double", (text) => (Number.isFinite(Number(text)) ? Number(text) : undefined)],
   ["boolean", (text) => (/^(true|false)$/i.test(text) ? /^true$/i.test(text) : undefined)],
-  ["date", (text) => (Number.isNaN(Date.parse(text)) ? undefined : new Date(text).toISOString())],
+  ["date", (text) => isoTime(text) || undefined],
   ["json", parseJson],
 ]);

@@ -1,10 +1,11 @@
 import { Autocomplete, Box, Button, IconButton, OutlinedInput, styled, Tooltip } from "@mui/material";
 import { CaretDownIcon, PlusIcon, XIcon } from "@phosphor-icons/react";
-import { useRef, useState } from "react";
+import { useId, useRef, useState } from "react";
 import { RowKeys } from "#base/row-keys";
 import { tokens } from "#shell/theme";
 import { Choice, TextInput } from "#shell/widgets";
 import { quarrowChoices, type Suggestion, suggestValues } from "./choices.ts";
+import { exampleOf, literalProblem } from "./conversion.ts";
 import {
   type AutomationStep,
   adjustQuarrowMappings,
@@ -22,6 +23,12 @@ const Row = styled("div")(({ theme }) => ({
   alignItems: "center",
   gap: 8,
   "& .type": { color: theme.vars.palette.soft },
+  "& .problem": {
+    ...theme.typography.caption,
+    gridColumn: "3 / -1",
+    margin: 0,
+    color: theme.vars.palette.failed,
+  },
   "&.headings": { ...theme.typography.caption, color: theme.vars.palette.soft },
 }));
 
@@ -51,6 +58,7 @@ export function MappingRows(props: StepProps) {
     onChange(setStepField(steps, position, "variableMappings", mappings));
   const [rowKeys] = useState(() => new RowKeys<VariableMapping>());
   const keys = rowKeys.of(variableMappings);
+  const id = useId();
   const addButton = useRef<HTMLButtonElement>(null);
   const remove = (index: number) => {
     if (index === variableMappings.length - 1) addButton.current?.focus();
@@ -68,6 +76,8 @@ export function MappingRows(props: StepProps) {
       {variableMappings.map((mapping, index) => {
         const { name, type, value } = mapping;
         const label = name || `input ${index + 1}`;
+        const problem = literalProblem(mapping);
+        const problemId = `${id}${keys[index]}`;
         const changed = (changes: Partial<VariableMapping>) => changeMapping(steps, position, index, changes);
         return (
           <Row key={keys[index]}>
@@ -113,6 +123,8 @@ export function MappingRows(props: StepProps) {
                 suggestions={suggestValues(steps, position, type === "file")}
                 value={value}
                 onChange={(value) => onChange(changed({ value }))}
+                placeholder={exampleOf(type)}
+                problemId={problem && problemId}
               />
             )}
             {isOpen && (
@@ -121,6 +133,11 @@ export function MappingRows(props: StepProps) {
                   <XIcon size={14} />
                 </IconButton>
               </Tooltip>
+            )}
+            {problem && (
+              <p id={problemId} className="problem">
+                {problem}
+              </p>
             )}
           </Row>
         );
@@ -151,10 +168,13 @@ interface ValueInputProps {
   value: string;
   suggestions: readonly Suggestion[];
   onChange(value: string): void;
+  placeholder?: string;
+  /** The element that says why the value can't be used. */
+  problemId?: string;
 }
 
 /** Any text, with the placeholders and references as suggestions. */
-function ValueInput({ label, value, suggestions, onChange }: ValueInputProps) {
+function ValueInput({ label, value, suggestions, onChange, placeholder, problemId }: ValueInputProps) {
   const hints = new Map(suggestions.map((suggestion) => [suggestion.value, suggestion.hint]));
   return (
     <Autocomplete
@@ -183,7 +203,9 @@ function ValueInput({ label, value, suggestions, onChange }: ValueInputProps) {
         <ValueField
           {...slotProps.input}
           fullWidth
-          inputProps={{ ...slotProps.htmlInput, "aria-label": label }}
+          placeholder={placeholder}
+          error={problemId !== undefined}
+          inputProps={{ ...slotProps.htmlInput, "aria-label": label, "aria-describedby": problemId }}
         />
       )}
     />

@@ -99,6 +99,8 @@ test.each([
   ["double", { a: 1 }, undefined],
   ["boolean", "False", false],
   ["date", "2030-01-02", "2030-01-02T00:00:00.000Z"],
+  ["date", "05.03.2025", undefined],
+  ["date", "Claim 12", undefined],
   ["json", '{"a":1}', { a: 1 }],
   ["json", '{"a":', undefined],
   ["json", "id-7", "id-7"],

@@ -1,6 +1,7 @@
 import { Box } from "@mui/material";
 import { StackedField, TextInput } from "#shell/widgets";
-import { userInputText } from "./references.ts";
+import { exampleOf, literalProblem } from "./conversion.ts";
+import { userInputText, withUserInput } from "./references.ts";
 import { enterInput, type Steps, type UserInputRequest } from "./steps.ts";
 
 interface UserInputPromptProps {
@@ -9,8 +10,15 @@ interface UserInputPromptProps {
   userInputArray: readonly UserInputRequest[];
 }
 
-export const enteredText = (steps: Steps, { index, varIndex }: UserInputRequest): string =>
+const enteredText = (steps: Steps, { index, varIndex }: UserInputRequest): string =>
   userInputText(steps[index]?.variableMappings[varIndex]?.value ?? "");
+
+/** Whether all the values are there, each of its type. */
+export const isComplete = (steps: Steps, requests: readonly UserInputRequest[]): boolean =>
+  requests.every((request) => {
+    const text = enteredText(steps, request);
+    return text !== "" && !literalProblem({ ...request, value: withUserInput(text) });
+  });
 
 /** Asks for the values of the `${userInput}` inputs. */
 export function UserInputPrompt({
@@ -23,18 +31,21 @@ export function UserInputPrompt({
       <strong>Please enter the variable values below and click 'DONE' when finished.</strong>
       {userInputArray.map((request, place) => {
         const { index, varIndex, name, type } = request;
+        const text = enteredText(steps, request);
         return (
           <StackedField
             key={`${index} ${varIndex}`}
             label={name}
             required
             hint={`Step: ${steps[index]?.runAction}, variable name: ${name}, variable type: ${type}`}
+            error={literalProblem({ name, type, value: withUserInput(text) })}
           >
             {(field) => (
               <TextInput
                 {...field}
                 autoFocus={place === 0}
-                value={enteredText(steps, request)}
+                placeholder={exampleOf(type)}
+                value={text}
                 onChange={(text) => setAutomations(enterInput(steps, request, text))}
               />
             )}

@@ -1,3 +1,4 @@
+import { isoTime } from "#base/date";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 
 /** The members that are set to something other than 0, false or "". */
@@ -137,7 +138,7 @@ export function buildAuditRecord(
 
 /** A time or a principal. */
 function factText(value: unknown): string {
-  if (typeof value === "string") return new Date(value).toJSON() ?? value;
+  if (typeof value === "string") return isoTime(value) || value;
   const { service_account, email } = readRecord(value);
   return service_account === true ? "system" : readText(email);
 }

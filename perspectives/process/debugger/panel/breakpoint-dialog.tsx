@@ -1,5 +1,6 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
+import { isIsoDate } from "#base/date";
 import type { WorkflowVariable } from "#content/variables";
 import {
   activityName,
@@ -128,5 +129,5 @@ export function BreakpointDialog({ variables, elements, onAdd, onClose }: Breakp
 function parseValue(type: string, text: string): unknown {
   if (type === "boolean") return { true: true, false: false }[text];
   if (type === "number") return text.trim() === "" || Number.isNaN(Number(text)) ? undefined : Number(text);
-  return type === "date" && Number.isNaN(Date.parse(text)) ? undefined : text;
+  return type === "date" && !isIsoDate(text) ? undefined : text;
 }

@@ -1,3 +1,4 @@
+import { readMoment } from "#base/date";
 import type { Variables } from "./run-variables.ts";
 
 const ordered = ["string", "date", "number", "long", "double", "integer"];
@@ -56,7 +57,8 @@ function compare(left: unknown, right: unknown): number {
 
 /** A number that orders dates by their local time, down to the unit. */
 function truncate(value: unknown, unit: string): number {
-  const date = new Date(typeof value === "number" || value instanceof Date ? value : String(value));
+  const date = readMoment(value);
+  if (!date) return Number.NaN;
   const parts = [
     date.getFullYear(),
     date.getMonth(),

@@ -1,4 +1,4 @@
-import { formatDateTimes } from "#base/date";
+import { formatDay } from "#base/date";
 import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
 
 /** A document at the signature service. Texts that it lacks are "". */
@@ -88,7 +88,7 @@ export const describeField = (field: JsonRecord): string =>
   (fieldNames[readText(field.type)] ?? readText(field.type)) + signerFieldText(field);
 
 function signerFieldText({ type, text, date_value, checkbox_value }: JsonRecord): string {
-  if (type === "d") return `, value: ${formatDateTimes(readText(date_value), false)}`;
+  if (type === "d") return `, value: ${formatDay(readText(date_value).slice(0, "2025-07-31".length))}`;
   if (type === "c") return `, value: ${checkbox_value === true}`;
   return ["s", "i", "n", "t"].includes(readText(type)) && text ? `, text: ${text}` : "";
 }

@@ -1,5 +1,6 @@
 import { CircularProgress, styled } from "@mui/material";
 import { useEffect, useState } from "react";
+import { formatDateTimes } from "#base/date";
 import type { ContentObject } from "#content/objects";
 import type { Publication } from "#content/publications";
 import { useAppContext } from "#shell/context";
@@ -92,7 +93,7 @@ export function PublicationChoices({ provided }: { provided: Provided }) {
     return publicationArray.map((publication) => (
       <Line key={publication.id}>
         <TransientButton onClick={() => provider.choose(publication)}>{publication.id}</TransientButton>
-        {publication.created && new Date(publication.created).toLocaleString()}
+        {formatDateTimes(publication.created, false)}
         <PublicationStatusTag status={publication.status} />
       </Line>
     ));
