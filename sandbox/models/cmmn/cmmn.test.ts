@@ -129,6 +129,21 @@ test("an import names all that it leaves out", async () => {
   ]);
 });
 
+test("ids may begin with a digit and have any letters", async () => {
+  const content = `<case id="7"><casePlanModel id="1">
+    <planItem id="2-a" definitionRef="3"/><processTask id="3" name="Pay" processRef="4"/>
+    <planItem id="prüfen" definitionRef="5"/><humanTask id="5" name="Check"/>
+  </casePlanModel></case><process id="4" name="Payout"/>`;
+  const { model, warnings } = await caseFromXml(bytes(file(content, ["1", "2-a", "prüfen"])));
+  expect(warnings).toEqual([]);
+  expect(model?.properties).toMatchObject({ case_id: "7" });
+  expect(readModel(model).shapes.map(({ id, kind }) => [id, kind])).toEqual([
+    ["1", "CasePlanModel"],
+    ["2-a", "ProcessTask"],
+    ["prüfen", "UserTask"],
+  ]);
+});
+
 test.each([
   [file("<case>\n</cas>", []), 5, "unexpected close tag"],
   ['<definitions xmlns="http://www.omg.org/spec/BPMN/20100524/MODEL"/>', 1, "no CMMN 1.1 file"],

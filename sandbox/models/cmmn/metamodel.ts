@@ -84,6 +84,30 @@ const extension = {
   ],
 };
 
+/** Character data, a comment or a tag. */
+const markup = /<!\[CDATA\[.*?\]\]>|<!--.*?-->|<(?:"[^"]*"|'[^']*'|[^"'>])*>/gs;
+/** Ids, and references to elements of the same file. */
+const idAttribute = /(\s(?:id|(?!process|case|decision|external|structure)\w+Refs?)\s*=\s*)(["'])(.*?)\2/gs;
+const encodedId = /^id-([\da-f]+)$/;
+
+/** The library drops elements whose ids don't begin with a letter or have letters beyond ASCII. */
+const encodeIds = (tag: string): string =>
+  tag.startsWith("<!")
+    ? tag
+    : tag.replace(
+        idAttribute,
+        (_, start: string, quote: string, ids: string) =>
+          start + quote + ids.replace(/\S+/g, encodeId) + quote,
+      );
+
+const encodeId = (id: string): string =>
+  /^[a-z_][\w.-]*$/i.test(id) && !encodedId.test(id) ? id : `id-${Buffer.from(id).toString("hex")}`;
+
+const decodeId = (id = ""): string => {
+  const [, code] = encodedId.exec(id) ?? [];
+  return code ? Buffer.from(code, "hex").toString() : id;
+};
+
 interface Named {
   name: string;
 }
@@ -104,7 +128,11 @@ export async function loadMetamodel(): Promise<Metamodel> {
     create: (type, members) => model.create(type, members) as unknown as Element,
     async read(xml) {
       const reader = new Reader({ model, lax: true });
-      const { rootElement, warnings } = await reader.fromXML(xml, "cmmn:Definitions");
+      const { rootElement, elementsById, warnings } = await reader.fromXML(
+        xml.replace(markup, encodeIds),
+        "cmmn:Definitions",
+      );
+      for (const element of Object.values(elementsById)) element.id = decodeId(element.id);
       return { definitions: rootElement as Element, warnings: warnings.map(({ message }) => message) };
     },
     write: (definitions) => new Writer({ format: true }).toXML(definitions),

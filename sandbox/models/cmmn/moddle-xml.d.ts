@@ -5,7 +5,11 @@ declare module "moddle-xml" {
     fromXML(
       xml: string,
       rootType: string,
-    ): Promise<{ rootElement: unknown; warnings: { message: string }[] }>;
+    ): Promise<{
+      rootElement: unknown;
+      elementsById: Record<string, { id?: string }>;
+      warnings: { message: string }[];
+    }>;
   }
 
   export class Writer {

@@ -95,6 +95,17 @@ test("variables arrive typed, a script changes one, and a run without waits has 
   expect((await sandbox.call("POST", INSTANCES, refused)).status).toBe(400);
 });
 
+test("scripts of parallel paths see each other's variables", async () => {
+  const add = {
+    multiinstance_type: "Parallel",
+    multiinstance_cardinality: "5",
+    script: 'execution.setVariable("n", n + 1)',
+  };
+  const steps = [begin, step("ScriptTask", "add", "Add", add), end];
+  const { id } = await start(steps, chain("begin", "add", "end"), [{ name: "n", type: "integer", value: 0 }]);
+  expect(valueIn(await past(id), "n")).toBe(5);
+});
+
 test("a task waits for its person: claimed, delegated, resolved and completed", async () => {
   const assess = step("UserTask", "assess", "Assess", {
     possibleoutcomes: "Approve:Yes,Reject:No",
