@@ -118,6 +118,19 @@ test("what a file doesn't draw gets a place of its own, inside what it belongs t
 const within = (a: Box, b: Box) =>
   a.x >= b.x && a.y >= b.y && a.x + a.width <= b.x + b.width && a.y + a.height <= b.y + b.height;
 
+test("a data association is drawn only if the file's diagram shows it", () => {
+  const content = `<m:dataObjectReference id="d" name="Claim" dataObjectRef="o"/><m:dataObject id="o"/>
+    <m:task id="t"><m:dataInputAssociation id="a"><m:sourceRef>d</m:sourceRef></m:dataInputAssociation></m:task>`;
+  const drawn = drawnShape("t", [200, 100, 100, 80]) + drawnShape("d", [200, 300, 36, 50]);
+  const read = (drawing: string) => fromXml(new TextEncoder().encode(bpmnFile(process(content), drawing)));
+  const edges = ({ model }: ReturnType<typeof read>) =>
+    readModel(model).shapes.filter(({ kind }) => kind === "DataAssociation").length;
+  expect([edges(read("")), edges(read(drawn))]).toEqual([1, 0]);
+  expect(read(drawn).warnings?.map(({ defaultDescription }) => defaultDescription)).toEqual([
+    expect.stringContaining("A data association of “Claim” was left out"),
+  ]);
+});
+
 test("a closed sub-process opens with the steps from its own diagram, and others make room", () => {
   const inside = `<view:BPMNDiagram><view:BPMNPlane bpmnElement="sub">${drawnShape("i", [10, 10, 100, 80])}${drawnShape("j", [200, 10, 100, 80])}</view:BPMNPlane></view:BPMNDiagram>`;
   const shape = read(

@@ -22,8 +22,12 @@ export function collect(file: BpmnFile, drawings: ReadonlyMap<string, Drawn>): P
     node.host = host;
     node.parent = host.parent;
   }
-  const edges = collectEdges(file, scopes, pieces).filter(
-    ({ element, source, target }) => source.piece || target.piece || drawings.has(element.id ?? ""),
-  );
+  const isDrawn = (piece: Piece | undefined) => drawings.has(piece?.element.id ?? "");
+  const edges = collectEdges(file, scopes, pieces).filter((edge) => {
+    const ends = [edge.source.piece, edge.target.piece];
+    // A diagram may show data without its associations, which would run across everything else.
+    if (edge.kind === "DataAssociation" && ends.every(isDrawn)) return isDrawn(edge);
+    return ends.some(Boolean) || isDrawn(edge);
+  });
   return [...nodes, ...edges];
 }

@@ -31,6 +31,7 @@ export function findLeftOut(file: BpmnFile, pieces: readonly Piece[]): LeftOut[]
       text: `The ${element.name === "choreography" ? element.name : "conversation"} ${quotedName(element)} was left out.`,
     })),
     ...cutMessageFlows(file, imported),
+    ...hiddenDataAssociations(file, imported),
     ...unmatchedLinks(file, pieces),
     ...withoutShape(file, [...shown, ...imported], imported),
   ];
@@ -45,6 +46,22 @@ const cutMessageFlows = (file: BpmnFile, imported: ReadonlySet<XmlElement>): Lef
       return { element, text: `The message flow ${quotedName(element)} lost its end at ${quotedName(end)}.` };
     }),
   );
+
+/** Those that the file's diagram doesn't show. */
+const hiddenDataAssociations = (file: BpmnFile, imported: ReadonlySet<XmlElement>): LeftOut[] =>
+  ["dataInputAssociation", "dataOutputAssociation"]
+    .flatMap((name) => file.all(name))
+    .flatMap((element) => {
+      const ends = [...element.all("sourceRef"), ...element.all("targetRef")].map(({ text }) =>
+        file.find(text),
+      );
+      const data = ends.find((end) => end && imported.has(end));
+      if (!data || imported.has(element)) return [];
+      return {
+        element,
+        text: `A data association of ${quotedName(data)} was left out, as in the file's diagram.`,
+      };
+    });
 
 /** Jumps for which `joinLinkEvents` found no target. */
 function unmatchedLinks(file: BpmnFile, pieces: readonly Piece[]): LeftOut[] {
