@@ -1,25 +1,33 @@
 import { isSameJson, readRecord, storedValue } from "#base/json";
 import { type FormProps, type PropertyPopup, popupEditor } from "#modelers/frame";
 import { TextInput } from "#modelers/kit";
+import { ConditionExample } from "../forms/condition-example.tsx";
+import { formConditions } from "../forms/form-data.ts";
 import { type Condition, readCondition } from "./flow-values.ts";
 
-const ConditionForm = ({ draft, onChange }: FormProps<Condition>) => (
-  <>
-    <TextInput
-      label="The flow is taken when this is true"
-      lines={3}
-      isCode
-      value={draft.staticValue ?? ""}
-      placeholder="${amount > 100}"
-      onChange={(staticValue) => onChange({ ...draft, type: "static", staticValue })}
-    />
-    {draft.type === "variables" && (
-      <p className="field-note">
-        This condition is built from variables and can't be shown. Typing replaces it.
-      </p>
-    )}
-  </>
-);
+const ConditionForm = ({ draft, entry, onChange }: FormProps<Condition>) => {
+  const examples = formConditions(entry.editor.diagram.canvas);
+  return (
+    <>
+      <TextInput
+        label="The flow is taken when this is true"
+        lines={3}
+        isCode
+        value={draft.staticValue ?? ""}
+        placeholder={examples[0]?.expression ?? `\${amount > 100}`}
+        onChange={(staticValue) => onChange({ ...draft, type: "static", staticValue })}
+      />
+      {examples.map((condition) => (
+        <ConditionExample key={condition.formId} condition={condition} />
+      ))}
+      {draft.type === "variables" && (
+        <p className="field-note">
+          This condition is built from variables and can't be shown. Typing replaces it.
+        </p>
+      )}
+    </>
+  );
+};
 
 /** The condition of a sequence flow. */
 export const conditionExpression: PropertyPopup = {

@@ -1,5 +1,5 @@
 import { newId } from "#base/id";
-import { type JsonRecord, readRecord, readText, storedValue } from "#base/json";
+import { type JsonRecord, readList, readRecord, readText, storedValue } from "#base/json";
 import { type AbstractShape, type DiagramJson, type Edit, Shape } from "#diagram/shapes";
 
 /** A form of the host. The id includes its version. */
@@ -90,6 +90,34 @@ export function addPastedFormData(edit: Edit, source: DiagramJson): void {
   );
   if (added.length > 0) edit.setProperty(canvas, dataKey, { items: [...items, ...added] });
 }
+
+/** A condition on the first field of a form whose data the process holds. */
+export interface FormCondition {
+  readonly formId: string;
+  readonly formName: string;
+  readonly field: string;
+  readonly expression: string;
+}
+
+/** For each form of the process. A variable's name may have signs that only `getVariable` understands. */
+export const formConditions = (canvas: AbstractShape): FormCondition[] =>
+  (itemsOf(storedValue(canvas.properties.get(dataKey))) ?? []).filter(isFormData).flatMap((item) => {
+    const { dataproperty_name: variable, dataproperty_value: fields } = readRecord(item);
+    const { name, type } = readRecord(readList(storedValue(fields))[0]);
+    const field = readText(name);
+    if (!field) return [];
+    const member = /^[a-z_]\w*$/i.test(field) ? `.${field}` : `["${field}"]`;
+    const test = comparisons[readText(type)] ?? '== "yes"';
+    const [, formName = ""] = /(?:.*?\$)?(.*)/s.exec(readText(variable)) ?? [];
+    const expression = `\${execution.getVariable("${readText(variable)}")${member} ${test}}`;
+    return [{ formId: formOf(item), formName, field, expression }];
+  });
+
+const comparisons: Readonly<Record<string, string>> = {
+  boolean: "== true",
+  integer: "> 100",
+  number: "> 100",
+};
 
 const isEmpty = (value: unknown) =>
   value === "" ||

@@ -12,7 +12,8 @@ import {
   useModeler,
 } from "#modelers/frame";
 import { StringField } from "../simple/text-fields.tsx";
-import { type Form, updateFormData } from "./form-data.ts";
+import { ConditionExample } from "./condition-example.tsx";
+import { type Form, formConditions, updateFormData } from "./form-data.ts";
 
 const readForm = (row: unknown): Form => {
   const { id, name, namespace } = readRecord(row);
@@ -60,19 +61,23 @@ function FormCombobox({ entry, id }: FieldProps) {
     await assignForm(entry, form, modeler);
     setPending((latest) => (latest === form ? undefined : latest));
   };
+  const condition = formConditions(entry.editor.diagram.canvas).find(({ formId }) => formId === entry.value);
   return (
-    <HostCombobox
-      id={id}
-      list={list}
-      options={[
-        { value: "", label: "No form" },
-        ...forms.map((form) => ({ value: form.id, label: form.name || form.id })),
-      ]}
-      itemsName="forms"
-      isBusy={pending !== undefined}
-      value={pending?.id ?? readText(entry.value)}
-      onSelect={select}
-    />
+    <>
+      <HostCombobox
+        id={id}
+        list={list}
+        options={[
+          { value: "", label: "No form" },
+          ...forms.map((form) => ({ value: form.id, label: form.name || form.id })),
+        ]}
+        itemsName="forms"
+        isBusy={pending !== undefined}
+        value={pending?.id ?? readText(entry.value)}
+        onSelect={select}
+      />
+      {condition && <ConditionExample condition={condition} />}
+    </>
   );
 }
 

@@ -31,7 +31,7 @@ export { call, type Finding, nameInSentence } from "./validate/finding.ts";
 export type { ValidationIssue } from "./validate/issue.ts";
 export { findWrongExpressions, findWrongKey } from "./validate/process-rules.ts";
 export { isGiven, isOn, recordOf, textOf } from "./validate/property.ts";
-export { findRepeatedIds } from "./validate/reference-rules.ts";
+export { findWrongIds } from "./validate/reference-rules.ts";
 export { findIncomplete } from "./validate/step-rules.ts";
 export { timeForms } from "./validate/time.ts";
 export { validateModel, validateWith } from "./validate/validate.ts";

@@ -2,8 +2,8 @@ import {
   call,
   type Finding,
   findIncomplete,
-  findRepeatedIds,
   findWrongExpressions,
+  findWrongIds,
   findWrongKey,
   isExpression,
   isGiven,
@@ -22,7 +22,7 @@ import { isContainer, isCriterion, isListener, isOccurrence, isPlanItem, otherSt
 export const validateCase = (json: unknown): ValidationIssue[] =>
   validateWith(json, "Case", {
     Case: [(model) => findWrongKey(model, "case"), findPlanModel],
-    Elements: [eachShape(checkPlace), findRepeatedIds],
+    Elements: [eachShape(checkPlace), findWrongIds],
     Sentries: [eachShape(checkCriterion), eachShape(checkAssociation)],
     "Plan items": [findIncomplete, eachShape(checkProcessTask), eachShape(checkTimer)],
     Expressions: [eachShape(checkConditions), findWrongExpressions],

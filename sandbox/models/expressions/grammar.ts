@@ -26,6 +26,17 @@ export function parseExpression(text: string): Expression {
   return expression;
 }
 
+/** The variables that an expression reads. */
+export function variablesIn(text: string): string[] {
+  const names = new Set<string>();
+  JSON.stringify(parseExpression(text), (_, part: unknown) => {
+    const { kind, name } = (part ?? {}) as Partial<Extract<Expression, { kind: "variable" }>>;
+    if (kind === "variable" && name) names.add(name);
+    return part;
+  });
+  return [...names];
+}
+
 class Reader {
   #at = 0;
   #depth = 0;

@@ -3,7 +3,7 @@ import { parseExpression } from "./grammar.ts";
 import { Problem } from "./problem.ts";
 
 export { Helper, type Names } from "./evaluate.ts";
-export { parseExpression } from "./grammar.ts";
+export { parseExpression, variablesIn } from "./grammar.ts";
 
 /** Braces in quotes don't end an expression. */
 const embedded = /\$\{((?:[^}'"]|'(?:[^'\\]|\\.)*'|"(?:[^"\\]|\\.)*")*)\}/g;

@@ -2,6 +2,7 @@ import type { Model, Shape } from "../model/model.ts";
 import { faultInExpressions, isExpression } from "./expression.ts";
 import { call, type Finding, nameInSentence } from "./finding.ts";
 import { isFlow } from "./flow-rules.ts";
+import { adviceOn, findUnsetNames } from "./names.ts";
 import { conditionText, hasCondition, isOn } from "./property.ts";
 
 const isDefault = ({ properties }: Shape): boolean => isOn(properties, "defaultflow");
@@ -42,7 +43,8 @@ export function* findMissingConditions({ shapes }: Model): Iterable<Finding> {
   }
 }
 
-export function* findWrongConditions({ shapes }: Model): Iterable<Finding> {
+export function* findWrongConditions(model: Model): Iterable<Finding> {
+  const { shapes } = model;
   for (const shape of shapes.filter(isFlow)) {
     const condition = conditionText(shape.properties);
     if (!condition) continue;
@@ -68,6 +70,15 @@ export function* findWrongConditions({ shapes }: Model): Iterable<Finding> {
         problem: "DEFAULT_WITH_CONDITION",
         isWarning: true,
         text: `The flow ${name} is the default one, so its condition is ignored. Remove the condition, or the default mark.`,
+      };
+    } else {
+      const [unset] = findUnsetNames(model, condition);
+      if (!unset) continue;
+      yield {
+        shape,
+        problem: "VARIABLE_UNSET",
+        isWarning: true,
+        text: `The condition of the flow ${name} needs the variable ${unset}, which nothing in the process sets. ${adviceOn(model, unset)}`,
       };
     }
   }

@@ -4,8 +4,17 @@ import { type Model, referencesOf, type Shape } from "../model/model.ts";
 import { call, type Finding, nameInSentence } from "./finding.ts";
 import { recordOf, textOf } from "./property.ts";
 
-/** Ids are unique. */
-export function* findRepeatedIds({ shapes }: Model): Iterable<Finding> {
+/** Ids are unique, and words by which expressions and other files can refer to them. */
+export function* findWrongIds({ shapes }: Model): Iterable<Finding> {
+  for (const shape of shapes) {
+    const id = textOf(shape.properties, "overrideid");
+    if (!id || /^[\p{L}\p{N}_.:-]+$/u.test(id)) continue;
+    yield {
+      shape,
+      problem: "ID_INVALID",
+      text: `The id “${id}” of ${nameInSentence(shape)} has characters that aren't allowed. Use letters, digits, "_", "-" and ".".`,
+    };
+  }
   const owners = new Map<string, Shape>();
   for (const shape of shapes) {
     const first = owners.get(shape.id);

@@ -33,12 +33,15 @@ test("a model that can run has no issues", () => {
         holding(
           step("sub", "SubProcess", {}, ["over"]),
           step("inner", "StartNoneEvent", {}, ["on"]),
-          step("run", "ScriptTask", { script: "let a = 1; a" }, ["off"]),
+          step("run", "ScriptTask", { script: "execution.setVariable('amount', 1)" }, ["off"]),
           step("out", "EndNoneEvent"),
         ),
       ),
     ),
-    ...[flow("in", "choose"), flow("yes", "check", { conditionexpression: text("amount gt 5 and ok") })],
+    ...[
+      flow("in", "choose"),
+      flow("yes", "check", { conditionexpression: text("amount gt 5 and amount lt 9") }),
+    ],
     ...[
       flow("no", "sub", { defaultflow: true }),
       flow("done", "end"),
@@ -48,6 +51,39 @@ test("a model that can run has no issues", () => {
     ...[flow("on", "run"), flow("off", "out")],
   ];
   expect(validateModel(model(...shapes))).toEqual([]);
+});
+
+test("a condition on a variable that nothing sets is named, with the way to a form's field", () => {
+  const condition = (expression: string) =>
+    validateModel({
+      ...model(
+        begin,
+        flow("in", "ask"),
+        step("ask", "UserTask", { assignment: { assignment: { type: "idm" } } }, ["on"]),
+        flow("on", "choose"),
+        step("choose", "ExclusiveGateway", { name: "decision" }, ["yes", "no"]),
+        flow("yes", "end", { conditionexpression: text(expression) }),
+        flow("no", "end", { defaultflow: true }),
+        end,
+      ),
+      properties: {
+        process_id: "p",
+        dataproperties: {
+          items: [
+            { dataproperty_name: "limit" },
+            {
+              property_type: "form",
+              dataproperty_name: "hr$leave-request",
+              dataproperty_value: [{ name: "decision" }],
+            },
+          ],
+        },
+      },
+    }).map(({ warning, defaultDescription }) => [warning, defaultDescription.replace(/.*sets\. /, "")]);
+  const path = 'execution.getVariable("hr$leave-request").decision';
+  expect(condition('decision == "yes"')).toEqual([[true, `It is a field of a form. Write ${text(path)}.`]]);
+  expect(condition("days > limit")).toEqual([[true, expect.stringContaining("data objects")]]);
+  expect(condition(`${path} == "yes"`)).toEqual([]);
 });
 
 test.each<[string, ShapeJson[], string, RegExp]>([
@@ -67,6 +103,7 @@ test.each<[string, ShapeJson[], string, RegExp]>([
     /several default flows/,
   ],
   ["a flow into the start", around("Task", {}, flow("back", "begin")), "begin", /into the start event/],
+  ["an id that is no word", around("Task", { overrideid: "<b>1</b>" }), "it", /aren't allowed/],
   ["no script", around("ScriptTask"), "it", /“It” has no script/],
   [
     "a script with a slip",

@@ -4,14 +4,14 @@ import { findStarts, findUnconnectedSteps, findWrongFlows, findWrongMessages } f
 import { findMissingConditions, findWrongConditions } from "./gateway-rules.ts";
 import type { ValidationIssue } from "./issue.ts";
 import { findReplaced, findWrongExpressions, findWrongKey } from "./process-rules.ts";
-import { findBrokenReferences, findRepeatedIds, findUnknownShapes } from "./reference-rules.ts";
+import { findBrokenReferences, findUnknownShapes, findWrongIds } from "./reference-rules.ts";
 import { findIncomplete } from "./step-rules.ts";
 
 type Rule = (model: Model) => Iterable<Finding>;
 
 const processRules: Record<string, Rule[]> = {
   Process: [findWrongKey, findStarts],
-  Elements: [findReplaced, findUnknownShapes, findRepeatedIds, findBrokenReferences],
+  Elements: [findReplaced, findUnknownShapes, findWrongIds, findBrokenReferences],
   Flow: [findUnconnectedSteps, findWrongFlows, findWrongMessages, findMissingConditions],
   Steps: [findIncomplete],
   Expressions: [findWrongConditions, findWrongExpressions],
