@@ -74,7 +74,7 @@ test("a policy is approved in the developer's name, and sent back to review in n
   const page = await openDetails("Claims handbook.pdf", "Policies");
   await details(page).getByRole("button", { name: "Add policy" }).click();
   await dialog(page).getByRole("combobox").click();
-  await page.getByRole("option", { name: "Invoices, 8 years" }).click();
+  await page.getByRole("option", { name: "Supplier invoices" }).click();
   await button(page, "Add").click();
   const sent: unknown[] = [];
   page.on("request", (request) => {

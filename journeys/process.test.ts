@@ -6,6 +6,7 @@ import {
   ask,
   deployButton,
   drag,
+  editInPopup,
   isOpen,
   middleOf,
   modeler,
@@ -56,6 +57,53 @@ test("a process goes from a drawing to a finished instance, and its calls run ag
   expect(answers.filter(([, status]) => status === 201)).toHaveLength(2);
   expect(answers.filter(([, status]) => status !== 200 && status !== 201)).toEqual([]);
 });
+
+test("a gateway decides by a form's field, as the guide tells it", async () => {
+  const page = await openProcesses(app);
+  await addModel(page, "Refund");
+  const press = (name: string) => modeler(page).getByRole("button", { name, exact: true }).last().click();
+  const assign = () =>
+    editInPopup(page, "assignment", () =>
+      modeler(page).getByRole("radio", { name: "Process initiator" }).click(),
+    );
+  await modeler(page).locator("#svg-startEvent1").click();
+  await press("Append user task");
+  await modeler(page).getByRole("textbox", { name: "Name", exact: true }).fill("Calculate");
+  await assign();
+  await modeler(page).getByRole("combobox", { name: "Form" }).click();
+  await modeler(page).getByRole("option", { name: "payout-approval" }).click();
+  await press("Copy the condition");
+  await press("Append exclusive gateway");
+  const gateway = await page.evaluate(() => {
+    const shapes = document.querySelector("workflow-modeler")?.processModelJSON?.childShapes;
+    return (shapes as { resourceId: string }[]).at(-2)?.resourceId;
+  });
+  const [x, y] = await middleOf(modeler(page).locator(`#svg-${gateway} rect, #svg-${gateway} path`).first());
+  await press("Append end event");
+  await page.mouse.click(x, y);
+  await press("Append user task");
+  await modeler(page).getByRole("textbox", { name: "Name", exact: true }).fill("Check the amount");
+  await assign();
+  await press("Append end event");
+  await page.mouse.click(x, y + 60);
+  await editInPopup(page, "conditionexpression", () => page.keyboard.press("Control+v"));
+  await page.mouse.click(x + 40, y);
+  await modeler(page).getByRole("switch", { name: "Default flow" }).click();
+  await page.getByRole("button", { name: "Validate" }).click();
+  await page.getByText("Model is valid").waitFor();
+  await deployButton(page).click();
+
+  const id = await startInstance(page, "refund", { customer: "Jens Friis" });
+  await page.getByRole("tab", { name: "Process Tasks" }).click();
+  for (const task of ["Calculate", "Check the amount"]) {
+    await row(page, task).dblclick();
+    if (task === "Calculate") await page.getByRole("textbox", { name: "Net amount in EUR" }).fill("250");
+    await page.getByRole("button", { name: "COMPLETE" }).click();
+    await page.getByText("Completed successfully the task").waitFor();
+  }
+  const history = `/workflow-history/v1/historic-process-instances/${id}`;
+  await expect.poll(() => ask(page, history)).toMatchObject({ endTime: expect.any(String) });
+}, 120_000);
 
 test("an edited model survives a reload and other screens, and nothing asks for it once it is saved", async () => {
   const page = await openProcesses(app);

@@ -94,7 +94,7 @@ const editors: Editor[] = [
     name: "a retention policy",
     async open(page) {
       await openPerspective(page, "Retention");
-      await editRow(page, "Invoices, 8 years");
+      await editRow(page, "Supplier invoices");
     },
     edits: [fill("Mandate", "Tax code"), fill("Scope", "Invoices")],
   },

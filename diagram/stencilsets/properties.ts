@@ -495,7 +495,7 @@ export const properties = {
   }),
   manualactivationenabled: advanced("boolean", "Manual activation", {
     refToView: ["manualactivation"],
-    description: "The element waits until a person starts it.",
+    description: "The element waits until a person starts it. This makes a task discretionary.",
   }),
   manualactivationrulecondition: rule("Manual activation rule"),
   completionneutralenabled: advanced("boolean", "Completion neutral", {

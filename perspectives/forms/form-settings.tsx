@@ -13,9 +13,9 @@ export interface FormSettings {
 }
 
 const textFields = [
-  { key: "name", label: "Name", code: true },
-  { key: "namespace", label: "Namespace", code: true },
-  { key: "displayName", label: "Display name" },
+  { key: "name", label: "Name", code: true, whenEmpty: "tmp" },
+  { key: "namespace", label: "Namespace", code: true, whenEmpty: "tmp" },
+  { key: "displayName", label: "Display name", whenEmpty: "tmp_tmp" },
   { key: "description", label: "Description" },
   { key: "versionLabels", label: "Version labels", hint: "Separate them with commas." },
 ] satisfies { key: keyof FormSettings; [setting: string]: unknown }[];
@@ -41,12 +41,13 @@ interface SettingsFieldsProps {
 /** The fields of a form's settings, for a `FieldGrid`. */
 export const SettingsFields = ({ value, onChange, isNew = false }: SettingsFieldsProps) => (
   <>
-    {textFields.map(({ key, label, code, hint }) => (
+    {textFields.map(({ key, label, code, hint, whenEmpty }) => (
       <StackedField key={key} label={label} hint={hint}>
         {(field) => (
           <TextInput
             {...field}
             code={code}
+            placeholder={isNew ? whenEmpty : undefined}
             autoFocus={isNew && key === "name"}
             value={value[key]}
             onChange={(text) => onChange({ ...value, [key]: text })}

@@ -30,7 +30,7 @@ const samplePolicies: RetentionPolicy[] = [
   {
     ...rule,
     retentionPolicyId: "rp-invoices",
-    title: "Invoices, 8 years",
+    title: "Supplier invoices",
     description: "Accounting records",
     mandate: "Commercial code",
     delayEnforcement: 0,
@@ -50,7 +50,7 @@ const samplePolicies: RetentionPolicy[] = [
   {
     ...rule,
     retentionPolicyId: "rp-inbox",
-    title: "Unsorted letters, 90 days",
+    title: "Unsorted letters",
     description: "Replaced by the sorting workflow",
     enabled: false,
     disabledDate: daysAgo(120),

@@ -10,6 +10,9 @@ import { captions, type FlowNode } from "./flow-records.ts";
 export const CustomNode = memo(
   ({ id, data: { label } }: NodeProps<FlowNode>) => {
     const isEdited = useEditorState(({ editedId }) => editedId === id);
+    const isBlank = useEditorState(
+      ({ nodes }) => !label && !nodes.find((node) => node.id === id)?.resourceId,
+    );
     const labelBox = useFocusRequest(id);
     return (
       <>
@@ -18,8 +21,8 @@ export const CustomNode = memo(
         <Handle id="b" type="target" position={Position.Bottom} isConnectable={false} />
         <i className="qv-icons qv-icon-table_icon_blue qv-table_icon_blue" aria-hidden="true" />
         <div ref={labelBox} className="node_parent">
-          <div className="node_label" title={label}>
-            {label}
+          <div className={classNames("node_label", isBlank && "canvas-hint")} title={label}>
+            {isBlank ? "Choose its table in Properties" : label}
           </div>
         </div>
         {isEdited && <LabelEditor id={id} label={label} />}
@@ -60,10 +63,16 @@ export const cornersOf: Readonly<Record<string, readonly Corner[]>> = {
   [sections.encapsulated.id]: ["bottom-left", "bottom-right"],
 };
 
+const hints: Readonly<Record<string, string>> = {
+  [sections.output.id]: "Output decisions, whose results the diagram gives. Drag a decision table here.",
+  [sections.encapsulated.id]: "Input decisions, whose results those above use. Drag a decision table here.",
+};
+
 /** A section, with its resize corners while it is selected. */
 export function ParentCustomNode({ id, selected }: NodeProps<FlowNode>) {
   const isDropTarget = useEditorState(({ dropTargetId }) => dropTargetId === id);
   const caption = useFocusRequest(id);
+  const isEmpty = useEditorState(({ nodes }) => !nodes.some(({ parent }) => parent === id));
   const wasResized = useEditorState(({ resizedIds }) => resizedIds.includes(id));
   return (
     id in captions && (
@@ -74,6 +83,7 @@ export function ParentCustomNode({ id, selected }: NodeProps<FlowNode>) {
         >
           {captions[id]}
         </div>
+        {isEmpty && <p className="canvas-hint">{hints[id]}</p>}
         {cornersOf[id]?.map((corner) => (
           <ResizeCorner key={corner} sectionId={id} corner={corner} isShown={selected} />
         ))}

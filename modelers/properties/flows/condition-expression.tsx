@@ -14,7 +14,7 @@ const ConditionForm = ({ draft, entry, onChange }: FormProps<Condition>) => {
         lines={3}
         isCode
         value={draft.staticValue ?? ""}
-        placeholder={examples[0]?.expression ?? `\${amount > 100}`}
+        placeholder={examples.length > 0 ? "" : `\${amount > 100}`}
         onChange={(staticValue) => onChange({ ...draft, type: "static", staticValue })}
       />
       {examples.map((condition) => (

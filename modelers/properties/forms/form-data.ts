@@ -91,7 +91,7 @@ export function addPastedFormData(edit: Edit, source: DiagramJson): void {
   if (added.length > 0) edit.setProperty(canvas, dataKey, { items: [...items, ...added] });
 }
 
-/** A condition on the first field of a form whose data the process holds. */
+/** A condition on one field of a form whose data the process holds. */
 export interface FormCondition {
   readonly formId: string;
   readonly formName: string;
@@ -103,7 +103,8 @@ export interface FormCondition {
 export const formConditions = (canvas: AbstractShape): FormCondition[] =>
   (itemsOf(storedValue(canvas.properties.get(dataKey))) ?? []).filter(isFormData).flatMap((item) => {
     const { dataproperty_name: variable, dataproperty_value: fields } = readRecord(item);
-    const { name, type } = readRecord(readList(storedValue(fields))[0]);
+    const all = readList(storedValue(fields)).map(readRecord);
+    const { name, type } = all.find((each) => comparisons[readText(each.type)]) ?? all[0] ?? {};
     const field = readText(name);
     if (!field) return [];
     const member = /^[a-z_]\w*$/i.test(field) ? `.${field}` : `["${field}"]`;

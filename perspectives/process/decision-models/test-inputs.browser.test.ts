@@ -24,6 +24,7 @@ test("a diagram's test starts with the inputs of its root decisions", async () =
     ["boolean", false],
     ["string", ""],
   ]);
+  expect(dataOr(await loadInputRows({ drd: { nodes: nodes.slice(3) } }), [])).toHaveLength(3);
 });
 
 test("without one of its tables, a diagram has no inputs to offer", async () => {

@@ -32,11 +32,12 @@ function inputRow({ variableId, type }: JsonRecord): TypedValue {
   return { ...row, type: readText(type), value: type === "boolean" ? false : "", text: "" };
 }
 
-/** The keys of the encapsulated decisions that need no other one. */
+/** The keys of the encapsulated decisions that need no other one. Without any, the output decisions stand alone. */
 function rootKeys({ drd }: JsonRecord): string[] {
-  const decisions = readList(readRecord(drd).nodes)
-    .map(readRecord)
-    .filter(({ parent }) => parent === "EncapsulatedDecisionsSection");
+  const nodes = readList(readRecord(drd).nodes).map(readRecord);
+  const within = (section: string) => nodes.filter(({ parent }) => parent === section);
+  const encapsulated = within("EncapsulatedDecisionsSection");
+  const decisions = encapsulated.length > 0 ? encapsulated : within("OutputDecisionsSection");
   const targets = decisions
     .flatMap(({ outgoing }) => readList(outgoing))
     .map((edge) => readText(readRecord(edge).id).split("-"))

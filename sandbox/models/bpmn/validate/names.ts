@@ -37,7 +37,7 @@ export function adviceOn({ properties }: Model, name: string): string {
     fields.some((field) => isRecord(field) && field.name === name),
   );
   return form
-    ? `It is a field of a form. Write \${execution.getVariable("${form.variable}").${name}}.`
+    ? `It is a field of a form. Write execution.getVariable("${form.variable}").${name} in its place.`
     : "Give it to each instance at its start, or add it to the data objects of the process.";
 }
 

@@ -81,7 +81,9 @@ test("a condition on a variable that nothing sets is named, with the way to a fo
       },
     }).map(({ warning, defaultDescription }) => [warning, defaultDescription.replace(/.*sets\. /, "")]);
   const path = 'execution.getVariable("hr$leave-request").decision';
-  expect(condition('decision == "yes"')).toEqual([[true, `It is a field of a form. Write ${text(path)}.`]]);
+  expect(condition('decision == "yes"')).toEqual([
+    [true, `It is a field of a form. Write ${path} in its place.`],
+  ]);
   expect(condition("days > limit")).toEqual([[true, expect.stringContaining("data objects")]]);
   expect(condition(`${path} == "yes"`)).toEqual([]);
 });
