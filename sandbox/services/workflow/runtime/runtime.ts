@@ -60,6 +60,8 @@ export class Runtime {
   readonly #timers = new Timers();
   readonly #queue = new TaskQueue(() => this.#notifyWatchers());
   readonly #watchers = new Set<() => void>();
+  /** By instance, the job of the script that runs now. */
+  readonly #scriptTurns = new Map<string, string>();
 
   constructor(environment: Omit<JobEnvironment, "scripts">) {
     this.running = runningIn(environment.store);
@@ -211,13 +213,25 @@ export class Runtime {
         this.#queue.add(() => this.#call(record, execution, { id, ...work }));
       }
     }
-    this.#jobExecutor.take(record, jobs);
+    this.#jobExecutor.take(record, this.#inTurn(instance.id, jobs));
     for (const child of this.#calledBy(instance.id)) {
       if (called.has(child.instance.id)) continue;
       this.#queue.add(() =>
         this.#change(child.instance.id, terminateInstance("Its caller doesn't wait for it")),
       );
     }
+  }
+
+  /**
+   * The scripts of an instance run one after the other, so that each finds the variables of those before it: the next
+   * one starts when the result of the last is in the record.
+   */
+  #inTurn(instanceId: string, jobs: Job[]): Job[] {
+    const scripts = jobs.filter(({ work }) => work.type === "script");
+    const current = scripts.find(({ id }) => id === this.#scriptTurns.get(instanceId)) ?? scripts[0];
+    if (current) this.#scriptTurns.set(instanceId, current.id);
+    else this.#scriptTurns.delete(instanceId);
+    return jobs.filter((job) => job === current || job.work.type !== "script");
   }
 
   /** Starts a called process. It gets the id of the work, so that it is found again after a restart. */

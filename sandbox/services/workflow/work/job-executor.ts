@@ -14,7 +14,6 @@ export interface Job {
 
 interface RunningJob {
   instanceId: string;
-  isScript: boolean;
   stop: AbortController;
 }
 
@@ -37,10 +36,7 @@ export class JobExecutor {
     return [...this.#running.values()].some(({ instanceId }) => instanceId === id);
   }
 
-  /**
-   * Starts an instance's new jobs, and aborts those that it no longer waits for. Its scripts run one after the other, so
-   * that each finds the variables of those before it: the next one starts when the result of the last is in the record.
-   */
+  /** Starts an instance's new jobs, and aborts those that it no longer waits for. */
   take(record: RunningInstance, jobs: Job[]): void {
     const { id } = record.instance;
     const wanted = new Set(jobs.map((job) => job.id));
@@ -50,14 +46,7 @@ export class JobExecutor {
       stop.abort();
     }
     if (record.instance.suspended) return;
-    for (const job of jobs) {
-      const waits = job.work.type === "script" && this.#isRunningScript(id);
-      if (!waits && !this.#running.has(job.id)) void this.#execute(record, job);
-    }
-  }
-
-  #isRunningScript(id: string): boolean {
-    return [...this.#running.values()].some(({ instanceId, isScript }) => instanceId === id && isScript);
+    for (const job of jobs) if (!this.#running.has(job.id)) void this.#execute(record, job);
   }
 
   stop(): void {
@@ -68,7 +57,7 @@ export class JobExecutor {
 
   async #execute({ instance, starter }: RunningInstance, { id, work, execution }: Job): Promise<void> {
     const stop = new AbortController();
-    this.#running.set(id, { instanceId: instance.id, isScript: work.type === "script", stop });
+    this.#running.set(id, { instanceId: instance.id, stop });
     const variables = visibleVariables(instance, execution);
     const context = {
       ...this.#environment,
