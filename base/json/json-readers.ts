@@ -55,6 +55,8 @@ export const isSameJson = (a: unknown, b: unknown): boolean =>
 const sortMembers = (_key: string, value: unknown): unknown =>
   isRecord(value) ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))) : value;
 
+/** A value as JSON text in which the order of members doesn't count. */
+export const sortedJson = (value: unknown): string => JSON.stringify(value, sortMembers);
+
 /** `isSameJson`, but the order of members doesn't count. Services may change it. */
-export const hasSameMembers = (a: unknown, b: unknown): boolean =>
-  JSON.stringify(a, sortMembers) === JSON.stringify(b, sortMembers);
+export const hasSameMembers = (a: unknown, b: unknown): boolean => sortedJson(a) === sortedJson(b);

@@ -1,4 +1,4 @@
-import { hasSameMembers, isRecord, type JsonRecord, readRecord, rowIdOf } from "#base/json";
+import { hasSameMembers, isRecord, type JsonRecord, readRecord, rowIdOf, sortedJson } from "#base/json";
 
 /** A value that the user and somebody else have changed, each in another way. */
 export interface ContestedValue {
@@ -48,6 +48,28 @@ function mergeMembers(
   };
 }
 
+/** A changed list, compared with the one that both have begun with. */
+interface ChangedList {
+  entries: readonly unknown[];
+  /** The place that each entry had in the original, or `isNew`. */
+  origins: number[];
+  /** The entries' places by those that they had. */
+  places: ReadonlyMap<number, number>;
+  /** A row that had no id may be among the new ones, changed and moved. */
+  mayHideRows: boolean;
+  arrangement: Arrangement;
+}
+
+const isNew = -1;
+
+/** What has been done to the order of a list, the least first. */
+enum Arrangement {
+  Kept,
+  /** New entries stand between the others. */
+  Filled,
+  Moved,
+}
+
 /** Null if it can't be told which entries of the lists are the same. */
 export function mergeLists(
   original: readonly unknown[],
@@ -55,41 +77,107 @@ export function mergeLists(
   latest: readonly unknown[],
   path = "",
 ): MergedData | null {
-  const [own, theirs] = [findOrigins(original, edited), findOrigins(original, latest)];
-  if (!own || !theirs) return null;
-  const entries = original.map((entry, at) =>
-    mergeData(entry, edited[own.indexOf(at)], latest[theirs.indexOf(at)], `${path}[${at}]`),
+  const [own, theirs] = [compare(original, edited), compare(original, latest)];
+  if (!own || !theirs || haveOtherOrders(own, theirs)) return null;
+  const merged = original.map((entry, at) =>
+    mergeData(entry, entryOf(own, at), entryOf(theirs, at), `${path}[${at}]`),
   );
-  const added = latest.filter((_, at) => theirs[at] === isNew);
-  const kept = theirs.flatMap((origin, at) => (origin === isNew ? [latest[at]] : [entries[origin]?.value]));
-  const restored = entries.filter((_, at) => !theirs.includes(at)).map(({ value }) => value);
-  const ownAdded = edited.filter(
-    (entry, at) => own[at] === isNew && !added.some((other) => hasSameMembers(other, entry)),
+  const isHidden = (list: ChangedList, at: number) =>
+    list.mayHideRows && !list.places.has(at) && rowIdOf(original[at]) === undefined;
+  const isUnclear = merged.some(
+    ({ contested }, at) =>
+      (isHidden(own, at) || isHidden(theirs, at)) &&
+      (contested.length > 0 || !(own.places.has(at) || theirs.places.has(at))),
   );
+  if (isUnclear) return null;
+
+  const [base, other] = own.arrangement > theirs.arrangement ? [own, theirs] : [theirs, own];
+  const arranged = base.origins.map((origin, at) =>
+    origin === isNew ? base.entries[at] : merged[origin]?.value,
+  );
+  const restored = merged.filter((_, at) => !base.places.has(at)).map(({ value }) => value);
   return {
-    value: [...kept, ...restored, ...ownAdded].filter((entry) => entry !== undefined),
-    contested: entries.flatMap(({ contested }) => contested),
+    value: [...arranged, ...restored, ...without(newEntries(other), newEntries(base))].filter(
+      (entry) => entry !== undefined,
+    ),
+    contested: merged.flatMap(({ contested }) => contested),
   };
 }
 
-const isNew = -1;
+const entryOf = ({ entries, places }: ChangedList, origin: number): unknown =>
+  entries[places.get(origin) ?? isNew];
+
+const newEntries = ({ entries, origins }: ChangedList): unknown[] =>
+  entries.filter((_, at) => origins[at] === isNew);
+
+/** Each of the `others` stands for one equal entry. */
+function without(entries: unknown[], others: unknown[]): unknown[] {
+  const left = others.map(sortedJson);
+  return entries.filter((entry) => {
+    const at = left.indexOf(sortedJson(entry));
+    if (at >= 0) left.splice(at, 1);
+    return at < 0;
+  });
+}
+
+/** Whether both have moved entries, each in another way. */
+function haveOtherOrders(own: ChangedList, theirs: ChangedList): boolean {
+  if (own.arrangement !== Arrangement.Moved || theirs.arrangement !== Arrangement.Moved) return false;
+  const orderOf = (one: ChangedList, other: ChangedList) =>
+    one.origins.filter((origin) => origin !== isNew && other.places.has(origin));
+  return String(orderOf(own, theirs)) !== String(orderOf(theirs, own));
+}
 
 /**
- * The place that each entry of a changed list had in the original. Rows are the same if they have the same id, or
- * without ids the same place while nobody has changed their number. All other lists can only have grown at the end.
+ * Rows are the same if they have the same id, or without ids the same members. A changed row without an id is known by
+ * its place and half of its members, as long as no other one has left its own place. Of plain values it can only be told
+ * that some were added at the end.
  */
-function findOrigins(original: readonly unknown[], list: readonly unknown[]): number[] | null {
-  const places = original.map((_, at) => at);
-  if (hasSameMembers(list.slice(0, original.length), original))
-    return list.map((_, at) => (at < original.length ? at : isNew));
-  if (![...original, ...list].every(isRecord)) return null;
-  const unnamed = places.filter((at) => rowIdOf(original[at]) === undefined);
-  if (unnamed.length !== list.filter((row) => rowIdOf(row) === undefined).length)
-    return list.length === original.length ? places : null;
-  const byId = new Map(original.map((row, at) => [rowIdOf(row), at]));
-  const origins = list.map((row) =>
-    rowIdOf(row) === undefined ? (unnamed.shift() as number) : (byId.get(rowIdOf(row)) ?? isNew),
+function compare(original: readonly unknown[], entries: readonly unknown[]): ChangedList | null {
+  const hasGrown = hasSameMembers(entries.slice(0, original.length), original);
+  if (!hasGrown && (![...original, ...entries].every(isRecord) || hasDoubleIds(original, entries)))
+    return null;
+  const [before, now] = [original, entries].map((list) =>
+    list.map((row) => sortedJson(rowIdOf(row) ?? row)),
+  ) as [string[], string[]];
+  const left = new Map<string, number[]>();
+  for (const [at, key] of before.entries())
+    if (now[at] !== key) left.set(key, [...(left.get(key) ?? []), at]);
+  const found = now.map((key, at) => (before[at] === key ? at : (left.get(key)?.shift() ?? isNew)));
+  const isStill =
+    entries.length >= original.length && found.every((origin, at) => origin === isNew || origin === at);
+  const origins = found.map((origin, at) =>
+    isStill && origin === isNew && at < original.length && isAlike(original[at], entries[at]) ? at : origin,
   );
+  return {
+    entries,
+    origins,
+    places: new Map(origins.map((origin, at) => [origin, at])),
+    mayHideRows: origins.some((origin, at) => origin === isNew && rowIdOf(entries[at]) === undefined),
+    arrangement: arrangementOf(origins),
+  };
+}
+
+/** Whether one row without an id can come from the other. */
+function isAlike(a: unknown, b: unknown): boolean {
+  const [before, now] = [readRecord(a), readRecord(b)];
+  const names = Object.keys({ ...before, ...now });
+  const changed = names.filter((name) => !hasSameMembers(before[name], now[name]));
+  return (
+    rowIdOf(a) === undefined && rowIdOf(b) === undefined && changed.length <= Math.max(names.length / 2, 1)
+  );
+}
+
+const hasDoubleIds = (...lists: (readonly unknown[])[]): boolean =>
+  lists.some((list) => {
+    const ids = list.map(rowIdOf).filter((id) => id !== undefined);
+    return new Set(ids).size < ids.length;
+  });
+
+function arrangementOf(origins: number[]): Arrangement {
+  const isSorted = (places: number[]) =>
+    places.every((place, at) => at === 0 || place > (places[at - 1] ?? 0));
   const known = origins.filter((origin) => origin !== isNew);
-  return new Set(known).size === known.length ? origins : null;
+  if (!isSorted(known)) return Arrangement.Moved;
+  return origins.slice(0, known.length).includes(isNew) ? Arrangement.Filled : Arrangement.Kept;
 }
