@@ -141,12 +141,21 @@ export const appContext = (): AppContext => useAppContext.getState();
 
 export const updateAppContext = (changes: Partial<AppContext>): void => useAppContext.setState(changes);
 
-/** Whether a service names the signed-in developer, by id or by e-mail address; null if it names nobody. */
+/**
+ * Whether a service names the signed-in developer, by id or by e-mail address. Null if it names nobody, or by a name that
+ * could be the developer's too, such as an id of its own.
+ */
 export function isUser(person: unknown): boolean | null {
   const { id, email } = readRecord(person);
-  const names = [person, id, email].map(readText).filter(Boolean);
-  if (names.length === 0) return null;
   const { userId, email: ownEmail, cmsUsers } = appContext();
-  const own = [userId, ownEmail, cmsUsers.find((user) => user.id === userId)?.email ?? ""].filter(Boolean);
-  return names.some((name) => own.some((one) => one.toLowerCase() === name.toLowerCase()));
+  const toNames = (values: unknown[]) =>
+    values.map((value) => readText(value).toLowerCase()).filter((name) => name !== "");
+  const namesOf = (users: User[]) => toNames(users.flatMap((user) => [user.id, user.email]));
+  const names = toNames([person, id, email]);
+  const own = [...toNames([userId, ownEmail]), ...namesOf(cmsUsers.filter((user) => user.id === userId))];
+  if (names.some((name) => own.includes(name))) return true;
+  const others = namesOf(cmsUsers);
+  const isAddress = (name: string) => name.includes("@");
+  const isOther = names.some((name) => others.includes(name) || (isAddress(name) && own.some(isAddress)));
+  return isOther ? false : null;
 }

@@ -1,17 +1,26 @@
 import { expect, test } from "vitest";
 import type { JsonRecord } from "#base/json";
+import { success } from "#base/result";
 import { updateAppContext, useNotification } from "#shell/context";
 import { serviceRequest } from "./api-request.ts";
-import { createOnce, loadList } from "./create-once.ts";
+import { changeOnce, createOnce, loadList } from "./create-once.ts";
 import { expectJson } from "./expected.ts";
 import { answerCalls } from "./testing/index.ts";
 
 const note = { text: "Call back", labels: ["urgent"], days: 2, due: "2026-03-01T00:00:00Z" };
 
+const timeFromNow = (milliseconds: number) => new Date(Date.now() + milliseconds).toISOString();
+
 /** Sends the note once; its answer is lost, and `found` is there afterwards. Then sends it again. */
 async function createTwice(found: JsonRecord[]) {
-  updateAppContext({ baseUrl: "https://a.example", useProxy: false, userId: "a.okafor", cmsUsers: [] });
-  const made = new Date(Date.now() + 60_000).toISOString();
+  updateAppContext({
+    baseUrl: "https://a.example",
+    useProxy: false,
+    userId: "a.okafor",
+    email: "a.okafor@nw.example",
+    cmsUsers: [],
+  });
+  const made = timeFromNow(60_000);
   const sent = answerCalls(({ line }) => {
     if (line.startsWith("GET")) return { rows: found.map((row) => ({ made, ...row })) };
     if (sent.filter((call) => call.line.startsWith("POST")).length > 1) return { id: "second" };
@@ -47,6 +56,8 @@ test.each<[string, JsonRecord[], string | RegExp]>([
     "mine",
   ],
   ["the same from somebody else", [{ ...mine, author: { email: "m.keller@nw.example" } }], /^cut/],
+  ["one of a minute before", [{ ...mine, made: timeFromNow(-30_000) }], /look before you try again/],
+  ["one from an unknown id", [{ ...mine, author: "7f3c" }], /look before you try again/],
   ["an older one", [{ ...mine, made: "2020-01-01T00:00:00Z" }], /^cut/],
   ["one with another text", [{ ...mine, text: "Call" }], /look before you try again/],
   ["one that isn't told whole", [{ id: "short", author: "a.okafor" }], /look before you try again/],
@@ -56,4 +67,24 @@ test.each<[string, JsonRecord[], string | RegExp]>([
   const outcomes = await createTwice(found);
   expect(outcomes[0]).toMatch(first);
   if (first !== "mine") expect(outcomes[1]).toBe("second");
+});
+
+test("what others may have done since isn't taken for the user's", async () => {
+  updateAppContext({ baseUrl: "https://a.example", useProxy: false });
+  const sent = answerCalls(() => {
+    if (sent.length === 1) throw new Error("cut");
+    return {};
+  });
+  let isDone = false;
+  const complete = () =>
+    changeOnce({
+      request: serviceRequest("post", "/tasks/1", { data: { outcome: "Approve" } }),
+      expected: expectJson(() => true as const),
+      isOpenToOthers: true,
+      find: async () => success(isDone || null),
+    });
+  expect(await complete()).toMatchObject({ ok: false, reason: "cut" });
+  isDone = true;
+  expect(await complete()).toMatchObject({ ok: false, reason: expect.stringMatching(/look before you try/) });
+  expect(sent).toHaveLength(1);
 });

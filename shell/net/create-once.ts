@@ -31,10 +31,13 @@ const unconfirmed = new Map<string, Attempt>();
 const unclear =
   "The service didn't confirm this. It may have been carried out, by you or by somebody else: look before you try again.";
 
-/** @param find looks for the outcome; `sentAt` is by the page's clock, in milliseconds */
+/**
+ * @param find looks for the outcome, at once or later, before the request is repeated; `sentAt` is by the page's clock, in
+ * milliseconds
+ */
 async function sendOnce<Data>(
   sending: Sending<Data>,
-  find: (sentAt: number) => Promise<Result<Found<Data>>>,
+  find: (sentAt: number, isLater: boolean) => Promise<Result<Found<Data>>>,
 ): Promise<Success<Data> | ApiFailure | Failure> {
   const { expected, quiet, onProgress, progressKind } = sending;
   const values = JSON.stringify(sending.values ?? sending.request.data);
@@ -66,11 +69,11 @@ async function sendOnce<Data>(
   const result = await request(sending.request, expected, { quiet: true, onProgress, progressKind });
   if (result.ok) return result;
   if (isUnconfirmed(result)) {
-    const found = dataOr(await find(sentAt), null);
+    const found = dataOr(await find(sentAt, false), null);
     // The user has been told to look, so the next attempt is sent.
     if (found === "unclear") return fail(unclear);
     if (found) return succeed(found.entry);
-    unconfirmed.set(key, { values, find: () => find(sentAt) });
+    unconfirmed.set(key, { values, find: () => find(sentAt, true) });
   }
   tellsOf(sending.request);
   if (!quiet) notifyFailure(result);
@@ -80,15 +83,20 @@ async function sendOnce<Data>(
 export interface Change<Data> extends Sending<Data> {
   /** Looks whether that is so which the request brings about, whoever has done it; null if it isn't. */
   find(): Promise<Result<Data | null>>;
+  /** Others may do it in another way, such as end a task with another outcome. What shows later may be theirs. */
+  isOpenToOthers?: boolean;
 }
 
 /**
  * Sends a change of something that exists, and doesn't repeat it when only its answer was lost. What is new goes through
  * `createOnce`, which tells it from what others have made.
  */
-export const changeOnce = <Data>({ find, ...sending }: Change<Data>) =>
-  sendOnce<Data>(sending, async () =>
-    mapResult(await find(), (entry) => (entry === null ? null : { entry })),
+export const changeOnce = <Data>({ find, isOpenToOthers, ...sending }: Change<Data>) =>
+  sendOnce<Data>(sending, async (_sentAt, isLater) =>
+    mapResult(await find(), (entry) => {
+      if (entry === null) return null;
+      return isLater && isOpenToOthers ? "unclear" : { entry };
+    }),
   );
 
 /** Where a new entry shows, and what tells it from those of others. */
@@ -121,8 +129,11 @@ export interface Creation<Data> extends Sending<Data> {
 export const createOnce = <Data>({ lookup, ...sending }: Creation<Data>) =>
   sendOnce(sending, (sentAt) => findCreated(lookup, readRecord(sending.request.data), sentAt));
 
-/** The Date header counts whole seconds. */
+/** Milliseconds. The Date header counts whole seconds. */
 const clockResolution = 1_000;
+
+/** Milliseconds by which an entry may seem older than it is: times can be rounded, and not every page sees that header. */
+const maxDeviation = 60_000;
 
 async function findCreated<Data>(
   lookup: Lookup<Data>,
@@ -134,23 +145,26 @@ async function findCreated<Data>(
   if (!list.ok) return list;
   // The service's clock may differ from the page's.
   const clockOffset = Date.parse(list.headers?.date ?? "") - Date.now() || 0;
-  const isOld = (row: JsonRecord) =>
-    madeAt !== null && Date.parse(readText(row[madeAt])) < sentAt + clockOffset - clockResolution;
+  const since = sentAt + clockOffset - clockResolution;
   let found: Found<Data> = null;
   for (const row of list.data) {
     const entry = read(row);
-    if (entry === null || isOld(row)) continue;
+    const time = madeAt === null ? Number.NaN : Date.parse(readText(row[madeAt]));
+    if (entry === null || time < since - maxDeviation) continue;
     const isOwn = madeBy === null || isUser(row[madeBy]);
+    const isOld = time < since;
+    let holdsAll = false;
     if (isProven) {
       const proven = await isProven(row);
       if (!proven.ok) return proven;
       if (proven.data) return success({ entry });
-    } else if (isOwn) {
+    } else if (isOwn !== false) {
       const complete = whole ? await whole(row) : success(row);
       if (!complete.ok) return complete;
-      if (holdsValues(complete.data, sent)) return success({ entry });
+      holdsAll = holdsValues(complete.data, sent);
+      if (holdsAll && isOwn && !isOld) return success({ entry });
     }
-    if (isOwn !== false) found = "unclear";
+    if (isOwn !== false && (holdsAll || !isOld)) found = "unclear";
   }
   return success(found);
 }

@@ -43,6 +43,7 @@ export async function sendTaskAction(family: ServiceFamily, task: Task, data: Ta
     request: serviceRequest("post", path, { data, isAction: true }),
     expected: expectConfirmation,
     key: `${path} ${data.action}`,
+    isOpenToOthers: data.action === "complete",
     find: async () =>
       mapResult(await readOpenTasks(family, task.instanceId), (open) => {
         const current = open.find(({ id }) => id === task.id);

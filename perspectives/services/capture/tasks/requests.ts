@@ -136,6 +136,7 @@ export async function completeCaptureTask(
     request: serviceRequest("post", path, { data, isAction: true }),
     expected: expectConfirmation,
     key: `${path} ${data.action}`,
+    isOpenToOthers: true,
     find: async () =>
       mapResult(await readAll(openTasks, "tasks", readTask, { quiet: true }), (open) =>
         open.some((task) => task.id === id) ? null : true,
