@@ -20,6 +20,13 @@ export function castAnswer(
   return type === "string" ? success({ name, type, value: asText(answer) }) : cannotCast(what, mapping);
 }
 
+/** Everybody who may see an instance can read its variables, but not those that it keeps encrypted. */
+export const encrypted = (input: ResolvedInput): WorkflowVariable => ({
+  ...input,
+  encryption: true,
+  scope: "local",
+});
+
 export function putTokenInVariable(token: string, mapping: VariableMapping): Result<ResolvedInput> {
   if (token === "") return failure("Authentication error, check console.");
   return mapping.type === "string" ? castValue(token, mapping) : cannotCast("tokenService result", mapping);

@@ -3,10 +3,10 @@ import { asText, type JsonRecord, readList, readRecord, readText } from "#base/j
 import { failure, success } from "#base/result";
 import type { ContentObject } from "#content/objects";
 import { contentAddress } from "#content/publications";
-import { readVariables } from "#content/variables";
+import { readVariables, type WorkflowVariable } from "#content/variables";
 import { appContext } from "#shell/context";
 import { isPlatformAddress } from "#shell/net";
-import { castAnswer, castValue, putTokenInVariable } from "./conversion.ts";
+import { castAnswer, castValue, encrypted, putTokenInVariable } from "./conversion.ts";
 import {
   downloadStorageFile,
   jsonFile,
@@ -49,8 +49,8 @@ export async function resolveFile(run: StepRun, { value }: VariableMapping): Pro
     }
     if (isFileId(reference)) return andThen(fileIdOf(step, reference), (id) => readCaptureFileInput(run, id));
     if (isWholeAnswer(reference)) return success(jsonFile(result, `${service}_response.json`));
-    return andThen(instanceVariable(step, reference), (found) =>
-      variableFile(run, variable, asText(found), extra),
+    return andThen(instanceVariable(step, reference), ({ value }) =>
+      variableFile(run, variable, asText(value), extra),
     );
   });
 }
@@ -115,9 +115,10 @@ export async function resolveValue(
     if (isFileId(reference)) return andThen(fileIdOf(step, reference), cast);
     if (service !== "workflow" && variable === "currentFileName") return cast(fileName);
     if (isWholeAnswer(reference)) return castAnswer(`${serviceNames.get(service)} result`, result, mapping);
-    return andThen(instanceVariable(step, reference), (found) => {
-      if (extra !== "tiffDetails") return cast(found);
-      return andThen(readTiffDetails(run, asText(found)), (details) =>
+    return andThen(instanceVariable(step, reference), ({ value, encryption }) => {
+      if (extra !== "tiffDetails")
+        return andThen(cast(value), (input) => success(encryption ? encrypted(input) : input));
+      return andThen(readTiffDetails(run, asText(value)), (details) =>
         castAnswer("JSON output", details, mapping),
       );
     });
@@ -169,9 +170,9 @@ function referredStep({ steps }: StepRun, { index, service }: StepReference): St
 function instanceVariable(
   { result }: AutomationStep,
   { index, variable }: StepReference,
-): StepResult<unknown> {
+): StepResult<WorkflowVariable> {
   const found = readVariables(readRecord(result).variables).find(({ name }) => name === variable);
-  return found ? success(found.value) : failure(`The instance of step ${index} has no variable ${variable}.`);
+  return found ? success(found) : failure(`The instance of step ${index} has no variable ${variable}.`);
 }
 
 const firstEntry = (result: unknown): JsonRecord => readRecord(readList(readRecord(result).entries)[0]);

@@ -196,6 +196,17 @@ test("the token that an instance returns is in no recorded body, but reaches a l
   });
 });
 
+test("what an instance keeps encrypted stays so in the instance of a later step", async () => {
+  const pin = { name: "pin", type: "string", value: "s3cret", encryption: true };
+  const steps = await run(
+    { POST: { id: "i1", variables: [pin] } },
+    step("workflow"),
+    step("workflow", "code string ${0.workflow.pin}"),
+  );
+  expect(sent[1]?.body).toMatchObject({ variables: [{ ...pin, name: "code" }] });
+  expect(steps[1]?.inputs).toMatchObject([{ encryption: true }]);
+});
+
 test("a step that succeeds by itself doesn't finish the automation while others are pending", async () => {
   const onSuccess = vi.fn();
   const steps = [step("output"), step("output")];

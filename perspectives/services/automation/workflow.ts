@@ -5,6 +5,7 @@ import { readVariables } from "#content/variables";
 import { expectRows } from "#content/workflow";
 import { appContext } from "#shell/context";
 import { createOnce, expectJson, loadList, recordCallArray, request, serviceRequest } from "#shell/net";
+import { encrypted } from "./conversion.ts";
 import { failedBecause, type StepFailure, type StepOutcome, type StepRun, stepRequest } from "./step-run.ts";
 import { modelIdOf, processKeyOf, type ResolvedInput } from "./steps.ts";
 
@@ -45,11 +46,9 @@ export async function readWorkflowModel(componentName: string): Promise<JsonReco
   return model.ok && Object.keys(model.data).length > 0 ? model.data : null;
 }
 
-/** Everybody who may see the instance can read its variables, but not those that it keeps encrypted. */
-function withTokenHidden(variable: ResolvedInput) {
+function withTokenHidden(variable: ResolvedInput): ResolvedInput {
   const { token } = appContext();
-  const hasToken = token !== "" && asText(variable.value).includes(token);
-  return hasToken ? { ...variable, encryption: true, scope: "local" } : variable;
+  return token !== "" && asText(variable.value).includes(token) ? encrypted(variable) : variable;
 }
 
 /** Starts the step's workflow and, in wait mode, waits for its end. */
