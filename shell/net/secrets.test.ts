@@ -52,6 +52,11 @@ test("the value of an encrypted variable is masked, and comes back in an edited 
     variables: [{ name: "n", value: "<encrypted>", encryption: true }],
   });
   expect(restoreSecrets(shown.replace("open", "new"), sent)).toBe(sent.replace("open", "new"));
+  const file = '"\\'.repeat(5_000_000);
+  expect(maskTokens([{ file }, { value: "s3cret", encryption: true }])).toEqual([
+    { file },
+    { value: "<encrypted>", encryption: true },
+  ]);
 });
 
 test("the user's token is masked under any name, also after its renewal, and comes back in an edited body", () => {

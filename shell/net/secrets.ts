@@ -27,7 +27,23 @@ useAppContext.subscribe(({ token }) => {
 const withoutTokens = (text: string): string =>
   [...sessionTokens].reduce((rest, token) => rest.replaceAll(token, tokenMask), text);
 
-const jsonToken = /"(?:[^"\\]|\\.)*"|[{}[\]:,]|[^\s{}[\]:,"]+/g;
+/** The parts of a JSON text. A pattern for its strings would fail for one of many megabytes. */
+function* jsonParts(text: string): Generator<{ part: string; index: number }> {
+  const start = /["{}[\]:,]|[^\s{}[\]:,"]+/g;
+  for (let found = start.exec(text); found; found = start.exec(text)) {
+    if (found[0] === '"') start.lastIndex = endOfString(text, found.index);
+    yield { part: text.slice(found.index, start.lastIndex), index: found.index };
+  }
+}
+
+function endOfString(text: string, start: number): number {
+  for (let end = text.indexOf('"', start + 1); end > 0; end = text.indexOf('"', end + 1)) {
+    let escapes = 0;
+    while (text[end - 1 - escapes] === "\\") escapes++;
+    if (escapes % 2 === 0) return end + 1;
+  }
+  return text.length;
+}
 
 /** Where the values of encrypted workflow variables stand in a JSON text, in their order. */
 function encryptedValues(text: string): [start: number, end: number][] {
@@ -36,23 +52,23 @@ function encryptedValues(text: string): [start: number, end: number][] {
   const open: { start: number; name?: string; from: number; value?: [number, number]; isSecret?: true }[] =
     [];
   let [last, end] = ["", 0];
-  for (const { 0: token, index } of text.matchAll(jsonToken)) {
+  for (const { part, index } of jsonParts(text)) {
     const top = open.at(-1);
-    if (token === "{" || token === "[") open.push({ start: index, from: 0 });
-    else if (token === ":" && top) Object.assign(top, { name: last, from: index + 1 });
-    else if (top && /^[,}\]]$/.test(token)) {
+    if (part === "{" || part === "[") open.push({ start: index, from: 0 });
+    else if (part === ":" && top) Object.assign(top, { name: last, from: index + 1 });
+    else if (top && /^[,}\]]$/.test(part)) {
       const member = text.slice(top.from, end).trim();
       if (top.name === '"value"' && !/^(null|"")$/.test(member)) top.value = [end - member.length, end];
       if (top.name === '"encryption"' && member === "true") top.isSecret = true;
       delete top.name;
-      if (token !== ",") open.pop();
-      if (token !== "," && top.isSecret && top.value) {
+      if (part !== ",") open.pop();
+      if (part !== "," && top.isSecret && top.value) {
         // What is encrypted inside of it goes with it.
         while ((found.at(-1)?.[0] ?? -1) > top.start) found.pop();
         found.push(top.value);
       }
     }
-    [last, end] = [token, index + token.length];
+    [last, end] = [part, index + part.length];
   }
   return found;
 }
