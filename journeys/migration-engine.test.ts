@@ -263,6 +263,8 @@ test("a tree arrives equal where writes are confirmed by the id or the status al
     const answer = await pass();
     const { id } = readRecord(answer.data);
     if (method === "post" && url.includes("/retention/")) return { ...answer, data: "" };
+    if (method === "post" && /workspace\/types$|\/templates\?/.test(url))
+      return { ...answer, data: { id: "w1" } };
     if (method === "get" || !id || !url.includes("/cms/")) return answer;
     return { ...answer, data: { id: url.includes("-definitions") ? "d1" : id } };
   };
@@ -326,7 +328,13 @@ test("a folder that is deleted after its listing is a warning; an empty one isn'
 
 test("all that a copy lacks is a warning, also after the item failed and was tried again", async () => {
   const attributes = [{ name: "code", data_type: "string", validators: [{ pattern: "^A" }] }];
-  const type = { name: "guarded", namespace: "nordwind", acl_id: "acl-legal", attributes };
+  // The type's system name begins like those of the platform.
+  await source.call("POST", "/cms/namespaces", {
+    name: "guards",
+    display_name: "Guards",
+    prefix: "cms_guards",
+  });
+  const type = { name: "guarded", namespace: "guards", acl_id: "acl-legal", attributes };
   const { system_name } = await source.call("POST", "/cms/type-definitions/object", type);
   const outside = await source.create("folder/cms_folder", { name: "Outside" });
   const id = await source.create(`object/${system_name}`, { name: "Guarded", parent_folder_id: tree.root });
@@ -352,6 +360,18 @@ test("all that a copy lacks is a warning, also after the item failed and was tri
   const expected = [/ACL of/, /validators/, /link from/, /locations/, /approval/, /locked/];
   const warnings = second.state.objectsArray.flatMap((item) => item.warnings ?? []);
   expect(expected.map((text) => warnings.filter((one) => text.test(one)).length)).toEqual([1, 1, 1, 1, 1, 1]);
+});
+
+test("refused side calls are warnings, and no tree stops at them", async () => {
+  const refusal = { ...noAnswer, status: 403, message: "Forbidden" };
+  network = async ({ url, method }, pass) =>
+    /\/history$|\/cms\/retention\?/.test(url) || (method === "patch" && url.includes("/workspace/types/"))
+      ? refusal
+      : pass();
+  const { state } = await migrate();
+  const warnings = state.objectsArray.flatMap((item) => item.warnings ?? []);
+  for (const text of [/audit record/, /retained objects/, /refuses to change/])
+    expect(warnings.some((warning) => text.test(warning))).toBe(true);
 });
 
 test("an owner whom the destination doesn't know is left out with a warning", async () => {

@@ -23,7 +23,7 @@ const choices = [
   ],
   [
     "aclErrorResolution",
-    "When a workspace role can't be copied",
+    "When an ACL or a workspace role can't be copied",
     { error: "Report an error", skip: "Go on" },
   ],
   [

@@ -1,7 +1,7 @@
 import { isSameJson, type JsonRecord, readList, readText } from "#base/json";
 import { cmsCondition } from "#content/cms";
 import { sameRecords } from "./definition-table.ts";
-import type { Job } from "./job.ts";
+import { type Job, tryStep } from "./job.ts";
 import { firstPage, namedPath, pathOf } from "./paths.ts";
 import { buildHoldPayload, buildPermissionTemplatePayload, buildRetentionPolicyPayload } from "./payloads.ts";
 import { embedded } from "./side.ts";
@@ -62,11 +62,11 @@ export async function copyRetention(job: Job, object: JsonRecord, copy: JsonReco
   const { source, destination } = job;
   if (!(await readRetainedIds(job)).has(readText(object.id))) return;
   for (const { what, attached, list, idKey, build } of ruleKinds) {
-    const failure = `Error: Cannot copy the ${what}`;
+    const failure = `Error: Cannot copy the ${attached}`;
     const rules = await source.list(`${pathOf(object)}/${attached}?${firstPage}`, failure);
     const present =
       rules.length > 0 ? await destination.list(`${pathOf(copy)}/${attached}?${firstPage}`, failure) : [];
-    for (const rule of rules.filter(({ title }) => !present.some((other) => other.title === title))) {
+    const copyRule = async (rule: JsonRecord) => {
       job.log(`Adding the ${what} ${rule.title}`);
       const path = `/retention/v4/${list}`;
       const filter = cmsCondition("title", "eq", readText(rule.title));
@@ -85,18 +85,19 @@ export async function copyRetention(job: Job, object: JsonRecord, copy: JsonReco
       const id = (existing ?? (await create()))?.[idKey];
       await destination.send(`${pathOf(copy)}/${attached}`, { id }, failure);
       job.update({ updated: true });
-    }
+    };
+    for (const rule of rules.filter(({ title }) => !present.some((other) => other.title === title)))
+      await tryStep(job, () => copyRule(rule));
   }
 }
 
 /** One listing for the run saves two calls for each object. */
-async function readRetainedIds({ source, cache }: Job): Promise<Set<string>> {
+async function readRetainedIds(job: Job): Promise<Set<string>> {
+  const { source, cache } = job;
   if (!cache.retainedIds) {
-    const retained = await source.list(
-      `/cms/retention?${firstPage}`,
-      "Error: Cannot list the retained objects",
-    );
-    cache.retainedIds = new Set(retained.map(({ item_id }) => readText(item_id)));
+    const failure = "Error: Cannot list the retained objects, so no copy gets retention policies and holds";
+    const retained = await tryStep(job, () => source.list(`/cms/retention?${firstPage}`, failure));
+    cache.retainedIds = new Set(retained?.map(({ item_id }) => readText(item_id)));
   }
   return cache.retainedIds;
 }

@@ -18,8 +18,8 @@ type Kind = "type" | "trait";
 const tableKey = (kind: Kind, systemName: string): string =>
   kind === "trait" ? `trait:${systemName}` : systemName;
 
-/** Every subscription has these. */
-const isBuiltIn = (systemName: string): boolean => systemName.startsWith("cms_");
+/** The base types of the categories, which every subscription has. All others are looked for by their names. */
+const baseTypes = new Set(["cms_any", "cms_file", "cms_folder", "cms_object", "cms_relation", "cms_case"]);
 
 /** Sees to it that the destination has a type, with all that it refers to. Returns its system name there. */
 export const copyType = (job: Job, systemName: string): Promise<string> =>
@@ -87,7 +87,7 @@ export function warnOfOmissions(job: Job, definition: JsonRecord): void {
 }
 
 async function copyDefinition(job: Job, kind: Kind, systemName: string): Promise<string> {
-  if (isBuiltIn(systemName)) return systemName;
+  if (kind === "type" && baseTypes.has(systemName)) return systemName;
   const table = job.state.typeDefinitions;
   const key = tableKey(kind, systemName);
   if (!definitionOf(table, key)?.destName) {

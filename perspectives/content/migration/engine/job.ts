@@ -2,14 +2,19 @@ import { type JsonRecord, readText } from "#base/json";
 import type { ItemList, MigrationItem } from "./items.ts";
 import type { RequestContext } from "./requests.ts";
 import { requireSuccess, type Side, StepFailure } from "./side.ts";
+import type { OrphanLocation } from "./state.ts";
 
 /** One start or continuation of a migration. */
 export interface Run extends RequestContext {
   items: ItemList;
   source: Side;
   destination: Side;
-  /** `retainedIds` are those of the source objects under a retention policy or a hold. */
-  cache: { retainedIds?: Set<string> };
+  cache: {
+    /** The source objects under a retention policy or a hold. */
+    retainedIds?: Set<string>;
+    /** Locations that the destination has refused to add to their workspace types. */
+    refusedLocations: Set<OrphanLocation>;
+  };
 }
 
 /** The work on one item. */
@@ -43,6 +48,29 @@ export function newJob(run: Run, item: MigrationItem): Job {
       if (item.hasWarning) update({ hasWarning: warnings.length > 0, warnings });
     },
   };
+}
+
+/** Does a step that a copy can be without. A refusal is a warning; what may succeed later still fails the item. */
+export const tryStep = <Value>(job: Job, step: () => Promise<Value>): Promise<Value | undefined> =>
+  warnOnFailure(job, step, ({ result }) => !result || result.status >= 400);
+
+/** Does a step that decides who has access. The options say whether the copy can be without it. */
+export const tryAccessStep = <Value>(job: Job, step: () => Promise<Value>): Promise<Value | undefined> =>
+  warnOnFailure(job, step, () => job.options.aclErrorResolution === "skip");
+
+async function warnOnFailure<Value>(
+  job: Job,
+  step: () => Promise<Value>,
+  isWarning: (failure: StepFailure) => boolean,
+): Promise<Value | undefined> {
+  try {
+    return await step();
+  } catch (error) {
+    const isLost = error instanceof StepFailure && error.result?.isUnreachable;
+    if (!(error instanceof StepFailure) || isLost || !isWarning(error)) throw error;
+    job.warn(error.description.replace(/^Error: /, ""), error.message);
+    return undefined;
+  }
 }
 
 /** Sends the call that creates the item's destination object, and returns the answer. */

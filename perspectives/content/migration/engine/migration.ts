@@ -33,7 +33,7 @@ export class Migration {
       items,
       source: new Side(context, state.envConfigRead.baseUrl, sourceRequest),
       destination: new Side(context, state.envConfigWrite.baseUrl, destinationRequest),
-      cache: {},
+      cache: { refusedLocations: new Set() },
     };
     const outcome = await start(run)
       .then(() => walk(run))

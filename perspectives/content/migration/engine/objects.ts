@@ -4,7 +4,7 @@ import { copyAcl, copyRetention } from "./access.ts";
 import { mapPropertiesToDestination, sameValue } from "./definition-table.ts";
 import { copyType, mapTraits, traitDefinitionSteps } from "./definitions.ts";
 import type { MigrationItem } from "./items.ts";
-import { create, type Job, resolveConflict } from "./job.ts";
+import { create, type Job, resolveConflict, tryAccessStep, tryStep } from "./job.ts";
 import { anyPath, caseChildrenPath, childrenPath, firstPage, pathOf, typePath } from "./paths.ts";
 import { buildAuditRecord, whenSet } from "./payloads.ts";
 import { requireSuccess, StepFailure } from "./side.ts";
@@ -122,9 +122,9 @@ export async function createObject(job: Job, object: JsonRecord, placement: Json
 /** The steps after an object was created or found: what creation can't set, and the audit record. */
 export async function followUp(job: Job, object: JsonRecord, copy: JsonRecord): Promise<void> {
   await patchObject(job, copy, await buildPatch(job, object, copy), "source latest data");
-  await copyAcl(job, object, copy);
-  await copyRetention(job, object, copy);
-  if (job.item.updated) await writeAuditRecord(job, object, copy);
+  await tryAccessStep(job, () => copyAcl(job, object, copy));
+  await tryStep(job, () => copyRetention(job, object, copy));
+  if (job.item.updated) await tryStep(job, () => writeAuditRecord(job, object, copy));
   if (object.lock_owner) job.warn("The object is locked, but its lock is not copied");
 }
 

@@ -2,7 +2,7 @@ import { type JsonRecord, readText } from "#base/json";
 import { cmsCondition } from "#content/cms";
 import { copyAcl } from "./access.ts";
 import { copyType } from "./definitions.ts";
-import { type Job, resolveConflict } from "./job.ts";
+import { type Job, resolveConflict, tryAccessStep } from "./job.ts";
 import { buildPatch, createObject, patchObject, readCopy } from "./objects.ts";
 import { firstPage, pathOf, typePath } from "./paths.ts";
 import { embedded, StepFailure } from "./side.ts";
@@ -33,7 +33,7 @@ export async function copyRelation(job: Job, relation: JsonRecord): Promise<void
   const { owner, ...changes } = await buildPatch(job, relation, copy);
   await patchRelation(job, copy, changes);
   if (owner) await patchObject(job, copy, { owner }, "source latest data");
-  await copyAcl(job, relation, copy);
+  await tryAccessStep(job, () => copyAcl(job, relation, copy));
 }
 
 /** The destination's relation of the same type between the same objects. */

@@ -1,5 +1,5 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
-import type { Job } from "./job.ts";
+import { type Job, tryAccessStep } from "./job.ts";
 import { embedded, StepFailure } from "./side.ts";
 
 const rolesKey = "urn:jxo:roles";
@@ -13,14 +13,14 @@ export const usesCaseRoles = (typeDefinition: JsonRecord, templateDefinition: Js
 
 /** Adds the members of a workspace's roles to the roles of the same names in its copy. */
 export async function copyRoles(job: Job, sourcePath: string, copyPath: string): Promise<void> {
-  const roles = await tolerate(job, () => readSourceRoles(job, job.source.url(`${sourcePath}/roles`)));
+  const roles = await tryAccessStep(job, () => readSourceRoles(job, job.source.url(`${sourcePath}/roles`)));
   if (!roles) return;
   const url = job.destination.url(`${copyPath}/roles`);
-  const targets = await tolerate(job, () => readDestinationRoles(job, url));
+  const targets = await tryAccessStep(job, () => readDestinationRoles(job, url));
   if (!targets || job.options.simulateOnly) return;
   for (const role of roles) {
     const target = targets.find(({ name }) => name === role.name);
-    await tolerate(job, () => addRoleMembers(job, url, role, target));
+    await tryAccessStep(job, () => addRoleMembers(job, url, role, target));
   }
 }
 
@@ -64,15 +64,3 @@ const membersOf = (role?: JsonRecord) =>
   readList(role?.members)
     .map(readRecord)
     .map(({ identity, identity_type }) => ({ identity, identity_type }));
-
-/** With `aclErrorResolution` "skip", a refusal is only logged. A lost connection still fails the item. */
-async function tolerate<Value>(job: Job, step: () => Promise<Value>): Promise<Value | undefined> {
-  try {
-    return await step();
-  } catch (error) {
-    const isRefusal = error instanceof StepFailure && !error.result?.isUnreachable;
-    if (!isRefusal || job.options.aclErrorResolution !== "skip") throw error;
-    job.warn(error.description, error.message);
-    return undefined;
-  }
-}

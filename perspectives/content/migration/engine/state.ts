@@ -54,7 +54,7 @@ export interface MigrationOptions {
   createViewer: boolean;
   createNewDefinitions: boolean;
   conflictResolution: "error" | "skip" | "update";
-  /** "skip" logs a failed role or member call; anything else fails the item. */
+  /** "skip" makes a warning of a failed call for an ACL, a role or a member; anything else fails the item. */
   aclErrorResolution: string;
   simulateOnly: boolean;
 }

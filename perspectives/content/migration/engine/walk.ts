@@ -9,7 +9,7 @@ import { copyRelation } from "./relations.ts";
 import { copyRendition } from "./renditions.ts";
 import type { RequestResult } from "./requests.ts";
 import { StepFailure } from "./side.ts";
-import { copyCase, resolveOrphanLocations, warnOfOrphanLocations } from "./workspaces.ts";
+import { copyCase, finishOrphanLocations, resolveOrphanLocations } from "./workspaces.ts";
 
 /** After so many calls in a row that didn't reach one side, the remaining items aren't tried. */
 const maxUnreachable = 3;
@@ -42,7 +42,7 @@ export async function walk(run: Run): Promise<void> {
   if (!state.gotRelations) await listRelations(run);
   for (const item of topLevel(true)) await visit(run, item);
   state.currentId = -1;
-  warnOfOrphanLocations(run);
+  await finishOrphanLocations(run);
 }
 
 function reopenFailedItems({ state, items }: Run): void {

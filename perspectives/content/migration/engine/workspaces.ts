@@ -22,7 +22,7 @@ const allTemplates = "templates?page=0&size=1000&expandAll=true";
 const typePath = (name: unknown): string => `${typesPath}/${encodeURIComponent(readText(name))}`;
 
 /** The destination addresses a workspace type by the type of its root folders. */
-const destinationType = ({ state }: Job, name: string): string =>
+const destinationType = ({ state }: Pick<Run, "state">, name: string): string =>
   mapTypeName(state.typeDefinitions, name, { toDestination: true, byName: true, rootFolderType: true });
 
 /** Copies a case instance as a workspace. The folders that its template makes are completed by their own items. */
@@ -77,8 +77,11 @@ async function workspaceTypeSteps(job: Job): Promise<DefinitionEntry> {
   if (!definitionOf(table, rootType)) table.push({ system_name: rootType, name: entry.name });
 
   const found = await destination.request(path);
-  entry.destDefinition =
+  let target =
     found.status === 404 ? await createWorkspaceType(job, definition, entry) : requireSuccess(found, failure);
+  // The answer to a creation may hold no more than an id.
+  if (!readRecord(target.root_folder_type).system_name) target = await destination.call(path, failure);
+  entry.destDefinition = target;
   entry.destName = readText(entry.destDefinition.system_name ?? entry.destDefinition.name);
   return entry;
 }
@@ -140,17 +143,24 @@ async function workspaceTemplateSteps(job: Job, type: DefinitionEntry): Promise<
   if (!definition) throw new StepFailure(failure);
 
   const path = typePath(destinationType(job, type.name));
-  let target = named(await destination.call(`${path}/${allTemplates}`, failure));
+  const find = async () => named(await destination.call(`${path}/${allTemplates}`, failure));
+  let target = await find();
   if (!target) {
     warnOfRequiredTraits(job, definition);
     const model = readRecord(definition.case_model);
     const root = readRecord(model.root_case_node);
     const root_case_node = { ...root, child_nodes: await caseNodeTypeReads(job, root.child_nodes) };
-    target = await writeDefinition(job, `workspace template ${name}`, `${path}/templates?publish=true`, {
-      name,
-      ...buildWorkspaceTemplatePayload({ ...definition, case_model: { ...model, root_case_node } }),
-      permission_templates: permissionTemplates(job, definition),
-    });
+    const written = await writeDefinition(
+      job,
+      `workspace template ${name}`,
+      `${path}/templates?publish=true`,
+      {
+        name,
+        ...buildWorkspaceTemplatePayload({ ...definition, case_model: { ...model, root_case_node } }),
+        permission_templates: permissionTemplates(job, definition),
+      },
+    );
+    target = written.name ? written : ((await find()) ?? written);
   }
   const entry = enterDefinition(state.typeDefinitions, systemName, {
     ...definition,
@@ -173,15 +183,17 @@ async function caseNodeTypeReads(job: Job, nodes: unknown): Promise<JsonRecord[]
   return mapped;
 }
 
-/** Adds the waiting locations whose folders have a copy by now to their workspace types. */
-export async function resolveOrphanLocations(job: Job): Promise<void> {
-  const { state, items, destination } = job;
+/**
+ * Adds the waiting locations whose folders have a copy by now to their workspace types. One that the destination refuses
+ * keeps waiting, and is tried again at the end.
+ */
+export async function resolveOrphanLocations({ state, items, destination, cache }: Run): Promise<void> {
   for (const orphan of state.wsOrphanLocations) {
     const { worspace_type: name, include_subfolders } = orphan;
     const id = items.destinationId(orphan.id);
     const isCreated = state.typeDefinitions.some((entry) => entry.name === name && "destName" in entry);
-    if (!id || !isCreated) continue;
-    const type = destinationType(job, name);
+    if (!id || !isCreated || cache.refusedLocations.has(orphan)) continue;
+    const type = destinationType({ state }, name);
     const call = async (verb: "read" | "patch", body?: JsonRecord) => {
       const result = await destination.request(typePath(type), { method: body ? "patch" : "get", body });
       if (result.error) {
@@ -189,26 +201,47 @@ export async function resolveOrphanLocations(job: Job): Promise<void> {
         console.log(message);
         state.envConfigRead.currentStatusCallback?.({ message, isError: true });
       }
+      if (result.error && !result.isUnreachable && result.status >= 400) {
+        cache.refusedLocations.add(orphan);
+        return null;
+      }
       return requireSuccess(result, "Cannot update workspace definition with new FolderId");
     };
-    const present = locationsOf(await call("read")).filter((location) => location.id !== id);
+    const definition = await call("read");
+    if (!definition) continue;
+    const present = locationsOf(definition).filter((location) => location.id !== id);
     const workspace_type_locations = [{ id, include_subfolders }, ...present];
     console.log(`Pathching the workspace type ${type}`, workspace_type_locations);
-    await call("patch", { workspace_type_locations });
-    state.wsOrphanLocations = state.wsOrphanLocations.filter((other) => other !== orphan);
+    if (await call("patch", { workspace_type_locations }))
+      state.wsOrphanLocations = state.wsOrphanLocations.filter((other) => other !== orphan);
   }
 }
 
-/** At the end of a walk, the locations that still wait lie outside the tree. Each type's first workspace says so. */
-export function warnOfOrphanLocations(run: Run): void {
-  const { typeDefinitions, objectsArray, wsOrphanLocations } = run.state;
-  const unseen = new Set(typeDefinitions.map(({ name }) => name));
-  for (const item of objectsArray.filter(({ category, newId }) => category === "case" && newId)) {
-    const name = definitionOf(typeDefinitions, item.type)?.name ?? "";
+/** At the end of a walk, each type's first workspace tells of the locations that the type still lacks. */
+export async function finishOrphanLocations(run: Run): Promise<void> {
+  const { state, items, cache } = run;
+  cache.refusedLocations.clear();
+  await resolveOrphanLocations(run);
+  const unseen = new Set(state.typeDefinitions.map(({ name }) => name));
+  for (const item of state.objectsArray.filter(({ category, newId }) => category === "case" && newId)) {
+    const name = definitionOf(state.typeDefinitions, item.type)?.name ?? "";
     if (!unseen.delete(name)) continue;
-    const text = `The workspace type ${name} lacks the locations whose folders are not copied`;
     const job = newJob(run, item);
-    if (wsOrphanLocations.some(({ worspace_type }) => worspace_type === name)) job.warn(text);
-    else job.withdraw(text);
+    const missing = state.wsOrphanLocations.filter(({ worspace_type }) => worspace_type === name);
+    const isCopied = ({ id }: OrphanLocation) => Boolean(items.destinationId(id));
+    const texts = [
+      [
+        missing.some((location) => !isCopied(location)),
+        `The workspace type ${name} lacks the locations whose folders are not copied`,
+      ],
+      [
+        missing.some(isCopied),
+        `The workspace type ${name} lacks locations, since the destination refuses to change it`,
+      ],
+    ] as const;
+    for (const [isTrue, text] of texts) {
+      if (isTrue) job.warn(text);
+      else job.withdraw(text);
+    }
   }
 }
