@@ -14,6 +14,25 @@ const blocks = (language: string) =>
   [...guide.matchAll(new RegExp(`\`\`\`${language}\n(.+?)\`\`\``, "gs"))].map(([, script = ""]) => script);
 const examples = blocks("js");
 
+/** Listeners that use the details of events without a cast. */
+const listeners = `
+import "./elements/workflow-modeler.js";
+import "./elements/case-modeler.js";
+import "./elements/decision-modeler.js";
+import "./elements/drd-modeler.js";
+import "./elements/form-controls.js";
+import "./elements/forms-designer.js";
+import "./elements/image-widget.js";
+
+document.createElement("workflow-modeler").addEventListener("change", ({ data }) => data.isInitialState);
+document.createElement("case-modeler").addEventListener("change", ({ data }) => data.isInitialState);
+document.createElement("decision-modeler").addEventListener("change", ({ detail }) => detail.change.length);
+document.createElement("drd-modeler").addEventListener("change", ({ detail }) => detail.change.length);
+const designer = document.createElement("kzrd-designer");
+designer.addEventListener("kzrd-form-locale-changed", ({ detail }) => detail.newLocale.length);
+document.createElement("pxw-image-widget").addEventListener("cellActivated", ({ detail }) => detail.row);
+`;
+
 /** The policy that the guide states for a module, on a page that allows nothing else but its own script. */
 function policyOf(module: string): string {
   const row = guide.split("\n").find((line) => line.startsWith("| `") && line.includes(`\`${module}.js\``));
@@ -77,11 +96,12 @@ describe("the guide's examples", () => {
     const files = [
       ...examples.map((script, index) => [`example-${index}.ts`, script] as const),
       ...blocks("tsx").map((script, index) => [`react-${index}.tsx`, script] as const),
+      ["listeners.ts", listeners] as const,
     ];
     for (const [name, script] of files) writeFileSync(join(host, name), script);
     const compilerOptions = {
       ...{ strict: true, noEmit: true, target: "es2022", module: "esnext", moduleResolution: "bundler" },
-      ...{ jsx: "react-jsx", types: [], preserveSymlinks: true },
+      ...{ jsx: "react-jsx", types: [], preserveSymlinks: true, exactOptionalPropertyTypes: true },
     };
     writeFileSync(
       join(host, "tsconfig.json"),

@@ -1,7 +1,13 @@
 import type { StencilSetJson } from "#diagram/stencilsets";
-import { busEvents, createPageNamespace, type ModelerConfig, ModelerElement } from "#modelers/frame";
+import {
+  busEvents,
+  createPageNamespace,
+  type ModelerConfig,
+  ModelerElement,
+  type ModelerEvents,
+} from "#modelers/frame";
 import { iconFontRules } from "#modelers/icons";
-import { layeredStyleSheet } from "#modelers/kit";
+import { layeredStyleSheet, type Raises } from "#modelers/kit";
 import { caseKind, iconFamily } from "./case-kind.tsx";
 import icons from "./icons.ts?icon-font";
 import tokens from "./tokens.css?inline";
@@ -10,7 +16,7 @@ export const casePage = createPageNamespace(caseKind);
 
 declare global {
   interface HTMLElementTagNameMap {
-    "case-modeler": CaseModelerElement;
+    "case-modeler": Raises<ModelerEvents> & CaseModelerElement;
   }
 }
 

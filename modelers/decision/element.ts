@@ -2,7 +2,7 @@ import { createElement } from "react";
 import { flushSync } from "react-dom";
 import { createRoot, type Root } from "react-dom/client";
 import { isSameJson } from "#base/json";
-import { adoptFonts, dispatchChangeEvent } from "#modelers/kit";
+import { adoptFonts, dispatchChangeEvent, type Raises } from "#modelers/kit";
 import type { DecisionChange } from "./changes.ts";
 import { type DecisionModelerConfig, offeredHitPolicies, startupConfiguration } from "./configuration.ts";
 import { ExpressionPopupElement } from "./expression-popup/element.ts";
@@ -23,7 +23,7 @@ const inputs = ["configuration", "render", "decisionModel"] as const;
 
 declare global {
   interface HTMLElementTagNameMap {
-    "decision-modeler": DecisionModelerElement;
+    "decision-modeler": Raises<{ change: CustomEvent<DecisionChange> }> & DecisionModelerElement;
   }
 }
 

@@ -1,7 +1,7 @@
 import { createElement } from "react";
 import { createRoot, type Root } from "react-dom/client";
-import { adoptFonts } from "#modelers/kit";
-import type { DrdHost } from "./host.ts";
+import { adoptFonts, type Raises } from "#modelers/kit";
+import type { DrdChange, DrdHost } from "./host.ts";
 import { DrdModeler } from "./layout.tsx";
 import { styleSheet } from "./styles.ts";
 
@@ -9,7 +9,7 @@ export const tagName = "drd-modeler";
 
 declare global {
   interface HTMLElementTagNameMap {
-    "drd-modeler": DrdModelerElement;
+    "drd-modeler": Raises<{ change: CustomEvent<DrdChange> }> & DrdModelerElement;
   }
 }
 

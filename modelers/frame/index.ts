@@ -9,7 +9,7 @@ export type {
 export type { Modeler } from "./modeler.ts";
 export { commonConfig, type ModelerConfig } from "./modeler-config.ts";
 export { useEditorVariant, useModeler } from "./modeler-context.ts";
-export { ModelerElement, type ModelerProps } from "./modeler-element.ts";
+export { ModelerElement, type ModelerEvents, type ModelerProps } from "./modeler-element.ts";
 export type { ModelerKind } from "./modeler-kind.ts";
 export { createPageNamespace } from "./page-namespace.ts";
 export type { EditorVariant } from "./panel/editor-variant.ts";

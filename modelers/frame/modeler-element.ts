@@ -44,6 +44,13 @@ export interface ModelerProps<Tag> extends DetailedHTMLProps<HTMLAttributes<Tag>
   readonly vscode?: "true" | "false";
 }
 
+export interface ModelerEvents {
+  /** A model is open. */
+  load: Event;
+  /** The model has changed. `isInitialState` is true if nothing is unsaved. */
+  change: Event & { data: { isInitialState: boolean } };
+}
+
 /** The element that hosts place, configure and hand a model to. Each kind of modeler has its own tag. */
 export abstract class ModelerElement extends HTMLElement {
   static readonly observedAttributes = ["standalone"];

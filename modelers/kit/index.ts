@@ -1,4 +1,4 @@
-export { dispatchChangeEvent } from "./change-event.ts";
+export { dispatchChangeEvent, type Raises } from "./change-event.ts";
 export { modelerClass } from "./class-names.ts";
 export { CheckboxField, RadioGroup } from "./controls/choice-fields.tsx";
 export { Combobox } from "./controls/combobox.tsx";

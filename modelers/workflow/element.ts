@@ -1,6 +1,6 @@
-import { createPageNamespace, ModelerElement } from "#modelers/frame";
+import { createPageNamespace, ModelerElement, type ModelerEvents } from "#modelers/frame";
 import { iconFontRules } from "#modelers/icons";
-import { layeredStyleSheet } from "#modelers/kit";
+import { layeredStyleSheet, type Raises } from "#modelers/kit";
 import icons from "./icons.ts?icon-font";
 import look from "./workflow.css?inline";
 import { iconFamily, workflowKind } from "./workflow-kind.tsx";
@@ -9,7 +9,7 @@ export const workflowPage = createPageNamespace(workflowKind);
 
 declare global {
   interface HTMLElementTagNameMap {
-    "workflow-modeler": WorkflowModelerElement;
+    "workflow-modeler": Raises<ModelerEvents> & WorkflowModelerElement;
   }
 }
 

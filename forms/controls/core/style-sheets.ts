@@ -5,7 +5,7 @@ import base from "./styles/common.css?inline";
 import yelq from "./styles/common.yelq.css?inline";
 
 /** The CSS of a control: what all themes share, and what each theme family adds. */
-export type ControlStyles = Partial<Record<"base" | ThemeFamily, string>>;
+export type ControlStyles = Partial<Record<"base" | ThemeFamily, string | undefined>>;
 
 const commonStyles: ControlStyles = { base, yelq, classic };
 const sheets = new Map<string, CSSStyleSheet>();

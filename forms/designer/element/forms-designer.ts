@@ -36,6 +36,8 @@ declare global {
   }
 }
 
+type HostFunctions = Required<HostMembers>;
+
 /** `kzrd-designer`: the shell around the canvas, and the contract with the host that the README describes. */
 export class FormsDesigner extends DesignerElementBase implements DesignerElement {
   static override readonly observedAttributes = [
@@ -46,14 +48,14 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
   ];
   static override styles = [...DesignerElementBase.styles, { base }];
 
-  declare getTheme?: HostMembers["getTheme"];
-  declare getThemeFromCache?: HostMembers["getThemeFromCache"];
-  declare getSupportedCustomThemes?: HostMembers["getSupportedCustomThemes"];
-  declare getSupportedCanvasThemes?: HostMembers["getSupportedCanvasThemes"];
-  declare externalValidator?: HostMembers["externalValidator"];
-  declare externalDataSources?: HostMembers["externalDataSources"];
-  declare getDictionaries?: HostMembers["getDictionaries"];
-  declare getPreviewOptions?: HostMembers["getPreviewOptions"];
+  declare getTheme?: HostFunctions["getTheme"];
+  declare getThemeFromCache?: HostFunctions["getThemeFromCache"];
+  declare getSupportedCustomThemes?: HostFunctions["getSupportedCustomThemes"];
+  declare getSupportedCanvasThemes?: HostFunctions["getSupportedCanvasThemes"];
+  declare externalValidator?: HostFunctions["externalValidator"];
+  declare externalDataSources?: HostFunctions["externalDataSources"];
+  declare getDictionaries?: HostFunctions["getDictionaries"];
+  declare getPreviewOptions?: HostFunctions["getPreviewOptions"];
 
   override context = createDesignerContext(this);
   override isTopContainer = true;
