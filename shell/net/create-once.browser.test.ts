@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { JsonRecord } from "#base/json";
-import { success } from "#base/result";
+import { failure, success } from "#base/result";
 import { updateAppContext, useNotification } from "#shell/context";
 import { serviceRequest } from "./api-request.ts";
 import { changeOnce, createOnce, loadList } from "./create-once.ts";
@@ -69,22 +69,31 @@ test.each<[string, JsonRecord[], string | RegExp]>([
   if (first !== "mine") expect(outcomes[1]).toBe("second");
 });
 
-test("what others may have done since isn't taken for the user's", async () => {
+test.each([
+  ["what others may have done since isn't taken for the user's", success(true as const)],
+  ["a refused look-up doesn't stop the user for ever", { ...failure("Refused"), status: 403 }],
+])("%s", async (name, found) => {
   updateAppContext({ baseUrl: "https://a.example", useProxy: false });
   const sent = answerCalls(() => {
     if (sent.length === 1) throw new Error("cut");
     return {};
   });
-  let isDone = false;
-  const complete = () =>
-    changeOnce({
-      request: serviceRequest("post", "/tasks/1", { data: { outcome: "Approve" } }),
+  let isFirstLook = true;
+  const complete = async () => {
+    const done = await changeOnce({
+      request: serviceRequest("post", "/tasks/1", { data: { name } }),
       expected: expectJson(() => true as const),
       isOpenToOthers: true,
-      find: async () => success(isDone || null),
+      async find() {
+        const isFirst = isFirstLook;
+        isFirstLook = false;
+        return isFirst ? success(null) : found;
+      },
     });
-  expect(await complete()).toMatchObject({ ok: false, reason: "cut" });
-  isDone = true;
-  expect(await complete()).toMatchObject({ ok: false, reason: expect.stringMatching(/look before you try/) });
+    return done.ok || done.reason;
+  };
+  expect(await complete()).toBe("cut");
+  expect(await complete()).toMatch(/look before you try again/);
   expect(sent).toHaveLength(1);
+  expect(await complete()).toBe(true);
 });

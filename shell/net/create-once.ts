@@ -56,9 +56,10 @@ async function sendOnce<Data>(
   const earlier = unconfirmed.get(key);
   if (earlier) {
     const found = await earlier.find();
-    if (!found.ok) return fail(`It isn't known yet whether the earlier attempt succeeded. ${found.reason}`);
+    if (!found.ok && mayBeKnownSoon(found))
+      return fail(`It isn't known yet whether the earlier attempt succeeded. ${found.reason}`);
     unconfirmed.delete(key);
-    if (found.data === "unclear") return fail(unclear);
+    if (!found.ok || found.data === "unclear") return fail(unclear);
     if (found.data) {
       if (earlier.values === values) return succeed(found.data.entry as Data);
       return fail("The earlier attempt succeeded, with the values entered then.");
@@ -79,6 +80,10 @@ async function sendOnce<Data>(
   if (!quiet) notifyFailure(result);
   return result;
 }
+
+/** A service that refuses to tell the outcome may do so for ever, which mustn't keep the user from trying again. */
+const mayBeKnownSoon = (lookup: Failure & { status?: number }): boolean =>
+  lookup.status !== undefined && (lookup.status < 0 || lookup.status === 401);
 
 export interface Change<Data> extends Sending<Data> {
   /** Looks whether that is so which the request brings about, whoever has done it; null if it isn't. */
