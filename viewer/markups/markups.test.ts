@@ -470,6 +470,34 @@ describe("loading and saving", () => {
     expect(document.notifications()).toMatchObject([{ status: "success" }]);
   });
 
+  test.each([
+    ["never arrives", false],
+    ["arrives, but isn't confirmed", true],
+  ])("a redaction stays where it was moved to if the save %s", async (_, arrives) => {
+    const document = await openDocument();
+    const { service } = document;
+    document.draw("redactionArea", box);
+    await document.save();
+    const place = async () => (await pictureOf(document)).redactions.map(({ llx, lly }) => [llx, lly]);
+    const move = async () => {
+      edit(document, document.all(), select.translateSelection({ delta: { x: 0, y: 200 } }));
+      await document.save();
+    };
+    service.intercept = async (request) => {
+      if (!isSave(request)) return;
+      service.intercept = () => undefined;
+      if (arrives) await service.client(request);
+      throw "Connection lost";
+    };
+    await move();
+    await document.save();
+    expect(document.unsaved()).toEqual([]);
+    expect((await openDocument(service)).all()).toMatchObject([{ points: document.all()[0]?.points }]);
+    expect(await place()).toEqual([[100, 300]]);
+    await move();
+    expect(await place()).toEqual([[100, 500]]);
+  });
+
   test("a publication that is added again loads its new source, and each markup stays in its own", async () => {
     const document = await openDocument();
     const { service, dispatch, getState } = document;

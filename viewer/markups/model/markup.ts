@@ -124,6 +124,8 @@ export interface Markup extends CommonFields {
   lineStyleScale?: number;
   /** The markup as the service has it. */
   original?: ServiceMarkup | null;
+  /** What the service may have instead, since it hasn't answered a save. */
+  unconfirmed?: ServiceMarkup;
 }
 
 /** A markup in the service form. */

@@ -28,15 +28,19 @@ export function withStoredChanges(
   stored: ServiceMarkup,
   rasters: Record<string, Raster>,
 ): Markup {
-  const { original, pid } = mine;
+  const { original, unconfirmed, pid } = mine;
   const formOf = (markup: Markup) =>
     comparable(saveMarkup({ source: stored.source ?? "", rasters }, markup) as unknown as Form);
   const changed = formOf(mine);
   const theirs = formOf(loadMarkup(stored));
+  const isStored = (form: Form) =>
+    isSame({ ...form, modifiedTimeStamp: 0 }, { ...theirs, modifiedTimeStamp: 0 });
+  if (unconfirmed && isStored(formOf(loadMarkup(unconfirmed))))
+    return { ...mine, original: stored, unconfirmed: undefined };
   const base = original ? formOf(loadMarkup(original)) : changed;
   if (isSame(base, theirs)) return mine;
   const merged = mergeForms(base, changed, theirs);
-  const isDirty = !isSame({ ...merged, modifiedTimeStamp: 0 }, { ...theirs, modifiedTimeStamp: 0 });
+  const isDirty = !isStored(merged);
   return { ...loadMarkup({ ...stored, ...merged, pid }), original: stored, isDirty };
 }
 
@@ -57,7 +61,8 @@ function mergeForms(base: Form, mine: Form, theirs: Form): Form {
   if (isChanged(mine)("markups") && isChanged(theirs)("markups"))
     merged.markups = mergeLists(childrenOf(base), childrenOf(mine), childrenOf(theirs));
   if (theirs.type !== "redaction" || !isMoved(theirs)) return merged;
-  if (isMoved(mine)) Object.assign(merged, coveringBoth(mine, theirs));
+  if (isMoved(mine) && place.some((name) => !isSame(mine[name], theirs[name])))
+    Object.assign(merged, coveringBoth(mine, theirs));
   return { ...merged, deleted: theirs.deleted };
 }
 

@@ -130,11 +130,17 @@ export const markups = defineSlice("markups", initial, (on) => {
     put(
       state,
       changed.map((markup) => {
-        const original = state.byId[markup.id]?.original;
+        const { original, unconfirmed } = state.byId[markup.id] ?? {};
         // A change may have begun before the latest save or load.
         const isOutdated = markup.original && original && markup.original !== original;
         const current = isOutdated ? withStoredChanges(markup, original, state.rasters) : markup;
-        return withBoundingBox({ ...current, original, modifiedTimeStamp: time, isDirty: true });
+        return withBoundingBox({
+          ...current,
+          original,
+          unconfirmed,
+          modifiedTimeStamp: time,
+          isDirty: true,
+        });
       }),
     ),
   );
@@ -149,13 +155,16 @@ export const markups = defineSlice("markups", initial, (on) => {
     ),
   );
   on(setSaving, (state, { isSaving }) => ({ ...state, isSaving }));
-  // A markup that changed while its save was under way stays unsaved. So does an unconfirmed one, but it gets
-  // its `original`, so that the service hears of it when it is deleted.
+  // A markup that changed while its save was under way stays unsaved. So does an unconfirmed one, but a new one gets its
+  // `original`, so that the service hears of it when it is deleted.
   on(markupsSaved, (state, { saved, unconfirmed }) => {
     const settle = (list: SentMarkup[], isConfirmed: boolean) =>
       list.flatMap(({ markup, stored }) => {
         const current = state.byId[markup.id];
-        return current ? { ...current, original: stored, isDirty: !isConfirmed || current !== markup } : [];
+        if (!current) return [];
+        if (!isConfirmed)
+          return { ...current, original: current.original ?? stored, unconfirmed: stored, isDirty: true };
+        return { ...current, original: stored, unconfirmed: undefined, isDirty: current !== markup };
       });
     return {
       ...put(state, [...settle(saved, true), ...settle(unconfirmed, false)]),
