@@ -83,8 +83,33 @@ const themed = <Colors extends object>(colors: Colors, prefix: string) =>
 export const themedColor = themed(color, "");
 export const themedFigure = themed(figure, "figure-");
 
+const mark = (width: number, color: string) => ({
+  outline: `${width}px solid ${color} !important`,
+  outlineOffset: `${-width}px !important`,
+});
+
+/**
+ * Rules for users who have chosen a few colors for all pages. There the browser drops the backgrounds and shadows that
+ * frame what lies on top, and mark what is chosen.
+ */
+export const forcedColors = {
+  [`:is(dialog, ${["dialog", "alertdialog", "menu", "listbox", "tooltip"].map((role) => `[role=${role}]`).join(", ")})`]:
+    mark(1, "CanvasText"),
+  ':is([aria-pressed="true"], [aria-selected="true"])': mark(2, "Highlight"),
+  ":focus-visible": mark(3, "Highlight"),
+};
+
+/** The same as the text of a style sheet, for what is inside of the elements that a selector matches. */
+export function forcedColorsRule(selector = ""): string {
+  const rules = Object.entries(forcedColors).map(
+    ([target, { outline, outlineOffset }]) =>
+      `${selector} ${target} { outline: ${outline}; outline-offset: ${outlineOffset}; }`,
+  );
+  return `@media (forced-colors: active) { ${rules.join(" ")} }\n`;
+}
+
 /** A style rule that declares each color as `--<name>`, for the outermost element of an embeddable. */
 export function paletteRule(selector: string): string {
   const variables = Object.entries(themedColor).map(([name, value]) => `--${name}: ${value};`);
-  return `${selector} { ${variables.join(" ")} }\n`;
+  return `${selector} { ${variables.join(" ")} }\n${forcedColorsRule(selector)}`;
 }

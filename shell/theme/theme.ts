@@ -1,5 +1,6 @@
 import { createTheme } from "@mui/material/styles";
 import type {} from "@mui/material/themeCssVarsAugmentation";
+import { forcedColors } from "#base/palette";
 import { color, figure, font, height, motion, radius, shadow, type } from "./tokens.ts";
 
 type Colors = typeof color & { figure: typeof figure };
@@ -59,6 +60,7 @@ export const theme = createTheme({
           fontSize: type.code.size,
           lineHeight: `${type.code.line}px`,
         },
+        "@media (forced-colors: active)": forcedColors,
         "@media (prefers-reduced-motion: reduce)": {
           "*, *::before, *::after": {
             animationDuration: "0s !important",

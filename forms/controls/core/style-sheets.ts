@@ -1,4 +1,5 @@
 /** Builds the constructed sheets that shadow roots adopt. Each text is parsed once a page. */
+import { forcedColorsRule } from "#base/palette";
 import { fallbackTheme, type ThemeFamily, type ThemeRecord } from "#forms/themes";
 import classic from "./styles/common.classic.css?inline";
 import base from "./styles/common.css?inline";
@@ -7,7 +8,7 @@ import yelq from "./styles/common.yelq.css?inline";
 /** The CSS of a control: what all themes share, and what each theme family adds. */
 export type ControlStyles = Partial<Record<"base" | ThemeFamily, string | undefined>>;
 
-const commonStyles: ControlStyles = { base, yelq, classic };
+const commonStyles: ControlStyles = { base: base + forcedColorsRule(), yelq, classic };
 const sheets = new Map<string, CSSStyleSheet>();
 
 /** The common sheets, then the control's own, so that later ones win at equal specificity. */
