@@ -350,7 +350,11 @@ export class Modeler extends EditorManager {
   /** Connects a new editor to the element's events and to the page namespace. */
   #connect(editor: Editor): void {
     const { page } = this;
-    editor.view.element.id = "diagramcanvas";
+    const canvas = editor.view.element;
+    canvas.id = "diagramcanvas";
+    // The canvas has keys of its own, which a screen reader passes on to an application.
+    canvas.role = "application";
+    canvas.ariaLabel = "Diagram";
     const unregister = this.pendingEdits.register(() => editor.service(renameShapes)?.commit());
     editor.signal.addEventListener("abort", unregister);
     page.editorManager = this;
