@@ -27,7 +27,7 @@ import { workspaces } from "#sandbox/services/workspaces";
 import { OptionError, type Options, readOptions } from "./options.ts";
 
 /** Raise it when samples change or records get another form. */
-const dataVersion = "4";
+const dataVersion = "3";
 
 /** The services of the platform. */
 const factories = ({ tokenLife, archive: size }: Options): ServiceFactory[] => [
