@@ -16,6 +16,7 @@ import { appContext } from "#shell/context";
 import { useCallLog } from "#shell/net";
 import { tokens } from "#shell/theme";
 import { Choice } from "#shell/widgets";
+import { isOpaqueBody } from "./draft.ts";
 import { togglePanel } from "./drawer-store.ts";
 import type { CollectionOptions } from "./exports/collection.ts";
 import { type ExportOption, exportApiDrawer, exportForms } from "./exports/export-drawer.ts";
@@ -37,7 +38,8 @@ export function ExportPanel() {
   const [selection, setSelection] = useState(everything);
   const [options, setOptions] = useState(defaultOptions);
   const { useVariables, tokenVariable, withAuthentication, kind } = options;
-  const count = useMemo(() => selectRecordsForExport(records, selection).length, [records, selection]);
+  const selected = useMemo(() => selectRecordsForExport(records, selection), [records, selection]);
+  const count = selected.length;
   const exportable = useMemo(() => selectRecordsForExport(records, everything), [records]);
   const holdsOwnToken = exportForms[option].isCollection && !(useVariables && withAuthentication);
   const distinct = (values: string[]) => [...new Set(values)].sort();
@@ -142,6 +144,9 @@ export function ExportPanel() {
           Passwords, secrets and keys are masked.
           {option === "workflow" &&
             " Before the model can run, enter a client and its secret in the HTTP tasks."}
+          {option === "workflow" &&
+            selected.some(isOpaqueBody) &&
+            " Uploads are sent without their content, since HTTP tasks have no files."}
         </Typography>
         <Button
           variant="contained"

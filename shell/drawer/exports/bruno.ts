@@ -80,17 +80,18 @@ function brunoBody(body: CollectionBody) {
     case "multipart":
       return {
         mode: "multipartForm",
-        multipartForm: body.parts.map(({ name, value, isFile }) => ({
+        multipartForm: body.parts.map(({ name, value, isFile, type }) => ({
           uid: uid(),
           name,
           enabled: true,
+          ...(type && { contentType: type }),
           ...(isFile ? { type: "file", value: [value] } : { type: "text", value }),
         })),
       };
     case "file":
       return {
         mode: "file",
-        file: [{ uid: uid(), filePath: body.fileName, contentType: "", selected: true }],
+        file: [{ uid: uid(), filePath: body.fileName, contentType: body.type, selected: true }],
       };
     case "form":
       return { mode: "formUrlEncoded", formUrlEncoded: pairs(body.fields) };

@@ -30,9 +30,11 @@ export function curlCommand(call: Draft, upload?: Upload): string {
   return [
     // Without --globoff, curl reads brackets and braces in an address as ranges.
     `curl --globoff ${method} ${shellQuoted(addressOf(call))}`,
-    ...headersFor(call.header, upload).map(
-      ([name, value]) => `--header ${shellQuoted(`${name}: ${value.trim()}`)}`,
-    ),
+    ...headersFor(call.header, upload).map(([name, value]) => {
+      const text = value.trim();
+      // With a colon and nothing after it, curl leaves the header out.
+      return `--header ${shellQuoted(text ? `${name}: ${text}` : `${name};`)}`;
+    }),
     ...curlBody(call.body, upload),
   ].join(" \\\n  ");
 }
@@ -40,9 +42,9 @@ export function curlCommand(call: Draft, upload?: Upload): string {
 function curlBody(text: string, upload: Upload | undefined): string[] {
   if (!upload) return text ? [`--data-raw ${shellQuoted(text)}`] : [];
   if (upload.kind === "file") return [`--data-binary ${shellQuoted(`@${upload.fileName}`)}`];
-  return upload.parts.map(({ name, value, isFile }) =>
+  return upload.parts.map(({ name, value, isFile, type }) =>
     isFile
-      ? `--form ${shellQuoted(`${name}=@${JSON.stringify(value)}`)}`
+      ? `--form ${shellQuoted(`${name}=@${JSON.stringify(value)}${type && `;type=${type}`}`)}`
       : `--form-string ${shellQuoted(`${name}=${value}`)}`,
   );
 }
@@ -61,15 +63,16 @@ export function fetchCode(call: Draft, upload?: Upload): string {
 
 function uploadCode(upload: Upload): string[] {
   const quoted = JSON.stringify;
-  const file = (name: string) => `await openAsBlob(${quoted(name)})`;
+  const file = (name: string, type = "") =>
+    `await openAsBlob(${quoted(name)}${type && `, { type: ${quoted(type)} }`})`;
   const body =
     upload.kind === "file"
-      ? [`const body = ${file(upload.fileName)};`]
+      ? [`const body = ${file(upload.fileName, upload.type)};`]
       : [
           "const body = new FormData();",
           ...upload.parts.map(
-            ({ name, value, isFile }) =>
-              `body.append(${quoted(name)}, ${isFile ? `${file(value)}, ` : ""}${quoted(value)});`,
+            ({ name, value, isFile, type }) =>
+              `body.append(${quoted(name)}, ${isFile ? `${file(value, type)}, ` : ""}${quoted(value)});`,
           ),
         ];
   return ['import { openAsBlob } from "node:fs";\n', ...body];
@@ -95,7 +98,8 @@ export function callMarkdown(draft: Draft, record: ApiCallRecord): string {
     address: maskAddress(draft.address),
     header: Object.fromEntries(header),
   };
-  const heading = `### ${call.method.toUpperCase()} ${call.address.split("?")[0]}\n`;
+  const path = call.address.split("?")[0]?.replace(/[\\`*[\]<>]/g, "\\$&");
+  const heading = `### ${call.method.toUpperCase()} ${path}\n`;
   const answer =
     typeof response === "object" && !(response instanceof Blob) && !(response instanceof ArrayBuffer)
       ? fenced("json", JSON.stringify(maskSecrets(response), null, 2))

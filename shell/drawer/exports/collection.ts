@@ -1,3 +1,4 @@
+import { readJson } from "#base/json";
 import type { AppContext } from "#shell/context";
 import { type ApiCallRecord, maskHeaders } from "#shell/net";
 import { bodyText } from "../draft.ts";
@@ -96,7 +97,9 @@ export function buildCollection(
 
   const tokens = [ownToken, ...serviceTokens.values()];
   const variables = tokens.flatMap((source) => source.variables);
-  const requests = [...tokens.flatMap((source) => source.requests), ...calls].map((request) => ({
+  const names = new Set([...Object.keys(platformHosts(appCtx)), ...variables.map(({ name }) => name)]);
+  const replayed = calls.map((request) => keepingText(request, names));
+  const requests = [...tokens.flatMap((source) => source.requests), ...replayed].map((request) => ({
     ...request,
     url: resolvable(request.url),
   }));
@@ -117,7 +120,34 @@ function textBody({ data, header }: ApiCallRecord): CollectionBody {
   const text = bodyText(data);
   if (text === "") return { kind: "none" };
   const type = Object.entries(header).find(([name]) => name.toLowerCase() === "content-type")?.[1] ?? "";
-  return { kind: typeof data === "object" || type.includes("json") ? "json" : "text", text };
+  const kind = typeof data === "object" || type.includes("json") ? "json" : "text";
+  // Double braces would begin a variable of the tool.
+  if (readJson(text) !== undefined) return { kind, text: text.replace(/\{(?=\{)/g, "\\u007b") };
+  return { kind, text: type.includes("form-urlencoded") ? text.replace(/[{}]/g, encodeURIComponent) : text };
+}
+
+/**
+ * Tools have no way to write double braces in a header, a form or a plain text. Where they name a variable that the
+ * tool would fill in, they are separated.
+ */
+function keepingText(request: CollectionRequest, variables: ReadonlySet<string>): CollectionRequest {
+  const keep = (text: string) =>
+    text.replace(/\{(?=\{\s*([^{}]+?)\s*\}\})/g, (brace, name) =>
+      variables.has(name) || /^(\$|process\.env\.)/.test(name) ? "{ " : brace,
+    );
+  const { body, headers } = request;
+  return {
+    ...request,
+    headers: headers.map((header) =>
+      header.name.toLowerCase() === "authorization" ? header : { ...header, value: keep(header.value) },
+    ),
+    body:
+      body.kind === "text" || body.kind === "json"
+        ? { ...body, text: keep(body.text) }
+        : body.kind === "multipart"
+          ? { ...body, parts: body.parts.map((part) => ({ ...part, value: keep(part.value) })) }
+          : body,
+  };
 }
 
 /**

@@ -46,11 +46,15 @@ export const isPlatformCall = ({ origUrl }: ApiCallRecord, appCtx: Hosts): boole
 export const resolvable = (address: string): string =>
   address.replace(/^(http:\/\/)[\w.-]+\.(?:api|sign)\.localhost(?=[:/?]|$)/, "$1localhost");
 
+/** Braces in an address would begin a variable or an expression of the other tool. */
+const withoutBraces = (address: string): string => address.replace(/[{}]/g, encodeURIComponent);
+
 /** The address of a call for another tool, with its secrets masked. */
 export function buildExportUrl(record: ApiCallRecord, useVariables: boolean, appCtx: Hosts): ExportUrl {
   const variable = variableOf[record.service] ?? "la_host";
   const host = platformHosts(appCtx)[variable];
-  const address = maskAddress(record.origUrl || host + record.url + (record.params && `?${record.params}`));
+  const called = record.origUrl || host + record.url + (record.params && `?${record.params}`);
+  const address = withoutBraces(maskAddress(called));
   // Some services have a host of their own, for which there is no variable.
   if (record.isBackend || !isBelow(address, host))
     return { raw: address, host: withoutScheme(address).split("/")[0] ?? "" };

@@ -227,7 +227,7 @@ describe("a call that an instance made to a foreign host", () => {
   test("fetches no token and evaluates no expression in a workflow model", () => {
     const model = JSON.stringify(workflowModel(records, appCtx));
     expect(model).toContain("Authorization: Bearer theirs");
-    expect(model).not.toMatch(/authenticationUrl|[$#]\{/);
+    expect(model).not.toMatch(/authenticationUrl|[$#]\{(?!\\"[$#]\\"\})/);
   });
 });
 

@@ -73,8 +73,10 @@ function postmanBody(body: CollectionBody) {
       return {
         body: {
           mode: "formdata",
-          formdata: body.parts.map(({ name, value, isFile }) =>
-            isFile ? { key: name, type: "file", src: value } : { key: name, type: "text", value },
+          formdata: body.parts.map(({ name, value, isFile, type }) =>
+            isFile
+              ? { key: name, type: "file", src: value, ...(type && { contentType: type }) }
+              : { key: name, type: "text", value },
           ),
         },
       };

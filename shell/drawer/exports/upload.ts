@@ -5,18 +5,24 @@ export interface FormPart {
   name: string;
   value: string;
   isFile: boolean;
+  /** Media type of a file; "" if unknown. */
+  type?: string;
 }
 
-export type Upload = { kind: "multipart"; parts: FormPart[] } | { kind: "file"; fileName: string };
+export type Upload =
+  { kind: "multipart"; parts: FormPart[] } | { kind: "file"; fileName: string; type: string };
 
 /** What a call uploaded, as far as it is known; undefined for any other body. */
 export function uploadOf({ data, sent }: ApiCallRecord): Upload | undefined {
-  if (data === "file-content")
-    return { kind: "file", fileName: sent?.data instanceof File ? sent.data.name : "content" };
+  if (data === "file-content") {
+    const file = sent?.data;
+    const fileName = file instanceof File ? file.name : "content";
+    return { kind: "file", fileName, type: file instanceof Blob ? file.type : "" };
+  }
   if (data !== "form-data") return undefined;
   const entries = sent?.data instanceof FormData ? [...sent.data] : [];
   const parts = entries.map(([name, value]): FormPart => {
-    if (value instanceof File) return { name, value: value.name, isFile: true };
+    if (value instanceof File) return { name, value: value.name, isFile: true, type: value.type };
     const masked = maskSecrets({ [name]: maskSecrets(value) }) as Record<string, string>;
     return { name, value: masked[name] ?? "", isFile: false };
   });

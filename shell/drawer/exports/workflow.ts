@@ -3,7 +3,7 @@ import type { AppContext } from "#shell/context";
 import { tokenEndpoint } from "#shell/credentials";
 import { type ApiCallRecord, maskHeaders } from "#shell/net";
 import { readLoginSettings } from "#shell/settings";
-import { bodyText } from "../draft.ts";
+import { bodyText, isOpaqueBody } from "../draft.ts";
 import { buildExportUrl } from "./export-url.ts";
 import { buildServiceAuthSettings, isForeignCall } from "./service-auth.ts";
 
@@ -58,9 +58,7 @@ function httpTask(record: ApiCallRecord, index: number, appCtx: AppContext): Sha
   const { method, url, header, data, service } = record;
   const settings = buildServiceAuthSettings(service, appCtx);
   const isForeign = isForeignCall(record, appCtx);
-  const isContent = data === "form-data" || data === "file-content";
-  // The engine would evaluate expressions, and so send the results of other calls to a foreign host.
-  const literal = (text: string) => (isForeign ? text.replace(/([$#])\{/g, "$1 {") : text);
+  const isContent = isOpaqueBody(record);
   // The task fetches a token of its own, which a foreign host must not get.
   const headerLines = Object.entries(maskHeaders(header))
     .filter(([name]) => isForeign || name.toLowerCase() !== "authorization")
@@ -72,7 +70,7 @@ function httpTask(record: ApiCallRecord, index: number, appCtx: AppContext): Sha
     height: 80,
     properties: {
       name: `${method.toUpperCase()} ${url.split("/").filter(Boolean).at(-1) ?? "/"}`,
-      documentation: `${method.toUpperCase()} ${url}`,
+      documentation: `${method.toUpperCase()} ${url}${isContent ? `\n${missingUpload}` : ""}`,
       httptaskrequestmethod: literal(method.toUpperCase()),
       httptaskrequesturl: literal(buildExportUrl(record, false, appCtx).raw),
       httptaskrequestheaders: literal(headerLines.join("\n")),
@@ -89,6 +87,15 @@ function httpTask(record: ApiCallRecord, index: number, appCtx: AppContext): Sha
     },
   };
 }
+
+const missingUpload = "The call uploaded content, which an HTTP task can't. It is sent without a body.";
+
+/**
+ * A recorded text as the engine takes it: an expression gives the characters that would begin one. The engine would
+ * otherwise fill in variables, and so send the results of other calls to a foreign host.
+ */
+const literal = (text: string): string =>
+  text.replace(/\\*[$#](?=\{)/g, (start) => `\${${JSON.stringify(start)}}`);
 
 /** Rows alternate their direction, so that no flow crosses the model. */
 function placed({ width, height, ...shape }: Shape, index: number, outgoing: string | undefined) {
