@@ -3,6 +3,7 @@ import { mapResult, type Result, success } from "#base/result";
 import { cmsCondition } from "#content/cms";
 import {
   type Expected,
+  expectJson,
   type Lookup,
   loadList,
   createOnce as postOnce,
@@ -71,6 +72,12 @@ export function lookUpByName(listPath: string, sent: JsonRecord): Lookup<Content
     madeBy: "created_by",
     sent,
     isProven: provenBy(sent),
+    // A row may lack some values.
+    whole: async (row) => {
+      const object = readContentObject(row);
+      if (!object) return success(row);
+      return request(serviceRequest("get", objectPath(object)), expectJson(readRecord), { quiet: true });
+    },
     read: readContentObject,
   };
 }
