@@ -2,7 +2,7 @@ import type { Model, Shape } from "../model/model.ts";
 import { faultInExpressions, isExpression } from "./expression.ts";
 import { call, type Finding, nameInSentence } from "./finding.ts";
 import { isFlow } from "./flow-rules.ts";
-import { adviceOn, findUnsetNames } from "./names.ts";
+import { adviceOn, unsetNamesIn } from "./names.ts";
 import { conditionText, hasCondition, isOn } from "./property.ts";
 
 const isDefault = ({ properties }: Shape): boolean => isOn(properties, "defaultflow");
@@ -44,8 +44,8 @@ export function* findMissingConditions({ shapes }: Model): Iterable<Finding> {
 }
 
 export function* findWrongConditions(model: Model): Iterable<Finding> {
-  const { shapes } = model;
-  for (const shape of shapes.filter(isFlow)) {
+  const unsetNames = unsetNamesIn(model);
+  for (const shape of model.shapes.filter(isFlow)) {
     const condition = conditionText(shape.properties);
     if (!condition) continue;
     const { source, target } = shape;
@@ -72,7 +72,7 @@ export function* findWrongConditions(model: Model): Iterable<Finding> {
         text: `The flow ${name} is the default one, so its condition is ignored. Remove the condition, or the default mark.`,
       };
     } else {
-      const [unset] = findUnsetNames(model, condition);
+      const [unset] = unsetNames(condition);
       if (!unset) continue;
       yield {
         shape,

@@ -5,10 +5,16 @@ import type { Properties } from "../model/model-json.ts";
 import { recordOf, textOf } from "./property.ts";
 
 /** Steps that may set variables which the model doesn't name. */
-const openSteps = /^(DecisionTask|CallActivity|CaseTask|ServiceTask|ReceiveTask|agentTask)$/;
+const openSteps =
+  /^(DecisionTask|CallActivity|CaseTask|ServiceTask|ReceiveTask|TesselCaptureTask|agentTask|(Start|Catch|Boundary)(Message|Signal|Error|EventRegistry)Event)$/;
 
-/** What expressions always know, and what an HTTP task sets without being told a name. */
-const given = /^(execution|response(StatusCode|Body))$/;
+/** A listener's class, or a script that puts a variable's name together. */
+const openSettings =
+  /"(className|delegateExpression)":"(?!")|setVariable(Local)?\((?!\s*(\\"|')[^"'\\]*\3\s*,)|setVariables(Local)?\(/;
+
+/** What expressions always know, and what steps set without being told a name. */
+const given =
+  /^(execution|debugMode|\$OUTCOME|loopCounter|nrOf(Active|Completed)?Instances|response(StatusCode|Body))$/;
 
 /** What people read, and the conditions themselves. */
 const silent = /^(name|text|documentation|conditionexpression|dataproperties)$/;
@@ -18,17 +24,21 @@ interface FormData {
   readonly fields: readonly unknown[];
 }
 
-/** The variables of a condition that no other part of the process speaks of. */
-export function findUnsetNames({ shapes, properties }: Model, condition: string): string[] {
-  if (shapes.some(({ kind }) => openSteps.test(kind))) return [];
+/** Finds the variables of a condition that no other part of the process speaks of. */
+export function unsetNamesIn({ shapes, properties }: Model): (condition: string) => string[] {
   const spoken = [properties, ...shapes.map((shape) => shape.properties)].flatMap((each) =>
-    Object.entries(each).filter(([name]) => !silent.test(name)),
+    Object.entries(each)
+      .filter(([name]) => !silent.test(name))
+      .map(([name, value]) => [name, recordOf(value)]),
   );
   const data = dataObjects(properties).map((item) => textOf(item, "dataproperty_name"));
-  const words = new Set(JSON.stringify([spoken, data]).split(/[^\p{L}\p{N}_$]+/u));
+  const text = JSON.stringify([spoken, data]);
+  if (shapes.some(({ kind }) => openSteps.test(kind)) || openSettings.test(text)) return () => [];
+  const words = new Set(text.split(/[^\p{L}\p{N}_$]+/u));
   // An HTTP task adds "StatusCode" and more to the name that it is given.
   const isSpoken = (name: string) => words.has(name) || words.has(name.replace(/(?<=.)[A-Z]\w*$/, ""));
-  return variablesIn(condition.slice(2, -1)).filter((name) => !given.test(name) && !isSpoken(name));
+  return (condition) =>
+    variablesIn(condition.slice(2, -1)).filter((name) => !given.test(name) && !isSpoken(name));
 }
 
 /** How to reach or set the variable. */

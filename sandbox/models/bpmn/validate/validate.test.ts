@@ -85,7 +85,21 @@ test("a condition on a variable that nothing sets is named, with the way to a fo
     [true, `It is a field of a form. Write ${path} in its place.`],
   ]);
   expect(condition("days > limit")).toEqual([[true, expect.stringContaining("data objects")]]);
-  expect(condition(`${path} == "yes"`)).toEqual([]);
+  for (const known of [`${path} == "yes"`, '$OUTCOME == "Approve"', "nrOfCompletedInstances > 1"])
+    expect(condition(known)).toEqual([]);
+});
+
+test.each([
+  ["a script that puts names together", "ScriptTask", { script: 'execution.setVariable("item" + 1, 1)' }],
+  [
+    "a listener's class",
+    "Task",
+    { executionlisteners: { executionListeners: [{ event: "end", className: "a.B" }] } },
+  ],
+  ["a message", "CatchMessageEvent", { messageref: "paid" }],
+])("%s may set any variable", (_, kind, properties) => {
+  const more = [flow("more", "end", { conditionexpression: text("item1 > 0") })];
+  expect(validateModel(model(...around(kind, properties, ...more)))).toEqual([]);
 });
 
 test.each<[string, ShapeJson[], string, RegExp]>([
