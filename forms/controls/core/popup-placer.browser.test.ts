@@ -31,18 +31,25 @@ test.each([
   expect(rect.right).toBeCloseTo(input.getBoundingClientRect().right, 0);
 });
 
-test("a form that is only as high as its content makes room for a popup while that is open", async () => {
-  const { root, control } = await mountForm({
-    schema: { properties: { due: { type: "string" } } },
-    controls: [field("datetime", "due", "Due")],
-  });
-  root.style.height = "auto";
-  const before = root.offsetHeight;
-  const due = control("due");
-  await userEvent.click(inside(due, "button"));
-  const popup = inside(due, ".kzr-date-picker-container");
-  expect(popup.getBoundingClientRect().bottom).toBeLessThanOrEqual(root.getBoundingClientRect().bottom + 1);
-  expect(popup.scrollHeight).toBe(popup.clientHeight);
-  await userEvent.keyboard("{Escape}");
-  await expect.poll(() => root.offsetHeight).toBe(before);
-});
+test.each(["first", "second", "third"])(
+  "a form that is only as high as its content makes room for the popup of its %s field",
+  async (name) => {
+    const names = ["first", "second", "third"];
+    const { root, control } = await mountForm({
+      schema: { properties: Object.fromEntries(names.map((path) => [path, { type: "string" }])) },
+      controls: names.map((path) => field("datetime", path, path)),
+    });
+    root.style.height = "auto";
+    const before = root.offsetHeight;
+    const due = control(name);
+    await userEvent.click(inside(due, "button"));
+    const popup = inside(due, ".kzr-date-picker-container");
+    expect(root.scrollHeight).toBe(root.clientHeight);
+    expect(popup.getBoundingClientRect().bottom).toBeLessThanOrEqual(
+      root.getBoundingClientRect().bottom + 1,
+    );
+    expect(popup.scrollHeight).toBe(popup.clientHeight);
+    await userEvent.keyboard("{Escape}");
+    await expect.poll(() => root.offsetHeight).toBe(before);
+  },
+);

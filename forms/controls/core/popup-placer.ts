@@ -59,9 +59,9 @@ export class PopupPlacer {
     const spaceAbove = anchor.top;
     const spaceBelow = root.scrollHeight - anchor.top - anchor.height;
     const fits = spaceBelow >= height || spaceAbove > height;
-    const dropsUp =
-      spaceBelow < height &&
-      (fits || (spaceAbove > spaceBelow && !this.#makeRoom(root, anchor.top + anchor.height + height)));
+    const hasRoomBelow =
+      spaceBelow >= height || (!fits && this.#makeRoom(root, anchor.top + anchor.height + height));
+    const dropsUp = !hasRoomBelow && (fits || spaceAbove > spaceBelow);
     popup.classList.toggle("kzr-drop-up", dropsUp);
     if (dropsUp) {
       if (spaceAbove < height) popup.style.maxHeight = `${spaceAbove}px`;
