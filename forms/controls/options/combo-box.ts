@@ -71,15 +71,15 @@ export class ComboBox<Config extends OptionConfig = OptionConfig> extends TypeAh
   }
 
   protected override closeDrop(): void {
-    if (this.draft === undefined || !this.takesFreeText) this.closePopup();
+    if (this.reachedIndex >= 0 || this.draft === undefined || !this.takesFreeText) super.closeDrop();
     else this.commitText(this.draft);
   }
 
   protected override inputKeyDown(event: KeyboardEvent): boolean {
     const { key } = event;
     if (key !== "Tab" && (key !== "Enter" || !this.isPopupOpen)) return super.inputKeyDown(event);
-    if (this.activeIndex >= 0) this.selectionChanged(this.activeIndex);
-    else if (key === "Tab") this.closeDrop();
+    if (key === "Tab") this.closeDrop();
+    else if (this.activeIndex >= 0) this.selectionChanged(this.activeIndex);
     else this.closePopup();
     return key === "Enter";
   }

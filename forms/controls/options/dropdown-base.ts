@@ -80,7 +80,7 @@ export abstract class DropdownBase<
     super.closeDropPopup();
   }
 
-  /** The user has left the control, by pointer or focus. The popup may be closed already. */
+  /** The user has left the control, by Tab, pointer or focus. The popup may be closed already. */
   protected closeDrop(): void {
     this.closePopup();
   }
@@ -123,7 +123,7 @@ export abstract class DropdownBase<
         this.closePopup();
         return true;
       case "Tab":
-        this.closePopup();
+        this.closeDrop();
         return false;
       case "ArrowDown":
         this.navigateDownList();

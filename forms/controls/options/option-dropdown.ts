@@ -90,6 +90,11 @@ export abstract class OptionDropdown<
     return option.text.trim();
   }
 
+  /** What typed text is looked for in. */
+  protected getSearchTexts(option: Option): string[] {
+    return [this.getOptionText(option)];
+  }
+
   protected getOptionValue(option: Option): unknown {
     return option.value;
   }
@@ -114,7 +119,7 @@ export abstract class OptionDropdown<
   }
 
   protected filterOptions(): Option[] {
-    return matchOptions(this, this.options, this.draft ?? "", (option) => this.getOptionText(option));
+    return matchOptions(this, this.options, this.draft ?? "", (option) => this.getSearchTexts(option));
   }
 
   protected buildOptions(): Option[] {

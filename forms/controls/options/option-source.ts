@@ -86,22 +86,39 @@ export class OptionSource {
 
 const withPlainText = (option: Option): Option => ({ ...option, text: stripAllTags(option.text) });
 
-/** The options in which a word starts with the text, whatever its case; failing those, the ones that contain it. */
+/**
+ * The options in which a word starts with the text, whatever its case; failing those, the ones that contain it. One
+ * whose whole text was typed comes first.
+ */
 export function matchOptions(
   control: Pick<ControlElement, "toLowerCase">,
   options: Option[],
   text: string,
-  getText: (option: Option) => string,
+  getTexts: (option: Option) => string[],
 ): Option[] {
   const wanted = control.toLowerCase(text.trim());
   if (wanted === "") return options;
   const containing: Option[] = [];
   const starting: Option[] = [];
+  const whole: Option[] = [];
   for (const option of options) {
-    const candidate = control.toLowerCase(getText(option));
+    const texts = getTexts(option);
+    const candidate = control.toLowerCase(texts.join(" "));
     if (!candidate.includes(wanted)) continue;
     containing.push(option);
-    if (candidate.startsWith(wanted) || candidate.includes(` ${wanted}`)) starting.push(option);
+    if (isWholeText(control, texts, text)) whole.push(option);
+    else if (candidate.startsWith(wanted) || candidate.includes(` ${wanted}`)) starting.push(option);
   }
-  return starting.length > 0 ? starting : containing;
+  const typed = whole.findIndex((option) => getTexts(option).includes(text.trim()));
+  if (typed > 0) whole.unshift(...whole.splice(typed, 1));
+  return whole.length + starting.length > 0 ? [...whole, ...starting] : containing;
+}
+
+export function isWholeText(
+  control: Pick<ControlElement, "toLowerCase">,
+  texts: string[],
+  typed: string,
+): boolean {
+  const wanted = control.toLowerCase(typed.trim());
+  return texts.some((text) => control.toLowerCase(text) === wanted);
 }

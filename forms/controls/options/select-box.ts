@@ -25,6 +25,7 @@ export class SelectBox<Config extends OptionConfig = OptionConfig> extends Singl
     if (this.isPopupOpen) return;
     super.openPopup();
     this.focusRow(this.rows.findLastIndex((option) => this.isOptionSelected(option)));
+    this.startHere();
   }
 
   protected override closePopup(): void {
@@ -45,15 +46,17 @@ export class SelectBox<Config extends OptionConfig = OptionConfig> extends Singl
     return this.activeIndex >= 0 || super.handleKey(event);
   }
 
-  /** One letter, also when repeated, steps through the options that start with it. */
+  /** One letter, also when repeated, steps through the options that start with it. A whole text finds its option. */
   protected keyPress(letter: string): void {
     this.openPopup();
     const isStep = this.#word.replaceAll(letter, "") === "";
     this.#word += letter;
     const start = isStep ? letter : this.#word;
     const from = this.activeIndex + (isStep ? 1 : 0);
-    const starts = this.rows.map((option) => this.toLowerCase(this.getOptionText(option)).startsWith(start));
-    const next = starts.indexOf(true, Math.max(0, from));
+    const texts = this.rows.map((option) => this.toLowerCase(this.getOptionText(option)));
+    const starts = texts.map((text) => text.startsWith(start));
+    const whole = isStep ? -1 : texts.indexOf(start);
+    const next = whole >= 0 ? whole : starts.indexOf(true, Math.max(0, from));
     this.focusRow(next >= 0 ? next : starts.indexOf(true));
   }
 

@@ -43,13 +43,18 @@ test.each([
   ["type-ahead", "ap{Enter}", ["apple"], "Apple"],
   ["type-ahead", "ap{ArrowDown}{ArrowDown} ", ["apricot"], "Apricot"],
   ["type-ahead", "ap{Escape}", [], "Grape"],
-  ["type-ahead", "ap{ArrowDown}{Tab}", [], "Grape"],
+  ["select-box", "b{Tab}", ["banana"], "Banana"],
+  ["select-box", "{ArrowDown}{ArrowDown}{Tab}", ["apple"], "Apple"],
+  ["select-box", "{ArrowDown}{Tab}", [], "Grape"],
+  ["type-ahead", "ap{ArrowDown}{ArrowDown}{Tab}", ["apricot"], "Apricot"],
+  ["type-ahead", "{ArrowDown}{Tab}", [], "Grape"],
   ["type-ahead", "zz{Tab}", [], "Grape"],
   ["combo-box", "a < b{Tab}", ["a < b"], "a < b"],
   ["combo-box", "APPLE{Tab}", ["apple"], "Apple"],
   ["combo-box", "ap{ArrowUp}{ArrowDown}{Tab}", ["apple"], "Apple"],
   ["combo-box", "ap{ArrowDown}{Escape}", [], "ap"],
   ["combo-box", "{Tab}", [], "Grape"],
+  ["combo-box", "{ArrowDown}{Tab}", [], "Grape"],
 ])("%s: the keys %s send %j and leave %j", async (type, keys, sent, text) => {
   const { answer, changes } = await mountOptions(
     type,
@@ -98,12 +103,29 @@ test("an entry of a repeater sends the whole list", async () => {
   expect(changes()).toEqual([["grape", "banana"]]);
 });
 
-test("the combo box stores typed text on a click elsewhere", async () => {
-  const { changes, root } = await mountOptions("combo-box", schema, "");
-  await userEvent.keyboard("Quince");
+test.each([
+  ["combo-box", "Quince", ["Quince"]],
+  ["combo-box", "ap{ArrowDown}", ["apple"]],
+  ["type-ahead", "ap{ArrowDown}", ["apple"]],
+  ["type-ahead", "apple", ["apple"]],
+  ["type-ahead", "ap", []],
+  ["select-box", "b", ["banana"]],
+])("%s: a click elsewhere after the keys %s sends %j", async (type, keys, sent) => {
+  const { changes, root } = await mountOptions(type, schema, "");
+  await userEvent.keyboard(keys);
   await userEvent.click(root, { position: { x: 700, y: 550 } });
-  expect(changes()).toEqual(["Quince"]);
+  expect(changes()).toEqual(sent);
 });
+
+test.each(["select-box", "type-ahead", "combo-box"])(
+  "%s: a whole text finds its option before longer ones",
+  async (type) => {
+    const qvOptions = ["Fire damage", "FIRE", "Fire"].map((text, value) => ({ text, value }));
+    const { changes } = await mountOptions(type, { type: "integer", qvOptions }, "");
+    await userEvent.keyboard("Fire{Tab}");
+    expect(changes()).toEqual([type === "select-box" ? 1 : 2]);
+  },
+);
 
 test("a long list draws what is in view, and keeps the focus while it scrolls", async () => {
   const { answer, rows, changes } = await mountOptions(

@@ -7,6 +7,16 @@ import type { OptionConfig } from "./option-source.ts";
 export abstract class SingleSelect<
   Config extends OptionConfig = OptionConfig,
 > extends OptionDropdown<Config> {
+  /** The option to which opening has led the keys. To stay there is no choice. */
+  #start: Option | undefined;
+
+  /** The row that the user has reached by keyboard in the open list; -1 for none. */
+  protected get reachedIndex(): number {
+    const row = this.rows[this.activeIndex];
+    const isStart = row && this.#start && this.getOptionValue(row) === this.getOptionValue(this.#start);
+    return isStart ? -1 : this.activeIndex;
+  }
+
   /** The option of the current value; of several, the last. */
   get option(): Option | undefined {
     return this.findSelectedOption();
@@ -43,6 +53,33 @@ export abstract class SingleSelect<
   protected override getOptionsComplete(options: Option[]): void {
     this.#keepOption(this.value);
     super.getOptionsComplete(options);
+  }
+
+  /** Whoever leaves the control chooses what the keys have reached. Escape doesn't. */
+  protected override closeDrop(): void {
+    if (this.reachedIndex >= 0) this.selectionChanged(this.reachedIndex);
+    else super.closeDrop();
+  }
+
+  protected override closeDropPopup(): void {
+    this.#start = undefined;
+    super.closeDropPopup();
+  }
+
+  protected override navigateDownList(): void {
+    const isOpening = !this.isPopupOpen;
+    super.navigateDownList();
+    if (isOpening) this.startHere();
+  }
+
+  protected override navigateUpList(): void {
+    const isOpening = !this.isPopupOpen;
+    super.navigateUpList();
+    if (isOpening) this.startHere();
+  }
+
+  protected startHere(): void {
+    this.#start = this.rows[this.activeIndex];
   }
 
   protected selectionChanged(index: number): void {

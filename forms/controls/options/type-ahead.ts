@@ -1,6 +1,6 @@
 import { html, nothing } from "lit-html";
 import type { DropdownMarkup } from "./option-dropdown.ts";
-import type { OptionConfig } from "./option-source.ts";
+import { isWholeText, type OptionConfig } from "./option-source.ts";
 import { SingleSelect } from "./single-select.ts";
 
 /** A dictionary delivers this many options at most. */
@@ -56,6 +56,14 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
   protected chooseFirstMatch(): void {
     if (this.isPopupOpen && this.draft?.trim() && this.rowCount > 0) this.selectionChanged(0);
     else this.closePopup();
+  }
+
+  /** Only a whole text is taken for its option. The start of one may be a change of mind. */
+  protected override closeDrop(): void {
+    const [first] = this.isPopupOpen ? this.rows : [];
+    const isWhole = first && this.draft && isWholeText(this, this.getSearchTexts(first), this.draft);
+    if (this.reachedIndex < 0 && isWhole) this.selectionChanged(0);
+    else super.closeDrop();
   }
 
   protected override renderHint(): unknown {

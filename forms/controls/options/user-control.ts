@@ -1,9 +1,10 @@
 import { html, nothing } from "lit-html";
+import { readText } from "#base/json";
 import { stripAllTags } from "#base/sanitize";
 import type { Option } from "#forms/protocol";
 import type { ConfigOf } from "../core/index.ts";
 import type { DropdownMarkup } from "./option-dropdown.ts";
-import { matchOptions, optionDefaults } from "./option-source.ts";
+import { optionDefaults } from "./option-source.ts";
 import { TypeAhead } from "./type-ahead.ts";
 import classic from "./user-control.classic.css?inline";
 import base from "./user-control.css?inline";
@@ -62,13 +63,8 @@ export class UserControl extends TypeAhead<ConfigOf<typeof userDefaults>> {
     return entry.id;
   }
 
-  protected override filterOptions(): Option[] {
-    return matchOptions(
-      this,
-      this.options,
-      this.draft ?? "",
-      ({ name, email }) => `${name ?? ""} ${email ?? ""}`,
-    );
+  protected override getSearchTexts({ name, email }: Option): string[] {
+    return [name, email].map(readText);
   }
 
   protected override inputKeyDown(event: KeyboardEvent): boolean {
