@@ -65,6 +65,9 @@ export interface ModelProblem {
   /** The JSON pointer of the offending value, such as "/orders/2/code". */
   propertyPath?: string;
   message?: string;
+  /** Without them, people read the message as it is. */
+  keyword?: string;
+  params?: JsonRecord;
 }
 
 export interface PropertyError extends PropertyErrors {

@@ -20,6 +20,7 @@ export {
   type ControlDefinition,
   DISABLED_CELL_CLASS,
   EMPTY_OPTION_CLASS,
+  type ErrorCause,
   HIDDEN_CELL_CLASS,
   MISSING_ITEM,
   type Option,

@@ -1,4 +1,4 @@
-import type { Option, PropertyErrors, ReadOnlyRow, SystemConfig } from "./records.ts";
+import type { ErrorCause, Option, PropertyErrors, ReadOnlyRow, SystemConfig } from "./records.ts";
 
 /** The name of the controls' side: the source of every request and the target of every command. */
 export const UI_RUNTIME = "ui-runtime";
@@ -120,6 +120,7 @@ export interface CommandData {
   /** The part of the control that a rule changes, such as a grid column. */
   innerPropertyPath?: string;
   errorCollection?: string[];
+  causes?: ErrorCause[];
   newType?: string;
   setFocus?: boolean;
   additionalPropertyChanges?: Record<string, unknown>;

@@ -19,8 +19,17 @@ export interface Option {
   [member: string]: unknown;
 }
 
+/** What a validator has found, as far as it says. Controls word it in the form's language. */
+export interface ErrorCause {
+  /** The entry of `errorCollection` that it explains. */
+  message: string;
+  keyword: string;
+  params: Record<string, unknown>;
+}
+
 export interface PropertyErrors {
   errorCollection: string[];
+  causes?: ErrorCause[];
   /** The entry of a repeating property; empty or absent for the property as a whole. */
   repeatIndex?: number | "";
 }

@@ -1,5 +1,4 @@
 import { messageOf } from "#base/result";
-import { stripAllTags } from "#base/sanitize";
 import { scriptFolder } from "#base/strings";
 import type {
   CommandData,
@@ -27,7 +26,8 @@ import {
   getTopContainer,
 } from "./control-tree.ts";
 import type { ChildControl } from "./controls-renderer.ts";
-import { composeErrorMessage, ErrorDisplay } from "./error-display.ts";
+import { ErrorDisplay } from "./error-display.ts";
+import { composeErrorMessage } from "./error-wording.ts";
 import { OwnLocalization, setPageLocale } from "./localization.ts";
 import { SCROLLED_EVENT } from "./popup-placer.ts";
 import { afterRelease, isButtonPressed } from "./pressed-button.ts";
@@ -58,6 +58,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   #isStarted = false;
   #shownError = "";
   /** A host may hide the element too, such as the pane of another tab. */
+  #errors: PropertyErrors | undefined;
   #isHiddenByRule = false;
   #latestLoad = 0;
   #hasValue = false;
@@ -177,6 +178,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
       this.themeChanged();
     } else if (name === "data-locale") {
       if (this.isTopContainer) await this.loadStrings(oldValue ?? "en");
+      if (this.#errors) this.#showErrors(this.#errors);
       this.changeLocale();
     } else {
       if (name === "data-nr-repeat" && this.config.id) this.id = this.getID();
@@ -293,14 +295,14 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
 
   /** Applies a command that addresses this control. */
   async processMessage(command: CommandData): Promise<void> {
-    const { type, innerPropertyPath, rowIndex, repeatIndex, errorCollection = [] } = command;
+    const { type, innerPropertyPath, rowIndex, repeatIndex, errorCollection = [], causes } = command;
     switch (type) {
       case "rebind":
         // Hidden first, since the answer brings the errors that still hold.
         this.hideError();
         return await this.getInitialData?.(command.propertyPath !== "*");
       case "validate":
-        return this.#showErrors({ errorCollection: errorCollection.map(stripAllTags), repeatIndex });
+        return this.#showErrors({ errorCollection, causes, repeatIndex });
       case "clearErrors":
         if (typeof repeatIndex !== "number" || this.showsErrorsOf(repeatIndex)) this.hideError();
         return;
@@ -342,10 +344,12 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
 
   /** Shows plain text as the control's error. */
   showError(message: string, errorCount = 1): void {
+    this.#errors = undefined;
     ErrorDisplay.setErrorMessage(message, this.shadowRoot, errorCount);
   }
 
   hideError(): void {
+    this.#errors = undefined;
     ErrorDisplay.hideErrorMessage(this.shadowRoot);
   }
 
@@ -418,9 +422,11 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     }
   }
 
-  #showErrors({ errorCollection, repeatIndex = "" }: PropertyErrors): void {
+  #showErrors(errors: PropertyErrors): void {
+    const { errorCollection, repeatIndex = "" } = errors;
     if (!errorCollection?.length || !this.showsErrorsOf(repeatIndex)) return;
-    this.showError(composeErrorMessage(this.getAriaLabel(), errorCollection), errorCollection.length);
+    this.showError(composeErrorMessage(this, this.getAriaLabel(), errors), errorCollection.length);
+    this.#errors = errors;
   }
 
   #setHidden(hidden: boolean): void {

@@ -36,11 +36,6 @@ export const ErrorDisplay = {
   },
 };
 
-/** The label, a blank, and the messages line by line. */
-export function composeErrorMessage(label: string, messages: readonly string[]): string {
-  return [label, messages.join("\r\n")].filter(Boolean).join(" ");
-}
-
 function dispatch(target: EventTarget, detail: ErrorsChangedDetail): void {
   target.dispatchEvent(new CustomEvent(ERRORS_CHANGED_EVENT, { detail, bubbles: true, composed: true }));
 }

@@ -19,11 +19,8 @@ export {
   isControl,
 } from "./control-tree.ts";
 export { ControlsRenderer } from "./controls-renderer.ts";
-export {
-  composeErrorMessage,
-  ERRORS_CHANGED_EVENT,
-  type ErrorsChangedDetail,
-} from "./error-display.ts";
+export { ERRORS_CHANGED_EVENT, type ErrorsChangedDetail } from "./error-display.ts";
+export { composeErrorMessage } from "./error-wording.ts";
 export { getZoomInfo } from "./geometry.ts";
 export { areValuesEqual, InputControlElement, type RepeatHost } from "./input-control-element.ts";
 export {

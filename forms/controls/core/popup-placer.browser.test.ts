@@ -45,9 +45,7 @@ test.each(["first", "second", "third"])(
     await userEvent.click(inside(due, "button"));
     const popup = inside(due, ".kzr-date-picker-container");
     expect(root.scrollHeight).toBe(root.clientHeight);
-    expect(popup.getBoundingClientRect().bottom).toBeLessThanOrEqual(
-      root.getBoundingClientRect().bottom + 1,
-    );
+    expect(popup.getBoundingClientRect().bottom).toBeLessThanOrEqual(root.getBoundingClientRect().bottom + 1);
     expect(popup.scrollHeight).toBe(popup.clientHeight);
     await userEvent.keyboard("{Escape}");
     await expect.poll(() => root.offsetHeight).toBe(before);

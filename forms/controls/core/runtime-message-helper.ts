@@ -6,7 +6,6 @@ import {
   type CommandData,
   isWithin,
   type Option,
-  type PropertyErrors,
   type RequestHandler,
   type RequestPayload,
   type RuntimeCommand,
@@ -188,8 +187,8 @@ function isGridAddressed({ propertyPath, rowIndex: row }: RequestQueueEntry, dat
 }
 
 /**
- * Strips markup from option texts and error messages, without changing the item manager's records. Values pass
- * as they are: they are data, and templates insert them as text.
+ * Strips markup from option texts, without changing the item manager's records; error messages lose theirs when they
+ * are worded. Values pass as they are: they are data, and templates insert them as text.
  */
 function XSSFilterData(answer: RuntimeResponse): RuntimeResponse {
   const { data } = answer;
@@ -213,11 +212,11 @@ function XSSFilterObject<Row extends object>(row: Row, optionLists: OptionLists)
   return Object.fromEntries(cells);
 }
 
-function filterTexts<Holder extends { options?: Option[] | ""; errors?: PropertyErrors }>(
+function filterTexts<Holder extends { options?: Option[] | "" }>(
   holder: Holder,
   optionLists: OptionLists = new Map(),
 ): Holder {
-  const { options, errors } = holder;
+  const { options } = holder;
   const filtered = { ...holder };
   if (Array.isArray(options)) {
     const list =
@@ -225,9 +224,6 @@ function filterTexts<Holder extends { options?: Option[] | ""; errors?: Property
       options.filter(isRecord).map((option) => ({ ...option, text: stripAllTags(option.text) }));
     optionLists.set(options, list);
     filtered.options = list;
-  }
-  if (Array.isArray(errors?.errorCollection)) {
-    filtered.errors = { ...errors, errorCollection: errors.errorCollection.map(stripAllTags) };
   }
   return filtered;
 }

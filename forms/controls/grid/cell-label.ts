@@ -48,7 +48,7 @@ export function renderReadOnlyCell(
     class=${classes}
     title=${stripAllTags(cell.tooltip) || nothing}
     .style=${style}
-  >${renderOptions(cell, definition) ?? (text || placeholder || nonBreakingSpace)}</label>${renderError(cell, column)}`;
+  >${renderOptions(cell, definition) ?? (text || placeholder || nonBreakingSpace)}</label>${renderError(grid, cell, column)}`;
 }
 
 function getText(grid: ControlElement, cell: Cell, definition: ControlDefinition): string {
@@ -58,9 +58,9 @@ function getText(grid: ControlElement, cell: Cell, definition: ControlDefinition
   return `${new ControlsRenderer().getCurrencySymbol(cell.currencyCode, locale)}${nonBreakingSpace}${text}`;
 }
 
-function renderError({ errors }: Cell, column: Column): unknown {
+function renderError(grid: ControlElement, { errors }: Cell, column: Column): unknown {
   if (!errors?.errorCollection.length) return nothing;
-  return html`<div class="kzr-error">${composeErrorMessage(titleOf(column), errors.errorCollection)}</div>`;
+  return html`<div class="kzr-error">${composeErrorMessage(grid, titleOf(column), errors)}</div>`;
 }
 
 /** A check list or radio list shows all of its options. */

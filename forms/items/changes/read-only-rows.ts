@@ -12,6 +12,7 @@ import {
   type CellData,
   joinPath,
   type Option,
+  type PropertyErrors,
   parentPath,
   type ReadOnlyRow,
   ROW_ID,
@@ -60,7 +61,7 @@ export async function buildReadOnlyData(
     for (const row of modelRows)
       restoreHiddenForms(state, { itemId, propertyPath, rowIndex: joinPath(grid.rowIndex, rowIdOf(row)) });
   }
-  const messages = indexMessages(state, itemId);
+  const errors = indexErrors(state, itemId);
   const { byTarget } = getRuleIndex(state, itemId);
   const ruleTargets = [grid, ...columns]
     .map((target) => target.propertyPath)
@@ -69,7 +70,7 @@ export async function buildReadOnlyData(
   const result: ReadOnlyRow[] = [];
   for (const modelRow of modelRows) {
     const place = { ...grid, rowIndex: joinPath(grid.rowIndex, rowIdOf(modelRow)) };
-    const row = createRow(modelRow, place, columns, messages);
+    const row = createRow(modelRow, place, columns, errors);
     updateRuleResults(state, row, place, ruleTargets);
     await addTexts(state, row, place, modelRow, columns, request);
     result.push(row);
@@ -81,11 +82,11 @@ function createRow(
   modelRow: JsonRecord,
   { rowIndex }: RowPlace,
   columns: Column[],
-  messages: Map<string, string[]>,
+  errors: Map<string, PropertyErrors>,
 ): ReadOnlyRow {
   const row: ReadOnlyRow = { [ROW_ID]: rowIdOf(modelRow) };
   for (const { name, propertyPath } of columns)
-    row[name] = createCell(getMember(modelRow, name), messages.get(valueKey({ propertyPath, rowIndex })));
+    row[name] = createCell(getMember(modelRow, name), errors.get(valueKey({ propertyPath, rowIndex })));
   return row;
 }
 
@@ -141,20 +142,24 @@ function getColumns(state: FormState, rows: JsonRecord[], grid: Address, rowSche
   });
 }
 
-/** The messages of each cell; those of all entries of a repeating cell are joined. */
-function indexMessages(state: FormState, itemId: string): Map<string, string[]> {
-  const messages = new Map<string, string[]>();
+/** The errors of each cell; those of all entries of a repeating cell are joined. */
+function indexErrors(state: FormState, itemId: string): Map<string, PropertyErrors> {
+  const errors = new Map<string, PropertyErrors>();
   for (const error of state.errors) {
     if (error.itemId !== itemId || !error.rowIndex) continue;
     const key = valueKey(error);
-    messages.set(key, [...new Set([...(messages.get(key) ?? []), ...error.errorCollection])]);
+    const { errorCollection = [], causes = [] } = errors.get(key) ?? {};
+    errors.set(key, {
+      errorCollection: [...new Set([...errorCollection, ...error.errorCollection])],
+      causes: [...causes, ...(error.causes ?? [])],
+    });
   }
-  return messages;
+  return errors;
 }
 
-function createCell(stored: unknown = "", errorCollection?: string[]): CellData {
+function createCell(stored: unknown = "", errors?: PropertyErrors): CellData {
   const value = typeof stored === "object" ? deepCopy(stored) : stored;
-  return { value, text: value, class: "", ...(errorCollection && { errors: { errorCollection } }) };
+  return { value, text: value, class: "", ...(errors && { errors }) };
 }
 
 async function getChoices(

@@ -131,12 +131,19 @@ async function messageHandlingForGetProp(state: FormState, request: RuntimeReque
     answer.isInMaskedState = getMaskedState(state, address);
   }
   if (value === MISSING_ITEM) {
-    const errors = { errorCollection: ["must point to an existing model"] };
+    const message = "must point to an existing model";
+    const errors = {
+      errorCollection: [message],
+      causes: [{ message, keyword: "qvReferences", params: {} }],
+    };
     return { ...answer, value: "Invalid selection", errors };
   }
   const errors = getErrors(state, address);
   const own = errors.find(({ repeatIndex = "" }) => repeatIndex === (data.repeatIndex ?? ""));
-  if (own) answer.errors = { errorCollection: [...own.errorCollection], repeatIndex: own.repeatIndex };
+  if (own) {
+    const { errorCollection, causes, repeatIndex } = own;
+    answer.errors = { errorCollection: [...errorCollection], causes, repeatIndex };
+  }
   if ((!isRepeating || data.repeatIndex !== undefined) && hasErrorsBlockingMask(state, address, errors))
     answer.disableMasking = true;
   return answer;

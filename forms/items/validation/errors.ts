@@ -58,12 +58,16 @@ export async function processErrors(
   itemId: string,
 ): Promise<void> {
   const { errorPropertyPath, ...place } = await resolveValidationErrorContext(state, problem, itemId, errors);
-  const error: PropertyError = { propertyPath: errorPropertyPath, ...place, errorCollection: [], itemId };
+  const noErrors = { errorCollection: [], causes: [] };
+  const error: PropertyError = { propertyPath: errorPropertyPath, ...place, ...noErrors, itemId };
   if (!isInScope(error, { itemId, propertyPath, rowIndex }) || isErrorForMaskedEntry(state, error)) return;
   const known = errors.findLast((other) => isSamePlace(other, error));
   if (!known) errors.push(error);
-  const messages = (known ?? error).errorCollection;
-  if (problem.message && !messages.includes(problem.message)) messages.push(problem.message);
+  const { errorCollection, causes } = known ?? error;
+  const { message, keyword, params = {} } = problem;
+  if (!message || errorCollection.includes(message)) return;
+  errorCollection.push(message);
+  if (keyword) causes?.push({ message, keyword, params });
 }
 
 /** The problems without those of hidden values, whose hidden form says nothing about their validity. */
