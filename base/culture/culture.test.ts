@@ -96,6 +96,7 @@ describe("dates", () => {
     ["2/31/2024 1:15", undefined],
     ["13/1/2024 1:15", undefined],
     ["1/1/24 1:15", undefined],
+    ["1/1/202 1:15", undefined],
     ["1/1/2024 13:00 PM", undefined],
     ["1/1/2024 1:60", undefined],
     ["1/1/2024 1:15 XM", undefined],

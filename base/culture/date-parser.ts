@@ -60,12 +60,12 @@ export function parseDateString(
   return isInRange(parts) ? parts : undefined;
 }
 
-/** A year below 100 is refused, since its century would be a guess. */
+/** A year has four digits: with fewer, a digit or the century is missing. */
 function isInRange({ year, month, day, hours, minutes }: ParsedDateParts): boolean {
   const date = new Date(Date.UTC(year, month, day));
   const isRealDay =
     date.getUTCFullYear() === year && date.getUTCMonth() === month && date.getUTCDate() === day;
-  return isRealDay && year <= 9999 && hours < 24 && minutes < 60;
+  return isRealDay && year >= 1000 && year <= 9999 && hours < 24 && minutes < 60;
 }
 
 /** The position of the next digit or of the next start of one of `words`, else the end of the text. */
