@@ -78,7 +78,10 @@ export default function StartDialog({ family, name, definition, variables, onClo
             ref={handle}
             form={form}
             formData={defaultValuesOf(variables)}
-            onChange={() => setHasEntries(true)}
+            onChange={() => {
+              setProblem("");
+              setHasEntries(true);
+            }}
           />
         )}
         {problem && (

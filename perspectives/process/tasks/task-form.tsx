@@ -110,7 +110,10 @@ export function TaskForm(props: TaskFormProps) {
   const fieldsProps = {
     ...initialFormData(variables, payload),
     ref: fields,
-    onChange: () => onEntries(true),
+    onChange: () => {
+      setProblem("");
+      onEntries(true);
+    },
   };
   const message = problem || definition.problem;
   return (
