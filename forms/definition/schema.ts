@@ -90,6 +90,9 @@ export interface ExternalReference {
   [member: string]: unknown;
 }
 
+/** What an integer without limits of its own gets. */
+export const integerRange = { qvMinimum: -(2 ** 31), qvMaximum: 2 ** 31 - 1 };
+
 /** A list of simple values, shown as one control an entry. */
 export function isRepeating(property: JsonSchema | undefined): boolean {
   return property?.type === "array" && property.qvFormat?.repeating === true;

@@ -9,6 +9,7 @@ import {
   getMember,
   getSchemaProperties,
   getSchemaProperty,
+  integerRange,
   isInArray,
   isPropertyType,
   isRequired,
@@ -99,8 +100,8 @@ function addDefaultLimits(property: JsonSchema, isRequired: boolean): void {
   const { qvFormat } = property;
   const defaults = formatDefaults.get(qvFormat?.dataType);
   if (isPropertyType(property, "integer")) {
-    property.qvMinimum ??= -(2 ** 31);
-    property.qvMaximum ??= 2 ** 31 - 1;
+    property.qvMinimum ??= integerRange.qvMinimum;
+    property.qvMaximum ??= integerRange.qvMaximum;
   } else if (isPropertyType(property, "string") && qvFormat && defaults) {
     if (isRequired) qvFormat.minDigits ??= 1;
     for (const [member, value] of Object.entries(defaults)) qvFormat[member] ??= value;

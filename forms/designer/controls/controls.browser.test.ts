@@ -164,6 +164,13 @@ test("another type or drop area resizes a control, which stays selected", async 
   expect([cell("u").slice(2), element("u").dataset.isResizable]).toEqual([[1, 1], "false"]);
 });
 
+test("an integer that becomes a big integer loses the maximum of integers", async () => {
+  const { config, edit } = await mount([{ id: "a", type: "text-box", runtime: { dataType: "integer" } }]);
+  expect(config("a").runtime.maxValue).toBe(Number.MAX_SAFE_INTEGER);
+  await edit("a", "runtime.dataType", "bigint");
+  expect(config("a").runtime.maxValue).toBeNull();
+});
+
 test("a template that is too wide gets a container, and undo takes all of it out", async () => {
   const { grid, helper, config, element, cell } = await mount([
     { id: "a", parentId: "", cell: [2, 3, 2, 2] },

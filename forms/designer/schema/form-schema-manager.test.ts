@@ -183,6 +183,22 @@ test("a property follows its control's type, and loses nothing when that is undo
   expect(property()).toMatchObject({ default: "1.5", qvFormat: { dataType: "decimal", precision: 5 } });
 });
 
+test("a stored integer that becomes a big integer loses the range of integers, but not its own limit", async () => {
+  const properties = { count: { type: "integer", qvMinimum: 5, qvMaximum: 2 ** 31 - 1 } };
+  const { helper, stored } = load(
+    [boundControl("count", "text-box", { dataType: "integer", maxValue: null })],
+    {
+      formSchema: { properties },
+    },
+  );
+  await helper.change("runtime.dataType", "bigint", "count");
+  expect(stored().content.formSchema?.properties?.count).toEqual({
+    type: "string",
+    qvFormat: { dataType: "bigint" },
+    qvMinimum: 5,
+  });
+});
+
 test("users and dictionaries are stored as external references", async () => {
   const { update, stored } = load([
     boundControl("owner", "user-control"),

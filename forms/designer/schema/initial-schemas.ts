@@ -2,6 +2,8 @@
 import {
   type DesignControl,
   deepCopy,
+  integerRange,
+  isPropertyType,
   type JsonSchema,
   type QvFormat,
   retypeDefault,
@@ -68,6 +70,9 @@ export function retypeProperty(property: JsonSchema, initial: JsonSchema): JsonS
   const qvFormat: QvFormat = { ...format, ...initial.qvFormat };
   for (const [key, value] of Object.entries({ precision, scale, currencyCode }))
     if (key in qvFormat && value !== undefined) qvFormat[key] = value;
+  if (!isPropertyType(initial, "integer"))
+    for (const [key, value] of Object.entries(integerRange))
+      if (keywords[key] === value) delete keywords[key];
   if (presentationType === "user" && qvFormat.presentationType === "user") qvFormat.dataType = dataType;
   return { ...initial, ...keywords, qvFormat };
 }

@@ -69,9 +69,11 @@ export async function handleNumericTypeChange(
   config: DesignControl,
   transactionId: string,
 ): Promise<void> {
-  const { type, dataType, input } = config.runtime;
+  const { type, dataType, input, maxValue } = config.runtime;
   if (!isNumericControlType(dataType)) return;
   const change = (path: string, value: unknown) => helper.change(path, value, config.id, transactionId);
+  // Only an integer ends where numbers become inexact.
+  if (dataType !== "integer" && maxValue === Number.MAX_SAFE_INTEGER) await change("runtime.maxValue", null);
   const usesDefault = doesControlSupportsPrecision(dataType);
   // The computed placeholder must go before it could pass for a text of the user's.
   if (!usesDefault) await change("runtime.placeholder", "");
