@@ -40,7 +40,7 @@ export default {
     "shell/drawer/bench-page.tsx",
     "perspectives/process/debugger/marks/testing/marking-page.ts",
     "capture/engines/table/testing/index.ts",
-    "{capture,forms,modelers,richtext,viewer}/**/bench/*-page.ts",
+    "{capture,forms,modelers,perspectives,richtext,viewer}/**/bench/*-page.{ts,tsx}",
     "tools/layers/{main.mjs,*-globals.ts}",
     "journeys/screens.ts",
   ],

@@ -1,18 +1,34 @@
 import { Box, Button, FormHelperText, IconButton, styled, Tooltip } from "@mui/material";
 import { CaretDownIcon, CaretRightIcon, PlusIcon, TrashIcon } from "@phosphor-icons/react";
-import { type KeyboardEvent, useState } from "react";
+import {
+  type KeyboardEvent,
+  memo,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { RowKeys } from "#base/row-keys";
 import {
   getSchemaProperties,
   isDataGrid,
   isRepeating,
-  isRequired,
   isValidPattern,
   type JsonSchema,
 } from "#forms/definition";
 import { CheckInput, Choice, FieldGrid, StackedField, TextInput } from "#shell/widgets";
 import { OptionsDialog } from "./options-dialog.tsx";
 import * as edits from "./schema-edits.ts";
+
+/** As many rows as fill a window are drawn at once. */
+const firstRows = 30;
+
+/** The Tab key has to find the next row's fields, so they are there before they are in view. */
+const nearby: IntersectionObserverInit & { scrollMargin: string } = {
+  rootMargin: "600px",
+  scrollMargin: "600px",
+};
 
 const Rows = styled("div")(({ theme }) => ({
   display: "grid",
@@ -62,24 +78,46 @@ interface PropertyListProps {
   grid?: string;
 }
 
+/** What the rows share. It stays the same object, so that an edit draws only its own row anew. */
+interface Editor {
+  getSchemas(): edits.Schemas;
+  onChange(schemas: edits.Schemas): void;
+  /** Shows the details of the row with that key, and of no other. */
+  expand(rowKey: number | undefined): void;
+}
+
 export function PropertyList({ schemas, onChange, grid }: PropertyListProps) {
-  const properties = getSchemaProperties(edits.getOwner(schemas, grid));
+  const owner = edits.getOwner(schemas, grid);
+  const properties = getSchemaProperties(owner);
+  const required = new Set(owner?.required);
   // A renamed row stays the same one.
   const [rowKeys] = useState(() => new RowKeys<string>());
   const keys = rowKeys.of(properties.map(([name]) => name));
   /** The key of the row that shows its details. */
   const [expanded, setExpanded] = useState<number>();
+  const latest = useRef({ schemas, onChange });
+  useLayoutEffect(() => {
+    latest.current = { schemas, onChange };
+  });
+  const [editor] = useState<Editor>(() => ({
+    getSchemas: () => latest.current.schemas,
+    onChange: (next) => latest.current.onChange(next),
+    expand: setExpanded,
+  }));
   return (
     <Rows>
-      {properties.map(([name, property], position) => (
-        <PropertyRow
-          key={keys[position]}
-          {...{ schemas, onChange, property }}
-          address={{ name, grid }}
-          isExpanded={keys[position] === expanded}
-          onExpand={(isExpanded) => setExpanded(isExpanded ? keys[position] : undefined)}
-        />
-      ))}
+      {properties.map(([name, property], position) => {
+        const rowKey = keys[position] as number;
+        return (
+          <PropertyRow
+            key={rowKey}
+            {...{ editor, rowKey, name, grid, property }}
+            isRequired={required.has(name)}
+            isFirst={position < firstRows}
+            openSchemas={rowKey === expanded ? schemas : undefined}
+          />
+        );
+      })}
       <Button startIcon={<PlusIcon size={16} />} onClick={() => onChange(edits.addProperty(schemas, grid))}>
         {grid === undefined ? "Add property" : "Add column"}
       </Button>
@@ -87,23 +125,47 @@ export function PropertyList({ schemas, onChange, grid }: PropertyListProps) {
   );
 }
 
-interface PropertyProps extends Omit<PropertyListProps, "grid"> {
-  address: edits.PropertyAddress;
+interface PropertyRowProps {
+  editor: Editor;
+  rowKey: number;
+  name: string;
+  grid?: string;
   property: JsonSchema;
+  isRequired: boolean;
+  isFirst: boolean;
+  /** For the row that shows its details. */
+  openSchemas?: edits.Schemas;
 }
 
-function PropertyRow({
-  isExpanded,
-  onExpand,
-  ...props
-}: PropertyProps & { isExpanded: boolean; onExpand(isExpanded: boolean): void }) {
-  const { schemas, onChange, address, property } = props;
-  const { name, grid } = address;
+/** Until it comes near the window, a row is plain text. */
+const PropertyRow = memo(function PropertyRow(props: PropertyRowProps) {
+  const row = useRef<HTMLDivElement>(null);
+  const wasNear = useWasNear(row, props.isFirst);
+  const { name, property } = props;
+  return (
+    <div ref={row}>
+      {wasNear ? (
+        <PropertyFields {...props} />
+      ) : (
+        <div className="line">
+          <span />
+          <span>{name}</span>
+          <span>{edits.getKeyword(property, "title")}</span>
+        </div>
+      )}
+    </div>
+  );
+});
+
+function PropertyFields({ editor, rowKey, name, grid, property, isRequired, openSchemas }: PropertyRowProps) {
+  const { getSchemas, onChange } = editor;
+  const address = { name, grid };
+  const isExpanded = openSchemas !== undefined;
   const [typedName, setTypedName] = useState<string>();
   const [problem, setProblem] = useState("");
   const rename = () => {
     const newName = typedName?.trim() ?? name;
-    const renamed = newName === name ? undefined : edits.renameProperty(schemas, address, newName);
+    const renamed = newName === name ? undefined : edits.renameProperty(getSchemas(), address, newName);
     setTypedName(undefined);
     setProblem(renamed?.ok === false ? renamed.reason : "");
     if (renamed?.ok) onChange(renamed.data);
@@ -120,12 +182,12 @@ function PropertyRow({
     .map(([val, { label }]) => ({ val, label }));
   const Caret = isExpanded ? CaretDownIcon : CaretRightIcon;
   return (
-    <div>
+    <>
       <div className="line">
         <IconButton
           aria-label={`Details of ${name}`}
           aria-expanded={isExpanded}
-          onClick={() => onExpand(!isExpanded)}
+          onClick={() => editor.expand(isExpanded ? undefined : rowKey)}
         >
           <Caret size={14} />
         </IconButton>
@@ -144,22 +206,22 @@ function PropertyRow({
           aria-label={`Title of ${name}`}
           placeholder="Title"
           value={edits.getKeyword(property, "title")}
-          onChange={(text) => onChange(edits.setKeyword(schemas, address, "title", text))}
+          onChange={(text) => onChange(edits.setKeyword(getSchemas(), address, "title", text))}
         />
         <Choice
           dense
           aria-label={`Type of ${name}`}
           choices={types}
           value={type}
-          onChange={(next) => onChange(edits.setType(schemas, address, next))}
+          onChange={(next) => onChange(edits.setType(getSchemas(), address, next))}
         />
         <CheckInput
           label="Required"
-          value={isRequired(edits.getOwner(schemas, grid), name)}
-          onChange={(required) => onChange(edits.setRequired(schemas, address, required))}
+          value={isRequired}
+          onChange={(required) => onChange(edits.setRequired(getSchemas(), address, required))}
         />
         <Tooltip title={`Remove ${name}`}>
-          <IconButton onClick={() => onChange(edits.removeProperty(schemas, address))}>
+          <IconButton onClick={() => onChange(edits.removeProperty(getSchemas(), address))}>
             <TrashIcon size={16} />
           </IconButton>
         </Tooltip>
@@ -169,9 +231,28 @@ function PropertyRow({
           {problem}
         </FormHelperText>
       )}
-      {isExpanded && <PropertyDetails key={type} {...props} />}
-    </div>
+      {openSchemas && (
+        <PropertyDetails key={type} schemas={openSchemas} {...{ onChange, address, property }} />
+      )}
+    </>
   );
+}
+
+/** Whether the element has come near the window yet. From then on it stays drawn, with what is being typed in it. */
+function useWasNear(element: RefObject<HTMLElement | null>, isFirst: boolean): boolean {
+  const [wasNear, setNear] = useState(isFirst);
+  useEffect(() => {
+    if (wasNear || !element.current) return;
+    const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && setNear(true), nearby);
+    observer.observe(element.current);
+    return () => observer.disconnect();
+  }, [element, wasNear]);
+  return wasNear;
+}
+
+interface PropertyProps extends Omit<PropertyListProps, "grid"> {
+  address: edits.PropertyAddress;
+  property: JsonSchema;
 }
 
 function PropertyDetails(props: PropertyProps) {

@@ -97,7 +97,7 @@ export const getReferenceTarget = ({ schema }: Schemas, address: PropertyAddress
 
 /** Adds a text property under the first free name. */
 export function addProperty(schemas: Schemas, grid?: string): Schemas {
-  const next = deepCopy(schemas);
+  const next = copySchemas(schemas);
   const owner = getOwner(next, grid) ?? {};
   let number = 1;
   while (getSchemaProperty(owner, `property${number}`)) number++;
@@ -257,17 +257,30 @@ function findSchemaProblem(schema: unknown, additionalSchemas: JsonSchema[]): st
   }
 }
 
-/** Runs `change` on a copy. */
+/** Runs `change` on a copy. The other properties stay the same objects, by which a list knows what to draw anew. */
 function edit(
   schemas: Schemas,
   { name, grid }: PropertyAddress,
   change: (property: JsonSchema, owner: JsonSchema, next: Schemas) => void,
 ): Schemas {
-  const next = deepCopy(schemas);
+  const next = copySchemas(schemas);
   const owner = getOwner(next, grid);
-  const property = getSchemaProperty(owner, name);
-  if (owner && property) change(property, owner, next);
+  const property = deepCopy(getSchemaProperty(owner, name));
+  if (!owner?.properties || !property) return next;
+  owner.properties[name] = property;
+  change(property, owner, next);
   return next;
+}
+
+const copySchemas = ({ schema, additionalSchemas, renames }: Schemas): Schemas => ({
+  schema: copySchema(schema),
+  additionalSchemas: additionalSchemas.map(copySchema),
+  ...(renames && { renames }),
+});
+
+function copySchema(schema: JsonSchema): JsonSchema {
+  const { properties, ...others } = schema;
+  return { ...schema, ...deepCopy(others), ...(properties && { properties: { ...properties } }) };
 }
 
 /** Removes a property's external references, and the row schema that was made for it. */
