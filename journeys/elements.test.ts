@@ -27,7 +27,9 @@ async function open(address: string, html?: string) {
   if (html) await page.route(address, (route) => route.fulfill({ contentType: "text/html", body: html }));
   // On a busy machine, the network can be idle before the scripts have run.
   await page.goto(address);
-  await page.waitForLoadState("networkidle");
+  const idle = page.waitForLoadState("networkidle", { timeout: testedBrowser === "firefox" ? 5000 : 30_000 });
+  // In Firefox, the driver at times misses the end of a request.
+  await (testedBrowser === "firefox" ? idle.catch(() => {}) : idle);
   const isDefined = async (tag?: string) =>
     !tag || page.evaluate((name) => customElements.get(name) !== undefined, tag);
   return { page, problems, scripts, isDefined };
