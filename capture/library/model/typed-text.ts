@@ -148,7 +148,9 @@ function findMatches(text: unknown, definition: DocTypeField, ocr: OcrPageData |
     .map(({ rectangle }) => rectangle);
 }
 
-const significantDigits = (text: string) => text.replace(/\D/g, "").replace(/^0+|0+$/g, "");
+const digitsOf = (text: string) => text.replace(/\D/g, "");
+
+const significantDigits = (text: string) => digitsOf(text).replace(/^0+|0+$/g, "");
 
 /** Whole words, or parts of them that punctuation sets apart. The text may go on in the next line. */
 function findText(words: readonly OcrWord[], text: string): PageRectangle[] {
@@ -199,18 +201,20 @@ function isMisread(text: unknown, definition: DocTypeField, page: TablePage, pla
     .join("");
   const value = definition.parseValue(text, true);
   const forms = [String(text)];
+  if (typeof value === "number") forms.push(value.toFixed(2));
   if (value instanceof Date)
     forms.push(
       ...["", "dd.MM.yyyy", "yyyy-MM-dd"].map((format) =>
         new DateParser(format, definition.locale).format(value),
       ),
     );
-  const simplify = definition.indexFieldType === "Number" ? significantDigits : comparable;
+  const simplify = definition.indexFieldType === "Number" ? digitsOf : comparable;
   if (!simplify(printed)) return false;
-  return forms.some((form) => {
-    const changes = diffChars(simplify(printed), simplify(form));
+  return forms.map(simplify).some((form) => {
+    const changes = diffChars(simplify(printed), form);
     const count = (kind: "added" | "removed") =>
       changes.reduce((sum, change) => sum + (change[kind] ? change.count : 0), 0);
-    return Math.max(count("added"), count("removed")) <= Math.ceil(simplify(form).length / lettersPerMistake);
+    const mistakes = Math.max(count("added"), count("removed"));
+    return mistakes <= Math.ceil(form.length / lettersPerMistake) && mistakes < form.length / 2;
   });
 }

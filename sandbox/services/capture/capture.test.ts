@@ -209,6 +209,18 @@ test("confirming values that were right doesn't change them in the next extracti
   expect(valuesOf(await read({ UimData }))).toEqual(valuesOf(UimData));
 });
 
+test("a right value with the place of an equal one teaches nothing", async () => {
+  const invoice = async (tax: string, total: string) =>
+    upload(await sheet("Harbor Pumps Ltd||Invoice 42", "Goods|$7.00", `Tax|${tax}`, `Total|${total}`));
+  const locationRect = { left: 255, top: 112, width: 100, height: 22 };
+  const nodeList = [{ name: "TotalAmount", data: [{ value: "7.00", pageId: 0, locationRect }] }];
+  await run("learning", await invoice("$0.00", "$7.00"), {}, { UimData: { docType: "Invoice", nodeList } });
+  const { uimData } = await run("extractdocument", await invoice("$1.00", "$8.00"), {
+    DocumentType: "Invoice",
+  });
+  expect(valuesOf(uimData).TotalAmount).toBe("8.00");
+});
+
 test("validation marks missing and malformed values", async () => {
   const values = { InvoiceNumber: "", InvoiceDate: "soon", TotalAmount: "1.234,50", Currency: "" };
   const nodeList = Object.entries(values).map(([name, value]) => ({ name, data: [{ value }] }));

@@ -1,6 +1,7 @@
 import { extract } from "./extract.ts";
 import { isSameKind, kindOf, lessonsFor } from "./kinds.ts";
 import type { FieldDefinition, Found, Learned, LearnedLabel, Row, RowWord, ValueType } from "./model.ts";
+import { localeOf, normalize } from "./notation.ts";
 import { distance, textOf } from "./rows.ts";
 import { valuePatterns } from "./vocabulary.ts";
 
@@ -19,13 +20,16 @@ export function learn(
 ): Learned {
   const kind = kindOf(rows);
   const { own, others } = lessonsFor(kind, before);
+  const locale = localeOf(rows);
   const missedWith = (labels: LearnedLabel[]) => {
     const found = extract(rows, fields, { own: labels, others });
-    return fields.filter(({ name }) => {
+    return fields.filter(({ name, isColumn, valueType }) => {
       const value = values.get(name);
-      return (
-        value && !found.get(name)?.some((other) => other?.page === value.page && holdsCenter(value, other))
-      );
+      // A typed value that is printed several times may have come with the place of another one.
+      const isSame = (other: Found) =>
+        (other.page === value?.page && holdsCenter(value, other)) ||
+        (!isColumn && isEqual(normalize(other.text, valueType, locale), value?.text));
+      return value && !found.get(name)?.some((other) => other && isSame(other));
     });
   };
   const tried = missedWith(own).flatMap((field) => findLabel(rows, field, values.get(field.name)) ?? []);
@@ -44,6 +48,9 @@ export function learn(
   const older = before.examples.filter((example) => !isSameKind(example, kind));
   return { examples: [{ ...kind, labels }, ...older].slice(0, MAX_EXAMPLES) };
 }
+
+const isEqual = (text: string, other = ""): boolean =>
+  text === other || (text !== "" && Number(text) === Number(other));
 
 function findLabel(
   rows: Row[],
