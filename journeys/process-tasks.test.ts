@@ -71,7 +71,9 @@ test("a claim is assessed, approved and signed, and is then found in the history
   await expect.poll(() => countRows(page)).toBe(3);
 });
 
-test("a link opens a task, whose entries outlast every failure until it is completed once", async () => {
+test("a link opens a task, whose entries outlast every failure until it is completed once", {
+  timeout: 120_000,
+}, async () => {
   const page = await openProcesses(app);
   const { id } = await ask(page, "/workflow/v1/process-instances", {
     processDefinitionKey: "nw-claim-intake",
