@@ -1,4 +1,4 @@
-import { isSameJson } from "#base/json";
+import { hasSameMembers } from "#base/json";
 import { mergeLists } from "./merge-data.ts";
 
 export interface MergedEdits<Values> {
@@ -20,12 +20,13 @@ export function mergeEdits<Values extends object>(
   const names = Object.keys({ ...latest, ...edited }) as (keyof Values & string)[];
   const own = names.filter(
     (name) =>
-      !(original && isSameJson(original[name], edited[name])) && !isSameJson(latest[name], edited[name]),
+      !(original && hasSameMembers(original[name], edited[name])) &&
+      !hasSameMembers(latest[name], edited[name]),
   );
   const values = { ...latest };
   const contested: typeof own = [];
   for (const name of own) {
-    const isLatest = original !== null && isSameJson(original[name], latest[name]);
+    const isLatest = original !== null && hasSameMembers(original[name], latest[name]);
     const joined = isLatest ? null : joinLists(original?.[name], edited[name], latest[name]);
     values[name] = (joined as Values[typeof name] | null) ?? edited[name];
     if (!isLatest && !joined) contested.push(name);
