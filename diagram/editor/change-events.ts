@@ -26,15 +26,19 @@ function raiseShapeEvents(editor: Editor, change: DiagramChange): void {
   for (const type of isDone ? change.announced : []) editor.handleEvents({ type } as EditorEvent);
 }
 
+/** By event, the shapes whose new values have led to it through the answers of listeners. */
+const causes = new WeakMap<object, ReadonlySet<Shape>>();
+
 function raisePropertyEvents(editor: Editor, shape: Shape, { previous }: DiagramChange): void {
   const values = previous(shape, "properties");
-  const { heardEvent } = editor;
-  // A listener that sets another value of the shape would hear of that, and so on without end.
-  const isAnswer = heardEvent?.type === "propertyChanged" && heardEvent.elements.includes(shape);
-  if (values === shape.properties || isAnswer) return;
+  const earlier = editor.heardEvent && causes.get(editor.heardEvent);
+  // Listeners that answer each other's values would hear of that, and so on without end.
+  if (values === shape.properties || earlier?.has(shape)) return;
   for (const [name, value] of shape.properties) {
     const oldValue = values.get(name);
     if (value === oldValue) continue;
-    editor.handleEvents({ type: "propertyChanged", elements: [shape], name, value, oldValue }, shape);
+    const event = { type: "propertyChanged", elements: [shape], name, value, oldValue } as const;
+    causes.set(event, new Set(earlier).add(shape));
+    editor.handleEvents(event, shape);
   }
 }

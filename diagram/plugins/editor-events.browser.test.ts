@@ -306,7 +306,8 @@ test("what a listener changes at once belongs to the step, and an answer to a ne
     "propertyChanged",
     ({ name, elements: [shape] }) => {
       changes.push(name);
-      shape?.setProperty("diagram-documentation", `${changes.length} changes`);
+      for (const each of [shape, find("start")])
+        each?.setProperty("diagram-documentation", `${changes.length} changes`);
     },
     answering.signal,
   );
@@ -320,7 +321,7 @@ test("what a listener changes at once belongs to the step, and an answer to a ne
   expect([editor.getJSON(), follow.rollback.mock.calls.length]).toEqual([before, 1]);
 
   find("a").setProperty("diagram-name", "Ask");
-  expect([changes, find("a").property("diagram-documentation")]).toEqual([["diagram-name"], "1 changes"]);
+  expect(changes).toEqual(["diagram-name", "diagram-documentation"]);
   answering.abort();
   editor.run("undo");
   expect(editor.getJSON()).toEqual(before);
