@@ -44,10 +44,10 @@ interface PopupDefinition<Draft> extends DialogStyle {
   /** Must be pure: it is also called to detect unsaved changes. */
   write(draft: Draft, entry: PropertyEntry): WriteResult<Draft>;
   /**
-   * Adds to the draft what the stored value has gained or lost since the popup opened. Without it, such a change is
-   * reported, and only the next "Save" replaces it.
+   * Adds to the draft what has changed in the stored value since the popup opened. Without it, or if it gives nothing,
+   * such a change is reported, and only the next "Save" replaces it.
    */
-  merge?(draft: Draft, opened: Draft, stored: Draft): Draft;
+  merge?(draft: Draft, opened: Draft, stored: Draft): Draft | undefined;
   /** "Save" is disabled while this is false. */
   canSave?(draft: Draft, entry: PropertyEntry): boolean;
   stepOf?(draft: Draft): WizardStep<Draft>;
@@ -107,7 +107,8 @@ function Popup<Draft>({
     if (!isDirty()) return onClose();
     const stored = read(structuredClone(latest.value), latest);
     setBase({ entry: latest, initial: stored ?? initial });
-    if (merge && stored) return store(merge(draft, initial, stored), latest);
+    const merged = stored && merge?.(draft, initial, stored);
+    if (merged) return store(merged, latest);
     showError("This value was changed while you edited it. Save again to replace that change.");
   };
   const store = (next: Draft, target: PropertyEntry) => {

@@ -43,10 +43,25 @@ export function listValue(rules: ListRules) {
       const items = shownRows(value);
       return items && { items, selected: -1 };
     },
-    /** Whatever others have added or removed meanwhile is so in the draft too. */
-    merge<Draft extends Rows>(draft: Draft, opened: Rows, stored: Rows): Draft {
-      const kept = difference(draft.items, difference(opened.items, stored.items));
-      const items = [...kept, ...difference(stored.items, opened.items)];
+    /**
+     * Whatever others have added, changed or removed meanwhile is so in the draft too. `undefined` if the draft no longer
+     * has one of those rows as it was, or if only their order is another one.
+     */
+    merge<Draft extends Rows>(draft: Draft, opened: Rows, stored: Rows): Draft | undefined {
+      const removed = difference(opened.items, stored.items);
+      const added = difference(stored.items, opened.items);
+      const isMoved = removed.length + added.length === 0 && !isSameJson(opened.items, stored.items);
+      if (isMoved || !removed.every((row) => draft.items.includes(row))) return undefined;
+      /** What has taken the place of a removed row. */
+      const successor = (row: JsonRecord) => {
+        const next = stored.items[opened.items.indexOf(row)];
+        return next && added.includes(next) ? [next] : [];
+      };
+      const successors = removed.flatMap(successor);
+      const items = [
+        ...draft.items.flatMap((row) => (removed.includes(row) ? successor(row) : [row])),
+        ...added.filter((row) => !successors.includes(row)),
+      ];
       return { ...draft, items, selected: items.indexOf(draft.items[draft.selected] ?? {}) };
     },
     write(
