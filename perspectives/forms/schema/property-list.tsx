@@ -17,6 +17,7 @@ import {
   isValidPattern,
   type JsonSchema,
 } from "#forms/definition";
+import { tokens } from "#shell/theme";
 import { CheckInput, Choice, FieldGrid, StackedField, TextInput } from "#shell/widgets";
 import { OptionsDialog } from "./options-dialog.tsx";
 import * as edits from "./schema-edits.ts";
@@ -38,6 +39,7 @@ const Rows = styled("div")(({ theme }) => ({
     gridTemplateColumns: "auto 1fr 1fr 150px auto auto",
     alignItems: "center",
     gap: 8,
+    minHeight: tokens.height.controlInForm,
   },
   "& .line > label": { margin: 0 },
   "& .details": {
