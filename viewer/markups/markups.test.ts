@@ -658,6 +658,21 @@ describe("redaction", () => {
       places.includes(rent) ? ["rent"] : places.map(() => "nt d"),
     );
   });
+
+  test("of a long publication, only the pages are read again that may still show the term", async () => {
+    const document = await openDocument();
+    const opened = selectPublication(document.getState(), pid) ?? expect.unreachable();
+    document.dispatch(addPublication({ publication: { ...opened, pageCount: 500 } }));
+    const urls: string[] = [];
+    document.service.intercept = ({ url }) => {
+      urls.push(url);
+      if (!url.includes("/text?")) return undefined;
+      return url.includes("regularExpression=true") ? [{ pageIndex: 0, highlights: [quadOfBox(rent)] }] : [];
+    };
+    await redactSearchTerm(document.store, "rent", pid);
+    expect(document.notifications()).toMatchObject([{ message: expect.stringContaining("pages: 1.") }]);
+    expect(urls).toHaveLength(2);
+  });
 });
 
 describe("groups, comments and stamps", () => {

@@ -1,3 +1,3 @@
-export { isReadable } from "./readable.ts";
+export { isReadable, readablePattern } from "./readable.ts";
 export { SearchField, SearchPane, SearchPanel, searchOptionNames } from "./search-pane.tsx";
-export { findTerm, searchEpics, searchFor } from "./searching.ts";
+export { findExpression, findTerm, searchEpics, searchFor } from "./searching.ts";

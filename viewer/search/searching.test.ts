@@ -5,13 +5,16 @@ import { findMatches } from "./matches.ts";
 import { isReadable } from "./readable.ts";
 import { expressionFor, hitsOf } from "./searching.ts";
 
-const page = readPageText(pageText(["Miete (netto) für", "Vermietung: 1.5 miete Zah-", "lung o\ufffdice"]));
+const page = readPageText(
+  pageText(["Miete (netto) für", "Vermietung: 1.5 miete Zah-", "lung o\ufffdice", "Mu\u0308l\u2010", "ler"]),
+);
 
 test.each([
   ["miet", {}, ["Miet", "miet", "miet"]],
   ["Miet", { matchCase: true }, ["Miet"]],
   ["zahlung", {}, ["Zah- lung"]],
   ["office", {}, ["o\ufffdice"]],
+  ["Müller", {}, ["Mu\u0308l\u2010 ler"]],
   ["oice", {}, []],
   ["f", { wholeWord: true }, []],
   ["(netto)", {}, ["(netto)"]],
@@ -23,19 +26,26 @@ test.each([
 });
 
 test.each([
-  ["Ms Quinn left", true],
-  ["Ms Q u i n", true],
-  ["Ms QQuuiinn left", true],
-  ["Ms Qu-\nin", true],
-  ["Ms Qu in", true],
-  ["the equ in it", false],
-  ["it is qu iner", false],
-  ["Ms █uin", false],
-])('in %j, a reader can make out "Quin": %s', (text, expected) => {
-  expect(isReadable(text, text, "Quin")).toBe(expected);
+  ["Quin", "Ms Quinn left", true],
+  ["Quin", "Ms Q u i n", true],
+  ["Quin", "Ms QQuuiinn left", true],
+  ["Quin", "Ms Qu-\nin", true],
+  ["Quin", "Ms Qu in", true],
+  ["Quin", "the equ in it", false],
+  ["Quin", "it is qu iner", false],
+  ["Quin", "Ms █uin", false],
+  ["Müller", "Herr Mu\u0308ller und Frau M¨ uller", true],
+  ["محمد", "ﻣﺤﻤﺪ", true],
+  ["Ada", "the bad Ada", true],
+  ["Ina", "I N A has a house in Kiel", true],
+  // Ordinary words aren't the names that they resemble.
+  ["Ina", "a house in a town, a garden in Kiel", false],
+  ["Ben", "has been", false],
+])('"%s" can be made out in %j: %s', (term, text, expected) => {
+  expect(isReadable(text, text, term)).toBe(expected);
 });
 
 test("a term is readable while a part of it isn't covered", () => {
-  const isLeft = (covered: string) => isReadable("Her IQ Quin", covered, "quin");
-  expect(["Her IQ ████", "Her IQ ██in"].map(isLeft)).toEqual([false, true]);
+  const isLeft = (covered: string) => isReadable("Her IQ Quinn", covered, "quin");
+  expect(["Her IQ ████n", "Her IQ ██inn"].map(isLeft)).toEqual([false, true]);
 });

@@ -198,6 +198,16 @@ export async function findTerm(
   return hits;
 }
 
+/** The pages of a publication, and the places there, that match a regular expression. */
+export const findExpression = (store: ViewerStore, pid: string, expression: string, signal: AbortSignal) =>
+  requestHits(
+    store,
+    pid,
+    expression,
+    "matchCase=false&wholeWord=false&regularExpression=true&context=false",
+    signal,
+  );
+
 async function requestHits(
   store: ViewerStore,
   pid: string,
@@ -282,7 +292,8 @@ export const ligature = /^(?:f[bfhijklt]|[cst]t|t[hi]|sp)$/i;
 
 /**
  * A plain term as a regular expression. White space matches any white space, also the end of a line, where a word may be
- * hyphenated. A ligature whose font doesn't tell its letters stands for all of them.
+ * hyphenated. An accent may be a character of its own, and a ligature whose font doesn't tell its letters stands for all
+ * of them.
  */
 function patternOf(term: string): string {
   const characters = [...term.trim().replace(/\s+/g, " ")];
@@ -292,12 +303,12 @@ function patternOf(term: string): string {
       if (character === "-") return "-\\n?";
       const [before = "", after = ""] = [characters[position - 1], characters[position + 1]];
       const forms = [
-        escapePattern(character),
+        ...new Set([character, character.normalize("NFD")].map(escapePattern)),
         ...(ligature.test(character + after) ? ["\ufffd"] : []),
         ...(ligature.test(before + character) ? ["(?<=\ufffd)"] : []),
       ];
       const isInWord = /^\p{L}{2}$/u.test(character + after);
-      return `${forms.length > 1 ? `(?:${forms.join("|")})` : forms}${isInWord ? "(?:-\\n)?" : ""}`;
+      return `${forms.length > 1 ? `(?:${forms.join("|")})` : forms}${isInWord ? "(?:[-\u2010]\\n)?" : ""}`;
     })
     .join("");
 }

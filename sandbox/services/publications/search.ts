@@ -99,7 +99,7 @@ function patternOf(term: string, isScan: boolean): string {
       // A ligature whose font doesn't tell its letters stands for all of them.
       if (LIGATURE.test(character + characters[index + 1])) forms.add("\ufffd");
       if (LIGATURE.test(characters[index - 1] + character)) forms.add("(?<=\ufffd)");
-      const lineBreak = /\p{L}/u.test(characters[index + 1] ?? "") ? "(?:-\\n)?" : "";
+      const lineBreak = /\p{L}/u.test(characters[index + 1] ?? "") ? "(?:[-\u2010]\\n)?" : "";
       return `(?:${[...forms].join("|")})${lineBreak}`;
     })
     .join("");

@@ -1,6 +1,6 @@
 import { identity, type Point } from "#base/matrix";
 import { readPlainTextOfPage, readTextOfPage } from "#viewer/pages";
-import { findTerm, isReadable } from "#viewer/search";
+import { findExpression, findTerm, isReadable, readablePattern } from "#viewer/search";
 import { describeFailure, type PageRef, type PageText, type Quad, rangeOfQuads } from "#viewer/services";
 import { addNotification, selectPublication, type ViewerState, type ViewerStore } from "#viewer/store";
 import { between, boundingBox, boxAround, overlaps } from "../model/geometry.ts";
@@ -39,10 +39,7 @@ export function coverText(state: ViewerState, page: PageRef, text: PageText): st
   const known = coveredTexts.get(text);
   if (known?.pageMarkups === pageMarkups) return known.covered;
   const boxes = redactionsAmong(pageMarkups).flatMap(areasOf).map(boxAround);
-  const isCovered = ({ ll, ur }: Quad) => {
-    const { x, y } = between(ll, ur);
-    return boxes.some((box) => x >= box.ll.x && x <= box.ur.x && y >= box.ll.y && y <= box.ur.y);
-  };
+  const isCovered = ({ ll, ur }: Quad) => boxes.some((box) => isInside(box, between(ll, ur)));
   const cover = (character: string, offset: number) => {
     const quad = text.quads[offset];
     return quad && isCovered(quad) ? "█".repeat(character.length) : character;
@@ -87,9 +84,9 @@ export async function redactSearchTerm(store: ViewerStore, term: string, pid: st
 const listPages = (pages: number[]): string =>
   pages.length > longestList ? `${pages.slice(0, longestList).join(", ")}, …` : pages.join(", ");
 
-/** Pages that are read at once. */
-const readers = 4;
 const longestList = 20;
+/** Reading so many takes about a second. */
+const manyPages = 50;
 
 /** The numbers of the pages that still show a term, or can't be read. */
 async function findUncovered(
@@ -108,16 +105,55 @@ async function findUncovered(
     const text = await readTextOfPage(store, page, signal);
     return isReadable(text.text, coverText(store.getState(), page, text), term);
   }
+  const all = Array.from({ length: pageCount }, (_, index) => index);
+  const pages = isClientSide ? all : await findPagesToRead(store, term, pid, all, signal);
+  // A client-side document is read by one worker, which reads ahead.
+  const readers = Array.from({ length: isClientSide ? 1 : 4 });
+  const indexes = pages.values();
   const left: number[] = [];
-  const indexes = Array.from({ length: pageCount }).keys();
   await Promise.all(
-    Array.from({ length: readers }, async () => {
+    readers.map(async () => {
       for (const index of indexes)
         if (!signal.aborted && (await isUncovered({ pid, index }).catch(() => true))) left.push(index + 1);
     }),
   );
   return left.sort((one, other) => one - other);
 }
+
+/**
+ * The texts of a publication's pages are large. So of a long one, its service tells where the term may show, and some of
+ * the redacted pages are enough to see whether redactions lie over their text.
+ */
+async function findPagesToRead(
+  store: ViewerStore,
+  term: string,
+  pid: string,
+  all: number[],
+  signal: AbortSignal,
+): Promise<number[]> {
+  if (all.length <= manyPages) return all;
+  const hits = await findExpression(store, pid, readablePattern(term), signal).catch(() => undefined);
+  if (!hits) return all;
+  const areasAt = (index: number) =>
+    redactionsAmong(selectPageMarkups(store.getState(), { pid, index })).flatMap(areasOf).map(boxAround);
+  const uncovered = hits.filter(({ pageIndex, highlights }) => {
+    const boxes = areasAt(pageIndex);
+    return !highlights.flatMap(pointsAlong).every((point) => boxes.some((box) => isInside(box, point)));
+  });
+  const redacted = all.filter((index) => areasAt(index).length > 0);
+  return [...new Set([...uncovered.map(({ pageIndex }) => pageIndex), ...redacted.slice(0, manyPages)])];
+}
+
+/** Points in the middle of a line of text, closer than its letters. */
+function pointsAlong({ ll, lr, ur, ul }: Quad): Point[] {
+  const [start, end] = [between(ll, ul), between(lr, ur)];
+  const count =
+    4 * Math.ceil(Math.hypot(end.x - start.x, end.y - start.y) / Math.hypot(ul.x - ll.x, ul.y - ll.y) || 1);
+  return Array.from({ length: count }, (_, position) => between(start, end, (position + 0.5) / count));
+}
+
+const isInside = ({ ll, ur }: ReturnType<typeof boxAround>, { x, y }: Point): boolean =>
+  x >= ll.x && x <= ur.x && y >= ll.y && y <= ur.y;
 
 /** What redactions by search cover, in any session. No page of an export should show it. */
 export async function redactedTerms(store: ViewerStore, pid: string, signal: AbortSignal): Promise<string[]> {
