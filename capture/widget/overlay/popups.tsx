@@ -125,7 +125,8 @@ export function OverlayContextMenu(
     const closeOutside = (event: PointerEvent) => {
       // A press on the page closes the menu too, but mustn't also pick a word.
       const [target] = event.composedPath();
-      if (target instanceof Element && !target.closest("zr-ocr-overlay")) overlay.closeContextMenu();
+      const page = element.current?.closest("zr-ocr-overlay");
+      if (target instanceof Node && !page?.contains(target)) overlay.closeContextMenu();
     };
     document.addEventListener("pointerdown", closeOutside);
     return () => document.removeEventListener("pointerdown", closeOutside);

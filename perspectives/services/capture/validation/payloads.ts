@@ -6,7 +6,7 @@ import type {
   DataField,
   DocumentTypeDefinition,
   FieldDefinition,
-  OcrPageInput,
+  PageInput,
   Rectangle,
 } from "#capture/widget";
 import {
@@ -187,29 +187,26 @@ function fill(field: DataField | undefined, entry: NodeValue | undefined): void 
   field.setLocation(Math.max(entry.pageId - 1, 0), left, top, width, height);
 }
 
-/** A long document has hundreds of thousands of characters, and goes to the widget after each typed value. */
-const ocrOfImages = new WeakMap<readonly PageImage[], OcrPageInput[]>();
+/** A long document has many megabytes of images and text, and goes to the widget after each typed value. */
+const pagesOfImages = new WeakMap<readonly PageImage[], PageInput[]>();
 
 export function addCapturePages(
   document: DataDocument,
   images: readonly PageImage[],
   response: unknown,
 ): void {
-  const ocrPages = ocrOfImages.get(images) ?? readOcrPages(images, response);
-  ocrOfImages.set(images, ocrPages);
-  for (const [index, { value }] of images.entries()) {
-    const page = document.addPage();
-    page.imageUrl = page.thumbnailUrl = jpegUrl(value);
-    page.ocrData = ocrPages[index] ?? null;
-  }
+  const pages = pagesOfImages.get(images) ?? readPages(images, response);
+  pagesOfImages.set(images, pages);
+  for (const page of pages) Object.assign(document.addPage(), page);
 }
 
-function readOcrPages(images: readonly PageImage[], response: unknown): OcrPageInput[] {
+function readPages(images: readonly PageImage[], response: unknown): PageInput[] {
   const ocrPages = readList(readResultItem(response).values?.FullPageOcrData);
-  return images.map(({ width, height }, index) => {
+  return images.map(({ value, width, height }, index) => {
     const { resolution, characters } = readRecord(ocrPages[index]);
     const { horizontal, vertical } = readRecord(resolution);
-    return {
+    const imageUrl = jpegUrl(value);
+    const ocrData = {
       rectangle: { left: 0, top: 0, width, height },
       resolution: {
         horizontal: readNumber(horizontal) || defaultResolution,
@@ -219,6 +216,7 @@ function readOcrPages(images: readonly PageImage[], response: unknown): OcrPageI
         .map(readRecord)
         .map(({ value, rectangle }) => ({ value: readText(value), rectangle: readRectangle(rectangle) })),
     };
+    return { imageUrl, thumbnailUrl: imageUrl, ocrData };
   });
 }
 
