@@ -57,12 +57,15 @@ test("Insert at once gives a bar chart of three points, which takes no text and 
   ).toBe(true);
   expect(dataOf(editor)).toMatchObject([{ label: "Point 1", value: 10 }, { value: 20 }, { value: 15 }]);
   await pressKeys("x");
-  await userEvent.click(chartOf(editor));
-  await pressKeys("y{Enter}");
   expect(chartOf(editor).textContent).toBe("");
   chooseFromMenu(editor, "Delete");
   expect(chartOf(editor)).toBeNull();
-  expect(editor.getContainer().textContent).toContain("x");
+  editor.triggerEvent("charts");
+  findButton(editor, "Insert").click();
+  await userEvent.click(chartOf(editor));
+  await pressKeys("{Delete}");
+  expect(chartOf(editor)).toBeNull();
+  expect(editor.getContainer().textContent).toBe("x");
 });
 
 test.each(modes)(

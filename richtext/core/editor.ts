@@ -1,4 +1,4 @@
-import { breakLine, insertNodes, insertText, normalizeLines } from "#richtext/editing";
+import { atomAround, breakLine, insertNodes, insertText, isPicture, normalizeLines } from "#richtext/editing";
 import { closestElement, isElement, isText, parseDocument, sanitizeToFragment } from "#richtext/html";
 import { baseStyles, markStyleScope } from "#richtext/styles";
 import { ContentWatcher } from "./content-watcher.ts";
@@ -305,6 +305,13 @@ export class HtmlEditor extends EventBus {
         this.handleContentChange();
       }
     }
+    if (isSelectAll(event) && !event.defaultPrevented) {
+      // Browsers select nothing, or not all, where a document starts or ends with something that isn't text.
+      event.preventDefault();
+      this.getSelector()
+        .getLiveSelection()
+        ?.selectAllChildren(event.target as Node);
+    }
     if (!event.isComposing && !event.defaultPrevented) {
       const line = addEdgeLine(this.#container, this.#selector, event);
       if (line) event.preventDefault();
@@ -412,8 +419,18 @@ export class HtmlEditor extends EventBus {
       if (range) this.#lastRange = range;
       return range;
     };
-    const onClick = ({ target }: MouseEvent) => {
+    const onClick = (event: MouseEvent) => {
+      const { target } = event;
       if (!closestElement(target, ".editor-block")) container.focus({ preventScroll: true });
+      // Following a link would drop the page with the unsaved document.
+      if (container.isContentEditable && closestElement(target, "a[href]")) event.preventDefault();
+      const atom = atomAround(target as Node);
+      if (atom && isPicture(atom)) selectNode(atom);
+    };
+    const selectNode = (node: Node) => {
+      const range = container.ownerDocument.createRange();
+      range.selectNode(node);
+      this.#selector.select(range);
     };
     const onSelectionChange = (event: Event) => {
       if (rememberRange()) this.triggerEvent("selectionchange", { event });
@@ -442,6 +459,10 @@ function createContentArea(): HTMLElement {
 function styleOf({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): StyleCommand | undefined {
   const styles: Record<string, StyleCommand> = { b: "bold", i: "italic", u: "underline" };
   return (ctrlKey || metaKey) && !altKey && !shiftKey ? styles[key.toLowerCase()] : undefined;
+}
+
+function isSelectAll({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {
+  return key.toLowerCase() === "a" && (ctrlKey || metaKey) && !altKey && !shiftKey;
 }
 
 function showCaret({ startContainer, startOffset }: Range): void {

@@ -59,6 +59,7 @@ export function takeOut(range: Range): HTMLElement | undefined {
     settle(range);
   } else if (!isJoin || !isLine(upper) || !isLine(lower)) {
     if (isLine(lower)) keepOpen(end);
+    keepBlanksAt(end);
     settle(range);
   } else if (wasEmpty) {
     // An empty line gives way to the one below.
@@ -176,8 +177,10 @@ function lengthOf(unit: Unit, text: string, isForward: boolean, collapses: boole
   return segments.slice(0, last + 1 || segments.length).join("").length;
 }
 
-function isFirstItem(node: Node): node is HTMLElement {
-  return isElement(node) && node.localName === "li" && !node.previousElementSibling;
+/** Of a list that follows no other of its kind, which would look like the same. */
+function isFirstItem(node: Node): boolean {
+  if (!isElement(node) || node.localName !== "li" || node.previousElementSibling) return false;
+  return node.parentElement?.previousElementSibling?.localName !== node.parentElement?.localName;
 }
 
 function removeLine(range: Range): void {
@@ -188,9 +191,12 @@ function removeLine(range: Range): void {
 
 /** Moves the lower line to the end of the caret's, which keeps its look. */
 export function joinLines(caret: Range, lower: Range): void {
-  dropPlaceholder(caret);
+  const rest = lineAt(lower);
+  const { block } = rest;
+  const nodes = showsLine(rest) ? rest.nodes : [];
+  if (nodes.length === 0) for (const node of rest.nodes) node.remove();
+  else dropPlaceholder(caret);
   const first = lineAt(caret);
-  const { block, nodes } = lineAt(lower);
   const last = first.nodes.findLast((node) => node.parentNode === first.block);
   if (last) last.after(...nodes);
   else first.block.prepend(...nodes);
@@ -222,36 +228,15 @@ function clear(parent: Node, start?: Point, end?: Point): void {
 
 /** A document that is selected whole becomes an empty line, unless it starts with a line whose look can stay. */
 function replacesAll(range: Range): boolean {
-  const root = areaOf(range.commonAncestorContainer);
-  if (!root || !isRoot(root) || !holdsAll(root, range)) return false;
-  if (isOpen(root.firstElementChild) && ![...root.firstElementChild.children].some(isBlock)) {
-    range.setEnd(root, root.childNodes.length);
-    return false;
-  }
+  const { startContainer: root, startOffset, endContainer, endOffset } = range;
+  const isWhole = root === endContainer && startOffset === 0 && endOffset === root.childNodes.length;
+  const first = root.firstChild;
+  if (!isWhole || !isRoot(root) || (isOpen(first) && ![...first.children].some(isBlock))) return false;
   const line = createEmptyLine();
-  root.replaceChildren(line);
+  (root as Element).replaceChildren(line);
   range.setStart(line, 0);
   range.collapse(true);
   return true;
-}
-
-/** Whether the range leaves out nothing that shows. */
-function holdsAll(root: HTMLElement, range: Range): boolean {
-  const { startContainer, startOffset, endContainer, endOffset } = range;
-  // A quick look first, so that only the ends of a long document are copied.
-  const isAtEnds =
-    (startContainer === root || root.firstChild?.contains(startContainer)) &&
-    (endContainer === root || root.lastChild?.contains(endContainer));
-  if (!isAtEnds) return false;
-  const [before, after] = [range.cloneRange(), range.cloneRange()];
-  before.setStart(root, 0);
-  before.setEnd(startContainer, startOffset);
-  after.setStart(endContainer, endOffset);
-  after.setEnd(root, root.childNodes.length);
-  return [before, after].every((rest) => {
-    const content = rest.cloneContents();
-    return isBlank(content.textContent) && ![...content.querySelectorAll("*")].some(isAtom);
-  });
 }
 
 /** An atom is deleted as one, also by a selection that ends within it. */
@@ -263,9 +248,19 @@ function coverAtoms(range: Range): void {
 
 /** Moves ends that lie between blocks into the lines beside them. */
 function enterLines(range: Range): void {
-  for (let next: Node | undefined; ; range.setStart(next, 0)) {
-    next = range.startContainer.childNodes[range.startOffset];
-    if (!isOpen(next)) break;
+  // Without the empty texts that earlier edits have left.
+  for (const node of [range.startContainer, range.endContainer]) {
+    const element = closestElement(node, "*");
+    if (!isRoot(element)) element?.normalize();
+  }
+  for (;;) {
+    const { childNodes } = range.startContainer;
+    const [previous, next] = [childNodes[range.startOffset - 1], childNodes[range.startOffset]];
+    if (isOpen(next)) range.setStart(next, 0);
+    // Behind the break that holds a line open is no place of its own.
+    else if (previous?.nodeName === "BR" && endsLine(previous)) range.setStartBefore(previous);
+    else if (!next && isOpen(previous)) range.setStart(previous, previous.childNodes.length);
+    else break;
   }
   for (let previous: Node | undefined; ; range.setEnd(previous, previous.childNodes.length)) {
     previous = range.endContainer.childNodes[range.endOffset - 1];
@@ -290,7 +285,11 @@ function leaveTouchedLine(range: Range): void {
       if (isText(node)) trimmed.setEnd(node, node.length);
       else trimmed.setEndAfter(node);
       const content = trimmed.cloneContents();
-      if (hasContent(content) || content.textContent !== "")
+      if (
+        hasContent(content) ||
+        content.textContent !== "" ||
+        [...content.querySelectorAll("br")].some((one) => !endsLine(one))
+      )
         range.setEnd(trimmed.endContainer, trimmed.endOffset);
       return;
     }
@@ -300,8 +299,7 @@ function leaveTouchedLine(range: Range): void {
 /** A break in front of an emptied last line would from now on only hold its own line open. */
 function keepLastBreak({ startContainer, startOffset }: Range): void {
   for (const node of pathFrom(startContainer, startOffset, "previousSibling")) {
-    if (node.nodeName === "BR" && endsLine(node) && node.previousSibling)
-      (node as Element).after(document.createElement("br"));
+    if (node.nodeName === "BR" && endsLine(node)) (node as Element).after(document.createElement("br"));
     if (node.textContent !== "" || isAtom(node) || isBlock(node) || node.nodeName === "BR") return;
   }
 }

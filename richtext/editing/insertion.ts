@@ -1,6 +1,6 @@
 import { changeTag, closestElement, hasContent, isElement, isText, textNodesOf } from "#richtext/html";
 import { collapsesBlanks, keepBlanks, textBeside, textWithBlanks } from "./blanks.ts";
-import { joinLines, takeOut } from "./deletion.ts";
+import { deleteRange, joinLines, takeOut } from "./deletion.ts";
 import { formatsAround, withFormats } from "./formats.ts";
 import { liftItem } from "./items.ts";
 import {
@@ -19,7 +19,7 @@ import {
   splitElement,
   topLevelNode,
 } from "./lines.ts";
-import { areaOf, isBlock, isIsolated, textOnlyAround } from "./structure.ts";
+import { areaOf, isAtom, isBlock, isIsolated, textOnlyAround } from "./structure.ts";
 
 const headings = "h1, h2, h3, h4, h5, h6";
 
@@ -116,7 +116,7 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
 
 /** What Enter does. The new line looks like the one that it comes from, and a heading is followed by a plain one. */
 export function breakLine(range: Range): HTMLElement | undefined {
-  takeOut(range);
+  deleteRange(range);
   settle(range);
   const formats = formatsAround(range);
   const area = areaOf(range.startContainer);
@@ -130,7 +130,7 @@ export function breakLine(range: Range): HTMLElement | undefined {
   const [before, after] = [range.cloneRange(), range.cloneRange()];
   before.setStart(line, 0);
   after.setEnd(line, line.childNodes.length);
-  const [isStart, isEnd] = [before, after].map((part) => !shows(part));
+  const [isStart, isEnd] = [!shows(before, 1), !shows(after)];
   const isHeading = line.matches(headings);
   if (isStart && isEnd && line === item) {
     liftItem(range, line);
@@ -157,7 +157,7 @@ export function breakLine(range: Range): HTMLElement | undefined {
   // A break in front of the caret opened a line, but now only holds its line open.
   for (const node of pathFrom(line, line.childNodes.length, "previousSibling")) {
     if (node.nodeName === "BR") (node as Element).after(document.createElement("br"));
-    if (isBlock(node) || node.nodeName === "BR" || (isText(node) && node.length > 0)) break;
+    if (isBlock(node) || isAtom(node) || node.nodeName === "BR" || (isText(node) && node.length > 0)) break;
   }
   for (const half of [line, next]) {
     const first = [...half.childNodes].find((node) => !isText(node) || node.length > 0);
@@ -176,10 +176,11 @@ function isTextLine(node: Node | null): node is HTMLElement {
   return isOpen(node) && !/^([uo]l|li)$/.test(node.localName) && ![...node.children].some(isBlock);
 }
 
-/** Whether there is more in the range than the break that holds a line open. */
-function shows(range: Range): boolean {
+/** Whether something in the range shows. At the end of a line, the last break only holds it open. */
+function shows(range: Range, fewestBreaks = 2): boolean {
   const content = range.cloneContents();
-  return hasContent(content) || content.textContent !== "" || content.querySelectorAll("br").length > 1;
+  const breaks = content.querySelectorAll("br").length;
+  return hasContent(content) || content.textContent !== "" || breaks >= fewestBreaks;
 }
 
 /** Enter on an empty last line of preformatted text takes that line out of it. */
@@ -237,7 +238,7 @@ function leaveLine(range: Range): void {
   const [before, after] = [range.cloneRange(), range.cloneRange()];
   before.setStart(outermost, 0);
   after.setEnd(outermost, outermost.childNodes.length);
-  if (!shows(before)) range.setStartBefore(outermost);
+  if (!shows(before, 1)) range.setStartBefore(outermost);
   else if (!shows(after)) range.setStartAfter(outermost);
   else {
     const rest = splitElement(range, outermost);

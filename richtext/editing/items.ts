@@ -1,4 +1,4 @@
-import { isInline, settle } from "./lines.ts";
+import { settle } from "./lines.ts";
 import { isBlock } from "./structure.ts";
 
 /** Takes an item out of its list, which is cut in two around it. In a nested list it becomes an item of the outer one. */
@@ -30,17 +30,21 @@ export function liftItem(caret: Range, item: HTMLElement): void {
 /** The item's text as a line with the item's look, and its other blocks as they are. */
 function linesOf(item: HTMLElement): HTMLElement[] {
   const lines: HTMLElement[] = [];
+  let line: HTMLElement | undefined;
   for (const node of [...item.childNodes]) {
-    if (isBlock(node)) lines.push(node as HTMLElement);
-    else if (node.previousSibling && isInline(node.previousSibling)) lines.at(-1)?.append(node);
-    else {
-      const line = document.createElement("div");
+    if (isBlock(node)) {
+      lines.push(node as HTMLElement);
+      line = undefined;
+      continue;
+    }
+    if (!line) {
+      line = document.createElement("div");
       line.className = [...item.classList].filter((name) => name.startsWith("format-")).join(" ");
       line.style.cssText = item.style.cssText;
       for (const name of ["class", "style"]) if (!line.getAttribute(name)) line.removeAttribute(name);
-      line.append(node);
       lines.push(line);
     }
+    line.append(node);
   }
   return lines;
 }

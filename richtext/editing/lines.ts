@@ -1,4 +1,5 @@
 import { hasContent, isBlank, isElement, isText } from "#richtext/html";
+import { collapsesBlanks } from "./blanks.ts";
 import {
   areaOf,
   atomAround,
@@ -71,7 +72,7 @@ export function lineAt({ startContainer, startOffset }: Range): Line {
 
 /** Whether a caret was in a line, rather than between two blocks. */
 export function isLine({ block, nodes }: Line): boolean {
-  return nodes.length > 0 || !block.hasChildNodes();
+  return nodes.length > 0 || isHollow(block);
 }
 
 /** Whether something of the line shows, be it a blank or an empty line that a break makes. */
@@ -111,8 +112,7 @@ export function keepOpen(range: Range): void {
 export function dropPlaceholder({ startContainer, startOffset }: Range): void {
   for (const node of pathFrom(startContainer, startOffset, "nextSibling")) {
     if (node.nodeName === "BR" && endsLine(node)) (node as Element).remove();
-    else if (node.textContent === "" && !isAtom(node) && !isBlock(node)) continue;
-    return;
+    if (node.nodeName === "BR" || node.textContent !== "" || isAtom(node) || isBlock(node)) return;
   }
 }
 
@@ -160,11 +160,14 @@ export function settle(range: Range): void {
     range.setStart(before, before.childNodes.length);
     settle(range);
   } else if (!inline) {
-    if (node.hasChildNodes() || isRoot(node)) {
+    if (isRoot(node) || !isHollow(node)) {
       const line = createEmptyLine();
       range.insertNode(line);
       range.setStart(line, 0);
-    } else node.appendChild(document.createElement("br"));
+    } else {
+      (node as Element).replaceChildren(document.createElement("br"));
+      range.setStart(node, 0);
+    }
   }
   range.collapse(true);
 }
@@ -259,10 +262,18 @@ export function isBare(element: HTMLElement): boolean {
   return element.textContent === "" && !hasContent(element) && !element.querySelector("br");
 }
 
+/** Holds nothing but white space that doesn't show. */
+function isHollow(block: Node): boolean {
+  return [...block.childNodes].every((node) => isText(node) && !isInline(node));
+}
+
 export function isInline(node: Node | null | undefined): node is ChildNode {
   if (!node || isBlock(node)) return false;
+  if (!isText(node) || !isBlank(node.data)) return true;
   // White space between blocks.
-  return !isText(node) || !isBlank(node.data) || !isEdge(node.previousSibling) || !isEdge(node.nextSibling);
+  if (isEdge(node.previousSibling) && isEdge(node.nextSibling))
+    return node.length > 0 && !collapsesBlanks(node);
+  return true;
 }
 
 function isEdge(sibling: Node | null): boolean {

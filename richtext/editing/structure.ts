@@ -55,6 +55,11 @@ export function areaOf(node: Node): HTMLElement | null {
   return closestElement(node, `${root}, ${isolated}`);
 }
 
+/** An atom that a click selects. Others, such as a mention or a footnote's number, are a part of the text. */
+export function isPicture(node: Node | null): boolean {
+  return isAtom(node) && (isBlock(node) || (node as HTMLElement).matches("img, canvas, video"));
+}
+
 /** The outermost atom that a node is or lies in. */
 export function atomAround(node: Node): HTMLElement | undefined {
   let atom: HTMLElement | undefined;

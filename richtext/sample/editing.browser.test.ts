@@ -92,6 +92,9 @@ async function findFaults(editor: HtmlEditor, before: string, expected: string):
   return faults;
 }
 
+/** What a random document is made of. */
+const pieces = ["ab", "c d", "", "#ef", "•gh", "•ij", "a◆b", "▬", "{[kl][mn]}", "{[][op]}"];
+
 describe.each(Object.entries(pluginSets))("with the plugins %s", (_, plugins) => {
   test.each(Object.entries(operations))(
     "%s edits like a plain text editor",
@@ -110,4 +113,45 @@ describe.each(Object.entries(pluginSets))("with the plugins %s", (_, plugins) =>
       expect(faults).toEqual([]);
     },
   );
+
+  test("and so do random edits one after the other", { timeout: 120_000 }, async () => {
+    const editor = createEditor();
+    await loadPlugins(editor, plugins);
+    let state = seed + 1;
+    const random = (count: number) => {
+      state = (state * 48271) % 2147483647;
+      return state % count;
+    };
+    for (let round = 0; round < (seed === 0 ? 40 : 4); round++) {
+      const text = Array.from({ length: 2 + random(4) }, () => pieces[random(pieces.length)]).join("¶");
+      await show(editor, { text, from: 0, to: 0 });
+      const steps: string[] = [];
+      for (let step = 0; step < 8; step++) {
+        const { text: present } = readSketch(editor);
+        const stops = Array.from({ length: present.length + 1 }, (_, index) => index).filter((index) =>
+          isCaretPlace(present, index),
+        );
+        const [from = 0, to = 0] = [stops[random(stops.length)], stops[random(stops.length)]]
+          .map(Number)
+          .toSorted((a, b) => a - b);
+        const before = { text: present, from, to: random(2) ? to : from };
+        const names = Object.keys(operations);
+        const name = names[random(names.length)] as string;
+        const operation = operations[name] as Operation;
+        select(editor, before);
+        if (operation.keys) await pressKeys(operation.keys);
+        await operation.run?.(editor);
+        const expected = writeSketch(operation.model(before));
+        steps.push(`${name} in ${writeSketch(before)}`);
+        expect(writeSketch(readSketch(editor)), `${steps.join(", ")}: ${contentOf(editor)}`).toBe(expected);
+      }
+      expect(new Set(await reopen(editor, 2)).size, steps.join()).toBe(1);
+    }
+  });
 });
+
+/** Not beside a table or a rule, nor in front of what a line looks like. */
+function isCaretPlace(text: string, index: number): boolean {
+  const [before, after] = [text[index - 1] ?? "¶", text[index] ?? "¶"];
+  return !/[{}▬]/.test(before + after) && !(before === "]" || after === "[") && !/[#•]/.test(after);
+}

@@ -14,14 +14,15 @@ function remove({ text, from, to }: Sketch): Sketch {
   const kept = unbalanced(selected);
   const [before, after] = [text.slice(0, from), text.slice(end)];
   if (kept !== "") {
-    const border = `${kept.startsWith("{") ? "¶" : ""}${kept.replaceAll("}{", "}¶{")}${kept.endsWith("}") ? "¶" : ""}`;
+    const end = /}[^{}]*(¶[#•]?)[^{}¶▬]*$/.exec(selected)?.[1] ?? "";
+    const border = `${kept.startsWith("{") ? "¶" : ""}${kept.replaceAll("}{", "}¶{")}${end}`;
     return caretAt(before + border + after, from);
   }
   // An empty line gives way to the one that is joined with it.
   const line = lineStart.exec(before);
-  if (line && /^¶/.test(selected)) {
+  if (line && /^¶/.test(selected) && !/[}▬]$/.test(selected)) {
     const start = before.length - (line[0].length - (line[1]?.length ?? 0));
-    const look = /[¶][#•]$/.exec(selected)?.[0].slice(1) ?? "";
+    const look = /¶([#•]?)[^¶]*$/.exec(selected)?.[1] ?? "";
     return caretAt(before.slice(0, start) + look + after, start + look.length);
   }
   return caretAt(before + after, from);

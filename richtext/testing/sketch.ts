@@ -136,8 +136,8 @@ function tokensOf(root: HTMLElement): Token[] {
       if (look || ![...node.children].some(isBlockElement)) startLine([node, 0]);
       if (look) add(look, [node, 0], [node, 0]);
       visitChildren(node);
+      if (isLineOpen) lineEnd = [node, node.childNodes.length];
       isLineOpen = false;
-      lineEnd = [node, node.childNodes.length];
     } else visitChildren(node);
   };
   const visitFrame = (frame: HTMLElement, start: Point, end: Point) => {
@@ -153,7 +153,7 @@ function tokensOf(root: HTMLElement): Token[] {
         part.parentNode as Node,
         [...(part.parentNode?.childNodes ?? [])].indexOf(part) + 1,
       ];
-      add("]", border, border);
+      add("]", [part, part.childNodes.length], border);
     }
     add("}", end, end);
   };
