@@ -26,6 +26,9 @@ export interface SelectionChange {
 export const selectionChanged = (a: FieldSelection | undefined, b: FieldSelection | undefined): boolean =>
   a?.documentField !== b?.documentField || a?.index !== b?.index;
 
+/** Besides the one where the value was read. An invoice's total often stands on a page that the user doesn't see. */
+const maxSearchedPages = 5;
+
 export const FieldValidation = {
   /** Sets a value as it is. Its error is in place before the row notifies. */
   validate(
@@ -54,7 +57,7 @@ export const FieldValidation = {
 
   /**
    * `parseAndValidate` for a typed text, which gets its own place on the pages, or none.
-   * @param pages the first is the one that the user sees. Of the others, only the value's present one is searched.
+   * @param pages the first is the one that the user sees. In a long document, most others aren't searched.
    * @param near where the value was read; by default its present place
    */
   enterText(
@@ -67,7 +70,9 @@ export const FieldValidation = {
     const row = documentField.data.get(index);
     if (!row || !docTypeField) return null;
     const before = near ?? row;
-    const searched = pages.filter((page, position) => position === 0 || page.id === before.pageId);
+    const searched = pages.filter(
+      (page, position) => position < maxSearchedPages || page.id === before.pageId,
+    );
     const place = findTypedText({ documentField, index }, text, searched, before);
     row.locationRect = place?.locationRect ?? new PageRectangle();
     row.pageId = place?.pageId ?? pages[0]?.id ?? -1;

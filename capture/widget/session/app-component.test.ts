@@ -211,7 +211,10 @@ describe("documents and fields", () => {
     ["Date", "6.8.13", { value: "2013-08-06", rectangle: cells(1, 0, 14), error: "" }],
     ["Date", "Sum", { value: "Sum", rectangle: { left: 0, width: 0 }, error: "Enter a date as YYYY-MM-DD." }],
   ])("a host reads %s %s as the widget does", (name, text, expected) => {
-    const { docType, ...input } = sampleDocument({}, [imagePage("Sum 1.234,50", "6. August 2013")]);
+    const { docType, ...input } = sampleDocument({}, [
+      imagePage("Sum 1.234,50"),
+      imagePage("", "6. August 2013"),
+    ]);
     const german = { ...input, docType: { ...docType, locale: "de-DE" } };
     expect(readTypedValue(german, { name, row: 0, text, pageIndex: 0 })).toMatchObject(expected);
   });
