@@ -1,6 +1,6 @@
 import { readList, readRecord, readText } from "#base/json";
 import type { Acl } from "#content/definitions";
-import { readPage } from "#content/objects";
+import { readAllRows } from "#content/objects";
 
 /** Who may do what. */
 export interface Permit {
@@ -41,8 +41,4 @@ export function readAccessList(answer: unknown): AccessList | null {
 
 /** All access lists of the subscription. */
 export const readAccessLists = (signal: AbortSignal) =>
-  readPage(
-    "/cms/permissions",
-    { page: 0, rowsPerPage: 1000, sort: "name", order: "asc", signal },
-    readAccessList,
-  );
+  readAllRows("/cms/permissions?sortby=name asc", readAccessList, signal);

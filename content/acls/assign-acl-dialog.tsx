@@ -28,7 +28,7 @@ interface AclAssignDialogProps {
 /** Gives an object, or the definition of a type or trait, another access list. */
 export function AclAssignDialog({ target, onClose }: AclAssignDialogProps) {
   const load = useLoad("acls", readAccessLists);
-  const lists = load.data?.rows ?? [];
+  const lists = load.data ?? [];
   const [chosen, setChosen] = useState(target.mode === "instance" ? target.object.acl_id : "");
   const [options, setOptions] = useState(noOptions);
   const busy = useBusyKeys();

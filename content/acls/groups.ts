@@ -1,7 +1,7 @@
 import { readList, readRecord, readText } from "#base/json";
 import { dataOr } from "#base/result";
 import { appContext } from "#shell/context";
-import { expectJson, request, serviceRequest } from "#shell/net";
+import { expectJson, readAdminPages, request, serviceRequest } from "#shell/net";
 
 /** A group of the administration service. */
 export interface Group {
@@ -10,8 +10,6 @@ export interface Group {
   name: string;
   type: "tenant" | "subscription";
 }
-
-export const firstPage = "page=1&items-per-page=100";
 
 /** The name with a mark for its type, as choices show it. */
 export const groupLabel = ({ name, type }: Group): string => `${name} (${type === "tenant" ? "T" : "S"})`;
@@ -42,13 +40,16 @@ export async function loadGroups(): Promise<Group[]> {
   return lists.flat();
 }
 
-const loadTenantGroups = () => readGroups("tenant", `include-partition-groups=true&${firstPage}`);
+const loadTenantGroups = () => readGroups("tenant", "include-partition-groups=true&");
 
-const loadSubscriptionGroups = () => readGroups("subscription", firstPage);
+const loadSubscriptionGroups = () => readGroups("subscription", "");
 
 async function readGroups(type: Group["type"], query: string): Promise<Group[]> {
   const expected = expectJson(({ _embedded }) => readList(readRecord(_embedded).groups));
-  return dataOr(await request(serviceRequest("get", `${groupsPath(type)}?${query}`), expected), [])
+  const groups = await readAdminPages((paging) =>
+    request(serviceRequest("get", `${groupsPath(type)}?${query}${paging}`), expected),
+  );
+  return dataOr(groups, [])
     .map(readRecord)
     .map(({ id, name }) => ({ id: readText(id), name: readText(name), type }));
 }

@@ -2,9 +2,8 @@ import { useState } from "react";
 import { create, type StoreApi, type UseBoundStore } from "zustand";
 import { readRecord, readText } from "#base/json";
 import { allOf, type Result } from "#base/result";
-import { expectCollection } from "#content/objects";
+import { readAllRows } from "#content/objects";
 import { appContext } from "#shell/context";
-import { request, serviceRequest } from "#shell/net";
 import { type Load, useLoad } from "#shell/widgets";
 import { readAttribute } from "./attribute.ts";
 
@@ -23,11 +22,7 @@ function definitionLists<Row>(
   return {
     useRows,
     async load(owner) {
-      const path = `/cms/${pathOf(encodeURIComponent(owner))}`;
-      const page = `${path.includes("?") ? "&" : "?"}page=1&items-per-page=1000`;
-      const result = await request(serviceRequest("get", path + page), expectCollection(readRow), {
-        quiet: true,
-      });
+      const result = await readAllRows(`/cms/${pathOf(encodeURIComponent(owner))}`, readRow);
       if (result.ok) useRows.setState({ [owner]: result.data });
       return result;
     },
@@ -108,7 +103,7 @@ const readDefinition = (row: unknown): Definition | null => {
 /** The types of a category; all under the owner "". */
 export const typeDefinitions = definitionLists(
   (category) =>
-    `type-definitions?${category && `category=${category}&`}${category === "relation" ? "expandAll=true&" : ""}include-total=true`,
+    `type-definitions${category && `?category=${category}`}${category === "relation" ? "&expandAll=true" : ""}`,
   readDefinition,
 );
 

@@ -1,16 +1,14 @@
 import { type JsonRecord, readRecord, readText } from "#base/json";
 import { success } from "#base/result";
-import { expectCollection } from "#content/objects";
+import { readAllRows } from "#content/objects";
 import { useAppContext } from "#shell/context";
-import { request, serviceRequest } from "#shell/net";
 import { Choice, type FieldProps, LoadedChoice, useLoad } from "#shell/widgets";
 import { definitionLists, definitionPath, type SchemaKind } from "./definitions.ts";
 
-/** The first thousand rows of a list. The caller reports a failure. */
+/** The caller reports a failure. */
 function loadAll<Row>(path: string, query: string[], read: (row: JsonRecord) => Row, signal: AbortSignal) {
-  const address = `${path}?${[...query, "page=1", "items-per-page=1000"].filter(Boolean).join("&")}`;
-  const rows = expectCollection((row) => read(readRecord(row)));
-  return request(serviceRequest("get", address, { signal }), rows, { quiet: true });
+  const parameters = query.filter(Boolean).join("&");
+  return readAllRows(path + (parameters && `?${parameters}`), (row) => read(readRecord(row)), signal);
 }
 
 export const loadNamespaces = (signal: AbortSignal) =>
@@ -53,7 +51,6 @@ interface DefinitionChoiceProps extends ChoiceProps {
 /** A type or trait by its system name. */
 export function DefinitionChoice({ kind, category, namespace, onCategory, ...field }: DefinitionChoiceProps) {
   const query = [
-    "include-total=true",
     category && `category=${encodeURIComponent(category)}`,
     namespace && `namespace=${encodeURIComponent(namespace)}`,
   ];

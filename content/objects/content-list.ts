@@ -1,7 +1,7 @@
-import { readList, readNumber, readRecord } from "#base/json";
+import { type JsonRecord, readList, readRecord } from "#base/json";
 import type { Result } from "#base/result";
 import { buildCmsFilterExpression } from "#content/cms";
-import { type Expected, expectJson, request, serviceRequest } from "#shell/net";
+import { type Expected, expectJson, readPages, request, serviceRequest } from "#shell/net";
 import type { HeadCell, ListPage, ListQuery } from "#shell/widgets";
 
 interface PageQuery extends Pick<ListQuery<unknown>, "page" | "rowsPerPage" | "sort" | "order"> {
@@ -26,6 +26,9 @@ export const readCollection = <Row>(answer: unknown, readRow: (row: unknown) => 
 export const expectCollection = <Row>(readRow: (row: unknown) => Row | null): Expected<Row[]> =>
   expectJson((body) => readCollection(body, readRow));
 
+/** Some services write the number as a text. */
+const readTotal = ({ total }: JsonRecord): number => Number(total) || 0;
+
 /** One page of a list of the content service. `path` starts with "/cms/". The caller reports a failure. */
 export function readPage<Row>(
   path: string,
@@ -42,9 +45,32 @@ export function readPage<Row>(
   const address = `${path}${path.includes("?") ? "&" : "?"}${query.filter(Boolean).join("&")}`;
   const expected = expectJson((body) => ({
     rows: readCollection(body, readRow),
-    total: readNumber(body.total) ?? 0,
+    total: readTotal(body),
   }));
   return request(serviceRequest("get", address, { signal, isAction }), expected, { quiet: true });
+}
+
+/** Rows of a page where all are wanted. */
+const largestPage = 1000;
+
+/** All rows of a list of the content service, however many pages it has. The caller reports a failure. */
+export function readAllRows<Row>(
+  path: string,
+  readRow: (row: unknown) => Row | null,
+  signal?: AbortSignal,
+): Promise<Result<Row[]>> {
+  const separator = path.includes("?") ? "&" : "?";
+  let read = 0;
+  return readPages((page) => {
+    const address = `${path}${separator}include-total=true&page=${page + 1}&items-per-page=${largestPage}`;
+    const expected = expectJson((body) => {
+      const count = readCollection(body, () => true).length;
+      read += count;
+      const hasNext = Boolean(readRecord(body._links).next) || readTotal(body) > read;
+      return { rows: readCollection(body, readRow), hasNext: count > 0 && hasNext };
+    });
+    return request(serviceRequest("get", address, { signal }), expected, { quiet: true });
+  });
 }
 
 /** Loads the pages of a list table from a list of the content service, with the filters of the table's head. */

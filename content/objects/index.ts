@@ -1,5 +1,12 @@
 export { contentChanged, useContentChange } from "./changes.ts";
-export { expectCollection, joinFilters, loadPages, readCollection, readPage } from "./content-list.ts";
+export {
+  expectCollection,
+  joinFilters,
+  loadPages,
+  readAllRows,
+  readCollection,
+  readPage,
+} from "./content-list.ts";
 export * from "./content-object.ts";
 export { createObject, createOnce, createVersion, loadCollection, lookUpByName } from "./creation.ts";
 export { confirmNewVersion, readStoredObject } from "./latest-version.ts";

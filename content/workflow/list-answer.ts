@@ -1,6 +1,6 @@
 import { type JsonRecord, readList, readNumber, readRecord } from "#base/json";
 import type { Result } from "#base/result";
-import { type Expected, expectJson, request, serviceRequest } from "#shell/net";
+import { type Expected, expectJson, readPages, request, serviceRequest } from "#shell/net";
 import type { ListPage, ListQuery } from "#shell/widgets";
 
 type Position = Pick<ListQuery<unknown>, "page" | "rowsPerPage">;
@@ -62,15 +62,29 @@ export interface ReadAllOptions {
   quiet?: boolean;
 }
 
-/** All rows of a short list. A failure also shows in the notification bar. */
+/** Asks for all rows of a list. Any other paging in a path is a limit. */
+const wholeList = "offset=0&count=1000";
+
+/** The rows of a list: all of them, if the path asks for 1000 from the start. A failure also shows in the notification bar. */
 export const readAll = <Row>(
   path: string,
   name: string,
   readRow: ReadRow<Row>,
   { quiet, ...options }: ReadAllOptions = {},
-): Promise<Result<Row[]>> =>
-  request(
-    serviceRequest("get", path, options),
-    expectJson((body) => readRows(body, name, readRow), 200),
-    { quiet },
-  );
+): Promise<Result<Row[]>> => {
+  let offset = 0;
+  return readPages(() => {
+    const address = path.replace(wholeList, `offset=${offset}&count=1000`);
+    const expected = expectJson((body) => {
+      const count = readRows(body, name, () => true).length;
+      offset += count;
+      const total = readNumber(readRecord(body.page).totalElements);
+      const hasNext = total === null ? linkOf(readRecord(body._links).next) !== "" : total > offset;
+      return {
+        rows: readRows(body, name, readRow),
+        hasNext: path.includes(wholeList) && count > 0 && hasNext,
+      };
+    }, 200);
+    return request(serviceRequest("get", address, options), expected, { quiet });
+  });
+};

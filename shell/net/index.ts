@@ -14,6 +14,7 @@ export {
 export { embeddableHeaders, embeddableUrl } from "./embeddables.ts";
 export { failureReason } from "./error-text.ts";
 export * from "./expected.ts";
+export { readAdminPages, readPages } from "./pages.ts";
 export * from "./run-request.ts";
 export { maskAddress, maskHeaders, maskSecrets, maskTokens, restoreSecrets } from "./secrets.ts";
 export { holdsValues } from "./sent-values.ts";

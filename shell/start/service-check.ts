@@ -1,6 +1,6 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { appContext, type Category, type User, updateAppContext } from "#shell/context";
-import { type ApiFailure, expectJson, request, serviceRequest } from "#shell/net";
+import { type ApiFailure, expectJson, readAdminPages, readPages, request, serviceRequest } from "#shell/net";
 import { useStart } from "./start-store.ts";
 
 const uploadLink = "urn:quennel:linkrel:upload";
@@ -67,15 +67,18 @@ function readCategory(row: unknown): Category {
   return { name: readText(name), base_type_system_name: readText(base_type_system_name) };
 }
 
-const expectUsers = (name: string) => expectJson((body) => readList(readEmbedded(body, name)) as User[], 200);
+const expectUsers = expectJson((body) => readList(readEmbedded(body, "users")) as User[], 200);
 
 export async function loadCmsUsers(): Promise<void> {
-  const answer = await request(
-    serviceRequest(
-      "get",
-      "/cms/subscription-users?include-tenant-user=true&include-total=true&page=1&items-per-page=1000",
+  const path = "/cms/subscription-users?include-tenant-user=true&include-total=true";
+  const answer = await readPages((page, before) =>
+    request(
+      serviceRequest("get", `${path}&page=${page + 1}&items-per-page=1000`),
+      expectJson((body) => {
+        const rows = readList(readEmbedded(body, "collection")) as User[];
+        return { rows, hasNext: rows.length > 0 && Number(body.total) > before + rows.length };
+      }, 200),
     ),
-    expectUsers("collection"),
   );
   if (!answer.ok) return;
   updateAppContext({ cmsUsers: answer.data });
@@ -85,8 +88,10 @@ export async function loadCmsUsers(): Promise<void> {
 export async function loadTenantUsers(): Promise<void> {
   const { admin, tenantAdmin, organizationId, tenantId } = appContext();
   if (!admin || !tenantAdmin) return;
-  const path = `/admin/api/v1/organizations/${organizationId}/tenants/${tenantId}/users?page=1&items-per-page=100`;
-  const answer = await request(serviceRequest("get", path), expectUsers("users"));
+  const path = `/admin/api/v1/organizations/${organizationId}/tenants/${tenantId}/users`;
+  const answer = await readAdminPages((paging) =>
+    request(serviceRequest("get", `${path}?${paging}`), expectUsers),
+  );
   if (!answer.ok) return;
   updateAppContext({ tenantUsers: answer.data });
   console.log("Did set the Tenant Users...");

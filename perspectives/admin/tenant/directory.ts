@@ -1,7 +1,7 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
-import { failure, mapResult, type Result, success } from "#base/result";
+import { failure, mapResult, type Result } from "#base/result";
 import { appContext } from "#shell/context";
-import { type Expected, expectJson, request, serviceRequest } from "#shell/net";
+import { type Expected, expectJson, readAdminPages, request, serviceRequest } from "#shell/net";
 import { createList, type List, type ListPage, type ListQuery } from "#shell/widgets";
 
 /** The tenant, or its subscription to the application that the user signed in to. */
@@ -76,29 +76,9 @@ function loadEntries(level: Level, resource: Resource, signal: AbortSignal, para
   return readScope(level, `/${resource}${query && `?${query}`}`, expectEntries(resource), signal);
 }
 
-/** Also what the service answers with when no page is asked for. */
-const pageSize = 100;
-
-/** Ends the reading from a service that answers every page with the same full list. */
-const maxPages = 50;
-
-/** The rows of all pages. The service doesn't count, so a full page is taken to have a next one. */
-export async function readAllPages<Row>(
-  readPage: (paging: string, page: number) => Promise<Result<Row[]>>,
-): Promise<Result<Row[]>> {
-  const rows: Row[] = [];
-  for (let page = 1; page <= maxPages; page++) {
-    const answer = await readPage(`page=${page}&items-per-page=${pageSize}`, page);
-    if (!answer.ok) return answer;
-    rows.push(...answer.data);
-    if (answer.data.length !== pageSize) break;
-  }
-  return success(rows);
-}
-
 /** All users or groups of a level. The caller reports a failure. */
 export const loadAllEntries = (level: Level, resource: Resource, signal: AbortSignal) =>
-  readAllPages((paging, page) => loadEntries(level, resource, signal, page > 1 ? [paging] : []));
+  readAdminPages((paging, page) => loadEntries(level, resource, signal, page > 1 ? [paging] : []));
 
 /** The filter of a list's first column. The service looks for its text. */
 export const searchFilter = { filter: true, filterOperators: ["like"] };

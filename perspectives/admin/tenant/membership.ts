@@ -1,16 +1,16 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { mapResult, type Result } from "#base/result";
 import { notify } from "#shell/context";
-import { changeOnce, type Expected, expectJson, expectStatus, request, serviceRequest } from "#shell/net";
 import {
-  entryPath,
-  type Group,
-  type Level,
-  readAllPages,
-  readGroup,
-  readUser,
-  type User,
-} from "./directory.ts";
+  changeOnce,
+  type Expected,
+  expectJson,
+  expectStatus,
+  readAdminPages,
+  request,
+  serviceRequest,
+} from "#shell/net";
+import { entryPath, type Group, type Level, readGroup, readUser, type User } from "./directory.ts";
 
 /** The body that adds a member or removes it. */
 export type Member =
@@ -57,7 +57,7 @@ const membersPath = ({ level, resource, group }: Owner): string =>
 
 /** All members. The caller reports a failure. */
 export async function loadMembers(owner: Owner, signal?: AbortSignal): Promise<Result<Member[]>> {
-  const members = await readAllPages((paging) => {
+  const members = await readAdminPages((paging) => {
     const call = serviceRequest("get", `${membersPath(owner)}?${paging}`, { signal, isAction: true });
     return request(call, protocols[owner.resource].list, { quiet: true });
   });

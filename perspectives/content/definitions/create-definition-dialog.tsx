@@ -89,7 +89,7 @@ export function CreateDefinitionDialog({ kind, onClose }: { kind: SchemaKind; on
 
 function AclChoice(field: FieldProps<string>) {
   const load = useLoad("acls", async (signal) =>
-    mapResult(await readAccessLists(signal), ({ rows }) =>
+    mapResult(await readAccessLists(signal), (rows) =>
       rows.map(({ id, name }) => ({ val: id, label: name })),
     ),
   );

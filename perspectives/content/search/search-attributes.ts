@@ -2,9 +2,8 @@ import { create } from "zustand";
 import { readRecord, readText } from "#base/json";
 import { allOf, type Result, success } from "#base/result";
 import { isPlainType } from "#content/attributes";
-import { expectCollection } from "#content/objects";
+import { readAllRows } from "#content/objects";
 import { notify } from "#shell/context";
-import { request, serviceRequest } from "#shell/net";
 import { type Load, useLoad } from "#shell/widgets";
 import { isAbout, type SearchColumn, type SearchConfig, type SearchFilter } from "./query/index.ts";
 
@@ -30,9 +29,7 @@ export const clearSearchAttributes = (): void =>
   useSearchAttributes.setState(useSearchAttributes.getInitialState());
 
 const readDefinitions = <Row>(path: string, readRow: (row: unknown) => Row | null): Promise<Result<Row[]>> =>
-  request(serviceRequest("get", `/cms/${path}?page=1&items-per-page=1000`), expectCollection(readRow), {
-    quiet: true,
-  });
+  readAllRows(`/cms/${path}`, readRow);
 
 /** An attribute of a definition; null for those that the service keeps for itself. */
 const readColumn =

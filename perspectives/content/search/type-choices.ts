@@ -1,7 +1,6 @@
 import { readRecord, readText } from "#base/json";
 import type { Result } from "#base/result";
-import { expectCollection } from "#content/objects";
-import { request, serviceRequest } from "#shell/net";
+import { readAllRows } from "#content/objects";
 
 /** A type of objects that can be searched. */
 export interface TypeChoice {
@@ -16,7 +15,5 @@ const readType = (row: unknown): TypeChoice | null => {
   return name === "" ? null : { name, label: readText(display_name) || name, category: readText(category) };
 };
 
-export function loadTypeChoices(signal: AbortSignal): Promise<Result<TypeChoice[]>> {
-  const path = "/cms/type-definitions?include-total=true&page=1&items-per-page=1000";
-  return request(serviceRequest("get", path, { signal }), expectCollection(readType), { quiet: true });
-}
+export const loadTypeChoices = (signal: AbortSignal): Promise<Result<TypeChoice[]>> =>
+  readAllRows("/cms/type-definitions", readType, signal);

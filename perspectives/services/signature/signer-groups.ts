@@ -1,8 +1,8 @@
 import { readList, readRecord, readText } from "#base/json";
-import type { Result } from "#base/result";
-import { firstPage, type Group, groupLabel, groupsPath, loadGroups } from "#content/acls";
+import { mapResult, type Result } from "#base/result";
+import { type Group, groupLabel, groupsPath, loadGroups } from "#content/acls";
 import { pageList } from "#shell/context";
-import { request, serviceRequest } from "#shell/net";
+import { readAdminPages, request, serviceRequest } from "#shell/net";
 
 /** The groups that can sign, under the names that the choice shows. */
 export async function loadSignerGroups(): Promise<Group[]> {
@@ -16,11 +16,13 @@ export async function loadSignerGroups(): Promise<Group[]> {
 }
 
 /** The e-mail addresses of a group's members. A member that is a group has none. */
-export const loadGroupMembers = ({ id, type }: Group): Promise<Result<string[]>> =>
-  request(serviceRequest("get", `${groupsPath(type)}/${encodeURIComponent(id)}/members?${firstPage}`), {
-    statuses: [200],
-    read: ({ data }) =>
-      Array.isArray(data)
-        ? readList(data).flatMap((member) => readText(readRecord(member).email) || [])
-        : null,
-  });
+export async function loadGroupMembers({ id, type }: Group): Promise<Result<string[]>> {
+  const path = `${groupsPath(type)}/${encodeURIComponent(id)}/members`;
+  const members = await readAdminPages((paging) =>
+    request(serviceRequest("get", `${path}?${paging}`), {
+      statuses: [200],
+      read: ({ data }) => (Array.isArray(data) ? readList(data) : null),
+    }),
+  );
+  return mapResult(members, (all) => all.flatMap((member) => readText(readRecord(member).email) || []));
+}

@@ -8,13 +8,18 @@ interface ChoiceProps extends FieldProps<string> {
   disabled?: boolean;
 }
 
-/** One of a few fixed values. */
+/** A menu of more choices would take seconds to open, so the browser draws its own. */
+const mostMenuItems = 200;
+
+/** One of the given values. */
 export function Choice({ choices, onChange, dense, "aria-label": label, ...select }: ChoiceProps) {
+  const isLong = choices.length > mostMenuItems;
   return (
     <Select
       {...select}
+      native={isLong}
       // A label element can't name the div that the control renders.
-      labelId={label === undefined && select.id ? labelIdOf(select.id) : undefined}
+      labelId={!isLong && label === undefined && select.id ? labelIdOf(select.id) : undefined}
       fullWidth
       displayEmpty
       sx={fieldStyle({ dense })}
@@ -22,11 +27,17 @@ export function Choice({ choices, onChange, dense, "aria-label": label, ...selec
       IconComponent={(props) => <CaretDownIcon {...props} size={14} style={{ top: "calc(50% - 7px)" }} />}
       slotProps={{ input: { "aria-label": label } }}
     >
-      {choices.map(({ val, label: text }) => (
-        <MenuItem key={val} value={val}>
-          {text}
-        </MenuItem>
-      ))}
+      {choices.map(({ val, label: text }) =>
+        isLong ? (
+          <option key={val} value={val}>
+            {text}
+          </option>
+        ) : (
+          <MenuItem key={val} value={val}>
+            {text}
+          </MenuItem>
+        ),
+      )}
     </Select>
   );
 }

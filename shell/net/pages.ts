@@ -1,0 +1,38 @@
+import { mapResult, type Result, success } from "#base/result";
+
+export interface PartOfList<Row> {
+  rows: Row[];
+  hasNext: boolean;
+}
+
+/** Ends the reading from a service that answers every page with the same list. */
+const mostPages = 200;
+
+/** The rows of all pages, which are counted from 0. `before` is the number of rows on those before. */
+export async function readPages<Row>(
+  readPart: (page: number, before: number) => Promise<Result<PartOfList<Row>>>,
+): Promise<Result<Row[]>> {
+  let all: Row[] = [];
+  for (let page = 0; page < mostPages; page++) {
+    const part = await readPart(page, all.length);
+    if (!part.ok) return part;
+    all = all.concat(part.data.rows);
+    if (!part.data.hasNext) break;
+  }
+  return success(all);
+}
+
+/** What the administration service gives at most, and also when no page is asked for. */
+const adminPageSize = 100;
+
+/** The same for the administration service, which doesn't count: a full page is taken to have a next one. */
+export const readAdminPages = <Row>(
+  readPage: (paging: string, page: number) => Promise<Result<Row[]>>,
+): Promise<Result<Row[]>> =>
+  readPages(async (index) => {
+    const page = index + 1;
+    return mapResult(await readPage(`page=${page}&items-per-page=${adminPageSize}`, page), (rows) => ({
+      rows,
+      hasNext: rows.length === adminPageSize,
+    }));
+  });
