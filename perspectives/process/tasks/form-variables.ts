@@ -141,12 +141,12 @@ export function typeOfValue(value: unknown): string {
   return typeof value === "object" && value !== null ? "json" : "string";
 }
 
-/** A value as a variable of a type takes it; undefined for a text that should be a date or a number and isn't. */
+/** A value as a variable of a type takes it; undefined for a text that should be a number and isn't. */
 function convert(value: unknown, type: string): unknown {
   if (value === null || value === undefined) return null;
-  if (!["date", "integer", "long", "double"].includes(type)) return value;
+  if (type === "date") return isoTime(value) || null;
+  if (!["integer", "long", "double"].includes(type)) return value;
   if (value === "") return null;
-  if (type === "date") return isoTime(value) || undefined;
   if (!Number.isFinite(Number(value))) return undefined;
   return type === "long" ? exactNumber(value) : Number(value);
 }
