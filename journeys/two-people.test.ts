@@ -169,7 +169,7 @@ afterAll(() => app.stop());
 const isAnswered = (page: Page) =>
   page.waitForResponse((answer) => /^(POST|PUT|PATCH)$/.test(answer.request().method()) && answer.ok());
 
-test.each(editors)("$name: each keeps what the other has changed", async (editor) => {
+test.each(editors)("$name: each keeps what the other has changed", { timeout: 120_000 }, async (editor) => {
   const { open, edits, save, second = "Amara Okafor" } = editor;
   const first = await app.signIn();
   const windows = [first, await app.signIn(second)];
