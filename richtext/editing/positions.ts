@@ -5,8 +5,9 @@ import { isAtom, isBlock } from "./structure.ts";
 interface Position {
   /** From the content area down to the innermost block: which of its parent's blocks it is. */
   blocks: number[];
-  /** Characters, breaks and atoms in front of it in that block. */
+  /** Characters, breaks and atoms in front of it in that block; between blocks, the blocks in front of it. */
   offset: number;
+  isBetween?: boolean;
 }
 
 export interface SavedRange {
@@ -41,11 +42,13 @@ function positionOf(root: HTMLElement, node: Node, offset: number): Position {
       if (isBlock(other)) index++;
     blocks.unshift(index);
   }
+  if (node === innermost && [node.childNodes[offset - 1], node.childNodes[offset]].some(isBlock))
+    return { blocks, offset: [...node.childNodes].slice(0, offset).filter(isBlock).length, isBetween: true };
   let count = 0;
   const stop = isText(node) ? node : node.childNodes[offset];
   for (const leaf of leavesOf(innermost)) {
     const isPast = stop
-      ? leaf === stop || stop.contains(leaf)
+      ? leaf.contains(stop) || stop.contains(leaf)
       : !node.contains(leaf) && node.compareDocumentPosition(leaf) & Node.DOCUMENT_POSITION_FOLLOWING;
     if (isPast) break;
     count += isText(leaf) ? leaf.length : 1;
@@ -53,13 +56,17 @@ function positionOf(root: HTMLElement, node: Node, offset: number): Position {
   return { blocks, offset: isText(node) ? count + offset : count };
 }
 
-function find(root: HTMLElement, { blocks, offset }: Position): [node: Node, offset: number] {
+function find(root: HTMLElement, { blocks, offset, isBetween }: Position): [node: Node, offset: number] {
   let block: Element = root;
   for (const index of blocks) {
     const children = [...block.children].filter(isBlock);
     const child = children[index] ?? children.at(-1);
     if (!child) break;
     block = child;
+  }
+  if (isBetween) {
+    const previous = [...block.children].filter(isBlock).slice(0, offset).at(-1);
+    return [block, previous ? [...block.childNodes].indexOf(previous) + 1 : 0];
   }
   let rest = offset;
   let last: Node | undefined;
