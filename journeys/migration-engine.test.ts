@@ -262,6 +262,8 @@ test("a tree arrives equal where writes are confirmed by the id or the status al
   network = async ({ method, url }, pass) => {
     const answer = await pass();
     const { id } = readRecord(answer.data);
+    const isChange = method === "patch" || /\/(acl|links)$/.test(url);
+    if (isChange && answer.status < 300) return { ...answer, status: 200, data: "" };
     if (method === "post" && url.includes("/retention/")) return { ...answer, data: "" };
     if (method === "post" && /workspace\/types$|\/templates\?/.test(url))
       return { ...answer, data: { id: "w1" } };

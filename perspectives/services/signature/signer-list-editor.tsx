@@ -144,10 +144,12 @@ function SignerFields({ signer, onChange }: SignerProps) {
 
 function GroupField({ signer: { group_name, members }, onChange }: SignerProps) {
   const { data: groups } = useLoad("groups", async () => success(await loadSignerGroups()));
+  const chosen = useRef("");
   async function choose(name: string) {
+    chosen.current = name;
     const group = groups?.find((candidate) => candidate.name === name);
     const loaded = group && (await loadGroupMembers(group));
-    if (loaded?.ok) onChange({ group_name: name, members: loaded.data });
+    if (loaded?.ok && chosen.current === name) onChange({ group_name: name, members: loaded.data });
   }
   const hint = groups?.length === 0 ? "There are no groups that you may list." : members.join(", ");
   return (

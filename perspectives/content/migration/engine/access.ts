@@ -25,6 +25,7 @@ export async function copyAcl(job: Job, object: JsonRecord, copy: JsonRecord): P
   await job.destination.call(`${pathOf(copy)}/acl`, "Error: Cannot assign the ACL", {
     method: "put",
     body: { id },
+    mayBeEmpty: true,
   });
   job.update({ updated: true });
 }

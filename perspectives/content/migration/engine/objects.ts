@@ -168,7 +168,11 @@ export async function patchObject(
 ): Promise<void> {
   if (Object.keys(payload).length === 0) return;
   job.log(`Patching object with the ${what}`);
-  const result = await job.destination.request(pathOf(copy), { method: "patch", body: payload });
+  const result = await job.destination.request(pathOf(copy), {
+    method: "patch",
+    body: payload,
+    mayBeEmpty: true,
+  });
   const { owner, ...others } = payload;
   if (result.error && owner && readText(readRecord(result.data).details).includes("Unknown identity")) {
     job.state.inexistentUsers.push(readText(owner));
@@ -211,7 +215,11 @@ export async function createLinks(job: Job): Promise<void> {
 
 async function createLink(job: Job, { newId, owned }: MigrationItem, link: string): Promise<void> {
   job.log(`Creating link to ${link}`);
-  const result = await job.destination.request(`${anyPath(newId)}/links`, { method: "post", body: { link } });
+  const result = await job.destination.request(`${anyPath(newId)}/links`, {
+    method: "post",
+    body: { link },
+    mayBeEmpty: true,
+  });
   const isLinked = result.status === 412 && readRecord(result.data).errorCode === "INS_LINK_ALREADY_LINKED";
   if (isLinked && (owned || job.options.conflictResolution === "update")) return;
   requireSuccess(result, "Error: Cannot create the link");

@@ -66,6 +66,6 @@ async function patchRelation(job: Job, copy: JsonRecord, body: JsonRecord): Prom
   job.log("Patching existing relation");
   const failure = (status: number) =>
     `Error: Cannot patch the existing relation, return status: ${status}, url: ${url}`;
-  await job.destination.call(url, failure, { method: "patch", body });
+  await job.destination.call(url, failure, { method: "patch", body, mayBeEmpty: true });
   job.update({ updated: true });
 }

@@ -72,7 +72,7 @@ async function patchRenditionTraits(
   };
   if (Object.keys(body).length === 0) return;
   job.log(body.traits ? "Adding trait to the primary rendition" : "Renaming the rendition");
-  const result = await job.destination.request(url, { method: "patch", body });
+  const result = await job.destination.request(url, { method: "patch", body, mayBeEmpty: true });
   const lacksTrait = result.status === 404 && readRecord(result.data).errorCode === "TRAIT_NOT_FOUND";
   if (lacksTrait && job.options.createNewDefinitions) {
     if (!isRetry && (await traitDefinitionSteps(job, rendition)) > 0)

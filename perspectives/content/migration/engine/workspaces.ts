@@ -195,7 +195,11 @@ export async function resolveOrphanLocations({ state, items, destination, cache 
     if (!id || !isCreated || cache.refusedLocations.has(orphan)) continue;
     const type = destinationType({ state }, name);
     const call = async (verb: "read" | "patch", body?: JsonRecord) => {
-      const result = await destination.request(typePath(type), { method: body ? "patch" : "get", body });
+      const result = await destination.request(typePath(type), {
+        method: body ? "patch" : "get",
+        body,
+        mayBeEmpty: body !== undefined,
+      });
       if (result.error) {
         const message = `While resolving orphans, Cannot ${verb} the workspace type (source: ${name}, destination: ${type})`;
         console.log(message);
