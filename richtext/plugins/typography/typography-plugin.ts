@@ -43,7 +43,7 @@ export class TypographyPlugin extends BasePlugin {
 
   /**
    * The keyboard needs a way back out of the content. So Shift+Tab still moves the focus right after Tab has brought
-   * it here, and right after Escape.
+   * it here, and right after Escape. Selected text is never replaced.
    */
   #onShiftTab(insert: () => void): void {
     const { editor, signal } = this;
@@ -66,7 +66,7 @@ export class TypographyPlugin extends BasePlugin {
       if (event.key === "Shift") return;
       const isInsertion = event.key === "Tab" && event.shiftKey && !movesFocus && !event.defaultPrevented;
       movesFocus = event.key === "Escape";
-      if (!isInsertion || !editor.getContainer().isContentEditable || !editor.getRange()) return;
+      if (!isInsertion || !editor.getContainer().isContentEditable || !editor.getRange()?.collapsed) return;
       event.preventDefault();
       insert();
     });

@@ -57,14 +57,14 @@ test("Ctrl+T anywhere in the page opens the menu, but not that of an inert edito
   expect(editors.map((editor) => openPopup(editor) !== undefined)).toEqual([true, false]);
 });
 
-test.each(modes)("Shift+Tab types a tab, but leaves in passing and after Escape (%s)", async (mode) => {
+test.each(modes)("Shift+Tab types a tab, but leaves selected text, also in passing (%s)", async (mode) => {
   const editor = createEditor({ mode, html: "<div>ab</div>", plugins: [new TypographyPlugin()] });
   const focused = () => editor.getDOMContext().getRoot().activeElement;
-  selectText(editor, "b");
+  setCaretAfter(editor, "a");
   await pressKeys("{Shift>}{Tab}{/Shift}c");
-  for (const before of ["{Escape}", "{Tab}"]) {
+  for (const before of ["{Escape}", "{Tab}", "{Tab}x{Control>}a{/Control}"]) {
     await pressKeys(`${before}{Shift>}{Tab}{/Shift}`);
     expect(focused(), before).toBe(findButton(editor, "Typography"));
   }
-  expect(editor.getContainer().textContent).toBe("a\tc");
+  expect(editor.getContainer().textContent).toBe("a\tcxb");
 });
