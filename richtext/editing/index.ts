@@ -3,4 +3,4 @@ export { deleteRange, deleteTo, type Unit } from "./deletion.ts";
 export { breakLine, insertLines, insertNodes, insertText } from "./insertion.ts";
 export { createEmptyLine, isWithinText, normalizeLines, settle, topLevelNode, wrapInLine } from "./lines.ts";
 export { restoreRange, type SavedRange, saveRange } from "./positions.ts";
-export { atomAround, isAtom, isFrame, isIsolated, isPicture } from "./structure.ts";
+export { areaOf, atomAround, isAtom, isFrame, isIsolated, isPicture } from "./structure.ts";

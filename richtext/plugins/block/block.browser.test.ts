@@ -64,6 +64,23 @@ test("selected text becomes a block, and clicking it shows a handle without chan
   expect(new Set([...texts, editor.getHtml()]).size).toBe(1);
 });
 
+const cells = (...texts: string[]) =>
+  `<div class="html-editor-table"><div class="table-row">${texts.map((text) => `<div class="table-cell">${text}</div>`).join("")}</div></div>`;
+
+test.each([
+  ["a bold word", "<p>one <b>two</b> three</p>", "e two t", "e <b>two</b> t"],
+  ["lines", "<p>one</p><h2>two</h2><p>three</p>", "netwoth", "<p>ne</p><h2>two</h2><p>th</p>"],
+  ["cells", `<p>one</p>${cells("two", "three")}`, "wothr", "New Block"],
+])("a block takes or keeps the selected %s", async (_, html, selected, content) => {
+  const editor = createEditor({ html, plugins: [new BlockPlugin()] });
+  const { textContent } = editor.getContainer();
+  selectText(editor, selected);
+  await userEvent.click(findButton(editor, "Insert Block"));
+  expect(contents(editor)).toEqual([content]);
+  expect(editor.getContainer().textContent.replace("New Block", "")).toBe(textContent);
+  expect(new Set(await reopen(editor, 2)).size).toBe(1);
+});
+
 test("a split container has two halves with text, also when it is inserted at a caret", () => {
   const editor = createEditor({ html: "<p>one</p>", plugins: [new BlockPlugin()] });
   setCaretAfter(editor, "on");

@@ -1,5 +1,6 @@
 import type { HtmlEditor } from "#richtext/core";
-import { closestElement, isText } from "#richtext/html";
+import { areaOf, copyRange, deleteRange, insertNodes } from "#richtext/editing";
+import { closestElement, hasContent, isText, parseDocument } from "#richtext/html";
 import { createBreakElement } from "#richtext/ui";
 import {
   type BlockType,
@@ -30,7 +31,7 @@ export class InsertBlockCommand {
 
   constructor(private readonly editor: HtmlEditor) {}
 
-  /** Inserts at the selection, or else at the end. Selected text becomes the block's content. */
+  /** Inserts at the selection, or else at the end. What is selected becomes the block's content. */
   execute(options: InsertOptions = {}): HTMLElement {
     const { editor } = this;
     const block = this.#build(options);
@@ -45,14 +46,30 @@ export class InsertBlockCommand {
       (enclosing.parentElement?.matches(".split-container") ? enclosing.parentElement : enclosing).after(
         nodes,
       );
-    } else {
-      // A blank half of a split container would be merged away, and with it the container.
-      if (isText(ancestor) && (options.type !== "split" || range.toString().trim() !== ""))
-        contentOf(block)?.replaceChildren(range.toString());
-      editor.insertContent(nodes);
-    }
+    } else
+      editor.edit((caret) => {
+        const selected = this.#takeSelected(caret);
+        // A blank half of a split container would be merged away, and with it the container.
+        if (selected && (options.type !== "split" || hasContent(selected)))
+          contentOf(block)?.replaceChildren(selected);
+        insertNodes(caret, nodes);
+      });
     markActive(block);
     return block;
+  }
+
+  /** Takes the selection out of the document, unless it runs across the border of a cell or the like. */
+  #takeSelected(range: Range): DocumentFragment | undefined {
+    if (range.collapsed) return isText(range.startContainer) ? document.createDocumentFragment() : undefined;
+    if (areaOf(range.startContainer) !== areaOf(range.endContainer)) {
+      range.collapse(true);
+      return undefined;
+    }
+    const selected = parseDocument(copyRange(range));
+    deleteRange(range);
+    for (const { id } of this.editor.getContainer().querySelectorAll("[id]"))
+      selected.getElementById(id)?.removeAttribute("id");
+    return selected;
   }
 
   #build({ type = "text", direction = "horizontal", content }: InsertOptions): HTMLElement {

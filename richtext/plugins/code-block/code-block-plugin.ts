@@ -1,10 +1,10 @@
 import codeIcon from "@phosphor-icons/core/regular/code.svg?raw";
 import { newHexId } from "#base/id";
 import type { HotkeyRecord } from "#richtext/core";
-import { closestElement, hasContent, isText } from "#richtext/html";
+import { insertNodes } from "#richtext/editing";
+import { isText } from "#richtext/html";
 import {
   BasePlugin,
-  createBreakElement,
   createCodeElement,
   createCopyButton,
   createDivElement,
@@ -33,7 +33,6 @@ export class CodeBlockPlugin extends BasePlugin {
     this.showMenuOn(".code-block", menu);
     this.addCommand("code-block", codeIcon, this.t("Insert Code Block"), () => this.insertCodeBlock());
     this.onElement(".code-block > .code-header", (header) => this.#addCopyButton(header));
-    this.listen("beforeinput", (event) => this.#keepEdges(event));
     const container = this.editor.getContainer();
     this.onDestroy(() => {
       for (const button of container.querySelectorAll(".code-header > .copy-button")) button.remove();
@@ -44,7 +43,12 @@ export class CodeBlockPlugin extends BasePlugin {
     if (this.signal.aborted) return;
     this.#modal?.show((code, language) => {
       const block = this.createCodeBlock(code, language);
-      this.#insert(block);
+      this.editor.ensureEditorFocus();
+      this.editor.edit((range) => {
+        // What is selected stays, behind the block.
+        range.collapse(true);
+        insertNodes(range, block);
+      });
       const element = block.querySelector("code");
       if (element) this.#highlighter.highlight(element);
     });
@@ -75,24 +79,6 @@ export class CodeBlockPlugin extends BasePlugin {
     codeElement.contentEditable = "true";
     block.appendChild(createPreElement()).append(codeElement);
     return block;
-  }
-
-  #insert(block: HTMLElement): void {
-    this.editor.insertContent(block);
-    // Enter never leaves the block, so the caret needs a line after it.
-    const next = block.nextSibling;
-    if (!next || (isText(next) && next.length === 0 && !next.nextSibling)) block.after(createBreakElement());
-  }
-
-  /** At an edge of the code, Backspace or Delete would join it with the header or with the next line. */
-  #keepEdges(event: InputEvent): void {
-    const [deleted] = event.getTargetRanges();
-    if (!deleted || !event.inputType.startsWith("delete") || !this.editor.getRange()?.collapsed) return;
-    const [first, last] = [deleted.startContainer, deleted.endContainer].map((node) =>
-      closestElement(node, ".code-block > *"),
-    );
-    const nextLine = last ? null : closestElement(deleted.endContainer, "div, p");
-    if (first !== last && (!nextLine || hasContent(nextLine))) event.preventDefault();
   }
 
   /** The button is never stored. Of one in older markup, loading has left the label as loose text. */

@@ -9,9 +9,12 @@ import {
   modes,
   openPopup,
   pressKeys,
+  readSketch,
   reopen,
   rightClick,
+  selectText,
   setCaretAfter,
+  writeSketch,
 } from "#richtext/testing";
 import { CodeBlockPlugin } from "./code-block-plugin.ts";
 
@@ -94,4 +97,17 @@ test("Format and Edit keep what marks words that stay, and ask before a link goe
   expect(marked()).toEqual(["stop", undefined, undefined]);
   expect(blockOf(editor).querySelector(".comment-marker")).not.toBeNull();
   expect(ask).toHaveBeenCalledTimes(2);
+});
+
+test("what is selected stays when a block is inserted, also in several cells", async () => {
+  const table =
+    '<div class="html-editor-table"><div class="table-row"><div class="table-cell">three</div><div class="table-cell">four</div></div></div>';
+  const editor = createEditor({ html: `<p>one two</p>${table}`, plugins: [new CodeBlockPlugin()] });
+  for (const selected of ["two", "reefo"]) {
+    selectText(editor, selected);
+    editor.triggerEvent("code-block");
+    save(editor, "run", "go");
+  }
+  await pressKeys("x");
+  expect(writeSketch(readSketch(editor))).toBe("one ¶{[run]}¶two¶{[th¶{[run]}¶x|ree][four]}");
 });
