@@ -34,6 +34,8 @@ test("settings that can't be used are reported, and the defaults hold, as for em
   const wrong = {
     REACT_APP_BASE_URL: "eu-1.api.example.com",
     REACT_APP_SIGN_URLS: "eu=https://sign.example us",
+    REACT_APP_PROGRAM_CSS_HOST: "https://a b",
+    SIGN_HOST_PATTERN: "https://x",
     REACT_APP_LOGIN_MODE: "foo",
     REACT_APP_PLATFORM_DOMAIN: "example.com",
     REACT_APP_CALL_NUMBER: "-5",

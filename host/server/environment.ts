@@ -43,6 +43,11 @@ const address: Rule = {
   accepts: isAddress,
 };
 
+const host = (example: string): Rule => ({
+  expected: `a host without its scheme, such as ${example}`,
+  accepts: (value) => /^[\w.*-]+(:\d+)?$/.test(value),
+});
+
 /** The settings that have few values, or a form of their own. */
 const rules: Record<string, Rule> = {
   REACT_APP_LOGIN_MODE: oneOf("popup", "redirect"),
@@ -80,6 +85,8 @@ const rules: Record<string, Rule> = {
   REACT_APP_DEV_URL: address,
   REACT_APP_UPDATE_URL: address,
   UPDATE_URL: address,
+  REACT_APP_PROGRAM_CSS_HOST: host("css.example.com"),
+  SIGN_HOST_PATTERN: host("*.sign.example.com"),
 };
 
 /** An empty value counts as not given. */
