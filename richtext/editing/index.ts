@@ -1,6 +1,15 @@
 export { copyRange } from "./copying.ts";
 export { deleteRange, deleteTo, type Unit } from "./deletion.ts";
 export { breakLine, insertLines, insertNodes, insertText } from "./insertion.ts";
-export { createEmptyLine, isWithinText, normalizeLines, settle, topLevelNode, wrapInLine } from "./lines.ts";
+export { liftItem } from "./items.ts";
+export {
+  createEmptyLine,
+  extendToLine,
+  isWithinText,
+  normalizeLines,
+  settle,
+  topLevelNode,
+  wrapInLine,
+} from "./lines.ts";
 export { restoreRange, type SavedRange, saveRange } from "./positions.ts";
 export { areaOf, atomAround, isAtom, isFrame, isIsolated, isPicture } from "./structure.ts";

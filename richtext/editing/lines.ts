@@ -216,6 +216,23 @@ export function* pathFrom(start: Node, offset: number, side: Side): Generator<No
   }
 }
 
+/** Extends a range to the breaks or blocks that its line, or its first and last, lie between. */
+export function extendToLine(range: Range): void {
+  const { startContainer, startOffset, endContainer, endOffset } = range;
+  const edgeFrom = (node: Node, offset: number, side: Side) => {
+    let edge: Node | undefined;
+    for (const next of pathFrom(node, offset, side)) {
+      if (next.nodeName === "BR" || isBlock(next)) break;
+      edge = next;
+    }
+    return edge;
+  };
+  const first = edgeFrom(startContainer, startOffset, "previousSibling");
+  const last = edgeFrom(endContainer, endOffset, "nextSibling");
+  if (first) range.setStartBefore(first);
+  if (last) range.setEndAfter(last);
+}
+
 /**
  * Cuts an element in two at the caret, which ends up between the halves. Each half that isn't empty starts and ends
  * with the markup that was cut. An id stays on one half.

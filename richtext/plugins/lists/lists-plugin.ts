@@ -1,7 +1,8 @@
 import bulletsIcon from "@phosphor-icons/core/regular/list-bullets.svg?raw";
 import numbersIcon from "@phosphor-icons/core/regular/list-numbers.svg?raw";
 import { extractLines, type HotkeyRecord } from "#richtext/core";
-import { closestElement } from "#richtext/html";
+import { extendToLine, liftItem, settle } from "#richtext/editing";
+import { closestElement, hasContent } from "#richtext/html";
 import {
   BasePlugin,
   createBreakElement,
@@ -28,46 +29,62 @@ export class ListsPlugin extends BasePlugin {
   ];
   readonly #buttons = new Map<ListKind, HTMLElement>();
 
-  /** Makes a list, changes its kind, or dissolves one that has this kind already. */
+  /**
+   * Makes a list, changes its kind, or dissolves one that has this kind already. A caret means only its line or item.
+   */
   toggleList(kind: ListKind): void {
-    const range = this.editor.getRange();
-    if (!range) return;
-    const list = this.#closest(range.commonAncestorContainer, listSelector);
-    // Its items are the only store of the footnotes' texts.
-    if (list?.matches(".footnotes-list")) return;
-    if (!list) this.createNewList(range, kind);
-    else if (list.localName === kinds[kind].tag) this.unwrapList(list);
-    else this.replaceList(list, kind);
+    this.editor.edit((range) => {
+      const list = this.#closest(range.commonAncestorContainer, listSelector);
+      const item = range.collapsed && this.#closest(range.startContainer, "li");
+      // Its items are the only store of the footnotes' texts.
+      if (list?.matches(".footnotes-list")) return;
+      if (!list) this.createNewList(range, kind);
+      else if (list.localName !== kinds[kind].tag) this.replaceList(list, kind, range);
+      else if (item) liftItem(range, item);
+      else range.selectNodeContents(this.unwrapList(list));
+    });
   }
 
-  unwrapList(list: HTMLElement): void {
+  unwrapList(list: HTMLElement): HTMLElement {
     const block = itemsToLines(list);
     list.replaceWith(block);
-    this.#selectContent(block);
+    return block;
   }
 
-  replaceList(list: HTMLElement, kind: ListKind): void {
-    const range = this.editor.getRange();
-    const selected = range && new StaticRange(range);
+  replaceList(list: HTMLElement, kind: ListKind, range: Range): void {
+    const selected = new StaticRange(range);
     const replacement = createTaggedElement(kinds[kind].tag);
     replacement.append(...list.childNodes);
     list.replaceWith(replacement);
     this.applyListStyles(replacement, kind);
-    if (!selected) return;
     const moved = (node: Node) => (node === list ? replacement : node);
     range.setStart(moved(selected.startContainer), selected.startOffset);
     range.setEnd(moved(selected.endContainer), selected.endOffset);
-    this.editor.getSelector().select(range);
   }
 
+  /** The range becomes the last item's content, or stays a caret in its text. */
   createNewList(range: Range, kind: ListKind): void {
+    const caret = range.collapsed ? markCaret(range) : undefined;
     this.#includeTouchedLists(range);
     const items = linesToItems(extractLines(this.editor.getContainer(), range));
     const list = createTaggedElement(kinds[kind].tag);
-    list.append(...(items.length > 0 ? items : [createTaggedElement("li", "", this.t("List item"))]));
+    list.append(...(items.length > 0 ? items : [createTaggedElement("li")]));
     range.insertNode(list);
     this.applyListStyles(list, kind);
-    this.#selectContent(list.lastElementChild ?? list);
+    const last = list.lastElementChild ?? list;
+    if (caret) joinLists(list);
+    range.selectNodeContents(last);
+    if (caret && last.contains(caret)) {
+      range.setStartBefore(caret);
+      range.collapse(true);
+    }
+    const parent = caret?.parentNode;
+    caret?.remove();
+    parent?.normalize();
+    if (!hasContent(last)) {
+      last.textContent = this.t("List item");
+      range.selectNodeContents(last);
+    }
   }
 
   applyListStyles(list: HTMLElement, kind: ListKind): void {
@@ -126,10 +143,27 @@ export class ListsPlugin extends BasePlugin {
     const found = closestElement(node ?? null, selector);
     return this.editor.getContainer().contains(found) ? found : null;
   }
+}
 
-  #selectContent(element: Element): void {
-    const range = element.ownerDocument.createRange();
-    range.selectNodeContents(element);
-    this.editor.getSelector().select(range);
+/** Selects the caret's line, with an element that keeps the caret's place in it. */
+function markCaret(range: Range): HTMLElement {
+  const marker = createTaggedElement("img");
+  settle(range);
+  range.insertNode(marker);
+  range.selectNode(marker);
+  extendToLine(range);
+  return marker;
+}
+
+/** An item that was taken out of a list and put back is a part of it again. */
+function joinLists(list: Element): void {
+  const { previousElementSibling: previous, nextElementSibling: next } = list;
+  if (next?.localName === list.localName) {
+    list.append(...next.childNodes);
+    next.remove();
+  }
+  if (previous?.localName === list.localName) {
+    previous.append(...list.childNodes);
+    list.remove();
   }
 }

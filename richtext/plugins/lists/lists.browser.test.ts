@@ -31,6 +31,7 @@ test.each(modes)("two typed lines become two items, change their kind, and go ba
     "false",
     "true",
   ]);
+  selectText(editor, "onetwothree");
   editor.triggerEvent("lists-ordered");
   expect(shapeOf(editor)).toBe("<div>one<br>two<br>three</div>");
   editor.triggerEvent("lists-ordered");
@@ -84,10 +85,37 @@ test.each([
 });
 
 test("a caret starts a list whose text is typed over", async () => {
-  const editor = create("<div>a</div>");
-  setCaretAfter(editor, "a");
+  const editor = create("<div>a</div><div><br></div>");
+  editor.getContainer().focus();
+  await pressKeys("{ArrowDown}");
   editor.triggerEvent("lists-unordered");
   expect(editor.getRange()?.toString()).toBe("List item");
   await pressKeys("b");
   expect(shapeOf(editor)).toBe("<div>a</div><ul><li>b</li></ul>");
+});
+
+test.each([
+  ["<div>a</div><div>bcd</div>", "<div>a</div><ul><li>b|cd</li></ul>", "<div>a</div><div>b|.cd</div>"],
+  [
+    "<div>a<br><b>bc</b>d<br>e</div>",
+    "<div>a<br></div><ul><li><b>b|c</b>d</li></ul><div>e</div>",
+    "<div>a<br></div><div><b>b|.c</b>d</div><div>e</div>",
+  ],
+  [
+    "<ul><li>a</li></ul><div>bc</div><ul><li>d</li></ul>",
+    "<ul><li>a</li><li>b|c</li><li>d</li></ul>",
+    "<ul><li>a</li></ul><div>b|.c</div><ul><li>d</li></ul>",
+  ],
+  ["<h1>bc</h1>", "<ul><li><h1>b|c</h1></li></ul>", "<h1>b|.c</h1>"],
+])("with a caret in %s the button makes an item of its line, and a line again", async (html, item, line) => {
+  const editor = create(html);
+  setCaretAfter(editor, "b");
+  for (const [typed, expected] of [
+    ["|", item],
+    [".", line],
+  ] as const) {
+    findButton(editor, "Bullet List").click();
+    await pressKeys(typed);
+    expect(shapeOf(editor)).toBe(expected);
+  }
 });
