@@ -240,7 +240,7 @@ function replacesAll(range: Range): boolean {
 }
 
 /** An atom is deleted as one, also by a selection that ends within it. */
-function coverAtoms(range: Range): void {
+export function coverAtoms(range: Range): void {
   const [first, last] = [range.startContainer, range.endContainer].map(atomAround);
   if (first) range.setStartBefore(first);
   if (last) range.setEndAfter(last);

@@ -12,4 +12,5 @@ export {
   wrapInLine,
 } from "./lines.ts";
 export { restoreRange, type SavedRange, saveRange } from "./positions.ts";
+export { selectedLines, wrapLines } from "./selected-lines.ts";
 export { areaOf, atomAround, isAtom, isFrame, isIsolated, isPicture } from "./structure.ts";

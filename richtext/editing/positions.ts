@@ -84,7 +84,7 @@ function find(root: HTMLElement, { blocks, offset, isBetween }: Position): [node
 }
 
 /** Texts, breaks and atoms. */
-function* leavesOf(parent: Node): Generator<Node> {
+export function* leavesOf(parent: Node): Generator<Node> {
   for (let node = parent.firstChild; node; node = node.nextSibling) {
     if (isText(node) || node.nodeName === "BR" || isAtom(node)) yield node;
     else if (isElement(node)) yield* leavesOf(node);

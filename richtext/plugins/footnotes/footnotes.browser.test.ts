@@ -1,6 +1,14 @@
 import { expect, test } from "vitest";
 import type { HtmlEditor } from "#richtext/core";
-import { createEditor, findButton, modes, pressKeys, reopen, setCaretAfter } from "#richtext/testing";
+import {
+  createEditor,
+  findButton,
+  modes,
+  pressKeys,
+  reopen,
+  selectText,
+  setCaretAfter,
+} from "#richtext/testing";
 import { FootnotesPlugin } from "./footnotes-plugin.ts";
 
 const all = (editor: HtmlEditor, selector: string) => [
@@ -50,4 +58,23 @@ test.each<[string, (editor: HtmlEditor) => void, string[]]>([
   change(editor);
   await addFootnote(editor, "c", "3");
   expect([textsOf(editor, "li"), textsOf(editor, "sup").at(-1)]).toEqual([items, `[${items.length}]`]);
+});
+
+test("the reference goes behind the selected text, also when the selection reaches the next line", async () => {
+  const editor = createEditor({ html: "<div>a b</div><div>c</div>", plugins: [new FootnotesPlugin()] });
+  selectText(editor, "a");
+  editor.triggerEvent("footnotes");
+  await pressKeys("1");
+  findButton(editor, "Insert").click();
+  setCaretAfter(editor, "b");
+  await pressKeys("{Home}{Shift>}{ArrowDown}{/Shift}");
+  editor.triggerEvent("footnotes");
+  await pressKeys("2");
+  findButton(editor, "Insert").click();
+  await pressKeys("!");
+  expect(
+    all(editor, ":scope > div")
+      .map(({ textContent }) => textContent)
+      .slice(0, 2),
+  ).toEqual(["a[1] b[2]!", "c"]);
 });

@@ -1,0 +1,66 @@
+import { closestElement, isBlank, isText, unwrap } from "#richtext/html";
+import { coverAtoms } from "./deletion.ts";
+import { splitElement } from "./lines.ts";
+import { leavesOf } from "./positions.ts";
+import { isBlock } from "./structure.ts";
+
+/** What is selected of each line that shows something there, without tearing an atom. */
+export function selectedLines(selected: Range): Range[] {
+  const range = selected.cloneRange();
+  if (range.collapsed) return [];
+  coverAtoms(range);
+  const lines: Range[] = [];
+  let currentBlock: Node | undefined;
+  for (const leaf of leavesOf(closestElement(range.commonAncestorContainer, "*") ?? range.startContainer)) {
+    if (!range.intersectsNode(leaf)) continue;
+    if (isBlock(leaf) || leaf.nodeName === "BR") {
+      currentBlock = undefined;
+      continue;
+    }
+    const line = range.cloneRange();
+    if (leaf !== range.startContainer) line.setStartBefore(leaf);
+    if (leaf !== range.endContainer) line.setEndAfter(leaf);
+    // The header of a code block isn't stored as it shows.
+    if ((isText(leaf) && isBlank(line.toString())) || closestElement(leaf, ".code-header")) continue;
+    const block = blockOf(leaf);
+    if (block === currentBlock) lines.at(-1)?.setEnd(line.endContainer, line.endOffset);
+    else lines.push(line);
+    currentBlock = block;
+  }
+  return lines;
+}
+
+/** Puts an element around what is selected of each line. The range becomes the caret behind the last one. */
+export function wrapLines(range: Range, create: () => HTMLElement): HTMLElement[] {
+  const wrappers = selectedLines(range).map((line) => {
+    const wrapper = create();
+    coverElements(line);
+    wrapper.append(line.extractContents());
+    if (wrapper.localName === "a") {
+      // Stored markup can't have a link in a link.
+      wrapper.querySelectorAll("a").forEach(unwrap);
+      const link = closestElement(line.startContainer, ".html-editor a");
+      if (link) splitElement(line, link);
+    }
+    line.insertNode(wrapper);
+    return wrapper;
+  });
+  const last = wrappers.at(-1);
+  if (last) range.setStartAfter(last);
+  range.collapse(!!last);
+  return wrappers;
+}
+
+/** Takes in whole elements instead of all that is in them, which would leave them empty. */
+function coverElements(range: Range): void {
+  const { commonAncestorContainer: common } = range;
+  const lengthOf = (node: Node) => (isText(node) ? node.length : node.childNodes.length);
+  while (range.startContainer !== common && range.startOffset === 0)
+    range.setStartBefore(range.startContainer);
+  while (range.endContainer !== common && range.endOffset === lengthOf(range.endContainer))
+    range.setEndAfter(range.endContainer);
+}
+
+function blockOf(node: Node): Node {
+  return isBlock(node) || !node.parentNode ? node : blockOf(node.parentNode);
+}
