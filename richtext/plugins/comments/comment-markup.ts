@@ -1,4 +1,5 @@
-import { closestElement, isBlank, isBlockElement, textNodesOf, unwrap } from "#richtext/html";
+import { wrapLines } from "#richtext/editing";
+import { unwrap } from "#richtext/html";
 import { createSpanElement } from "#richtext/ui";
 
 /**
@@ -6,7 +7,7 @@ import { createSpanElement } from "#richtext/ui";
  * several lines, so each gets its own. All carry the comment's id, since editing can part them from the marker.
  */
 export function markComment(range: Range, id: string): void {
-  const highlights = splitIntoLines(range).map(highlight);
+  const highlights = wrapLines(range, () => createSpanElement("commented-text"));
   const last = highlights.at(-1);
   if (!last) throw new Error("The selection holds no text.");
   const marker = Object.assign(createSpanElement("comment-marker"), { contentEditable: "false" });
@@ -27,37 +28,4 @@ export function unmarkComment(container: HTMLElement, id: string): void {
     if (previous?.matches(".commented-text:not([data-comment-id])")) unwrap(previous);
     element.remove();
   }
-}
-
-function highlight(range: Range): HTMLElement {
-  const span = createSpanElement("commented-text");
-  span.append(range.extractContents());
-  range.insertNode(span);
-  return span;
-}
-
-function splitIntoLines(range: Range): Range[] {
-  if (![...range.cloneContents().querySelectorAll("*")].some(isBlockElement)) return [range];
-  const lines: Range[] = [];
-  let currentBlock: Node | undefined;
-  for (const text of textNodesOf(range.commonAncestorContainer)) {
-    const start = text === range.startContainer ? range.startOffset : 0;
-    const end = text === range.endContainer ? range.endOffset : text.length;
-    if (!range.intersectsNode(text) || isBlank(text.data.slice(start, end))) continue;
-    // Its button isn't stored, and its label names the language.
-    if (closestElement(text, ".code-header")) continue;
-    const block = blockOf(text);
-    if (block !== currentBlock) {
-      const line = range.cloneRange();
-      line.setStart(text, start);
-      lines.push(line);
-    }
-    currentBlock = block;
-    lines.at(-1)?.setEnd(text, end);
-  }
-  return lines;
-}
-
-function blockOf(node: Node): Node {
-  return isBlockElement(node) || !node.parentNode ? node : blockOf(node.parentNode);
 }

@@ -65,8 +65,8 @@ export class CommentsPlugin extends BasePlugin {
 
   #insertMarker(id: string, range: Range): void {
     try {
-      markComment(range, id);
       this.editor.getSelector().select(range);
+      this.editor.edit((selected) => markComment(selected, id));
     } catch (error) {
       console.error("Failed to insert comment:", error);
       this.#errorModal?.show(this.t("Failed to insert comment. Please try selecting a simpler text range."));

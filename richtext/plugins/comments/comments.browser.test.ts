@@ -55,6 +55,18 @@ test("a comment across lines leaves the lines as they are", async () => {
   expect(contentOf(editor)).toBe(html);
 });
 
+test("a comment on a part of a link, in bold text, tears neither", async () => {
+  const link = '<a href="#x" contenteditable="false">my link</a>';
+  const html = `<div>a<b>b${link}</b>c</div>`;
+  const editor = createEditor({ html, plugins: [new CommentsPlugin()] });
+  await comment(editor, "abmy", "x");
+  await pressKeys("!");
+  expect(editor.getContainer().querySelector(".commented-text")?.innerHTML).toBe(`a<b>b${link}</b>`);
+  markerOf(editor).click();
+  findButton(editor, "Delete Comment").click();
+  expect(contentOf(editor)).toBe(`<div>a<b>b${link}</b>!c</div>`);
+});
+
 test("a caret, a selection outside and a blank text are refused", async () => {
   const editor = createEditor({ html: "<div>ab</div>", plugins: [new CommentsPlugin()] });
   const refusal = () => {
