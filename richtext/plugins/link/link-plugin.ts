@@ -2,7 +2,8 @@ import linkIcon from "@phosphor-icons/core/regular/link.svg?raw";
 import editIcon from "@phosphor-icons/core/regular/pencil-simple.svg?raw";
 import removeIcon from "@phosphor-icons/core/regular/trash.svg?raw";
 import type { HotkeyRecord } from "#richtext/core";
-import { closestElement, isBlockElement, isText, sanitizeLinkUrl, unwrap } from "#richtext/html";
+import { selectedLines, wrapLines } from "#richtext/editing";
+import { closestElement, isText, sanitizeLinkUrl, unwrap } from "#richtext/html";
 import { BasePlugin, type ContextMenu, createLinkElement } from "#richtext/ui";
 import styles from "./link.css?inline";
 import { LinkMenu, type LinkRecord } from "./link-menu.ts";
@@ -18,11 +19,13 @@ export class LinkPlugin extends BasePlugin {
 
   openModal(): void {
     this.editor.ensureEditorFocus();
-    const selectedText = this.editor.getRange()?.toString().trim() ?? "";
+    const range = this.editor.getRange();
+    const lines = range ? selectedLines(range) : [];
+    const selectedText = lines.join(" ").replace(/\s+/g, " ").trim();
     this.#menu?.show((link) => this.handleLinkInsertion(link, selectedText), { anchor: selectedText });
   }
 
-  /** Replaces the selection. */
+  /** Replaces the selection. With its text unchanged, each line stays and gets a link of its own. */
   handleLinkInsertion(link: LinkRecord, selectedText: string): void {
     const { href, rel } = attributesOf(link);
     const element = createLinkElement(
@@ -35,14 +38,11 @@ export class LinkPlugin extends BasePlugin {
     if (rel) element.rel = rel;
     const range = this.editor.getRange();
     if (range) this.editor.getSelector().select(withoutOuterBlanks(range));
-    // With the text unchanged, selected images become part of the link.
-    const selected = range?.cloneContents();
-    const isInline = selected && ![...selected.querySelectorAll("*")].some(isBlockElement);
-    if (isInline && selected.querySelector("img") && element.textContent === selectedText) {
-      selected.querySelectorAll("a").forEach(unwrap);
-      element.replaceChildren(selected);
-    }
-    this.editor.insertContent(element);
+    const createLink = () => element.cloneNode() as HTMLElement;
+    const isUnchanged = element.textContent === selectedText;
+    const isWrapped = isUnchanged && range && selectedLines(range).length > 0;
+    if (isWrapped) this.editor.edit((selected) => void wrapLines(selected, createLink));
+    else this.editor.insertContent(element);
   }
 
   editLink(element: HTMLElement): void {

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
 import {
   contentOf,
   createEditor,
@@ -8,6 +9,7 @@ import {
   pressKeys,
   reopen,
   selectText,
+  setCaretAfter,
 } from "#richtext/testing";
 import { LinkPlugin } from "./index.ts";
 
@@ -58,4 +60,37 @@ test("a new link keeps the selected image, and leaves the blank after the word i
   await pressKeys("#x");
   findButton(editor, "Insert").click();
   expect(contentOf(editor)).toMatch(/^<div><a [^>]+>a<img alt="i">b<\/a> c<\/div>$/);
+});
+
+test("over several lines each gets a link, and keeps its look; another text replaces them", async () => {
+  const html = "<h2>one</h2><ul><li>t<b>wo</b></li></ul><div>three</div>";
+  const editor = createEditor({ html, plugins: [new LinkPlugin()] });
+  const insertLink = async (keys: string) => {
+    setCaretAfter(editor, "one");
+    await pressKeys("{Home}{Shift>}{ArrowDown}{ArrowDown}{/Shift}");
+    editor.triggerEvent("link");
+    await pressKeys(keys);
+    findButton(editor, "Insert").click();
+    return contentOf(editor).replace(/<a [^>]+>/g, "<a>");
+  };
+  expect(await insertLink("#x")).toBe(
+    "<h2><a>one</a></h2><ul><li><a>t<b>wo</b></a></li></ul><div>three</div>",
+  );
+  editor.replaceContent(html);
+  expect(await insertLink("#x{Tab}{End}!")).toBe("<h2><a>one two!</a></h2><div>three</div>");
+});
+
+test.each(modes)("a click on a link stays in the document (%s)", async (mode) => {
+  const html = '<div><a href="#left">one</a> <a href="#left" contenteditable="false"><b>two</b></a></div>';
+  const editor = createEditor({ mode, html, plugins: [new LinkPlugin()] });
+  await editor.waitForIframeReady();
+  const { location } = editor.getDOMContext().getWindow();
+  for (const link of editor.getContainer().querySelectorAll("a")) {
+    // The mouse of the tests doesn't reach into a frame.
+    if (mode === "iframe") link.click();
+    else await userEvent.click(link);
+  }
+  expect(location.hash).toBe("");
+  await pressKeys("!");
+  expect(editor.getContainer().textContent).toContain("!");
 });
