@@ -1,5 +1,6 @@
 import icon from "@phosphor-icons/core/regular/at.svg?raw";
-import { closestElement, isText } from "#richtext/html";
+import { selectedLines } from "#richtext/editing";
+import { closestElement, isBlockElement, isText } from "#richtext/html";
 import { BasePlugin, createSpanElement, type EditorPopup } from "#richtext/ui";
 
 const fieldId = "mention-value";
@@ -10,6 +11,8 @@ export class MentionsPlugin extends BasePlugin {
   #popup: EditorPopup | undefined;
   /** What the mention replaces: a caret, or the "@" that opened the popup. */
   #target: Range | undefined;
+  /** Whether the field's text is new, and not the last name. */
+  #isTyped = false;
 
   insertMentionText(text: string): void {
     const id = text.replace(/^@+/, "");
@@ -31,8 +34,12 @@ export class MentionsPlugin extends BasePlugin {
         { label: this.t("Cancel"), variant: "secondary", onClick: () => this.#popup?.hide() },
         { label: this.t("Insert"), variant: "primary", onClick: () => this.#handleInsert() },
       ],
+      onClose: () => this.#keepTypedText(),
     });
     const field = this.#popup.getElement().querySelector("input");
+    field?.addEventListener("input", () => {
+      this.#isTyped = true;
+    });
     field?.addEventListener("keydown", (event) => {
       if (event.key !== "Enter" || event.isComposing) return;
       // The content gets the focus back, and would take the key as a line break.
@@ -50,7 +57,7 @@ export class MentionsPlugin extends BasePlugin {
     // In source code an "@" starts a decorator or a rule.
     if (closestElement(range.startContainer, ".code-block")) return;
     range.setStart(range.startContainer, range.startOffset - 1);
-    if (range.toString() === "@") this.#open(range);
+    if (range.toString() === "@" && !isInAddress(range)) this.#open(range);
   }
 
   #openAtCaret(): void {
@@ -62,6 +69,7 @@ export class MentionsPlugin extends BasePlugin {
 
   #open(target: Range): void {
     this.#target = target;
+    this.#isTyped = false;
     this.#popup?.show();
     this.#popup?.setFocus(fieldId);
     // The last name stays in the field, and typing replaces it.
@@ -70,7 +78,24 @@ export class MentionsPlugin extends BasePlugin {
 
   #handleInsert(): void {
     const text = this.#popup?.getText(fieldId).trim();
+    if (text) this.#isTyped = false;
     this.#popup?.hide();
     if (text) this.insertMentionText(text);
   }
+
+  /** Whoever went on typing after an "@" that was to be no mention finds the text behind it. */
+  #keepTypedText(): void {
+    const text = this.#popup?.getText(fieldId);
+    if (text && this.#isTyped && this.#target?.collapsed === false) this.editor.insertTextAtCursor(text);
+    this.#isTyped = false;
+  }
+}
+
+/** Whether an "@" follows a letter or digit, as in an e-mail address. Scripts without blanks have mentions there. */
+function isInAddress(at: Range): boolean {
+  let block: Node = at.startContainer;
+  while (block.parentNode && !isBlockElement(block)) block = block.parentNode;
+  const line = at.cloneRange();
+  line.setStart(block, 0);
+  return /\w@$/.test(String(selectedLines(line).at(-1)));
 }
