@@ -1,3 +1,4 @@
+import { closestElement } from "#richtext/html";
 import type { HtmlEditor } from "./editor.ts";
 import type { HotkeyTable } from "./plugin-manager.ts";
 
@@ -13,18 +14,22 @@ export function bindHotkeys(
 ): void {
   const container = editor.getContainer();
   const commands = new Map(
-    Object.values(table).flatMap((group) => group.map(({ keys, command }) => [keys, command])),
+    Object.values(table).flatMap((group) =>
+      group.map(({ keys, command, within }) => [keys, { command, within }] as const),
+    ),
   );
   // The usual second shortcut of redo. The table plugin lists it for a command that is rarely wanted.
-  if (editor.hasHandlers("redo")) commands.set("Ctrl+Shift+Z", "redo");
+  if (editor.hasHandlers("redo")) commands.set("Ctrl+Shift+Z", { command: "redo", within: undefined });
   const raise = (event: KeyboardEvent) => {
     // Keys without a modifier, and characters made with AltGr, belong to typing.
     if (!(event.ctrlKey || event.metaKey || event.altKey) || event.getModifierState("AltGraph")) return;
-    const command = commands.get(keysOf(event));
+    const { command, within } = commands.get(keysOf(event)) ?? {};
     // A plugin may list a command that another one carries out.
     if (!command || !editor.hasHandlers(command)) return;
     if (event.defaultPrevented || !event.composedPath().includes(container)) return;
     if (!container.isContentEditable) return;
+    if (within && !container.contains(closestElement(editor.getRange()?.startContainer ?? null, within)))
+      return;
     event.preventDefault();
     editor.triggerEvent(command);
   };

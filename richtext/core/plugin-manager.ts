@@ -7,6 +7,8 @@ export interface HotkeyRecord {
   description: string;
   command: string;
   icon: string;
+  /** A selector of what the caret has to be in. Elsewhere the keys do what they do without the plugin. */
+  within?: string;
 }
 
 /** The shortcuts by group, such as "Alignment Plugin". */
@@ -55,7 +57,7 @@ export class PluginManager {
     const commandsByKeys = new Map<string, string>();
     for (const { name, hotkeys = [] } of this.#plugins.values()) {
       const group = `${name.charAt(0).toUpperCase()}${name.slice(1)} Plugin`;
-      for (const { command, description, icon, keys } of hotkeys) {
+      for (const { command, description, icon, keys, within } of hotkeys) {
         const claimed = commandsByKeys.get(keys);
         if (claimed !== undefined) {
           console.warn(
@@ -64,7 +66,7 @@ export class PluginManager {
           continue;
         }
         commandsByKeys.set(keys, command);
-        table[group] = [...(table[group] ?? []), { command, description, icon, keys }];
+        table[group] = [...(table[group] ?? []), { command, description, icon, keys, within }];
       }
     }
     return table;

@@ -19,7 +19,7 @@ export interface TableTexts {
 
 export const cellSelector = ".table-cell, .table-header-cell";
 export const rowSelector = ".table-row, .table-header-row";
-const tableSelector = ".html-editor-table";
+export const tableSelector = ".html-editor-table";
 
 /** Marks the row that reports a failed load. It holds no data, so row lists leave it out. */
 export const errorRowClass = "table-error-row";

@@ -1,5 +1,6 @@
 import { beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import { bindHotkeys } from "#richtext/core";
 import {
   contentOf,
   createEditor,
@@ -191,6 +192,7 @@ test("the first marked cell is cut only once the clipboard has its text", async 
     .mockResolvedValue();
   onTestFinished(() => write.mockRestore());
   editor.triggerEvent("select-all-cells");
+  setCaretAfter(editor, "c");
   for (const [text, shiftKey] of [
     ["c", false],
     ["b", true],
@@ -203,6 +205,31 @@ test("the first marked cell is cut only once the clipboard has its text", async 
     expect(sketchOf(lastTable(editor))).toBe(expected);
   }
   expect(write).toHaveBeenLastCalledWith("b");
+});
+
+test("keys of cells reach the caret's cell only, and none from a paragraph", async () => {
+  const editor = createTableEditor("a|b");
+  editor.getContainer().append(Object.assign(document.createElement("div"), { textContent: "x" }));
+  const write = vi.spyOn(navigator.clipboard, "writeText").mockResolvedValue();
+  const lifetime = new AbortController();
+  bindHotkeys(editor, editor.getHotkeys(), lifetime.signal);
+  onTestFinished(() => {
+    write.mockRestore();
+    lifetime.abort();
+  });
+  await clickOn(editor, findCell(editor, "a"));
+  for (const [text, expected] of [
+    ["x", "a|b"],
+    ["b", "a|"],
+  ] as const) {
+    setCaretAfter(editor, text);
+    await pressKeys("{Control>}{Shift>}x{/Shift}{/Control}");
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(sketchOf(lastTable(editor))).toBe(expected);
+  }
+  setCaretAfter(editor, "x");
+  editor.triggerEvent("delete-selected-cells");
+  expect(sketchOf(lastTable(editor))).toBe("a|");
 });
 
 test.each(["", ' data-colspan="2"'])("keys in a table with cells%s keep to their cell", async (merged) => {

@@ -21,7 +21,16 @@ import { LazyTableLoader } from "./lazy/loader.ts";
 import type { LazyTableSettings } from "./lazy/settings.ts";
 import { FormatCellCommand } from "./look/cell-format-popup.ts";
 import { TablePropertiesCommand } from "./look/table-properties-popup.ts";
-import { cellOf, cellSelector, cellsOf, indexOfCell, locate, rowOf, tableOf } from "./structure.ts";
+import {
+  cellOf,
+  cellSelector,
+  cellsOf,
+  indexOfCell,
+  locate,
+  rowOf,
+  tableOf,
+  tableSelector,
+} from "./structure.ts";
 import { tableStyles } from "./styles/table-styles.ts";
 import {
   EditableCell,
@@ -56,12 +65,18 @@ const hotkeys: [keys: string, command: string, description: string, icon: string
   ["Ctrl+Shift+A", "select-all-cells", "Select all cells", "☑️"],
 ];
 
+/** They change what is there without asking, so they must not reach a table that is out of sight. */
+const cellCommands = /cells$|^resize-columns$/;
+
 const placeholders: Placeholders = {
   header: (column) => `Header ${column}`,
   cell: (row, column) => `Cell ${row}-${column}`,
 };
 
-/** Inserts and edits tables. Command events work on the current table: the one last clicked or inserted. */
+/**
+ * Inserts and edits tables. Command events work on the caret's table, or else on the one last clicked or inserted, whose
+ * cells they leave alone while the caret is elsewhere in the document.
+ */
 export class TablePlugin extends BasePlugin {
   readonly name = "table";
   readonly hotkeys: HotkeyRecord[] = hotkeys.map(([keys, command, description, icon]) => ({
@@ -69,6 +84,7 @@ export class TablePlugin extends BasePlugin {
     command,
     description,
     icon,
+    within: cellCommands.test(command) ? tableSelector : undefined,
   }));
   #currentResizer: ElementResizer | undefined;
   #isActive = false;
@@ -155,15 +171,20 @@ export class TablePlugin extends BasePlugin {
   #setUpCommands(loader: LazyTableLoader): void {
     const { editor } = this;
     type CreateCommand = (target: HTMLElement) => TableCommand | undefined;
+    const caretNode = () => editor.getRange()?.startContainer ?? null;
     const onTable = (event: string, create: CreateCommand) =>
       this.on(event, () => {
-        const table = editor.getSelector().restoreTable();
+        const table = tableOf(caretNode()) ?? editor.getSelector().restoreTable();
         if (table && editor.getContainer().contains(table)) create(table)?.execute();
       });
-    /** Of several marked cells, only the first counts. */
+    /** The caret's cell, unless that is marked: of several marked cells, only the first counts. */
     const onCell = (event: string, create: CreateCommand) =>
       onTable(event, (table) => {
-        const cell = cellsOf(table).find(({ classList }) => classList.contains("selected"));
+        const node = caretNode();
+        if (node && !table.contains(node)) return undefined;
+        const marked = cellsOf(table).filter(({ classList }) => classList.contains("selected"));
+        const own = cellOf(node);
+        const cell = own && !marked.includes(own) ? own : marked[0];
         return cell && create(cell);
       });
 
