@@ -50,6 +50,8 @@ export class TransferHandler {
   }
 
   handlePaste(e: ClipboardEvent): void {
+    // A plugin may have a place of its own for what is pasted.
+    if (e.defaultPrevented) return;
     e.preventDefault();
     const { clipboardData: data } = e;
     // A spreadsheet program adds a picture of its cells.
@@ -88,15 +90,11 @@ export class TransferHandler {
     const { editor } = this;
     const [plain, html] = ["text/plain", "text/html"].map((type) => data.getData(type));
     const text = plain || (html ? sanitizeToFragment(html).textContent : "");
-    const isOwn = copied && data.files.length === 0 && withoutBlanks(text) === copied.text;
-    if (copied && isOwn) {
-      const lines = parseDocument(copied.html);
-      for (const { id } of editor.getContainer().querySelectorAll("[id]"))
-        lines.getElementById(id)?.removeAttribute("id");
-      editor.edit((range) => insertLines(range, lines));
-    } else if (text) editor.insertTextAtCursor(text);
+    const lines = copiedLines(editor, data, text);
+    if (lines) editor.edit((range) => insertLines(range, lines));
+    else if (text) editor.insertTextAtCursor(text);
     if (text) editor.triggerEvent("text-drop", text);
-    return isOwn || text !== "";
+    return lines !== undefined || text !== "";
   }
 
   /** A file that can't be read ends the series. */
@@ -107,6 +105,19 @@ export class TransferHandler {
       this.editor.triggerEvent("file-drop", { type: file.type, name: file.name, content, e });
     }
   }
+}
+
+/** The markup of what was copied from an editor of this page, if that is what the data holds. */
+export function copiedLines(
+  editor: HtmlEditor,
+  data: DataTransfer,
+  text = data.getData("text/plain"),
+): DocumentFragment | undefined {
+  if (!copied || data.files.length > 0 || withoutBlanks(text) !== copied.text) return undefined;
+  const lines = parseDocument(copied.html);
+  for (const { id } of editor.getContainer().querySelectorAll("[id]"))
+    lines.getElementById(id)?.removeAttribute("id");
+  return lines;
 }
 
 /** The text of a text file, a data URL for any other. */

@@ -278,6 +278,51 @@ test("cells of a merged table are copied in columns", () => {
   expect(clipboardData.getData("text/plain")).toBe("J\na b\t\tc");
 });
 
+test.each([
+  ["a|b / c|d", "bcd", "1|2 / 3|4", "a|1|2 / c|3|4"],
+  ["#H|I / a|b", "a", "1|2 / 3|4", "#H|I / 1|2 / 3|4"],
+  ["ab|c", "b", "1", "a1x|c"],
+])(
+  "cells of a spreadsheet, with a picture of them, go into %s",
+  async (sketch, selected, cells, expected) => {
+    const editor = createTableEditor(sketch);
+    const clipboardData = new DataTransfer();
+    const rows = cells.split(" / ").map((row) => row.split("|"));
+    const html = rows
+      .map((row) => `<tr>${row.map((text) => `<td>\n  ${text}</td>`).join("\n")}</tr>`)
+      .join("\n");
+    clipboardData.setData("text/plain", rows.map((row) => `${row.join("\t")}\r\n`).join(""));
+    clipboardData.setData(
+      "text/html",
+      `<html><head><style>td {}</style></head><body><table>${html}</table></body></html>`,
+    );
+    clipboardData.items.add(new File(["x"], "image.png", { type: "image/png" }));
+    selectText(editor, selected);
+    const event = new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true });
+    editor.getContainer().dispatchEvent(event);
+    if (cells === "1") await pressKeys("x");
+    expect(sketchOf(lastTable(editor))).toBe(expected);
+  },
+);
+
+test("copied cells keep their formats in other cells", async () => {
+  const editor = createTableEditor("<b>a</b>|b / c|d");
+  // Other tests use the clipboard at the same time.
+  const clipboardData = new DataTransfer();
+  clipboardData.setData("text/plain", "a\tb");
+  for (const [text, type] of [
+    ["ab", "copy"],
+    ["c", "paste"],
+  ] as const) {
+    selectText(editor, text);
+    const event = new ClipboardEvent(type, { clipboardData, bubbles: true, cancelable: true });
+    editor.getContainer().dispatchEvent(event);
+  }
+  await pressKeys("x");
+  expect(sketchOf(lastTable(editor))).toBe("a|b / a|bx");
+  expect(lastTable(editor).querySelectorAll("b")).toHaveLength(2);
+});
+
 test("keys sent to a cell move to its neighbors without wrapping", () => {
   const editor = createTableEditor("#H|I / a|b");
   const press = (text: string, key: string) => {

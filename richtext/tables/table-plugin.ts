@@ -21,10 +21,12 @@ import { LazyTableLoader } from "./lazy/loader.ts";
 import type { LazyTableSettings } from "./lazy/settings.ts";
 import { FormatCellCommand } from "./look/cell-format-popup.ts";
 import { TablePropertiesCommand } from "./look/table-properties-popup.ts";
+import { copiedCells, writeCells } from "./pasted-cells.ts";
 import {
   cellOf,
   cellSelector,
   cellsOf,
+  cellText,
   indexOfCell,
   locate,
   rowOf,
@@ -214,6 +216,23 @@ export class TablePlugin extends BasePlugin {
     // Before the plugins that have a use for Tab outside tables.
     this.listen("keydown", onKeyDown, { capture: true });
     for (const type of ["copy", "cut"] as const) this.listen(type, (event) => this.#copyCells(event));
+    this.listen("paste", (event) => this.#pasteCells(event), { capture: true });
+  }
+
+  /** Cells go into cells. A single one is text like any other. */
+  #pasteCells(event: ClipboardEvent): void {
+    const { editor } = this;
+    const cell = cellOf(editor.getRange()?.startContainer ?? null);
+    const copied = cell && event.clipboardData && copiedCells(editor, event.clipboardData);
+    if (!copied || !editor.getContainer().contains(cell)) return;
+    event.preventDefault();
+    const [[first] = []] = copied;
+    if (first && copied.flat().length === 1) editor.insertTextAtCursor(cellText(first));
+    else
+      editor.edit((range) => {
+        range.selectNodeContents(writeCells(cell, copied));
+        range.collapse(false);
+      });
   }
 
   #copyCells(event: ClipboardEvent): void {

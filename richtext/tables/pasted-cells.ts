@@ -1,0 +1,80 @@
+import { copiedLines, type HtmlEditor } from "#richtext/core";
+import { layOutCells, parseDocument, textNodesOf } from "#richtext/html";
+import { AddColumnCommand, AddRowCommand } from "./commands/rows-and-columns.ts";
+import {
+  cellContent,
+  cellSelector,
+  cellText,
+  createCell,
+  isHeaderRow,
+  locate,
+  rowSelector,
+  setCellText,
+} from "./structure.ts";
+import { makeEditable } from "./table-builder.ts";
+
+/** By row and column. Where a merged cell only reaches to, there is none. */
+type CopiedCells = (HTMLElement | undefined)[][];
+
+const anyCell = `td, th, ${cellSelector}`;
+
+/** The cells that the data holds, if it holds nothing else. Those of other programs come as plain text. */
+export function copiedCells(editor: HtmlEditor, data: DataTransfer): CopiedCells | undefined {
+  const own = copiedLines(editor, data);
+  const source = own ?? parseDocument(data.getData("text/html"));
+  const rows = [...source.querySelectorAll(`tr, ${rowSelector}`)]
+    .filter((row) => !row.parentElement?.closest(anyCell))
+    .map((row) => [...row.children].filter((cell) => cell.matches(anyCell)) as HTMLElement[]);
+  const cells = rows.flat();
+  const text = cells.map(({ textContent }) => textContent).join("");
+  if (cells.length === 0 || lettersOf(text) !== lettersOf(data.getData("text/plain"))) return undefined;
+  if (!own) cells.forEach(keepText);
+  return layOutCells(rows).map((places, row) =>
+    Array.from(places, (area, column) =>
+      area?.row === row && area.column === column ? area.cell : undefined,
+    ),
+  );
+}
+
+/** Replaces the contents from a cell on, in a table that grows as needed. Returns the last cell that was written. */
+export function writeCells(start: HTMLElement, copied: CopiedCells): HTMLElement {
+  const { area, grid: before } = locate(start);
+  const width = Math.max(...copied.map(({ length }) => length));
+  for (let count = before.length; count < area.row + copied.length; count++) {
+    const last = locate(start).grid.at(-1)?.find(Boolean);
+    if (last) new AddRowCommand(last.cell, false).execute();
+  }
+  for (let count = before[area.row]?.length ?? 0; count < area.column + width; count++) {
+    const last = locate(start).grid[area.row]?.at(-1);
+    if (last) new AddColumnCommand(last.cell, false).execute();
+  }
+  const { rows, grid } = locate(start);
+  const written = new Set([start]);
+  start.replaceChildren();
+  for (const [y, sources] of copied.entries()) {
+    const row = rows[area.row + y];
+    for (const [x, source] of sources.entries()) {
+      const place = grid[area.row + y]?.[area.column + x];
+      const cell = place?.cell ?? row?.appendChild(createCell(isHeaderRow(row)));
+      if (!cell) continue;
+      // A merged cell takes the contents of all that it covers.
+      if (!written.has(cell)) cell.replaceChildren();
+      else if (source && cell.hasChildNodes()) cell.append(" ");
+      written.add(cell);
+      cell.append(...(source ? cellContent(source) : []));
+      if (source?.style.whiteSpace) cell.style.whiteSpace = source.style.whiteSpace;
+    }
+  }
+  for (const cell of written) makeEditable(cell);
+  return [...written].at(-1) ?? start;
+}
+
+/** Their markup breaks lines where none show. */
+function keepText(cell: HTMLElement): void {
+  if (!cell.style.whiteSpace.startsWith("pre"))
+    for (const text of textNodesOf(cell)) text.data = text.data.replace(/[ \t\r\n]+/g, " ");
+  setCellText(cell, cellText(cell).trim());
+}
+
+/** Spreadsheet programs put quotes around a cell with line breaks. */
+const lettersOf = (text: string) => text.replace(/["\s]/g, "");
