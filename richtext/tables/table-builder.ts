@@ -1,5 +1,7 @@
 import type { HtmlEditor } from "#richtext/core";
-import { areasOf, cellsOf, createTable, gridOf, writeRows } from "./structure.ts";
+import type { CellArea } from "#richtext/html";
+import type { ElementResizerOptions } from "#richtext/ui";
+import { areasOf, cellsOf, createTable, gridOf, locate, tableOf, writeRows } from "./structure.ts";
 
 export interface TableSize {
   /** Body rows. */
@@ -87,6 +89,38 @@ export function fitColumns(table: HTMLElement, widthOf: (cell: HTMLElement) => n
   });
   for (const { cell, columns } of areas) if (columns > 1) cell.style.width = "";
   for (const { cells, width } of measured) for (const cell of cells) cell.style.width = `${width}px`;
+}
+
+/**
+ * Lets a column of a table with merged cells take the width that a cell is dragged to, and the others share the rest. A
+ * table without merged cells does so by itself.
+ */
+export function shareWidths(cell: HTMLElement): ElementResizerOptions {
+  const table = tableOf(cell);
+  let areas = new Map<HTMLElement, { width: number; isDragged: boolean }>();
+  return {
+    onResizeStart: () => {
+      const isGrid = table && getComputedStyle(table).display === "grid";
+      const { grid, area } = locate(cell);
+      const isDragged = ({ column }: CellArea) =>
+        column >= area.column && column < area.column + area.columns;
+      areas = new Map(
+        (isGrid ? areasOf(grid) : []).map((other) => [
+          other.cell,
+          { width: other.cell.offsetWidth, isDragged: isDragged(other) },
+        ]),
+      );
+    },
+    onResize: (width) => {
+      const before = areas.get(cell)?.width;
+      if (!table || !before) return;
+      const rest = Math.max(table.clientWidth - width, 0) / Math.max(table.clientWidth - before, 1);
+      fitColumns(table, (other) => {
+        const area = areas.get(other);
+        return area ? Math.floor(area.width * (area.isDragged ? width / before : rest)) : 0;
+      });
+    },
+  };
 }
 
 /** Replaces the selection by the table, and leaves the caret after it. */

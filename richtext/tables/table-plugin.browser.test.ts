@@ -132,6 +132,25 @@ test.each(modes)("merged cells take the room of those that they replace, in mode
   expect(emptied.offsetHeight).toBeCloseTo(findCell(editor, "e").offsetHeight, -1);
 });
 
+test("a column beside merged cells takes the width that it is dragged to", () => {
+  const editor = createTableEditor("#A|B|C / a|b|c / d|e|f");
+  choose(editor, "a", "Cell Operations", "Merge Cells", "Merge Horizontally");
+  const cell = findCell(editor, "f");
+  cell.click();
+  for (const width of [500, 150]) {
+    const start = cell.offsetWidth;
+    const handle = cell.querySelector(".resize-handle");
+    handle?.dispatchEvent(new MouseEvent("mousedown", { clientX: 0, bubbles: true }));
+    for (const clientX of [10, width - start])
+      document.dispatchEvent(new MouseEvent("mousemove", { clientX }));
+    document.dispatchEvent(new MouseEvent("mouseup"));
+    for (const text of ["C", "c", "f"]) {
+      const difference = findCell(editor, text).offsetWidth - width;
+      expect(Math.abs(difference), `${text} at ${width}`).toBeLessThan(5);
+    }
+  }
+});
+
 test("merging keeps links and images, and splitting down gives each row its cell back", () => {
   const editor = createTableEditor('<a href="#a">a</a>|x / <img alt="b">b|y / c|z');
   for (const text of ["a", "c"]) choose(editor, text, "Cell Operations", "Merge Cells", "Merge Vertically");

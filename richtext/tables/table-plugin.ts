@@ -38,6 +38,7 @@ import {
   EditableCell,
   insertAtCaret,
   type Placeholders,
+  shareWidths,
   TableBuilder,
   type TableSize,
 } from "./table-builder.ts";
@@ -272,7 +273,7 @@ export class TablePlugin extends BasePlugin {
     onCell("click", (cell) => {
       editor.getSelector().selectCell(cell);
       this.#currentResizer?.destroy();
-      this.#currentResizer = new ElementResizer(cell, { editor });
+      this.#currentResizer = new ElementResizer(cell, { editor, ...shareWidths(cell) });
     });
     this.listen("contextmenu", (event) => {
       // The menu key aims at the focused element, and has no button.
