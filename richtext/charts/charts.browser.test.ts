@@ -2,13 +2,17 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import type { HtmlEditor } from "#richtext/core";
 import {
+  contentOf,
   createEditor,
   findButton,
   modes,
   openPopup,
   pressKeys,
+  readSketch,
   reopen,
+  selectText,
   setCaretAfter,
+  writeSketch,
 } from "#richtext/testing";
 import { ChartFactory } from "./chart-factory.ts";
 import { chartTypeKeys } from "./chart-tables.ts";
@@ -66,6 +70,28 @@ test("Insert at once gives a bar chart of three points, which takes no text and 
   await pressKeys("{Delete}");
   expect(chartOf(editor)).toBeNull();
   expect(editor.getContainer().textContent).toBe("x");
+});
+
+test("a chart replaces the text of selected cells, and goes with Backspace after the empty line below it", async () => {
+  const row = (...texts: string[]) =>
+    `<div class="table-row">${texts.map((text) => `<div class="table-cell">${text}</div>`).join("")}</div>`;
+  const html = `<div class="html-editor-table">${row("one", "two")}${row("three", "four")}</div><p>end</p>`;
+  const editor = createEditor({ html, plugins: [new ChartsPlugin()] });
+  const sketch = () => writeSketch(readSketch(editor));
+  selectText(editor, "netwoth");
+  editor.triggerEvent("charts");
+  findButton(editor, "Insert").click();
+  expect(sketch()).toBe("{[o¶▬¶¶|][][ree][four]}¶end");
+
+  editor.replaceContent("<p>one</p><p>two</p>");
+  setCaretAfter(editor, "one");
+  editor.triggerEvent("charts");
+  findButton(editor, "Insert").click();
+  expect(sketch()).toBe("one¶▬¶¶|two");
+  await pressKeys("{Backspace}");
+  expect(sketch()).toBe("one¶▬¶|two");
+  await pressKeys("{Backspace}");
+  expect(contentOf(editor)).toBe("<p>one</p><p>two</p>");
 });
 
 test.each(modes)(

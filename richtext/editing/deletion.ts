@@ -19,7 +19,7 @@ import {
   showsLine,
   topLevelNode,
 } from "./lines.ts";
-import { areaOf, atomAround, isAtom, isBlock, isFrame, isIsolated, isRoot } from "./structure.ts";
+import { areaOf, atomAround, isAtom, isBlock, isFrame, isInLabel, isIsolated, isRoot } from "./structure.ts";
 
 export type Unit = "character" | "word" | "line";
 
@@ -45,7 +45,8 @@ export function takeOut(range: Range): HTMLElement | undefined {
   const formats = formatsAround(range);
   const { startContainer, startOffset, endContainer, endOffset } = range;
   const isJoin = areaOf(startContainer) === areaOf(endContainer);
-  const wasEmpty = !showsLine(lineAt(range));
+  const first = lineAt(range);
+  const wasEmpty = isLine(first) && !showsLine(first);
   clear(range.commonAncestorContainer, [startContainer, startOffset], [endContainer, endOffset]);
   const end = range.cloneRange();
   end.collapse(false);
@@ -57,7 +58,7 @@ export function takeOut(range: Range): HTMLElement | undefined {
     // A table or the like was selected as a whole.
     if (!isLine(upper)) range.insertNode(createEmptyLine());
     settle(range);
-  } else if (!isJoin || !isLine(upper) || !isLine(lower)) {
+  } else if (!isJoin || !(wasEmpty || isLine(upper)) || !isLine(lower)) {
     if (isLine(lower)) keepOpen(end);
     keepBlanksAt(end);
     settle(range);
@@ -123,8 +124,11 @@ function pointBeside(node: Node, isBefore: boolean): Point {
 
 /** What a key does that deletes neither text nor the border between two lines. */
 function crossBorder(range: Range, neighbor: Node, isForward: boolean): void {
-  if (isAtom(neighbor)) (neighbor as Element).remove();
-  else if (neighbor.contains(range.startContainer)) liftItem(range, neighbor as HTMLElement);
+  if (isAtom(neighbor)) {
+    const parent = neighbor.parentElement;
+    (neighbor as Element).remove();
+    if (parent) prune(parent);
+  } else if (neighbor.contains(range.startContainer)) liftItem(range, neighbor as HTMLElement);
   else if (!showsLine(lineAt(range))) {
     // No deletion enters a table or the like, but an empty line beside it can go.
     removeLine(range);
@@ -207,6 +211,7 @@ type Point = [node: Node, offset: number];
 
 /** Deletes between two points below a node. A frame that isn't selected whole keeps its parts, which are emptied. */
 function clear(parent: Node, start?: Point, end?: Point): void {
+  if (isInLabel(parent)) return;
   if (isText(parent)) {
     const from = start?.[1] ?? 0;
     parent.deleteData(from, (end?.[1] ?? parent.length) - from);

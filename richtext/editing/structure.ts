@@ -26,6 +26,9 @@ const atoms = ["img, hr, svg, canvas, video, audio", ".chart-container", '[conte
 /** They hold only what goes into a line, so a block that is inserted there follows them. */
 const textOnly = "pre, .code-block, caption, summary, figcaption";
 
+/** Parts of a frame that only its plugin changes. */
+const labels = ".code-header";
+
 const root = ".html-editor";
 
 /** Stands on lines of its own, or holds such lines. */
@@ -48,6 +51,10 @@ export function isFrame(node: Node | null): boolean {
 
 export function isAtom(node: Node | null): boolean {
   return isElement(node) && node.matches(atoms) && !isFrame(node) && !isIsolated(node);
+}
+
+export function isInLabel(node: Node): boolean {
+  return closestElement(node, labels) !== null;
 }
 
 /** The isolated element around a node. The editor itself may stand in a cell of the host page. */

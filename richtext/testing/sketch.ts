@@ -5,7 +5,7 @@ import { isBlockElement, isElement, isText } from "#richtext/html";
 /**
  * A document and its selection as plain text, for tests to compare with what a text editor would do: "¶" between the
  * lines, "#" in front of a heading and "•" of an item, "↵" for a break within a line, "◆" for a picture or the like in a
- * line and "▬" for one that is a line of its own, "{[a][b]}" for a table or other frame with its parts. "|" is the caret,
+ * line and "▬" for one that is a line of its own, "{[a][b]}" for a table or other frame with its parts, "{[a]}" for a text block. "|" is the caret,
  * "‹" and "›" enclose a selection.
  */
 export interface Sketch {
@@ -52,6 +52,8 @@ export function htmlOf(sketch: string): string {
     if (piece === "▬") return "<hr>";
     if (piece.startsWith("{")) {
       const cells = piece.slice(2, -2).split("][");
+      if (cells.length === 1)
+        return `<div class="editor-block text-block" contenteditable="false" data-block-type="text"><div class="block-content">${inLine(piece.slice(2, -2))}</div></div>`;
       return `<div class="html-editor-table"><div class="table-row">${cells.map((cell) => `<div class="table-cell">${inLine(cell)}</div>`).join("")}</div></div>`;
     }
     if (piece.startsWith("#")) return `<h2>${inLine(piece.slice(1))}</h2>`;

@@ -111,3 +111,13 @@ test("what is selected stays when a block is inserted, also in several cells", a
   await pressKeys("x");
   expect(writeSketch(readSketch(editor))).toBe("one ¶{[run]}¶two¶{[th¶{[run]}¶x|ree][four]}");
 });
+
+test("the name of the language can't be typed over or deleted", async () => {
+  const editor = createEditor({ plugins: [new CodeBlockPlugin()] });
+  editor.triggerEvent("code-block");
+  save(editor, "run", "go");
+  const label = blockOf(editor).querySelector(".code-language") as HTMLElement;
+  await userEvent.dblClick(label);
+  await pressKeys("{Delete}x");
+  expect([label.textContent, blockOf(editor).querySelector("code")?.textContent]).toEqual(["go", "xrun"]);
+});
