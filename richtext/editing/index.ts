@@ -13,4 +13,4 @@ export {
 } from "./lines.ts";
 export { restoreRange, type SavedRange, saveRange } from "./positions.ts";
 export { selectedLines, wrapLines } from "./selected-lines.ts";
-export { areaOf, atomAround, isAtom, isFrame, isIsolated, isPicture } from "./structure.ts";
+export { areaOf, atomAround, isAtom, isFrame, isIsolated, isPicture, textOnlyAround } from "./structure.ts";

@@ -1,5 +1,5 @@
 import type { HtmlEditor } from "#richtext/core";
-import { areaOf, copyRange, deleteRange, insertNodes } from "#richtext/editing";
+import { areaOf, copyRange, deleteRange, insertNodes, textOnlyAround } from "#richtext/editing";
 import { closestElement, hasContent, isText, parseDocument } from "#richtext/html";
 import { createBreakElement } from "#richtext/ui";
 import {
@@ -58,10 +58,10 @@ export class InsertBlockCommand {
     return block;
   }
 
-  /** Takes the selection out of the document, unless it runs across the border of a cell or the like. */
+  /** Takes the selection out of the document, unless that lies in code or runs across the border of a cell. */
   #takeSelected(range: Range): DocumentFragment | undefined {
     if (range.collapsed) return isText(range.startContainer) ? document.createDocumentFragment() : undefined;
-    if (areaOf(range.startContainer) !== areaOf(range.endContainer)) {
+    if (textOnlyAround(range.startContainer) || areaOf(range.startContainer) !== areaOf(range.endContainer)) {
       range.collapse(true);
       return undefined;
     }
