@@ -12,7 +12,11 @@ export class SelectionStore {
   /** The selection's range, also when it lies in the given shadow root. Changing it doesn't move the selection. */
   static getRangeFromSelection(selection: Selection | null, shadowRoot?: ShadowRoot | null): Range | null {
     if (!selection?.rangeCount) return null;
-    const range = selection.getRangeAt(0).cloneRange();
+    const { startContainer, startOffset, endContainer, endOffset } = selection.getRangeAt(0);
+    // In Firefox, copies of a cloned selection don't follow when its ends are moved.
+    const range = (startContainer.ownerDocument ?? document).createRange();
+    range.setStart(startContainer, startOffset);
+    range.setEnd(endContainer, endOffset);
     if (!shadowRoot) return range;
     const [composed] = selection.getComposedRanges?.({ shadowRoots: [shadowRoot] }) ?? [];
     if (composed) {
