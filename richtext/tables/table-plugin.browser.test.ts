@@ -324,6 +324,21 @@ test.each([
   },
 );
 
+test("Tab selects a placeholder, and Delete empties marked cells once", async () => {
+  const editor = createTableEditor("Cell 1-1|Cell 1-2|c");
+  const cells = () => sketchOf(lastTable(editor));
+  setCaretAfter(editor, "Cell 1-1");
+  await pressKeys("{Tab}b");
+  expect(cells()).toBe("Cell 1-1|b|c");
+  editor.triggerEvent("select-all-cells");
+  await pressKeys("{Delete}");
+  expect(cells()).toBe("||");
+  await pressKeys("xy{Tab}z");
+  editor.triggerEvent("select-all-cells");
+  await pressKeys("w{Backspace}");
+  expect(cells()).toBe("|xy|z");
+});
+
 test("copied cells keep their formats in other cells", async () => {
   const editor = createTableEditor("<b>a</b>|b / c|d");
   // Other tests use the clipboard at the same time.

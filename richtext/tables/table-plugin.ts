@@ -68,6 +68,8 @@ const hotkeys: [keys: string, command: string, description: string, icon: string
   ["Ctrl+Shift+A", "select-all-cells", "Select all cells", "☑️"],
 ];
 
+const placeholderText = /^(Header \d+|Cell \d+-\d+)$/;
+
 /** They change what is there without asking, so they must not reach a table that is out of sight. */
 const cellCommands = /cells$|^resize-columns$/;
 
@@ -121,6 +123,9 @@ export class TablePlugin extends BasePlugin {
     if (!destination) return;
     this.clearSelection();
     new EditableCell(destination, this.editor).focus();
+    // So that typing replaces it.
+    if (placeholderText.test(cellText(destination)))
+      this.editor.getSelector().getLiveSelection()?.selectAllChildren(destination);
     this.editor.getSelector().selectCell(destination);
   }
 
@@ -212,12 +217,30 @@ export class TablePlugin extends BasePlugin {
     const onKeyDown = (event: KeyboardEvent) => {
       // The keyboard needs a way out of the table.
       if (event.key !== "Tab" || !isAfterEscape) this.handleTableNavigation(event);
+      this.#leaveMarkedCells(event);
       if (event.key !== "Shift") isAfterEscape = event.key === "Escape";
     };
     // Before the plugins that have a use for Tab outside tables.
     this.listen("keydown", onKeyDown, { capture: true });
     for (const type of ["copy", "cut"] as const) this.listen(type, (event) => this.#copyCells(event));
     this.listen("paste", (event) => this.#pasteCells(event), { capture: true });
+  }
+
+  /** Several marked cells are emptied by one key. Any other key goes on in the caret's cell alone. */
+  #leaveMarkedCells(event: KeyboardEvent): void {
+    const { editor } = this;
+    const { key, ctrlKey, altKey, metaKey } = event;
+    const marked = [...editor.getContainer().querySelectorAll<HTMLElement>(`.selected:is(${cellSelector})`)];
+    if (marked.length < 2 || ctrlKey || altKey || metaKey || /^(Shift|ContextMenu)$/.test(key)) return;
+    const cell = cellOf(editor.getRange()?.startContainer ?? null);
+    if (/^(Delete|Backspace)$/.test(key) && cell && marked.includes(cell)) {
+      event.preventDefault();
+      editor.edit((range) => {
+        for (const other of marked) new ClearCellCommand(other).execute();
+        range.selectNodeContents(cell);
+      });
+    }
+    this.clearSelection();
   }
 
   /** Cells go into cells. A single one is text like any other. */
