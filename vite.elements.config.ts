@@ -83,9 +83,12 @@ export default defineConfig({
         assetFileNames: ({ names }) =>
           names.some(isPublicAsset) ? "[name][extname]" : "assets/[name]-[hash][extname]",
         chunkFileNames: "chunk.[name].[hash].js",
-        // No element uses a part of it alone.
+        // No element uses a part of these alone.
         codeSplitting: {
-          groups: [{ name: "react", test: /node_modules[\\/](?:react|react-dom|scheduler)[\\/]/ }],
+          groups: [
+            { name: "react", test: /node_modules[\\/](?:react|react-dom|scheduler)[\\/]/ },
+            { name: "editing", test: /richtext[\\/]editing[\\/](?!selected-lines)/ },
+          ],
         },
       },
       treeshake: { moduleSideEffects: [{ test: /\/index\.ts$/, sideEffects: false }] },
