@@ -82,7 +82,7 @@ test("a cell that proved invalid when revealed can be revealed again after its r
     await selectFirstRow(grid);
     expect(shownError(control("cards.pin_a"))).toBe("");
     await userEvent.click(inside(control("cards.pin_a"), ".kzr-mask-button"));
-    await expect.poll(() => shownError(control("cards.pin_a")), patience).toMatch(/longer than 4/);
+    await expect.poll(() => shownError(control("cards.pin_a")), patience).toMatch(/at most 4/);
     await grid.selection.deselectRows();
   }
 });
