@@ -40,6 +40,11 @@ export function keepFocus(signal: AbortSignal): void {
   let frame = 0;
   const restore = () => {
     frame = 0;
+    if (document.activeElement?.matches(":disabled")) {
+      // The browser may take the focus from it only after some frames.
+      frame = requestAnimationFrame(restore);
+      return;
+    }
     if (region === undefined || document.activeElement !== document.body) return;
     const left = findRegion(region);
     const screen = findRegion("screen");

@@ -107,7 +107,7 @@ test.each(["readOnly", "disabled"])("%s allows no change until it is taken back"
   expect(inside(control, ".editor-toolbar")).not.toBeVisible();
   root.dataset[state] = "false";
   await edit();
-  await expect.poll(stored).toContain("List item");
+  await expect.poll(stored).toContain(">ba</li>");
 });
 
 test("a popup lies in the middle of the window, also in a small form that has scrolled", async () => {
