@@ -47,6 +47,6 @@ export const embeddables: Embeddable[] = [
     events: "WidgetEvents",
     maxSize: 250,
   },
-  { name: "richtext-editor", folder: "richtext", selector: ".editor-toolbar ~ .html-editor", maxSize: 55 },
+  { name: "richtext-editor", folder: "richtext", selector: ".editor-toolbar ~ .html-editor", maxSize: 54.5 },
   { name: "viewer", folder: "viewer", selector: ".qv-SvgPage", maxSize: 200 },
 ];
