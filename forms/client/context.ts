@@ -1,17 +1,32 @@
 /** The state of one `FormClient`, which its operations share. */
 import type { FormDefinition } from "#forms/definition";
-import type { PartialConfiguration } from "#forms/designer";
+import type { FormsDesigner, PartialConfiguration } from "#forms/designer";
 import type { ThemeRecord } from "#forms/themes";
 import type { Problem } from "./checks/rules.ts";
 import type { FormClientConfig } from "./config.ts";
-import type { DesignerListeners } from "./host/designers.ts";
+import type { RenderResult } from "./host/designer-host.ts";
 import type { LocaleDefinition } from "./locales.ts";
-import type { ScrollHandler } from "./runtime/rendered-forms.ts";
 import type { RuntimeClient } from "./runtime/runtime-client.ts";
 import { FormServiceClient } from "./service/form-service-client.ts";
 import { AclStore } from "./store/acl-store.ts";
 import { withDraftLock } from "./store/draft-locks.ts";
 import { FormsIndexedDb } from "./store/forms-indexed-db.ts";
+
+export interface DesignerListeners extends RenderResult {
+  element: FormsDesigner;
+  localRef: string;
+  /** The record as the designer was given it, or has reported it since. */
+  shownForm: FormDefinition;
+  formDataChangedHandler(event: HTMLElementEventMap["kzrd-form-data-changed"]): void;
+  localeChangedHandler(event: HTMLElementEventMap["kzrd-form-locale-changed"]): void;
+}
+
+interface ScrollHandler {
+  element: HTMLElement;
+  handler(): void;
+  /** Of the form that the host shows. */
+  runtimeInstanceId: string;
+}
 
 export class ClientContext {
   readonly formsIndexedDb: FormsIndexedDb;

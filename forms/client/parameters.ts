@@ -2,7 +2,7 @@
 import type { JsonRecord } from "#base/json";
 import type { FormDefinition, JsonSchema } from "#forms/definition";
 import type { FormActionType } from "./form-client-utils.ts";
-import type { HostElement } from "./host/host-element.ts";
+import type { HostElement } from "./host-element.ts";
 import type { AclDefinition, FormExportFile } from "./records.ts";
 
 export interface SchemaDefinition {

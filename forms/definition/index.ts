@@ -10,11 +10,10 @@ export * as FormsUtils from "./forms-utils.ts";
 export * from "./merge.ts";
 export * as ControlConfigBuilder from "./palette/control-config-builder.ts";
 export * as ControlTypeMapper from "./palette/control-type-mapper.ts";
-export type { DesignControl } from "./palette/design-control.ts";
-export * as FormsConfig from "./palette/forms-config.ts";
 export type { LocalizationService } from "./palette/palette.ts";
 export type { DesignLocalizations } from "./palette/table-columns.ts";
 export type { PaletteTexts } from "./palette/type-defaults.ts";
+export type { DesignControl } from "./record/design-control.ts";
 export type {
   ControlModel,
   Design,
@@ -24,6 +23,7 @@ export type {
   LocalizationObject,
 } from "./record/form-definition.ts";
 export * as FormsCommon from "./record/forms-common.ts";
+export * as FormsConfig from "./record/forms-config.ts";
 export type { LocalizedSchemaDefinition } from "./record/localized-schemas.ts";
 export {
   defaultUploadPresets,

@@ -1,10 +1,11 @@
 /** Opening and closing designers, and keeping each draft in step with its designer. */
 import { isSameJson } from "#base/json";
 import { deepCopy, type FormDefinition, getMember, isEqualObjects, mergeObjects } from "#forms/definition";
-import type { FormsDesigner, PartialConfiguration } from "#forms/designer";
+import type { PartialConfiguration } from "#forms/designer";
 import * as ParameterValidator from "../checks/parameter-validator.ts";
-import { type ClientContext, requireValid } from "../context.ts";
+import { type ClientContext, type DesignerListeners, requireValid } from "../context.ts";
 import { getUploadPresets } from "../form-client-utils.ts";
+import { getHostElement, getHostId, type HostElement } from "../host-element.ts";
 import { findSupportedLocale } from "../locales.ts";
 import { readUsableDraft, reloadDesigner } from "../operations/drafts.ts";
 import * as themes from "../operations/themes.ts";
@@ -15,16 +16,6 @@ import { messageOf } from "../service/errors.ts";
 import { lockDraft, withDraftLock } from "../store/draft-locks.ts";
 import { DraftRegistry } from "../store/draft-registry.ts";
 import * as DesignerHost from "./designer-host.ts";
-import { getHostElement, getHostId, type HostElement } from "./host-element.ts";
-
-export interface DesignerListeners extends DesignerHost.RenderResult {
-  element: FormsDesigner;
-  localRef: string;
-  /** The record as the designer was given it, or has reported it since. */
-  shownForm: FormDefinition;
-  formDataChangedHandler(event: HTMLElementEventMap["kzrd-form-data-changed"]): void;
-  localeChangedHandler(event: HTMLElementEventMap["kzrd-form-locale-changed"]): void;
-}
 
 /** A draft that can't be opened leaves the host's designer as it is. */
 export async function editForm(context: ClientContext, parameters: EditFormParameters): Promise<void> {

@@ -3,7 +3,7 @@ import { newId } from "#base/id";
 import { type FormDefinition, FormsCommon, mergeObjects } from "#forms/definition";
 import * as ParameterValidator from "../checks/parameter-validator.ts";
 import { type ClientContext, requireValid } from "../context.ts";
-import { getHostElement, getHostId, type HostElement } from "../host/host-element.ts";
+import { getHostElement, getHostId, type HostElement } from "../host-element.ts";
 import { findSupportedLocale } from "../locales.ts";
 import { readUsableDraft } from "../operations/drafts.ts";
 import { getSupportedThemes, getThemeFromCache, resolveAvailableTheme } from "../operations/themes.ts";
@@ -24,13 +24,6 @@ import {
 import type { RenderParameters, ValidationOptions } from "./runtime-client.ts";
 
 const ELEMENT_TAG_NAME = "qz5mc-form-control";
-
-export interface ScrollHandler {
-  element: HTMLElement;
-  handler(): void;
-  /** Of the form that the host shows. */
-  runtimeInstanceId: string;
-}
 
 /** Takes the place of a form that the host shows already. */
 export async function renderForm(context: ClientContext, parameters: RenderFormParameters): Promise<void> {

@@ -1,10 +1,10 @@
 /** Decides which control shows a schema property, and builds it from the palette. */
 import { textNumberDataTypes } from "#base/culture";
 import { ROW_ID } from "#forms/protocol";
+import { type DesignControl, getNewControlConfigId } from "../record/design-control.ts";
 import { localizeControlFromDesign } from "../record/localized-design.ts";
 import { findSchemaOfProperty, isDataGrid, isRepeating, type JsonSchema } from "../schema.ts";
 import { isBindableName, isInArray, isValidObject } from "../values.ts";
-import { type DesignControl, getNewControlConfigId } from "./design-control.ts";
 import { getConfigForDeleteColumn, type LocalizationService, requireControl } from "./palette.ts";
 
 import { getDeleteColumnId } from "./table-columns.ts";

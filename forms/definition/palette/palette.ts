@@ -1,7 +1,8 @@
 /** The designer's palette: one default record for each kind of control. */
+
+import { createFormControlConfig, type DesignControl, updateDimensions } from "../record/design-control.ts";
 import type { JsonSchema } from "../schema.ts";
 import { deepCopy } from "../values.ts";
-import { createFormControlConfig, type DesignControl, updateDimensions } from "./design-control.ts";
 import * as defaults from "./type-defaults.ts";
 
 /** Gives the texts and schemas of the form in the current locale. */

@@ -1,6 +1,7 @@
 /** A new table holds its columns; in a design they are controls of their own that name the table as parent. */
+
+import type { DesignControl } from "../record/design-control.ts";
 import type { LocalizationObject } from "../record/form-definition.ts";
-import type { DesignControl } from "./design-control.ts";
 
 /** The texts of controls by locale and control id. */
 export type DesignLocalizations = Record<string, Record<string, LocalizationObject>>;

@@ -4,7 +4,7 @@ import {
   type DesignControl,
   type RuntimeSettings,
   updateDimensions,
-} from "./design-control.ts";
+} from "../record/design-control.ts";
 import {
   getBorderConfig,
   getFlexLayoutConfig,
@@ -16,7 +16,7 @@ import {
   getTitleConfig,
   getUploadConfig,
   getUserConfig,
-} from "./forms-config.ts";
+} from "../record/forms-config.ts";
 
 /** The names of the control types in the designer's language. */
 export type PaletteTexts = Record<

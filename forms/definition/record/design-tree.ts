@@ -1,7 +1,8 @@
 /** The control models of a design, and the tree that their `runtime.parentId` links form. */
-import type { DesignControl } from "../palette/design-control.ts";
+
 import { schemaBase } from "../schema.ts";
 import { getMember, isNonEmptyString } from "../values.ts";
+import type { DesignControl } from "./design-control.ts";
 import type { ControlModel, Design } from "./form-definition.ts";
 
 /** Marks an item model as the model of a control. */

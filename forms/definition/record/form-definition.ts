@@ -1,7 +1,8 @@
 /** The stored form record, and the check that it passes before use. */
-import type { DesignControl } from "../palette/design-control.ts";
+
 import type { JsonSchema } from "../schema.ts";
 import { getMember, isNonEmptyString, isValidArrayOf, isValidObject } from "../values.ts";
+import type { DesignControl } from "./design-control.ts";
 
 export interface FormDefinition {
   /** The locale of the base texts in the schemas and the design. The service may leave it out. */

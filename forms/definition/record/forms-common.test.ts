@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import { createFormControlConfig } from "../palette/design-control.ts";
-import { getLabelConfig } from "../palette/forms-config.ts";
+import { createFormControlConfig } from "./design-control.ts";
 import type { FormDefinition } from "./form-definition.ts";
 import * as FormsCommon from "./forms-common.ts";
+import { getLabelConfig } from "./forms-config.ts";
 
 function model(id: string, parentId: string, propertyPath = "") {
   const control = createFormControlConfig("any", propertyPath === "", id);

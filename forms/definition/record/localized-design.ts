@@ -1,7 +1,8 @@
 /** The design of a form for one locale. A control's texts come from its property, then from its own entry. */
-import type { DesignControl } from "../palette/design-control.ts";
+
 import { findSchemaWithId, getSchemaProperty, type JsonSchema } from "../schema.ts";
 import { deepCopy, getPropertyObject, isNonEmptyString, isValidObject } from "../values.ts";
+import type { DesignControl } from "./design-control.ts";
 import { isValidDesign } from "./design-tree.ts";
 import {
   type ControlModel,

@@ -1,7 +1,7 @@
 /** The runtime record of one control, without its children. */
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import type { ControlDefinition } from "#forms/protocol";
-import type { DesignControl, RuntimeSettings } from "../palette/design-control.ts";
+import type { DesignControl, RuntimeSettings } from "../record/design-control.ts";
 import { deepCopy } from "../values.ts";
 import { getFontStyle, getRuntimeBorderStyles, hasAllSides, processLabelStyle } from "./styles.ts";
 

@@ -1,7 +1,7 @@
 /** Converts a design, a flat list of control models, into the tree of records that the form controls render. */
 import { type ControlDefinition, DELETE_ACTION, joinPath } from "#forms/protocol";
-import type { DesignControl } from "../palette/design-control.ts";
 import { isDeleteColumn } from "../palette/table-columns.ts";
+import type { DesignControl } from "../record/design-control.ts";
 import { findRootModel } from "../record/design-tree.ts";
 import type { ControlModel } from "../record/form-definition.ts";
 import { type ExportConfiguration, getJsonForControl } from "./control-record.ts";

@@ -3,14 +3,14 @@ import {
   createFormControlConfig,
   type DesignControl,
   type RuntimeSettings,
-} from "../palette/design-control.ts";
+} from "../record/design-control.ts";
+import { toModel } from "../record/design-tree.ts";
 import {
   getBorderConfig,
   getGridChildConfig,
   getLabelConfig,
   getUploadConfig,
-} from "../palette/forms-config.ts";
-import { toModel } from "../record/design-tree.ts";
+} from "../record/forms-config.ts";
 import { defaultUploadPresets } from "./control-record.ts";
 import { convertControlsToRuntime, getRuntimeBorderStyles } from "./export-json-to-runtime.ts";
 

@@ -1,5 +1,5 @@
 /** Turns the border and font records of a design into the CSS declaration texts that the controls read. */
-import type { DesignControl, RuntimeSettings } from "../palette/design-control.ts";
+import type { DesignControl, RuntimeSettings } from "../record/design-control.ts";
 
 type Border = NonNullable<RuntimeSettings["border"]>;
 type Font = NonNullable<RuntimeSettings["input"]>;

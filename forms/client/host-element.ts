@@ -1,5 +1,5 @@
 /** The elements of the application's page into which the client puts designers and rendered forms. */
-import { newLocalReference } from "../records.ts";
+import { newLocalReference } from "./records.ts";
 
 /** The element or its id. */
 export type HostElement = string | HTMLElement;
