@@ -3,7 +3,6 @@ export { HtmlEditor } from "./editor.ts";
 export type { EditorEvents, EventHandler, FileDropDetail } from "./event-bus.ts";
 export { bindHotkeys } from "./hotkeys.ts";
 
-export { extractLines, isTextWrapper } from "./line-extraction.ts";
 export { EditorLocaleManager } from "./locale-manager.ts";
 export type { EditorMode, HtmlEditorOptions } from "./mount.ts";
 export { NotificationManager } from "./notifications.ts";

@@ -1,6 +1,6 @@
 export { copyRange } from "./copying.ts";
 export { deleteRange, deleteTo, type Unit } from "./deletion.ts";
-export { breakLine, insertLines, insertNodes, insertText } from "./insertion.ts";
+export { breakLine, insertLines, insertNodes, insertText, takeLines } from "./insertion.ts";
 export { liftItem } from "./items.ts";
 export {
   createEmptyLine,

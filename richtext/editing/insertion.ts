@@ -1,6 +1,6 @@
 import { changeTag, closestElement, hasContent, isElement, isText, textNodesOf } from "#richtext/html";
 import { collapsesBlanks, keepBlanks, textBeside, textWithBlanks } from "./blanks.ts";
-import { deleteRange, joinLines, takeOut } from "./deletion.ts";
+import { coverAtoms, deleteRange, joinLines, takeOut } from "./deletion.ts";
 import { formatsAround, withFormats } from "./formats.ts";
 import { liftItem } from "./items.ts";
 import {
@@ -19,7 +19,8 @@ import {
   splitElement,
   topLevelNode,
 } from "./lines.ts";
-import { areaOf, isAtom, isBlock, isIsolated, textOnlyAround } from "./structure.ts";
+import { leavesOf } from "./positions.ts";
+import { areaOf, frameAround, isAtom, isBlock, isIsolated, textOnlyAround } from "./structure.ts";
 
 const headings = "h1, h2, h3, h4, h5, h6";
 
@@ -70,7 +71,7 @@ export function insertNodes(range: Range, content: Node): void {
     insertInline(range, nodes);
     return;
   }
-  leaveLine(range);
+  dropFirstBreak(leaveLine(range));
   range.insertNode(nodes);
   // The caret needs a line behind the block. It could never get beyond one that ends the document.
   if (isBlock(lastChild) && !isOpen(lastChild.nextSibling) && !isInline(lastChild.nextSibling))
@@ -112,6 +113,35 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
   else range.setStartAfter(last);
   settle(range);
   if (isInLine && isTextLine(last) && isLine(lineAt(rest))) joinLines(range, rest);
+}
+
+/**
+ * Takes the range's content out with the lines around it, and leaves the range where they were, for a block to take
+ * their place. It ends with the isolated element that it starts in, and before one that it only reaches into.
+ */
+export function takeLines(range: Range): DocumentFragment {
+  const closed = textOnlyAround(range.startContainer);
+  if (closed) range.setStartAfter(closed);
+  if (closed) range.collapse(true);
+  coverAtoms(range);
+  const area = areaOf(range.startContainer);
+  if (area && !area.contains(range.endContainer)) range.setEnd(area, area.childNodes.length);
+  for (let node: Element | null | undefined; ; range.setEndBefore(node)) {
+    node = areaOf(range.endContainer);
+    if (node === area) node = frameAround(range.endContainer);
+    if (!node) break;
+  }
+  const [start, end] = [range.cloneRange(), range.cloneRange()];
+  start.collapse(true);
+  end.collapse(false);
+  if (isLine(lineAt(end))) dropFirstBreak(leaveLine(end));
+  const border = new Text();
+  end.insertNode(border);
+  if (isLine(lineAt(start))) leaveLine(start);
+  range.setStart(start.startContainer, start.startOffset);
+  range.setEndBefore(border);
+  border.remove();
+  return range.extractContents();
 }
 
 /** What Enter does. The new line looks like the one that it comes from, and a heading is followed by a plain one. */
@@ -219,31 +249,43 @@ function insertInline(range: Range, nodes: DocumentFragment): void {
   range.collapse(true);
 }
 
-/** Moves the caret between the lines, where a block can go. Only a cell or an item holds the block itself. */
-function leaveLine(range: Range): void {
+/** The break that ended a line would show as an empty one behind the block that is put there. */
+function dropFirstBreak(line: HTMLElement | undefined): void {
+  if (!line) return;
+  const [first] = leavesOf(line);
+  if (first?.nodeName === "BR" && !endsLine(first)) (first as Element).remove();
+}
+
+/**
+ * Moves the caret between the lines, where a block can go. Only a cell or an item holds the block itself.
+ * @returns What followed the caret, if the line had to be cut in two.
+ */
+function leaveLine(range: Range): HTMLElement | undefined {
   settle(range);
   const line = lineAt(range);
   const { block } = line;
   if (!showsLine(line)) {
     for (const node of line.nodes) node.remove();
-    if (block.hasChildNodes() || isIsolated(block) || block.localName === "li") return;
+    if (block.hasChildNodes() || isIsolated(block) || block.localName === "li") return undefined;
     range.setStartBefore(block);
     range.collapse(true);
     block.remove();
-    return;
+    return undefined;
   }
   const isHost = isIsolated(block) || block.localName === "li";
   const outermost = isHost ? topLevelNode(block, range.startContainer) : block;
-  if (!isElement(outermost)) return;
+  if (!isElement(outermost)) return undefined;
   const [before, after] = [range.cloneRange(), range.cloneRange()];
   before.setStart(outermost, 0);
   after.setEnd(outermost, outermost.childNodes.length);
+  let rest: HTMLElement | undefined;
   if (!shows(before, 1)) range.setStartBefore(outermost);
   else if (!shows(after)) range.setStartAfter(outermost);
   else {
-    const rest = splitElement(range, outermost);
+    rest = splitElement(range, outermost);
     keepBlanks(textNodesOf(outermost).findLast(hasText), undefined);
     keepBlanks(undefined, textNodesOf(rest).find(hasText));
   }
   range.collapse(true);
+  return rest;
 }

@@ -1,5 +1,5 @@
 // Turns lines into list items and back. Nodes are moved, so links, images and formats stay.
-import { isTextWrapper } from "#richtext/core";
+import { isAtom, isFrame, isIsolated } from "#richtext/editing";
 import { hasContent, isBlockElement, isElement, isText } from "#richtext/html";
 import { createBreakElement, createDivElement, createTaggedElement } from "#richtext/ui";
 
@@ -55,7 +55,7 @@ function linesOf(node: ChildNode): Line[] {
   if (node.matches(listSelector)) return [...node.children].map((item) => [...item.childNodes]);
   if (node.localName === "div" && [...node.attributes].every(({ value }) => value === ""))
     return splitLines(node);
-  if (!isTextWrapper(node) || node.localName === "pre" || !node.querySelector("br")) return [[node]];
+  if (isAtom(node) || isFrame(node) || isIsolated(node) || !node.querySelector("br")) return [[node]];
   // Each line keeps the format that spanned them all.
   return splitLines(node).map((line, index) => {
     const copy = node.cloneNode() as HTMLElement;

@@ -1,7 +1,7 @@
 import bulletsIcon from "@phosphor-icons/core/regular/list-bullets.svg?raw";
 import numbersIcon from "@phosphor-icons/core/regular/list-numbers.svg?raw";
-import { extractLines, type HotkeyRecord } from "#richtext/core";
-import { extendToLine, liftItem, settle } from "#richtext/editing";
+import type { HotkeyRecord } from "#richtext/core";
+import { areaOf, extendToLine, liftItem, settle, takeLines } from "#richtext/editing";
 import { closestElement, hasContent } from "#richtext/html";
 import {
   BasePlugin,
@@ -66,7 +66,7 @@ export class ListsPlugin extends BasePlugin {
   createNewList(range: Range, kind: ListKind): void {
     const caret = range.collapsed ? markCaret(range) : undefined;
     this.#includeTouchedLists(range);
-    const items = linesToItems(extractLines(this.editor.getContainer(), range));
+    const items = linesToItems(takeLines(range));
     const list = createTaggedElement(kinds[kind].tag);
     list.append(...(items.length > 0 ? items : [createTaggedElement("li")]));
     range.insertNode(list);
@@ -138,10 +138,10 @@ export class ListsPlugin extends BasePlugin {
       range.setEndAfter(list);
   }
 
-  /** The editor itself may stand in a list of the host page. */
+  /** Around a cell or the editor itself may be another list. */
   #closest(node: Node | undefined, selector: string): HTMLElement | null {
     const found = closestElement(node ?? null, selector);
-    return this.editor.getContainer().contains(found) ? found : null;
+    return node && found && areaOf(found) === areaOf(node) ? found : null;
   }
 }
 

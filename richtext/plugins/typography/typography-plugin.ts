@@ -1,6 +1,6 @@
 import icon from "@phosphor-icons/core/regular/text-t.svg?raw";
-import { extractLines, type HotkeyRecord } from "#richtext/core";
-import { BasePlugin, createBreakElement, createDivElement, createRuleElement } from "#richtext/ui";
+import type { HotkeyRecord } from "#richtext/core";
+import { BasePlugin, createRuleElement } from "#richtext/ui";
 import styles from "./typography.css?inline";
 import { TypographyMenu, type TypographyStyle } from "./typography-menu.ts";
 
@@ -19,7 +19,7 @@ export class TypographyPlugin extends BasePlugin {
   applyStyle(style: TypographyStyle): void {
     const formatter = this.editor.getTextFormatter();
     if (style === "clear") formatter.clearBlock();
-    else if (style === "hr") this.#insertRule();
+    else if (style === "hr") this.editor.insertContent(createRuleElement("my-4 border-t border-gray-300"));
     else formatter.applyBlock(style === "paragraph" ? "p" : style);
   }
 
@@ -85,21 +85,5 @@ export class TypographyPlugin extends BasePlugin {
     };
     document.addEventListener("keydown", onKeyDown, { signal: this.signal });
     if (this.editor.getMode() === "iframe") this.listen("keydown", onKeyDown);
-  }
-
-  /** The line is split around the rule: within a paragraph, a rule wouldn't survive reopening. */
-  #insertRule(): void {
-    const range = this.editor.getRange();
-    if (!range) return;
-    const rule = createRuleElement("my-4 border-t border-gray-300");
-    extractLines(this.editor.getContainer(), range);
-    range.insertNode(rule);
-    let next = rule.nextSibling;
-    if (!next) {
-      next = createDivElement();
-      next.appendChild(createBreakElement());
-      rule.after(next);
-    }
-    this.editor.getSelector().setCaret(next, 0);
   }
 }
