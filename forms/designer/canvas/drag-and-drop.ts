@@ -7,6 +7,7 @@ import type { CanvasClipboard } from "./clipboard.ts";
 import { createGhostControlsFromTemplate, getCopyTemplate, updateModelIds } from "./copy-template.ts";
 import { Drag, type GhostControls, GhostControlType } from "./drag.ts";
 import { type CurrentGesture, ignoreClickOfRelease } from "./gesture.ts";
+import { announcePlace } from "./place-message.ts";
 import { type CanvasSelection, getHost, isCtrlKey, isSelectable } from "./selection.ts";
 
 /** Milliseconds before a press that stays in place picks the controls up. */
@@ -94,6 +95,7 @@ export class DragAndDrop {
       const target = (isGrid && container.responsiveGridShadow) || container;
       target.focus({ preventScroll: true });
       target.scrollIntoView({ block: "nearest" });
+      if (isGrid) announcePlace(this.context, container.dropArea);
       const { left, right, top } = target.getBoundingClientRect();
       drag.ghosts.changePositionOfGhostContainer(target.matches(":dir(rtl)") ? right : left, top);
     };

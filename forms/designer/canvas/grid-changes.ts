@@ -11,6 +11,7 @@ import {
 } from "../layout/index.ts";
 import type { DesignerContext } from "../services/index.ts";
 import { type CurrentGesture, ignoreClickOfRelease } from "./gesture.ts";
+import { announcePlace } from "./place-message.ts";
 import { type CanvasSelection, getParentGrid } from "./selection.ts";
 
 /** Pixels inside an edge at which its cell is looked up. */
@@ -69,6 +70,7 @@ export class GridChanges {
     const next = change.options.resize ? resized : shift(area, rows, columns);
     if (next.gridRowStart <= grid.getMaximumRowCount())
       change.step(keepControlWithinBoundariesOfParent(next, grid.numberOfColumns));
+    announcePlace(this.context, grid.getNextPlacement(element.id), change.options.resize);
     return true;
   }
 

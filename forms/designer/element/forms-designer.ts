@@ -381,6 +381,7 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
           <kzrd-properties-window .context=${context} data-theme=${theme} class=${panelClass(right)}></kzrd-properties-window>
         </div>
         <div class="kzrd-ghost-components-container"></div>
+        <div class="kzrd-place-message" role="status"></div>
       </div>
       <kzrd-preview-window .context=${context} data-theme=${theme}></kzrd-preview-window>`;
   }

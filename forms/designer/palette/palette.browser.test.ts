@@ -55,14 +55,20 @@ test("each of the 36 components can be dropped, and gets the first free property
 }, 120_000);
 
 test("by keyboard: Enter picks up, arrows and Tab choose the place, Enter drops and Escape cancels", async () => {
-  const { entry, place, selected, helper, element } = await mountCanvas(
+  const { designer, entry, place, selected, helper, element } = await mountCanvas(
     buildForm([{ id: "flex", type: "h-flex", cell: [1, 1, 2, 2] }]),
   );
+  const message = () => findDeep(designer, ".kzrd-place-message").textContent;
   entry("Date").focus();
   await type("{Enter}{ArrowDown}{Escape}");
   expect([entry("Date").matches(":focus"), helper.canUndo]).toEqual([true, false]);
-  await type("{Enter}{ArrowRight}{ArrowDown}{Enter}");
+  await type("{Enter}{ArrowRight}{ArrowDown}");
+  expect(findDeep(designer, ".kzrd-grid-drop-target-shadow:focus").ariaLabel).toBe("Canvas");
+  await type("{Enter}");
   expect([place(), element(selected()[0]?.id ?? "").matches(":focus")]).toEqual(["2,4", true]);
+  expect(message()).toBe("Row 2, column 4");
+  await type("{ArrowLeft}{Shift>}{ArrowRight}{/Shift}");
+  expect(message()).toBe("Rows: 1, columns: 2");
   entry("Button").focus();
   await type("{Enter}{Tab}{Enter}");
   expect(selected()[0]?.runtime).toMatchObject({ type: "button", parentId: "flex" });

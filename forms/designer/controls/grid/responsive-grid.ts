@@ -19,7 +19,7 @@ import {
   placeBlock,
   shift,
 } from "../../layout/index.ts";
-import type { Edit } from "../base/design-time-element.ts";
+import { DesignTimeElement, type Edit } from "../base/design-time-element.ts";
 import { DropContainer } from "../base/drop-container.ts";
 import {
   fitChildren,
@@ -57,6 +57,16 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
   /** There while a drag is over the grid. */
   get responsiveGridShadow(): HTMLElement | undefined {
     return this.find(".kzrd-grid-drop-target-shadow");
+  }
+
+  /** Where a drag over the grid would drop its controls. */
+  get dropArea(): GridReference | undefined {
+    return this.#shadow;
+  }
+
+  /** Where the gesture in progress would leave a child. */
+  getNextPlacement(controlId: string): Placement | undefined {
+    return this.#gesture?.placements.get(controlId);
   }
 
   /** The rows on offer: one below the lowest child, or as many as fit into the grid's height. */
@@ -253,10 +263,19 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
     return html`<div
       class="kzrd-grid-drop-target-shadow"
       tabindex="-1"
+      role="application"
+      aria-label=${getNameAround(this)}
       .style=${live(this.#getShadowStyle(area))}
       @keydown=${this.keyDownDropShadow}
     ></div>`;
   }
+}
+
+/** A grid has no name of its own: the user knows it by its pane's title, or as a part of the control around it. */
+function getNameAround(element: Element): string {
+  const title = element instanceof DesignTimeElement ? element.config.runtime.title?.text : "";
+  const { host } = element.getRootNode() as Partial<ShadowRoot>;
+  return title || element.ariaLabel || (host ? getNameAround(host) : "");
 }
 
 const count = (length: number): number[] => Array.from({ length }, (_, index) => index + 1);
