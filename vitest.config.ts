@@ -64,6 +64,8 @@ export default defineConfig({
           ...common,
           name: "journeys",
           include: ["journeys/**/*.test.ts"],
+          // They drive the built app.
+          globalSetup: "tools/build.mjs",
           testTimeout: 60_000,
         },
       },

@@ -44,6 +44,9 @@ export async function buildChanged(folders = ["build", "dist"]) {
   await Promise.all(changed.map(build));
 }
 
+/** Vitest calls this before the first journey. */
+export const setup = () => buildChanged();
+
 /** Builds into a temporary folder and renames it, so that a running server never sees a partial build. */
 async function build({ name, folder, configs, sources }) {
   const fresh = join(".cache", `${folder}-${process.pid}`);

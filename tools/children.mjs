@@ -43,7 +43,9 @@ const timeLimit = 20 * 60_000;
 /** Runs a Node script to its end. Returns its exit code and all that it printed. */
 export function runNode(script, ...parameters) {
   return new Promise((resolve, reject) => {
-    const child = spawn(process.execPath, [script, ...parameters], { timeout: timeLimit });
+    // A test run sets its own mode, in which a build would hold the packages' development code.
+    const env = { ...process.env, NODE_ENV: undefined };
+    const child = spawn(process.execPath, [script, ...parameters], { env, timeout: timeLimit });
     let output = "";
     for (const stream of [child.stdout, child.stderr]) {
       stream.setEncoding("utf8").on("data", (text) => {

@@ -1,5 +1,4 @@
 import { spawnSync } from "node:child_process";
-import { buildChanged } from "./build.mjs";
 import { runCommand, Stop } from "./command.mjs";
 import { installPackages } from "./packages.mjs";
 
@@ -11,7 +10,6 @@ await runCommand(async () => {
   const paths = process.argv.slice(2);
   const filters = paths.length > 0 ? paths : elements;
   const projects = ["browser", "journeys"].flatMap((name) => ["--project", name]);
-  if (filters.some((path) => path.includes("journeys"))) await buildChanged();
   // One file at a time: only one page of a browser has the focus.
   const { status } = spawnSync(
     process.execPath,
