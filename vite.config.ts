@@ -8,7 +8,8 @@ import { targets } from "./tools/vite/targets.ts";
 /** The app's page. It loads an embeddable element only when a screen needs it. */
 export default defineConfig({
   plugins: [react(), usedIconWeights, iconFonts, locales],
-  envPrefix: "REACT_APP_",
+  // Settings come from the host, so that a change of them needs no build and no installer holds any.
+  envDir: false,
   publicDir: "public",
   // With hot reload nothing is built, and the sandbox's viewer script asks for this module.
   resolve: { alias: { "/elements/viewer.js": "/viewer/define.ts" } },

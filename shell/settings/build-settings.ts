@@ -1,7 +1,4 @@
-/**
- * Settings that are fixed when the app is built or installed. The host writes those of its environment into
- * the page; values of the build fill the gaps.
- */
+/** Settings of the installation. The host writes those of its environment into the page; a build holds none. */
 const defaults = {
   REACT_APP_BASE_URL: "",
   REACT_APP_TENANT_ID: "",
@@ -50,6 +47,6 @@ function fromHost(): Partial<Record<string, string>> {
   return element?.textContent ? JSON.parse(element.textContent) : {};
 }
 
-const given = { ...import.meta.env, ...fromHost() } as Partial<Record<string, string>>;
+const given = fromHost();
 
 export const buildSetting = (key: BuildSetting): string => given[key] ?? defaults[key];
