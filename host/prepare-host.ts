@@ -47,7 +47,9 @@ export async function prepareHost(installation: Installation): Promise<PreparedH
   const log = openLog(logFolder);
   const file = readEnvironmentFile(join(configurationFolder, ".env"));
   const variables = { ...file.values, ...process.env };
-  const environment = readEnvironment(variables, process.platform);
+  // `npm start` names the sandbox here.
+  const defaults = JSON.parse(process.env.DEFAULT_SETTINGS ?? "{}");
+  const environment = readEnvironment(variables, process.platform, defaults);
   const problems = [
     ...file.problems,
     ...environment.problems,

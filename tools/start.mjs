@@ -48,8 +48,8 @@ await runCommand(async () => {
     {
       ELECTRON: String(!options["no-window"]),
       REACT_APP_PASSPHRASE: keptPassphrase(options.data),
-      ...(platform && sandboxSettings(new URL(platform).port)),
       ...given,
+      ...(platform && { DEFAULT_SETTINGS: JSON.stringify(sandboxSettings(new URL(platform).port)) }),
       ...(options.port && { PORT: options.port }),
     },
   );

@@ -55,6 +55,7 @@ test("settings that can't be used are reported, and the defaults hold, as for em
   expect(problems.map((problem) => problem.split(" ")[0])).toEqual([...Object.keys(wrong), "QVCONNECT_PORT"]);
   expect(readEnvironment(empty, "linux")).toEqual(defaults);
   expect(readEnvironment(right, "linux")).toMatchObject({ pageSettings: right, problems: [] });
+  expect(readEnvironment(wrong, "linux", right).pageSettings).toEqual(right);
 });
 
 test.each([

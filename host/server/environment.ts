@@ -89,13 +89,14 @@ const rules: Record<string, Rule> = {
   SIGN_HOST_PATTERN: host("*.sign.example.com"),
 };
 
-/** An empty value counts as not given. */
+/** `defaults` hold for what isn't given or can't be used. An empty value counts as not given. */
 export function readEnvironment(
   given: Record<string, string | undefined>,
   platform: NodeJS.Platform,
+  defaults: Record<string, string> = {},
 ): HostEnvironment {
   const problems: string[] = [];
-  const variables = Object.fromEntries(
+  const usable = Object.fromEntries(
     Object.entries(given).filter((entry): entry is [string, string] => {
       const [name, value = ""] = entry;
       if (value.trim() === "") return false;
@@ -105,6 +106,7 @@ export function readEnvironment(
       return false;
     }),
   );
+  const variables: Record<string, string> = { ...defaults, ...usable };
 
   function port(name: string, fallback: number, lowest = 0): number {
     const text = variables[name];

@@ -1,6 +1,7 @@
 import {
   Box,
   Button,
+  FormHelperText,
   MenuItem,
   OutlinedInput,
   Select,
@@ -110,6 +111,11 @@ export function ExportPanel() {
                 }
               />
             </SettingRow>
+          )}
+          {useVariables && tokenVariable === "" && (
+            <FormHelperText error role="alert">
+              The token variable needs a name.
+            </FormHelperText>
           )}
           <hr />
           <Tooltip title={useVariables ? "" : "Authentication calls need variables"} placement="left">

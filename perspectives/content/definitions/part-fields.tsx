@@ -109,10 +109,9 @@ export function AttributeFields({ row, onChange, owner }: PartFieldsProps<Attrib
         <StackedField
           label="Validators as JSON"
           hint="A list of objects, in the form that the content service takes."
+          error={validatorsProblem(row)}
         >
-          {(field) => (
-            <LinesInput {...field} {...text("validatorsText")} error={validatorsProblem(row) !== undefined} />
-          )}
+          {(field) => <LinesInput {...field} {...text("validatorsText")} />}
         </StackedField>
       </Validators>
     </FieldGrid>

@@ -57,8 +57,9 @@ const Lines = styled("ul")(({ theme }) => ({
   "& .MuiToggleButton-root.function": {
     border: 0,
     background: "none",
-    color: theme.vars.palette.off,
-    "&.Mui-selected": { color: theme.vars.palette.soft },
+    color: theme.vars.palette.faint,
+    textDecoration: "line-through",
+    "&.Mui-selected": { color: theme.vars.palette.soft, textDecoration: "none" },
     "&:hover": { background: theme.vars.palette.hover },
   },
   "& .tools": { display: "flex", flex: "none" },

@@ -1,4 +1,4 @@
-import { Box, Button, IconButton, Tooltip } from "@mui/material";
+import { Box, Button, FormHelperText, IconButton, Tooltip } from "@mui/material";
 import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { readText } from "#base/json";
@@ -97,6 +97,11 @@ export function OptionsDialog({ schemas, address, property, onChange, onClose }:
                 </Tooltip>
               </Box>
             ))}
+            {options.some(isWrong) && (
+              <FormHelperText error role="alert">
+                Each option needs {isNumeric ? "a number as its value" : "a value"}.
+              </FormHelperText>
+            )}
             <Button
               sx={{ justifySelf: "start" }}
               startIcon={<PlusIcon size={16} />}

@@ -1,4 +1,5 @@
-import { OutlinedInput, styled, ToggleButton, ToggleButtonGroup } from "@mui/material";
+import { FormHelperText, OutlinedInput, styled, ToggleButton, ToggleButtonGroup } from "@mui/material";
+import { useId } from "react";
 import { isSameJson } from "#base/json";
 import type { PerspectiveTab } from "#shell/config";
 import { MoveButtons } from "./move-buttons.tsx";
@@ -31,6 +32,8 @@ const stateOf = ({ visible, enabled }: PerspectiveTab) => {
 
 const changesFor = { shown: { visible: true, enabled: true }, off: { visible: true, enabled: false } };
 
+const isUnnamed = ({ display }: PerspectiveTab): boolean => display.trim() === "";
+
 interface TabTableProps {
   tabs: PerspectiveTab[];
   /** As they were before the developer changed them. */
@@ -40,6 +43,7 @@ interface TabTableProps {
 
 /** The tabs of a perspective, in their order. */
 export function TabTable({ tabs, original, onChange }: TabTableProps) {
+  const id = useId();
   const change = (position: number, changes: Partial<PerspectiveTab>) =>
     onChange(tabs.map((tab, index) => (index === position ? { ...tab, ...changes } : tab)));
   return (
@@ -58,11 +62,21 @@ export function TabTable({ tabs, original, onChange }: TabTableProps) {
             <td>
               <OutlinedInput
                 fullWidth
-                error={tab.display.trim() === ""}
+                error={isUnnamed(tab)}
                 value={tab.display}
-                slotProps={{ input: { "aria-label": `Name of ${tab.name}` } }}
+                slotProps={{
+                  input: {
+                    "aria-label": `Name of ${tab.name}`,
+                    "aria-describedby": isUnnamed(tab) ? `${id}${tab.name}` : undefined,
+                  },
+                }}
                 onChange={({ target }) => change(position, { display: target.value })}
               />
+              {isUnnamed(tab) && (
+                <FormHelperText error role="alert" id={`${id}${tab.name}`}>
+                  A tab needs a name.
+                </FormHelperText>
+              )}
             </td>
             <td>
               <code>{tab.name}</code>
