@@ -8,7 +8,12 @@ const row = (...cells: string[]) =>
   `<div class="table-row">${cells.map((text) => `<div class="table-cell">${text}</div>`).join("")}</div>`;
 
 test.each([
-  ["<div>one\n</div>\n<div>\n  <br>\n</div>\n<div>two</div>", "one\n\ntwo\n", "one\n\ntwo"],
+  ["<div>one\n</div>\n<div>\n  <br>\n</div>\n<div>two</div>", "one\n\n\n\ntwo\n\n", "one\n\ntwo"],
+  [
+    "<div>one</div><div>two<h2>a<br>b</h2>c<br>d</div>",
+    "one\n\ntwo\n\n## a b\n\nc  \nd\n\n",
+    "one\ntwo\na\nb\nc\nd",
+  ],
   ["<h2>a</h2><p>he<b>ll</b>o <code>x</code></p>", "## a\n\nhe**ll**o `x`\n\n", "a\nhello x"],
   ["<ol><li>a<ul><li>b</li></ul></li><li>c</li></ol>", "1. a\n- b\n\n2. c\n\n", "a\nb\nc"],
   ['<a>x</a><img src="p.png"><hr>', "[x]()![](p.png)\n\n---\n\n", "x"],
@@ -62,7 +67,7 @@ test("the menu saves a file; a printout has the editor's look and runs nothing; 
   const click = vi.spyOn(HTMLAnchorElement.prototype, "click").mockReturnValueOnce();
   choose("Markdown File");
   const { download, href } = click.mock.contexts[0] as HTMLAnchorElement;
-  expect([download, await (await fetch(href)).text()]).toEqual(["document.md", "a\n"]);
+  expect([download, await (await fetch(href)).text()]).toEqual(["document.md", "a\n\n"]);
 
   const frame = document.body.appendChild(document.createElement("iframe"));
   onTestFinished(() => frame.remove());

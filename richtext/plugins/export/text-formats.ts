@@ -5,9 +5,6 @@ type Rule = (element: HTMLElement, inner: () => string) => string;
 
 const tables = "table, .html-editor-table";
 
-/** Right below a line of text, a Markdown rule would make that a heading, and a table wouldn't start. */
-const needsEmptyLine = /^(---\n|\| )/;
-
 const enclose =
   (before: string, after = before): Rule =>
   (_, inner) =>
@@ -18,12 +15,16 @@ function emphasize(mark: string): Rule {
   return (_, inner) => inner().replace(/^(\s*)(.*\S)/s, `$1${mark}$2${mark}`);
 }
 
-const heading: Rule = ({ localName }, inner) => `${"#".repeat(Number(localName[1]))} ${inner()}\n\n`;
+/** A heading ends with its line. */
+const heading: Rule = ({ localName }, inner) =>
+  `${"#".repeat(Number(localName[1]))} ${inner().replace(/ *\n/g, " ")}\n\n`;
 const list: Rule = (element, inner) => (element.hasChildNodes() ? `${inner()}\n` : "");
 
 const markdownRules: Record<string, Rule> = {
   ...Object.fromEntries([1, 2, 3, 4, 5, 6].map((level) => [`h${level}`, heading])),
   p: enclose("", "\n\n"),
+  // A typed line. Without an empty line behind it, the next one would continue it.
+  div: (_, inner) => `${inner().replace(/[ \n]+$/, "")}\n\n`,
   strong: emphasize("**"),
   b: emphasize("**"),
   em: emphasize("*"),
@@ -41,7 +42,8 @@ const markdownRules: Record<string, Rule> = {
   li: (item, inner) => endLine(`${markerOf(item)} ${inner()}`),
   blockquote: enclose("> ", "\n\n"),
   hr: () => "---\n\n",
-  br: () => "\n",
+  // Without the blanks, the break would show as a blank.
+  br: () => "  \n",
   pre: writeFencedCode,
   table: writeMarkdownTable,
 };
@@ -84,7 +86,8 @@ function writeChildren(parent: Node, rules: Record<string, Rule>): string {
     const text = rules[node.matches(tables) ? "table" : node.localName]?.(node, inner) ?? inner();
     if (isBlockElement(node)) {
       if (endLine(tail) !== tail) add("\n");
-      if (rules === markdownRules && needsEmptyLine.test(text) && /[^\n]/.test(tail)) add("\n");
+      // Only items can follow a line of text at once.
+      if (rules === markdownRules && !node.matches("ul, ol, li") && /[^\n]/.test(tail)) add("\n");
       add(endLine(text));
     } else add(text);
   }
