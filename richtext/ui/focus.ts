@@ -3,7 +3,7 @@ import { isElement } from "#richtext/html";
 
 /**
  * Moves the focus to a popup or menu. The returned function gives focus and selection back, unless the focus has
- * moved on to something else.
+ * moved on to something else. Where nothing had the focus, the content gets it.
  */
 export function borrowFocus(editor: HtmlEditor, layer: HTMLElement): () => void {
   const root = editor.getDOMContext().getRoot();
@@ -17,7 +17,7 @@ export function borrowFocus(editor: HtmlEditor, layer: HTMLElement): () => void 
     const canReturn =
       isElement(previous) && previous !== layer.ownerDocument.body && previous.checkVisibility();
     if (canReturn) previous.focus({ preventScroll: true });
-    else if (hadSelection) editor.getContainer().focus({ preventScroll: true });
+    else editor.getContainer().focus({ preventScroll: true });
   };
 }
 

@@ -39,6 +39,7 @@ test.each(modes)("edited source is saved without its scripts, in mode %s", async
 
   findButton(editor, "Edit").click();
   await pressKeys("{Escape}");
+  expect(editor.getDOMContext().getRoot().activeElement).toBe(editor.getContainer());
   editor.replaceContent("newer");
   editor.triggerEvent("html-viewer");
   expect(textarea.value).toBe(editor.getHtml());

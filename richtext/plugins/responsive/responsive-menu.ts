@@ -43,6 +43,10 @@ export class ResponsiveMenu {
     this.#popup.show();
   }
 
+  getElement(): HTMLElement {
+    return this.#popup.getElement();
+  }
+
   /** The listener hears of a choice before it is applied. */
   onViewportChange(listener: (name: ViewportName) => void): void {
     this.#listeners.push(listener);

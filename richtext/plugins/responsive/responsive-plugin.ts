@@ -1,5 +1,4 @@
 import type { HotkeyRecord } from "#richtext/core";
-import { closestElement } from "#richtext/html";
 import { actAsButton, BasePlugin, createDivElement, createSpanElement } from "#richtext/ui";
 import styles from "./responsive.css?inline";
 import { ResponsiveMenu } from "./responsive-menu.ts";
@@ -96,14 +95,18 @@ export class ResponsivePlugin extends BasePlugin {
   }
 
   #handleKey(event: KeyboardEvent, menu: ResponsiveMenu): void {
-    if (!event.ctrlKey) return;
+    const { editor } = this;
+    const path = event.composedPath();
+    // Elsewhere in the page the keys belong to the host.
+    const isOwn = [editor.getContainer(), editor.getToolbar(), menu.getElement()].some(
+      (part) => part && path.includes(part),
+    );
+    if (!event.ctrlKey || !isOwn) return;
     const { key, shiftKey, altKey } = event;
     const chosen = viewportNames.find((name) => viewports[name].digit === key);
-    // In a text field the arrows go on moving by words.
-    const isInField = closestElement(event.composedPath()[0] ?? null, "input, textarea") !== null;
     if (chosen && !shiftKey && !altKey) menu.setActiveViewport(chosen);
-    else if (key === "ArrowRight" && !isInField) this.viewportManager.nextViewport();
-    else if (key === "ArrowLeft" && !isInField) this.viewportManager.previousViewport();
+    else if (key === "ArrowRight") this.viewportManager.nextViewport();
+    else if (key === "ArrowLeft") this.viewportManager.previousViewport();
     else return;
     event.preventDefault();
   }

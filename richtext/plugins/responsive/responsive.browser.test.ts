@@ -62,3 +62,13 @@ test.each(modes)("a dragged width survives cycling until Ctrl+0, in mode %s", as
   }
   expect(editor.getHtml()).not.toMatch(/responsive|breakpoint/);
 });
+
+test("keys pressed in a field of the host leave the viewport alone", async () => {
+  const { editor, style } = open();
+  const field = document.createElement("input");
+  editor.getInnerContainer().after(field);
+  field.focus();
+  await pressKeys("{Control>}2{ArrowRight}{/Control}");
+  expect(style.width).toBe("100%");
+  field.remove();
+});
