@@ -209,7 +209,10 @@ test("an upload that was cut isn't taken for a colleague's file, nor does her ne
   const [first, second] = [await app.signIn(), await app.signIn("Amara Okafor")];
   const row = (page: Page, name: string) =>
     page.getByRole("grid", { name: "Objects" }).getByText(name, { exact: true });
-  for (const page of [first, second]) await row(page, "Internal").dblclick();
+  for (const page of [first, second]) {
+    await row(page, "Internal").dblclick();
+    await row(page, "Audit report.pdf").waitFor();
+  }
   const create = async (page: Page, text: string) => {
     const file = { name: "scan.txt", mimeType: "text/plain", buffer: Buffer.from(text) };
     await button(page, "New document").click();
@@ -221,6 +224,10 @@ test("an upload that was cut isn't taken for a colleague's file, nor does her ne
   await second.getByRole("alert").getByText("Network Error").waitFor();
   await create(first, "hers");
   await first.getByText("Created scan.txt.").waitFor();
+  // The dialog has closed if the failure came late; the tray opens it again.
+  const tryAgain = button(second, "Try again");
+  await tryAgain.or(button(second, "Create")).waitFor();
+  if (await tryAgain.isVisible()) await tryAgain.click();
   await button(second, "Create").click();
   await second.getByText("Created scan.txt.").waitFor();
   await expect.poll(() => row(second, "scan.txt").count()).toBe(2);
