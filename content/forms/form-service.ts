@@ -19,6 +19,9 @@ type Operations = {
 /** The languages that the designer and the controls have texts for. */
 export const formLocales = "en cs da de es fi fr it ja ko nb nl pl pt sv tr".split(" ");
 
+/** The size of a page that holds a whole list of the forms service. */
+export const wholeList = 2_147_483_647;
+
 /** The outcome of the latest automatic save of a design; another object for each save. */
 export const useAutoSave = create<{ localReference?: string; failure?: string }>(() => ({}));
 
@@ -61,7 +64,7 @@ export const readInitialFormData = (htmlElementId: string): JsonRecord =>
 
 /** Adds the tenant's published themes to those that the designer offers. Without them it opens all the same. */
 export async function offerServiceThemes(): Promise<void> {
-  const listed = await callForms("listThemes", { status: "PUBLISHED", size: 100 }, { quiet: true });
+  const listed = await callForms("listThemes", { status: "PUBLISHED", size: wholeList }, { quiet: true });
   if (!listed.ok) {
     const advice = "Go back to the list and open the form again to try again.";
     return notify("warning", `The designer lacks the tenant's themes.|${listed.reason}|${advice}`);

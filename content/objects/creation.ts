@@ -11,7 +11,7 @@ import {
   serviceRequest,
 } from "#shell/net";
 import { contentChanged } from "./changes.ts";
-import { expectCollection, joinFilters } from "./content-list.ts";
+import { expectCollection, joinFilters, readAllRows } from "./content-list.ts";
 import { type ContentObject, readContentObject } from "./content-object.ts";
 import { everyVersion, expectObject, type ObjectRef, objectPath, readChanged } from "./requests.ts";
 
@@ -51,11 +51,7 @@ function provenBy({ renditions }: JsonRecord): Lookup<unknown>["isProven"] {
   return async (row) => {
     const object = readContentObject(row);
     if (!object) return success(false);
-    const contents = await request(
-      serviceRequest("get", `${objectPath(object)}/contents?page=1&items-per-page=100`),
-      expectCollection(readRecord),
-      { quiet: true },
-    );
+    const contents = await readAllRows(`${objectPath(object)}/contents`, readRecord);
     return mapResult(contents, (stored) => storedIds(stored).some((id) => ids.includes(id)));
   };
 }

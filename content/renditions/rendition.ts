@@ -3,15 +3,15 @@ import type { Result } from "#base/result";
 import {
   type ContentObject,
   createOnce,
-  expectCollection,
   loadCollection,
   loadPages,
   objectPath,
+  readAllRows,
   readTraits,
   type Traits,
 } from "#content/objects";
 import { contentAddress, type StoredContent } from "#content/publications";
-import { expectJson, request, serviceRequest } from "#shell/net";
+import { expectJson } from "#shell/net";
 import type { HeadCell } from "#shell/widgets";
 
 /** A rendition of a file. Member names are the service's, since columns and filters use them. */
@@ -72,11 +72,9 @@ export async function addRendition(
 export const loadRenditions = (object: ContentObject, headCells: readonly HeadCell<Rendition>[]) =>
   loadPages(renditionsPath(object), headCells, readRendition);
 
-/** The first 100 renditions of a file of any type. The caller reports a failure. */
-export function listRenditions({ id }: ContentObject, signal: AbortSignal): Promise<Result<Rendition[]>> {
-  const path = `${objectPath({ category: "file", type: "cms_file", id })}/contents?items-per-page=100&page=1`;
-  return request(serviceRequest("get", path, { signal }), expectCollection(readRendition), { quiet: true });
-}
+/** All renditions of a file of any type. The caller reports a failure. */
+export const listRenditions = ({ id }: ContentObject, signal: AbortSignal): Promise<Result<Rendition[]>> =>
+  readAllRows(`${objectPath({ category: "file", type: "cms_file", id })}/contents`, readRendition, signal);
 
 /** Records of the viewer are JSON under a media type of their own. */
 export const viewerRecord = "application/vnd.quennel+json";

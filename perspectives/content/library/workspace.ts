@@ -1,6 +1,12 @@
 import { readList, readRecord, readText } from "#base/json";
 import { allOf, type Result, success } from "#base/result";
-import { type ContentObject, objectPath, readCollection, readContentObject } from "#content/objects";
+import {
+  type ContentObject,
+  objectPath,
+  readAllRows,
+  readCollection,
+  readContentObject,
+} from "#content/objects";
 import { appContext } from "#shell/context";
 import { expectJson, request, serviceRequest } from "#shell/net";
 
@@ -40,15 +46,15 @@ export async function readWorkspace(object: ContentObject, signal: AbortSignal):
   const [whole, nodes, roles] = answers.data;
   const [root = null] = readCollection(nodes, readContentObject);
   const items = root
-    ? await read(`${objectPath(root)}/items?page=1&items-per-page=100&sortby=name asc`)
-    : success({});
+    ? await readAllRows(`${objectPath(root)}/items?sortby=name asc`, readContentObject, signal)
+    : success([]);
   if (!items.ok) return items;
   const instance = readRecord(whole?.case_instance);
   return success({
     template: readText(instance.type),
     strictness: readText(instance.case_model_strictness),
     root,
-    folders: readCollection(items.data, readContentObject).filter(({ category }) => category === "folder"),
+    folders: items.data.filter(({ category }) => category === "folder"),
     roles: readList(readRecord(roles?._embedded)["urn:jxo:roles"]).map(readRole),
   });
 }

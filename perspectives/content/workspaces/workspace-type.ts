@@ -1,8 +1,8 @@
 import { readList, readRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
 import { type Attribute, readAttribute } from "#content/attributes";
-import { expectCollection } from "#content/objects";
-import { request, serviceRequest } from "#shell/net";
+import { readCollection } from "#content/objects";
+import { expectJson, readPages, request, serviceRequest } from "#shell/net";
 
 export interface WorkspaceType {
   name: string;
@@ -40,21 +40,31 @@ function readTemplate(row: unknown): WorkspaceTemplate | null {
   );
 }
 
-export const loadTypes = (signal: AbortSignal): Promise<Result<WorkspaceType[]>> =>
-  request(
-    serviceRequest("get", `${typesPath}?page=0&size=1000&expandAll=true`, { signal }),
-    expectCollection(readType),
-    { quiet: true },
+const pageSize = 1000;
+
+/** All rows of a list of the workspaces service, which doesn't count: a full page is taken to have a next one. */
+const loadAll = <Row>(
+  path: string,
+  query: string,
+  readRow: (row: unknown) => Row | null,
+  signal: AbortSignal,
+) =>
+  readPages((page) =>
+    request(
+      serviceRequest("get", `${path}?page=${page}&size=${pageSize}${query}`, { signal }),
+      expectJson((body) => ({
+        rows: readCollection(body, readRow),
+        hasNext: readCollection(body, () => true).length === pageSize,
+      })),
+      { quiet: true },
+    ),
   );
+
+export const loadTypes = (signal: AbortSignal): Promise<Result<WorkspaceType[]>> =>
+  loadAll(typesPath, "&expandAll=true", readType, signal);
 
 export const loadTemplates = async (
   type: string,
   signal: AbortSignal,
 ): Promise<Result<WorkspaceTemplate[]>> =>
-  type === ""
-    ? success([])
-    : request(
-        serviceRequest("get", `${templatesPath(type)}?page=0&size=1000`, { signal }),
-        expectCollection(readTemplate),
-        { quiet: true },
-      );
+  type === "" ? success([]) : loadAll(templatesPath(type), "", readTemplate, signal);

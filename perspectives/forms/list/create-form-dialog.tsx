@@ -1,6 +1,6 @@
 import { FormHelperText } from "@mui/material";
 import { useState } from "react";
-import { callForms } from "#content/forms";
+import { callForms, wholeList } from "#content/forms";
 import { appContext } from "#shell/context";
 import { DialogFrame, FieldGrid } from "#shell/widgets";
 import { type FormSettings, SettingsFields, splitLabels } from "../form-settings.tsx";
@@ -67,7 +67,7 @@ async function isNameTaken(identity: { namespace: string; name: string }): Promi
   const [local, remote] = await Promise.all([
     callForms("listLocalForms", identity, { quiet: true }),
     // The service's filter may match more than the exact name.
-    callForms("listRemoteForms", { ...identity, size: 2_147_483_647 }, { quiet: true }),
+    callForms("listRemoteForms", { ...identity, size: wholeList }, { quiet: true }),
   ]);
   return (
     (local.ok && local.data.some(({ metadata }) => metadata.hasUnsavedChanges)) ||

@@ -1,7 +1,7 @@
 import type { JsonRecord } from "#base/json";
 import { createList, type List } from "#shell/widgets";
 import type { ModelKind, ModelSource, ModelVersion } from "./model-kind.ts";
-import { type ModelScope, readModels, storeModel } from "./model-requests.ts";
+import { type ModelScope, readEveryPage, readModels, storeModel } from "./model-requests.ts";
 
 export type ModelList = List<ModelVersion, ModelScope>;
 
@@ -32,11 +32,10 @@ export async function deployModel(
 /** Turns to the page that holds a model and selects it. If the filters hide it, they are replaced by its key. */
 async function revealModel(kind: ModelKind, list: ModelList, key: string): Promise<void> {
   const query = list.state();
-  const { signal } = new AbortController();
-  const all = await readModels(kind, { ...query, page: 0, rowsPerPage: 1000, signal });
+  const all = await readEveryPage(kind, query);
   if (!all.ok) return list.reload();
-  const position = all.data.rows.findIndex((row) => row.key === key);
-  list.select(all.data.rows[position] ?? null);
+  const position = all.data.findIndex((row) => row.key === key);
+  list.select(all.data[position] ?? null);
   if (position < 0) list.change({ filters: [{ column: "key", operator: "eq", filter: key }] });
   else list.change({ page: Math.floor(position / query.rowsPerPage) });
 }

@@ -1,6 +1,13 @@
 import { hasSameMembers, type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
-import { pageQuery, type ReadAllOptions, readAll, readPage, sortQuery } from "#content/workflow";
+import {
+  optionalQuery,
+  pageQuery,
+  type ReadAllOptions,
+  readAll,
+  readPage,
+  sortQuery,
+} from "#content/workflow";
 import {
   changeOnce,
   type Expected,
@@ -29,14 +36,24 @@ const pathOf = ({ path }: ModelKind, id: string): string => `${path}/${encodeURI
 const listPath = ({ path, latestParameter = "latestVersion" }: ModelSource, isLatest: boolean): string =>
   `${path}?${latestParameter}=${isLatest}`;
 
+/** The filters and the order of a list of models. */
+const viewQuery = (kind: ModelSource, { filters, scope, ...query }: ListQuery<ModelScope>): string =>
+  buildListFilterQuery(filters, kind.filters) +
+  sortQuery(query) +
+  optionalQuery("filterByCurrentSubscription", scope.currentOnly);
+
 /** A page of the models, each in its latest version. */
-export const readModels = (kind: ModelSource, { signal, filters, scope, ...query }: Query<ModelScope>) =>
+export const readModels = (kind: ModelSource, { signal, ...query }: Query<ModelScope>) =>
   readPage(
-    `${listPath(kind, true)}&${pageQuery(query)}${buildListFilterQuery(filters, kind.filters)}${sortQuery(query)}${scope.currentOnly ? "&filterByCurrentSubscription=true" : ""}`,
+    `${listPath(kind, true)}&${pageQuery(query)}${viewQuery(kind, query)}`,
     kind.listName,
     readModelVersion,
     signal,
   );
+
+/** The models of all pages. */
+export const readEveryPage = (kind: ModelSource, query: ListQuery<ModelScope>) =>
+  readLatestModels(kind, viewQuery(kind, query), { quiet: true });
 
 export const readVersions = (kind: ModelKind, key: string, { signal, ...query }: Query<unknown>) =>
   readPage(

@@ -1,7 +1,7 @@
-import { readList, readRecord, readText } from "#base/json";
+import { readRecord, readText } from "#base/json";
 import { dataOr } from "#base/result";
-import { appContext, pageList, useAppContext } from "#shell/context";
-import { expectJson, request, serviceRequest } from "#shell/net";
+import { readAllRows } from "#content/objects";
+import { appContext, notify, pageList, useAppContext } from "#shell/context";
 
 /** The namespaces that a model can belong to. Models know them by their names. */
 export const loadNamespaces = async () => toEntries(pageList("libAppNamespaces") ?? (await askService()));
@@ -27,9 +27,7 @@ const toEntries = (namespaces: unknown[]) =>
   }));
 
 async function askService(): Promise<unknown[]> {
-  const expected = expectJson(({ _embedded }) => readList(readRecord(_embedded).collection));
-  return dataOr(
-    await request(serviceRequest("get", "/cms/namespaces?page=1&items-per-page=1000"), expected),
-    [],
-  );
+  const namespaces = await readAllRows("/cms/namespaces", readRecord);
+  if (!namespaces.ok) notify("error", namespaces.reason);
+  return dataOr(namespaces, []);
 }

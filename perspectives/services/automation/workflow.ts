@@ -1,8 +1,8 @@
 /** The requests of workflow steps: the models to choose from, the start of an instance, and the wait for its end. */
 import { asText, type JsonRecord, readRecord, readText } from "#base/json";
-import { type Failure, failure, type Result, success } from "#base/result";
+import { type Failure, failure, mapResult, type Result, success } from "#base/result";
 import { readVariables } from "#content/variables";
-import { expectRows } from "#content/workflow";
+import { expectRows, readAll } from "#content/workflow";
 import { appContext } from "#shell/context";
 import { createOnce, expectJson, loadList, recordCallArray, request, serviceRequest } from "#shell/net";
 import { encrypted } from "./conversion.ts";
@@ -24,12 +24,8 @@ export interface WorkflowChoice {
 /** The latest versions of the deployed models. The caller reports a failure. */
 export async function loadWorkflowChoices(signal: AbortSignal): Promise<Result<WorkflowChoice[]>> {
   const path = `${modelsPath}?latestVersion=true&offset=0&count=1000&sort=name&order=asc`;
-  const models = await request(serviceRequest("get", path, { signal }), expectRows("models"), {
-    quiet: true,
-  });
-  if (!models.ok) return models;
-  return success(
-    models.data.map(({ id, key, name }) => ({
+  return mapResult(await readAll(path, "models", readRecord, { signal, quiet: true }), (models) =>
+    models.map(({ id, key, name }) => ({
       val: `${readText(key)}|${readText(id)}`,
       label: readText(name) || readText(key),
     })),
@@ -127,17 +123,19 @@ async function pollWorkflowInstance(
  * again.
  */
 function failedJobFinder(id: string, { signal, update }: StepRun): () => Promise<JsonRecord | undefined> {
-  const list = (path: string, key: string, instanceId: string) => {
-    const query = `processInstanceId=${encodeURIComponent(instanceId)}&offset=0&count=1000`;
-    const call = serviceRequest("get", `${path}/${key}?${query}`, { signal });
-    return request(call, expectRows(key), { quiet: true });
+  const firstPage = (instanceId: string) =>
+    `processInstanceId=${encodeURIComponent(instanceId)}&offset=0&count=1000`;
+  const failedJobs = (instanceId: string) => {
+    const path = `${instancesPath}/administration/failedasync-jobs?${firstPage(instanceId)}`;
+    const call = serviceRequest("get", path, { signal });
+    return request(call, expectRows("failedasync-jobs"), { quiet: true });
   };
   let isRefused = false;
   return async () => {
     const instanceIds = [id];
     for (const instanceId of instanceIds) {
       if (isRefused || signal.aborted) return undefined;
-      const jobs = await list(`${instancesPath}/administration`, "failedasync-jobs", instanceId);
+      const jobs = await failedJobs(instanceId);
       if (jobs.ok && jobs.data[0]) return jobs.data[0];
       isRefused = jobs.status === 403 || jobs.status === 404;
       if (isRefused) update({ hidesFailure: true });
@@ -147,7 +145,9 @@ function failedJobFinder(id: string, { signal, update }: StepRun): () => Promise
   };
 
   async function calledInstances(instanceId: string): Promise<string[]> {
-    const activities = await list("/workflow-history/v1", "historic-activity-instances", instanceId);
+    const name = "historic-activity-instances";
+    const path = `/workflow-history/v1/${name}?${firstPage(instanceId)}`;
+    const activities = await readAll(path, name, readRecord, { signal, quiet: true });
     const open = activities.ok ? activities.data.filter(({ endTime }) => !endTime) : [];
     return open.map(({ calledProcessInstanceId }) => readText(calledProcessInstanceId)).filter(Boolean);
   }

@@ -1,14 +1,8 @@
 import { type JsonRecord, readText } from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
-import {
-  callService,
-  create,
-  deleteEntry,
-  loadPage,
-  loadRows,
-} from "#perspectives/services/clients/signature";
+import { callService, create, deleteEntry, loadPage } from "#perspectives/services/clients/signature";
 import { notify } from "#shell/context";
-import { expectFilledFile, expectStatus, send, toResult } from "#shell/net";
+import { expectFilledFile, expectStatus, readPages, send, toResult } from "#shell/net";
 import type { PageQuery } from "#shell/perspective";
 import { type FormFields, saveChanges } from "#shell/widgets";
 
@@ -42,11 +36,21 @@ export const loadBrandings = (query: PageQuery) => loadPage("brandings", query, 
 
 const pathOf = (uuid: string): string => `/api/v1/brandings/${uuid && `${encodeURIComponent(uuid)}/`}`;
 
+/** All brandings as the service sends them. */
+const readStoredBrandings = () =>
+  readPages(async (page, before) => {
+    const part = await loadPage("brandings", { page, rowsPerPage: 1000 }, (json) => json);
+    return mapResult(part, ({ rows, total = 0 }) => ({
+      rows: [...rows],
+      hasNext: rows.length > 0 && total > before + rows.length,
+    }));
+  });
+
 /** A branding as it is stored now; null if it is gone. The service has no address for a single one. */
 async function readStoredBranding(uuid: string): Promise<Result<Branding | null>> {
-  const all = await loadPage("brandings", { page: 0, rowsPerPage: 1000 }, readBranding);
+  const all = await readStoredBrandings();
   if (!all.ok) notify("error", all.reason);
-  return mapResult(all, ({ rows }) => rows.find((branding) => branding.uuid === uuid) ?? null);
+  return mapResult(all, (rows) => rows.map(readBranding).find((branding) => branding.uuid === uuid) ?? null);
 }
 
 /** Stores what differs from what the user `began` with; the service replaces the whole branding. */
@@ -81,12 +85,12 @@ export async function saveBranding(branding: Branding): Promise<Result<true>> {
   const expected = expectStatus(200, 201);
   if (uuid) return callService({ ...call, method: "put" }, expected);
   // A branding has no creation time, so the new one is told by a uuid that wasn't there before.
-  const before = await loadRows("brandings");
+  const before = await readStoredBrandings();
   const isNew = (row: JsonRecord) => before.ok && before.data.every((known) => known.uuid !== row.uuid);
   return create(call, {
     expected,
     lookup: {
-      load: () => loadRows("brandings"),
+      load: readStoredBrandings,
       madeAt: null,
       madeBy: null,
       sent: { product_name, help_link, display_help_option, email_alias },

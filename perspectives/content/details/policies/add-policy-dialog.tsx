@@ -1,9 +1,8 @@
 import { useState } from "react";
-import { readList, readRecord } from "#base/json";
-import type { Result } from "#base/result";
 import { type ContentObject, createOnce, loadCollection } from "#content/objects";
+import { readAll } from "#content/workflow";
 import { notify } from "#shell/context";
-import { expectConfirmation, expectJson, request, serviceRequest } from "#shell/net";
+import { expectConfirmation } from "#shell/net";
 import { Choice, DialogFrame, LoadStatus, StackedField, useLoad } from "#shell/widgets";
 import { type Policy, type PolicyKind, policiesPath, readPolicy } from "./policy.ts";
 
@@ -12,13 +11,10 @@ const words = {
   hold: { name: "hold", list: "holds" },
 } as const;
 
-function loadChoices(kind: PolicyKind, signal: AbortSignal): Promise<Result<Policy[]>> {
+function loadChoices(kind: PolicyKind, signal: AbortSignal) {
   const { list } = words[kind];
-  return request(
-    serviceRequest("get", `/retention/v4/${list}?offset=0&count=1000`, { signal }),
-    expectJson(({ _embedded }) => readList(readRecord(_embedded)[list]).map((row) => readPolicy(kind, row))),
-    { quiet: true },
-  );
+  const path = `/retention/v4/${list}?offset=0&count=1000`;
+  return readAll(path, list, (row) => readPolicy(kind, row), { signal, quiet: true });
 }
 
 interface AddPolicyDialogProps {

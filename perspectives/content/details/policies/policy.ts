@@ -1,6 +1,6 @@
 import { readNumber, readRecord, readText } from "#base/json";
 import { allOf, mapResult, type Result } from "#base/result";
-import { type ContentObject, objectPath, readPage } from "#content/objects";
+import { type ContentObject, objectPath, readAllRows } from "#content/objects";
 import { appContext } from "#shell/context";
 
 /** "retention" for a policy that says how long an object is kept, "hold" for what keeps it beyond. */
@@ -55,13 +55,12 @@ export const policyPath = (object: ContentObject, { kind, id }: Policy): string 
 
 /** The retention policies of an object, then its holds. */
 export async function loadPolicies(object: ContentObject, signal: AbortSignal): Promise<Result<Policy[]>> {
-  const query = { page: 0, rowsPerPage: 100, sort: "", order: "asc", signal } as const;
   const answers = await Promise.all(
     (["retention", "hold"] as const).map((kind) =>
-      readPage(policiesPath(object, kind), query, (row) => readPolicy(kind, row)),
+      readAllRows(policiesPath(object, kind), (row) => readPolicy(kind, row), signal),
     ),
   );
-  return mapResult(allOf(answers), (pages) => pages.flatMap(({ rows }) => rows));
+  return mapResult(allOf(answers), (lists) => lists.flat());
 }
 
 /** The body that sends a policy back to review, or approves it in the name of the user. */

@@ -13,11 +13,10 @@ import { destinationParent, findExisting, followUp, objectFields, readCopy } fro
 import { caseChildrenPath, pathOf } from "./paths.ts";
 import { buildTypeDefinitionPayload, buildWorkspaceTemplatePayload, whenSet } from "./payloads.ts";
 import { copyRoles, usesCaseRoles } from "./roles.ts";
-import { embedded, requireSuccess, StepFailure } from "./side.ts";
+import { embedded, requireSuccess, type Side, StepFailure } from "./side.ts";
 import type { OrphanLocation } from "./state.ts";
 
 const typesPath = "/vrnk/api/v1/workspace/types";
-const allTemplates = "templates?page=0&size=1000&expandAll=true";
 
 const typePath = (name: unknown): string => `${typesPath}/${encodeURIComponent(readText(name))}`;
 
@@ -129,6 +128,23 @@ function mapWorkspaceLocations({ items }: Job, definition: DefinitionEntry) {
   return { mapped, orphans };
 }
 
+const pageSize = 1000;
+
+/** The service neither counts its templates nor links its pages. */
+async function findTemplate(
+  side: Side,
+  path: string,
+  name: unknown,
+  failure: string,
+): Promise<JsonRecord | undefined> {
+  for (let page = 0; ; page++) {
+    const list = `${path}/templates?page=${page}&size=${pageSize}&expandAll=true`;
+    const templates = embedded(await side.call(list, failure));
+    const found = templates.find((template) => template.name === name);
+    if (found || templates.length < pageSize) return found;
+  }
+}
+
 /** Sees to it that the destination has the item's template, and the types of its nodes. */
 async function workspaceTemplateSteps(job: Job, type: DefinitionEntry): Promise<DefinitionEntry> {
   const { item, state, source, destination } = job;
@@ -137,13 +153,12 @@ async function workspaceTemplateSteps(job: Job, type: DefinitionEntry): Promise<
   if (known?.destName) return known;
   const { name } = await readDefinition(job, "type", systemName);
   const failure = `Error: Cannot read the workspace template ${name}`;
-  const named = (answer: JsonRecord) => embedded(answer).find((template) => template.name === name);
   const sourceType = typePath(readRecord(type.root_folder_type).system_name);
-  const definition = named(await source.call(`${sourceType}/${allTemplates}`, failure));
+  const definition = await findTemplate(source, sourceType, name, failure);
   if (!definition) throw new StepFailure(failure);
 
   const path = typePath(destinationType(job, type.name));
-  const find = async () => named(await destination.call(`${path}/${allTemplates}`, failure));
+  const find = () => findTemplate(destination, path, name, failure);
   let target = await find();
   if (!target) {
     warnOfRequiredTraits(job, definition);

@@ -1,11 +1,11 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
-import { dataOr } from "#base/result";
-import { expectJson, request, serviceRequest } from "#shell/net";
+import { dataOr, success } from "#base/result";
+import { expectJson, readPages, request, serviceRequest } from "#shell/net";
 
 const definitions = "/ui/v2/definitions";
 
 /** The modeler offers to try again when a list can't be read. A platform without the service has no forms. */
-async function read(path: string): Promise<unknown> {
+async function read(path: string): Promise<JsonRecord> {
   const answer = await request(serviceRequest("get", path), expectJson(readRecord), { quiet: true });
   if (!answer.ok && answer.status !== 404) throw new Error(answer.reason);
   return dataOr(answer, {});
@@ -13,14 +13,18 @@ async function read(path: string): Promise<unknown> {
 
 /** The forms that user tasks of a process can show, each in its latest version. */
 export async function loadForms(namespace: string): Promise<object[]> {
-  const query = `namespace=${encodeURIComponent(namespace)}&name=&allLocale=true&size=1000&offset=0`;
-  return readList(readRecord(await read(`${definitions}?${query}`)).definitions)
-    .map(readRecord)
-    .map((form) => ({
-      id: `${readText(form.id)}|${readText(form.versionId)}`,
-      name: readText(form.name),
-      namespace: readText(form.namespace),
-    }));
+  const query = `namespace=${encodeURIComponent(namespace)}&name=&allLocale=true&size=1000`;
+  const forms = await readPages(async (_page, offset) => {
+    const { definitions: rows, total, _links } = await read(`${definitions}?${query}&offset=${offset}`);
+    const part = readList(rows).map(readRecord);
+    const hasNext = Number(total) > offset + part.length || Boolean(readRecord(_links).next);
+    return success({ rows: part, hasNext: part.length > 0 && hasNext });
+  });
+  return dataOr(forms, []).map((form) => ({
+    id: `${readText(form.id)}|${readText(form.versionId)}`,
+    name: readText(form.name),
+    namespace: readText(form.namespace),
+  }));
 }
 
 /** The fields of the form "<key>|<version>", with their default values. */
@@ -28,7 +32,7 @@ export async function loadFormContent(id: string): Promise<object[]> {
   const [key = "", version, ...more] = id.split("|");
   if (version === undefined || more.length > 0) return [];
   const query = `withContents=all&allLocale=true&versionId=${encodeURIComponent(version)}`;
-  const form = readRecord(await read(`${definitions}/${encodeURIComponent(key)}?${query}`));
+  const form = await read(`${definitions}/${encodeURIComponent(key)}?${query}`);
   // Fields that were dropped from the designer's palette are only in the form schema.
   const { schema, formSchema } = readRecord(form.content);
   const [modelFields, formFields] = [readProperties(schema), readProperties(formSchema)];

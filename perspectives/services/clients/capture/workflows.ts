@@ -1,10 +1,10 @@
 /** Capture workflows: processes of the capture environment that work on session files. */
 import { type JsonRecord, readRecord, readText } from "#base/json";
-import type { Result } from "#base/result";
+import { mapResult, type Result } from "#base/result";
 import { readVariables, variableValue } from "#content/variables";
 import { expectRows } from "#content/workflow";
 import { createAtService, getCaptureToken } from "#perspectives/services/clients/tokens";
-import { expectJson, expectStatus, type Lookup, loadList } from "#shell/net";
+import { expectJson, expectStatus, type Lookup, loadList, readPages } from "#shell/net";
 import {
   type CaptureOptions,
   callCapture,
@@ -112,15 +112,17 @@ export function deleteCaptureWorkflow(workflowSessionId: string, options?: Captu
   );
 }
 
+const modelsPerPage = 1000;
+
 export const listCaptureWorkflowModels = (options?: CaptureOptions) =>
-  callCapture(
-    {
-      method: "get",
-      url: `/workflow/v1/runtime/models?latestVersion=true&offset=0&count=1000&${environmentQuery("category")}`,
-    },
-    expectRecords("_embedded", "models"),
-    options,
-  );
+  readPages(async (_page, offset) => {
+    const query = `latestVersion=true&offset=${offset}&count=${modelsPerPage}&${environmentQuery("category")}`;
+    const call = { method: "get", url: `/workflow/v1/runtime/models?${query}` } as const;
+    return mapResult(await callCapture(call, expectRecords("_embedded", "models"), options), (rows) => ({
+      rows,
+      hasNext: rows.length === modelsPerPage,
+    }));
+  });
 
 /** The query with which calls reach the files of a workflow session; "" without a session. */
 export const sessionQuery = (workflowSessionId: string): string =>

@@ -81,10 +81,10 @@ export const loadPage = <Row>(
     quiet,
   );
 
-/** The first hundred entries of a list, among which a new one is looked for. */
-export const loadRows = (list: string) =>
+/** The first hundred documents, among which a new one is looked for. */
+const loadFirstDocuments = () =>
   signatureRequest(
-    { method: "get", url: `/api/v1/${list}/?limit=100&page=1` },
+    { method: "get", url: "/api/v1/documents/?limit=100&page=1" },
     expectJson(({ results }) => (Array.isArray(results) ? results.map(readRecord) : null)),
     quiet,
   );
@@ -131,7 +131,7 @@ export function uploadDocument(
     ...Object.fromEntries(Object.entries(options).filter(([, value]) => value !== undefined && value !== "")),
   };
   const lookup: Lookup<SignatureDocument> = {
-    load: () => loadRows("documents"),
+    load: loadFirstDocuments,
     madeAt: "created",
     madeBy: null,
     // The service tells neither who has uploaded a document nor its content, but the object of the library.
