@@ -7,7 +7,8 @@ test("all types and templates can be chosen, though the service tells neither a 
   updateAppContext({ baseUrl: "https://eu.api.kzr.example", token: "t", useProxy: false });
   const all = Array.from({ length: 2300 }, (_, index) => ({ name: `w${index}` }));
   answerCalls(({ url }) => {
-    const [page, size] = ["page", "size"].map((name) => Number(url.searchParams.get(name)));
+    const page = Number(url.searchParams.get("page"));
+    const size = Number(url.searchParams.get("size"));
     const collection = all.slice(page * size, (page + 1) * size);
     return Response.json(collection.length > 0 ? { _embedded: { collection } } : {});
   });
