@@ -10,6 +10,7 @@ import {
   isUnconfirmed,
   type Method,
   notifyFailure,
+  type RequestOptions,
   request,
   serviceRequest,
 } from "#shell/net";
@@ -37,13 +38,13 @@ export const latestVersionPath = (file: ObjectRef): string =>
 /** Lists all versions of files. Without it the service may list the latest ones alone. */
 export const everyVersion = "(latest eq 'false' or latest eq 'true')";
 
-type Options = Partial<Omit<ApiRequest, "method" | "url">>;
+type Options = Partial<Omit<ApiRequest, "method" | "url">> & Pick<RequestOptions, "quiet">;
 
 export const expectObject = expectJson(readContentObject);
 
 /** Reads the object at a path with all its values; a list row may lack some. */
-export const fetchObject = (path: string, options: Options = {}) =>
-  request(serviceRequest("get", path, options), expectObject);
+export const fetchObject = (path: string, { quiet, ...options }: Options = {}) =>
+  request(serviceRequest("get", path, options), expectObject, { quiet });
 
 /** An object of a known kind, or of any. */
 export const readObject = (id: string, kind: "folder" | "case" | "any" = "any", options: Options = {}) =>
@@ -128,7 +129,7 @@ export async function readChanged(
 ): Promise<Result<ContentObject>> {
   if (!result.ok || result.data.category !== "") return result;
   const object = { ...result.data, category, type };
-  const whole = await fetchObject(objectPath(object), { ignoreError: true });
+  const whole = await fetchObject(objectPath(object), { quiet: true });
   return success(whole.ok ? whole.data : object);
 }
 

@@ -176,7 +176,7 @@ export function createBrowser({
     async refresh() {
       const { root } = useFolder.getState();
       if (root) {
-        const present = await readObject(root.id, "any", { ignoreError: true });
+        const present = await readObject(root.id, "any", { quiet: true });
         // The user may have entered another folder meanwhile.
         if (useFolder.getState().root?.id !== root.id) return;
         if (present.ok) useFolder.setState({ root: present.data });

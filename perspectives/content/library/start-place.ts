@@ -24,7 +24,7 @@ function openLinkedPanel(action: string, object: ContentObject): void {
 /** The folder that was open before a reload, unless it is gone. */
 async function findLastFolder(): Promise<string> {
   const { folderId } = readPlace();
-  const isThere = folderId && (await readObject(folderId, "any", { ignoreError: true })).ok;
+  const isThere = folderId && (await readObject(folderId, "any", { quiet: true })).ok;
   return isThere ? folderId : rootFolderId;
 }
 

@@ -179,8 +179,9 @@ async function refresh(
 ): Promise<Result<ActivityState>> {
   const path = `${instancePath(processFamily, id)}?includeProcessVariables=true`;
   const running = await request(
-    serviceRequest("get", path, { signal, ignoreError: true, exactNumbers: true }),
+    serviceRequest("get", path, { signal, exactNumbers: true }),
     expectJson((body) => readInstance(body, id), 200),
+    { quiet: true },
   );
   // An instance that has ended is only in the history.
   const instance = !running.ok && running.status === 404 ? await getHistoricInstance(id) : running;

@@ -6,8 +6,7 @@ import { type Load, useLoad } from "#shell/widgets";
 export const useWholeObject = (row: ContentObject, path = objectPath(row)): Load<ContentObject> =>
   useLoad(
     path,
-    (signal) =>
-      readOnce("details", path, () => fetchObject(path, { signal, isAction: true, ignoreError: true })),
+    (signal) => readOnce("details", path, () => fetchObject(path, { signal, isAction: true, quiet: true })),
     `${row.update_time} ${row.lock_time}`,
   );
 

@@ -52,9 +52,7 @@ export default function NewVersionDialog({
   const [files, setFiles] = useState<readonly File[]>([...stored.keys()]);
   const uploads = useUploads(onClose, stored);
   // A list row may be stale or incomplete.
-  const current = useLoad(object.id, (signal) =>
-    fetchObject(objectPath(object), { signal, ignoreError: true }),
-  );
+  const current = useLoad(object.id, (signal) => fetchObject(objectPath(object), { signal, quiet: true }));
   const initial = mergeMembers(withoutLabels(current.data ?? object), draft);
   const form = useObjectForm({ type: object.type, own, object: initial, isNew: false });
 
