@@ -12,12 +12,12 @@ export default function BarcodePanel(props: PanelProps) {
   const job = useJob();
   const read = () =>
     job
-      .run(async (context) => {
-        const files = await copy(context);
-        if (!files.ok) return files;
-        context.report("Reading the barcodes");
-        return readBarcodes(files.data, context.options);
-      })
+      .run((context) =>
+        copy(context, (files) => {
+          context.report("Reading the barcodes");
+          return readBarcodes(files, context.options);
+        }),
+      )
       .then((result) => result && setValues(result));
   const onOpen = useEffectEvent(read);
   useEffect(() => void onOpen(), []);

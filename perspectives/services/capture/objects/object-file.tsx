@@ -1,14 +1,14 @@
 /** What the panels share that run a capture service on a file of the library. */
 import { Box } from "@mui/material";
-import { type ReactNode, useRef } from "react";
-import { type Result, success } from "#base/result";
+import { type ReactNode, useState } from "react";
+import type { Result } from "#base/result";
 import type { ContentObject } from "#content/objects";
 import type { ObjectPanelProps } from "#content/panels";
 import { readObjectContent } from "#content/transfers";
 import { captureFileTypes, type FileReference } from "#perspectives/services/clients/capture";
 import { FormScreen, OpenedBar, Tag } from "#shell/widgets";
 import type { JobContext } from "../upload/job.tsx";
-import { uploadFiles } from "../upload/upload-files.ts";
+import { SessionFiles, uploadFiles } from "../upload/upload-files.ts";
 
 export interface PanelProps extends ObjectPanelProps {
   onClose(): void;
@@ -26,14 +26,11 @@ export const ObjectScreen = ({
   </Box>
 );
 
-/** Gives a function that copies the object's content to the capture session, once. */
+/** Gives a function that runs a service on a copy of the object's content in the capture session. */
 export function useSessionCopy(object: ContentObject) {
-  const copy = useRef<FileReference[]>(undefined);
-  return async (context: JobContext): Promise<Result<FileReference[]>> => {
-    const files = copy.current ? success(copy.current) : await copyToSession(object, context);
-    if (files.ok) copy.current = files.data;
-    return files;
-  };
+  const [copy] = useState(() => new SessionFiles());
+  return <Data,>(context: JobContext, work: (files: FileReference[]) => Promise<Result<Data>>) =>
+    copy.use(() => copyToSession(object, context), work);
 }
 
 async function copyToSession(object: ContentObject, context: JobContext) {

@@ -54,10 +54,10 @@ export default function OcrPanel(props: PanelProps) {
 
   async function recognize(context: JobContext): Promise<Result<Output>> {
     setOutput(undefined);
-    const files = await copy(context);
-    if (!files.ok) return files;
-    context.report("Recognizing the text");
-    const fileId = await runFullPageOcr(files.data, settings, context.options);
+    const fileId = await copy(context, (files) => {
+      context.report("Recognizing the text");
+      return runFullPageOcr(files, settings, context.options);
+    });
     if (!fileId.ok) return fileId;
     const file = await getCaptureSessionFile(fileId.data, "blob", context.options);
     if (!file.ok) return file;

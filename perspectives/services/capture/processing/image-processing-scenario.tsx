@@ -28,7 +28,7 @@ import {
 } from "#shell/widgets";
 import { CaptureUploadForm } from "../upload/capture-upload-form.tsx";
 import { type JobContext, JobStatus, useJob } from "../upload/job.tsx";
-import { uploadFiles } from "../upload/upload-files.ts";
+import { SessionFiles, uploadFiles } from "../upload/upload-files.ts";
 import { loadProfiles, loadRuns, loadWorkflowNames, type WorkflowRun } from "./requests.ts";
 import { type ProcessingResult, ResultPage } from "./result-page.tsx";
 
@@ -97,25 +97,24 @@ function ProcessingForm({ onResult }: { onResult(result: ProcessingResult | unde
   const profiles = useLoad("profiles", loadProfiles);
   const workflows = useLoad("workflows", loadWorkflowNames);
   const [settings, setSettings] = useState({ profile: "", name: "", lifetime: "", connection: "" });
-  const [uploaded, setUploaded] = useState<FileReference[]>();
+  /** The same files can be tried with several profiles without another upload. */
+  const [uploaded, setUploaded] = useState(() => new SessionFiles());
   const job = useJob();
   const bind = (key: keyof typeof settings) => ({
     value: settings[key],
     onChange: (value: string) => setSettings({ ...settings, [key]: value }),
   });
 
-  /** The same files can be tried with several profiles without another upload. */
   const withFiles = <Data,>(
     files: readonly File[],
     work: (files: FileReference[], context: JobContext) => Promise<Result<Data>>,
   ) =>
-    job.run(async (context) => {
-      if (uploaded) return work(uploaded, context);
-      const references = await uploadFiles(files, context);
-      if (!references.ok) return references;
-      setUploaded(references.data);
-      return work(references.data, context);
-    });
+    job.run((context) =>
+      uploaded.use(
+        () => uploadFiles(files, context),
+        (references) => work(references, context),
+      ),
+    );
 
   async function process(chosen: readonly File[]): Promise<void> {
     const files = await withFiles(chosen, (files, { options, report }) => {
@@ -142,7 +141,7 @@ function ProcessingForm({ onResult }: { onResult(result: ProcessingResult | unde
       <CaptureUploadForm
         ifChanged={() => {
           if (isBusy) job.stop();
-          setUploaded(undefined);
+          setUploaded(new SessionFiles());
         }}
         submitLabel="Process images"
         isDisabled={isBusy || !settings.profile}

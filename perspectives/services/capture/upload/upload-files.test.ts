@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
-import { uploadFiles } from "./upload-files.ts";
+import { failure, success } from "#base/result";
+import { SessionFiles, uploadFiles } from "./upload-files.ts";
 
 test("where only JPEG images are accepted, another file keeps all from being uploaded", async () => {
   const report = vi.fn();
@@ -10,4 +11,21 @@ test("where only JPEG images are accepted, another file keeps all from being upl
     reason: expect.stringContaining("page.png isn't a JPEG image."),
   });
   expect(report).not.toHaveBeenCalled();
+});
+
+test("files are uploaded once for several services, and again when the session has lost them", async () => {
+  const files = new SessionFiles();
+  const ids: string[] = [];
+  const upload = async () => {
+    ids.push(`${ids.length}.TIF`);
+    return success([{ name: "scan", value: `${ids.length - 1}.TIF`, contentType: "", fileType: "" }]);
+  };
+  const lost = { ...failure("The file does not exist"), data: { resultItems: [{ errorCode: "ER1044" }] } };
+  const run = (known: (id: string) => boolean) =>
+    files.use(upload, async ([file]) => (file && known(file.value) ? success(file.value) : lost));
+  expect(await run(() => true)).toMatchObject({ data: "0.TIF" });
+  expect(await run(() => true)).toMatchObject({ data: "0.TIF" });
+  expect(await run((id) => id !== "0.TIF")).toMatchObject({ data: "1.TIF" });
+  expect(await run(() => false)).toMatchObject({ ok: false });
+  expect(ids).toHaveLength(3);
 });

@@ -1,5 +1,10 @@
 import { allOf, failure, type Result, success } from "#base/result";
-import { captureFileTypes, type FileReference, uploadInPieces } from "#perspectives/services/clients/capture";
+import {
+  captureErrorCode,
+  captureFileTypes,
+  type FileReference,
+  uploadInPieces,
+} from "#perspectives/services/clients/capture";
 import type { JobContext } from "./job.tsx";
 
 /** Uploads files to the capture session in their order; none of them if one isn't accepted. */
@@ -21,4 +26,25 @@ export async function uploadFiles(
     references.push(uploaded.data);
   }
   return success(references);
+}
+
+/** The service's error when the session no longer has a file. */
+const lostFile = "ER1044";
+
+/** Files that stay in the capture session, so that several services can run on them. */
+export class SessionFiles {
+  #files: FileReference[] | undefined;
+
+  /** Runs a service. The files are uploaded before the first run, and again once the session has lost them. */
+  async use<Data>(
+    upload: () => Promise<Result<FileReference[]>>,
+    work: (files: FileReference[]) => Promise<Result<Data>>,
+  ): Promise<Result<Data>> {
+    const earlier = this.#files && (await work(this.#files));
+    if (earlier && (earlier.ok || captureErrorCode(earlier) !== lostFile)) return earlier;
+    const uploaded = await upload();
+    if (!uploaded.ok) return uploaded;
+    this.#files = uploaded.data;
+    return work(uploaded.data);
+  }
 }
