@@ -19,8 +19,12 @@ const Table = styled("table")(({ theme }) => ({
 /** The API Drawer has the whole answer. */
 const maxRows = 1000;
 
+/** Without the digits that only come from the rounding of a calculation. */
+const rounded = (value: number): number =>
+  Number(Math.abs(value) < 1 ? value.toPrecision(4) : value.toFixed(4));
+
 const cellText = (value: unknown): string =>
-  typeof value === "number" ? String(Number(value.toFixed(4))) : String(value ?? "");
+  String(typeof value === "number" ? rounded(value) : (value ?? ""));
 
 /** The answer to a query: a table if it has `columns` and their values row by row, else its text or JSON. */
 export function QueryResult({ answer }: { answer: unknown }) {

@@ -1,11 +1,15 @@
-import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import type { LayoutComponent, ViewerLayout } from "#viewer";
 import { defaultOptions, optionKeys } from "../layouts/export-options.ts";
+
+/** A control's settings can have members of the same names as an entry's own. */
+const ownSettings = Symbol("`key` and `type` of the settings");
 
 /** An entry of a layout as the editor keeps it. `type` is the component that owns the key. */
 export interface LayoutEntry {
   key: string;
   type: string;
+  [ownSettings]?: JsonRecord;
   [field: string]: unknown;
 }
 
@@ -117,12 +121,14 @@ export const keysOfDialog = (name: string): EntryKey[] =>
 function toEntry(key: string, type: string, value: unknown): LayoutEntry {
   const field = listFields.get(type);
   if (field) return { key, type, ...(Array.isArray(value) && { [field]: value }) };
-  return { ...(isRecord(value) && value), key, type };
+  const settings = readRecord(value);
+  const shadowed = Object.entries(settings).filter(([name]) => name === "key" || name === "type");
+  return { ...settings, key, type, [ownSettings]: Object.fromEntries(shadowed) };
 }
 
-function toValue({ key, type, ...fields }: LayoutEntry): unknown {
+function toValue({ key, type, [ownSettings]: shadowed, ...fields }: LayoutEntry): unknown {
   const field = listFields.get(type);
-  return field ? fields[field] : fields;
+  return field ? fields[field] : { ...fields, ...shadowed };
 }
 
 const paletteTitles: Record<string, string> = {

@@ -16,7 +16,12 @@ import {
 const keysOf = ({ entries }: { entries: { key: string }[] }) => entries.map(({ key }) => key);
 
 describe("reading and writing", () => {
-  const foreign = { ...layoutPresets.Simple, sideToolbar: "side", side: [{ component: "PagesTabButton" }] };
+  const foreign = {
+    ...layoutPresets.Simple,
+    customButton: { label: "Go", key: "g", type: "primary" },
+    sideToolbar: "side",
+    side: [{ component: "PagesTabButton" }],
+  };
 
   test.each(Object.entries({ ...layoutPresets, libraryLayout, foreign }))("%s stays the same", (_, layout) =>
     expect(writeLayout(readLayout(layout))).toEqual(layout),
