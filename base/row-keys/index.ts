@@ -37,4 +37,10 @@ export class RowKeys<Row> {
     this.#rows = rows;
     return this.#keys;
   }
+
+  /** Told before the list without this row comes, it takes the right key away also among rows that are equal. */
+  remove(index: number): void {
+    this.#rows = this.#rows.toSpliced(index, 1);
+    this.#keys = this.#keys.toSpliced(index, 1);
+  }
 }

@@ -16,3 +16,10 @@ test.for<[change: string, rows: readonly unknown[], next: readonly unknown[], ke
   rowKeys.of(rows);
   expect(rowKeys.of(next)).toEqual(keys);
 });
+
+test("of equal rows the removed one takes its key along if the list says which it is", () => {
+  const rowKeys = new RowKeys<string>();
+  rowKeys.of(["", "", "x"]);
+  rowKeys.remove(0);
+  expect(rowKeys.of(["", "x"])).toEqual([2, 3]);
+});

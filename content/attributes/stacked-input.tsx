@@ -41,7 +41,10 @@ export function StackedInput({ attribute, field }: StackedInputProps) {
           <Tooltip title="Remove">
             <IconButton
               aria-label={`Remove ${displayName} ${index + 1}`}
-              onClick={() => onChange(values.toSpliced(index, 1))}
+              onClick={() => {
+                rowKeys.remove(index);
+                onChange(values.toSpliced(index, 1));
+              }}
             >
               <TrashIcon size={16} />
             </IconButton>

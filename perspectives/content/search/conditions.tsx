@@ -141,6 +141,7 @@ export function Conditions() {
                     onClick={({ currentTarget }) => {
                       // The button goes with its line; keys must still reach the search.
                       currentTarget.closest("form")?.focus();
+                      rowKeys.remove(index);
                       changeConditions(replacePart(root, filter, []));
                     }}
                   >
