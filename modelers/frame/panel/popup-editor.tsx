@@ -1,5 +1,6 @@
 import { type ComponentType, useEffect, useRef, useState } from "react";
 import { isSameJson, type JsonRecord } from "#base/json";
+import { Shape, writeProperties } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { Dialog, type DialogStyle, ErrorBanner } from "#modelers/kit";
 import { useModeler } from "../modeler-context.ts";
@@ -67,9 +68,10 @@ function Popup<Draft>({
 }: PopupProps & { readonly definition: PopupDefinition<Draft> }) {
   const { read, write, merge, Form, errorBannerClass, ownsErrors, canSave, stepOf, ...style } = definition;
   const modeler = useModeler();
-  /** The stored value that the draft takes into account, and the draft without an edit. */
-  const [{ entry, initial }, setBase] = useState(() => ({
+  /** The stored values that the draft takes into account, and the draft without an edit. */
+  const [{ entry, properties, initial }, setBase] = useState(() => ({
     entry: openedEntry,
+    properties: writeProperties(openedEntry.shape),
     initial: read(structuredClone(openedEntry.value), openedEntry),
   }));
   const [draft, setDraft] = useState(initial);
@@ -101,12 +103,23 @@ function Popup<Draft>({
     setDraft(next);
   };
   const isDirty = () => draft !== initial && serialize(draft) !== serialize(initial);
+  /** Whether others have changed what "Save" would replace. */
+  const isOutdated = (latest: PropertyEntry, now: JsonRecord) => {
+    if (!isSameJson(latest.value, entry.value)) return true;
+    const result = write(draft, entry);
+    const written = "error" in result ? [] : Object.keys(result.otherProperties ?? {});
+    return written.some((id) => !isSameJson(now[id], properties[id]));
+  };
   const save = () => {
-    const latest = { ...entry, value: entry.shape.properties.get(entry.property.key) };
-    if (isSameJson(latest.value, entry.value)) return store(draft, entry);
+    const { shape, property, editor } = entry;
+    if (shape instanceof Shape && editor.diagram.shapes.find(shape.resourceId) !== shape)
+      return showError("This element was deleted while you edited it, so nothing can be saved.");
+    const latest = { ...entry, value: shape.properties.get(property.key) };
+    const now = writeProperties(shape);
+    if (!isOutdated(latest, now)) return store(draft, entry);
     if (!isDirty()) return onClose();
     const stored = read(structuredClone(latest.value), latest);
-    setBase({ entry: latest, initial: stored ?? initial });
+    setBase({ entry: latest, properties: now, initial: stored ?? initial });
     const merged = stored && merge?.(draft, initial, stored);
     if (merged) return store(merged, latest);
     showError("This value was changed while you edited it. Save again to replace that change.");

@@ -1,6 +1,9 @@
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import type { Diagram, Shape } from "#diagram/shapes";
 import {
+  alertText,
+  changeModel,
   control,
   dialog,
   fill,
@@ -102,6 +105,21 @@ test("a participant that is added to an empty list is the only one", { timeout: 
     assignment: { assignment: { assignee: "ann", type: "static" } },
     multiinstance_type: "",
   });
+});
+
+test("what others change in the task isn't replaced in silence, and a deleted task takes nothing", async () => {
+  await openAssignment({ assignment: single("ann") });
+  await fill("assignee", "bob");
+  const task = (shapes: Diagram["shapes"]) => shapes.find("task") as Shape;
+  changeModel((edit, { shapes }) =>
+    edit.setProperty(task(shapes), "diagram-multiinstance_type", "Sequential"),
+  );
+  await press("Save");
+  expect(alertText()).toContain("This value was changed while you edited it.");
+  expect(ofShape("task")).toMatchObject({ assignment: single("ann"), multiinstance_type: "Sequential" });
+  changeModel((edit, { shapes }) => edit.remove(task(shapes)));
+  await press("Save");
+  expect(alertText()).toContain("This element was deleted");
 });
 
 test("an invalid name is dropped, and a changed outcome counts as unsaved", { timeout: 60_000 }, async () => {

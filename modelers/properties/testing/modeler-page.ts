@@ -2,7 +2,7 @@ import { flushSync } from "react-dom";
 import { afterEach, beforeEach, vi } from "vitest";
 import { page as screen, userEvent } from "vitest/browser";
 import type { Editor } from "#diagram/editor";
-import type { DiagramJson, ShapeJson } from "#diagram/shapes";
+import type { Diagram, DiagramJson, Edit, ShapeJson } from "#diagram/shapes";
 import type { ModelerConfig } from "#modelers/frame";
 import { defineWorkflowModeler, type WorkflowModelerElement } from "#modelers/workflow";
 import "../popups.ts";
@@ -50,14 +50,17 @@ export const field = (property: string, kind: string) =>
 
 export const ofProcess = (name: string) => modeler.processModelJSON?.properties?.[name];
 
-/** Changes a property of the process as something else than the open popup would. */
-export function changeProcess(name: string, value: unknown): void {
+/** Changes the model as something else than the open popup would. */
+export function changeModel(change: (edit: Edit, diagram: Diagram) => void): void {
   const { editorManager } = Reflect.get(globalThis, "WORKFLOW") as {
     editorManager: { getEditor(): Editor };
   };
   const editor = editorManager.getEditor();
-  editor.apply("Change", (edit) => edit.setProperty(editor.diagram.canvas, `diagram-${name}`, value));
+  editor.apply("Change", (edit) => change(edit, editor.diagram));
 }
+
+export const changeProcess = (name: string, value: unknown): void =>
+  changeModel((edit, { canvas }) => edit.setProperty(canvas, `diagram-${name}`, value));
 
 export function ofShape(id: string): Record<string, unknown> {
   const within = ({ childShapes }: DiagramJson | ShapeJson): ShapeJson[] =>
