@@ -123,7 +123,12 @@ function toEntry(key: string, type: string, value: unknown): LayoutEntry {
   if (field) return { key, type, ...(Array.isArray(value) && { [field]: value }) };
   const settings = readRecord(value);
   const shadowed = Object.entries(settings).filter(([name]) => name === "key" || name === "type");
-  return { ...settings, key, type, [ownSettings]: Object.fromEntries(shadowed) };
+  return {
+    ...settings,
+    key,
+    type,
+    ...(shadowed.length > 0 && { [ownSettings]: Object.fromEntries(shadowed) }),
+  };
 }
 
 function toValue({ key, type, [ownSettings]: shadowed, ...fields }: LayoutEntry): unknown {
