@@ -10,6 +10,7 @@ import {
   type PageSpec,
   plainText,
   type Rotation,
+  readAllLines,
   readLines,
   readOwnText,
   readText,
@@ -260,6 +261,45 @@ test.each(["", "/NeedAppearances true"])(
       expect(await inkIn(shown, find(await readLines(shown, 0), "Kiel").box)).toBeGreaterThan(0.08);
     }
   },
+);
+
+const written = "Signed by Brightwater";
+const inText = `BT /F1 20 Tf 0 10 Td (${written}) Tj ET`;
+
+test.each([
+  ["as a pattern", "/Pattern cs /P1 scn 50 40 250 30 re f", true],
+  ["in a font that doesn't tell its letters", "BT /F2 1 Tf 1 0 0 1 50 40 Tm <01> Tj ET", true],
+  [
+    "where the text says something else",
+    `/Span<</ActualText(Nobody at all)>>BDC 1 0 0 1 50 40 cm ${inText} EMC`,
+    true,
+  ],
+  [
+    "not at all, beside curves and lines",
+    "50 40 m 70 90 90 90 110 40 c h S 50 40 m 300 40 l 300 90 l S",
+    false,
+  ],
+])(
+  "what a redaction looks for is found %s",
+  async (_, content, isFound) => {
+    const resources = `/Resources<</Font<</F1 ${helvetica}>>>>`;
+    const source = pdfOf(
+      "<</Type/Catalog/Pages 2 0 R>>",
+      "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 100]>>",
+      `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 ${helvetica}/F2 5 0 R>>/Pattern<</P1 7 0 R>>>>>>`,
+      streamOf("", `${content} BT /F1 20 Tf 350 50 Td (and by others) Tj ET`),
+      `<</Type/Font/Subtype/Type3/FontBBox[0 0 250 30]/FontMatrix[1 0 0 1 0 0]/FirstChar 1/LastChar 1/Widths[250]/Encoding<</Differences[1/g1]>>/CharProcs<</g1 6 0 R>>${resources}>>`,
+      streamOf("", `250 0 d0 ${inText}`),
+      streamOf(
+        `/PatternType 1/PaintType 1/TilingType 1/BBox[0 0 250 30]/XStep 250/YStep 30/Matrix[1 0 0 1 50 40]${resources}`,
+        inText,
+      ),
+    );
+    const { lines, hasRecognized } = await readAllLines(source, 0);
+    expect(hasRecognized).toBe(isFound);
+    if (isFound) expect(await inkIn(source, find(lines, "Brightwater").box)).toBeGreaterThan(0.1);
+  },
+  120_000,
 );
 
 test("a page of absurd size still shows, and a search passes it", async () => {

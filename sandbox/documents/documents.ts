@@ -17,6 +17,7 @@ import type { Recognition } from "./worker/ocr.ts";
 import type { OwnText } from "./worker/page.ts";
 
 const recognitions = new PageCache<Recognition>(200);
+const moreWords = new PageCache<Line[]>(5000);
 const texts = new PageCache<string>(5000);
 
 /** The format and the page sizes. */
@@ -32,13 +33,34 @@ export function readOwnText(source: Source, index: number): Promise<OwnText> {
   return runOnThread("ownText", source, index);
 }
 
-/** The page's own text, after what OCR adds where the page is a scan, or with `readsPictures` has pictures. */
-export async function readLines(source: Source, index: number, readsPictures = false): Promise<Line[]> {
-  const { lines, isScan, hasPictures } = await readOwnText(source, index);
-  return isScan || (readsPictures && hasPictures)
-    ? [...withoutWords((await recognize(source, index)).lines, lines), ...lines]
-    : lines;
+/** The page's own text, after what OCR adds where the page is a scan. */
+export async function readLines(source: Source, index: number): Promise<Line[]> {
+  const { lines, isScan } = await readOwnText(source, index);
+  return isScan ? [...withoutWords((await recognize(source, index)).lines, lines), ...lines] : lines;
 }
+
+/**
+ * All that the page shows or holds: also words in pictures, drawn letters, those that its text has otherwise, and text
+ * outside the page.
+ */
+export async function readAllLines(
+  source: Source,
+  index: number,
+): Promise<{ lines: Line[]; hasRecognized: boolean }> {
+  const { lines, isScan, hidden } = await readOwnText(source, index);
+  const isOnlyScan = isScan && !lines.length;
+  const shown = isOnlyScan ? (await recognize(source, index)).lines : await readMoreWords(source, index);
+  return {
+    lines: [...withoutWords(shown, lines, true), ...lines, ...hidden],
+    hasRecognized: shown.length > 0,
+  };
+}
+
+const readMoreWords = (source: Source, index: number): Promise<Line[]> =>
+  moreWords.get(source, index, async () => {
+    const part = await runOnThread("findMoreWords", source, index);
+    return part ? runOnThread("recognizeMoreWords", source, index, part) : [];
+  });
 
 /** Reads a page by OCR, whichever way up it lies. */
 export function recognize(source: Source, index: number): Promise<Recognition> {

@@ -56,10 +56,16 @@ export function locateText(lines: Line[], start: number, end: number): TextRun[]
   return runs;
 }
 
-/** The lines without the words that `known` has in the same place. */
-export function withoutWords(lines: Line[], known: Line[]): Line[] {
-  const boxes = known.flatMap(({ words }) => words.map(({ box }) => box));
-  const isNew = ({ box }: Word) => !boxes.some((other) => covers(other, box) && covers(box, other));
+/**
+ * The lines without the words that `known` has in the same place.
+ * @param keepsOthers keeps those that read otherwise there
+ */
+export function withoutWords(lines: Line[], known: Line[], keepsOthers = false): Line[] {
+  const others = known.flatMap(({ words }) => words);
+  const isNew = ({ box, text }: Word) =>
+    !others.some(
+      (other) => covers(other.box, box) && covers(box, other.box) && (!keepsOthers || other.text === text),
+    );
   return lines
     .map((line) => ({ ...line, words: line.words.filter(isNew) }))
     .filter(({ words }) => words.length);

@@ -16,7 +16,7 @@ export async function runOnThread<Name extends keyof Operations>(
   name: Name,
   ...parameters: Parameters<Operations[Name]>
 ): Promise<Awaited<ReturnType<Operations[Name]>>> {
-  const reply = await pools[name === "recognize" ? "recognition" : "general"].use(async (worker) => {
+  const reply = await pools[name.startsWith("recognize") ? "recognition" : "general"].use(async (worker) => {
     worker.ref();
     worker.postMessage({ name, parameters });
     try {

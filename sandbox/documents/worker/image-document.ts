@@ -28,7 +28,7 @@ export async function openImage(bytes: Uint8Array): Promise<OpenDocument> {
           .raw()
           .toBuffer()
           .catch(reportDamage),
-      ownText: () => ({ lines: [], isScan: true, hasPictures: false, hidden: [] }),
+      ownText: () => ({ lines: [], isScan: true, hidden: [] }),
     });
   }
   return { format: format as OpenDocument["format"], pages };

@@ -1,8 +1,10 @@
 /** The entry of a worker thread. It is given one operation at a time. */
 import { parentPort } from "node:worker_threads";
 import {
+  type Box,
   DocumentError,
   type DocumentInfo,
+  type Line,
   type PageSpec,
   type RenderOptions,
   type Source,
@@ -12,7 +14,8 @@ import { readBarcodes } from "./barcodes.ts";
 import { recognize } from "./ocr.ts";
 import { closeUnused, openDocument, openPage } from "./open.ts";
 import { writePdf } from "./pdf-writer.ts";
-import { renderPage } from "./render.ts";
+import { findPrint, PRINT_DPI } from "./print.ts";
+import { rasterOf, renderPage } from "./render.ts";
 import { joinTiffs } from "./tiff.ts";
 
 const operations = {
@@ -29,7 +32,19 @@ const operations = {
     const { lines, isScan } = (await openPage(source, index)).ownText();
     return isScan ? undefined : plainText(lines);
   },
+  /** The part of a page that seems to show words beside its own text. */
+  async findMoreWords(source: Source, index: number): Promise<Box | undefined> {
+    const rest = (await openPage(source, index)).rest?.();
+    return rest && findPrint(await rasterOf(rest, { dpi: PRINT_DPI }));
+  },
+
   recognize: async (source: Source, index: number) => recognize(await openPage(source, index)),
+
+  async recognizeMoreWords(source: Source, index: number, part: Box): Promise<Line[]> {
+    const rest = (await openPage(source, index)).rest?.(part);
+    return rest ? (await recognize(rest)).lines : [];
+  },
+
   readBarcodes: async (source: Source, index: number) => readBarcodes(await openPage(source, index)),
   writePdf: (pages: PageSpec[]) => writePdf(pages, openPage),
   async writeTiff(source: Source, options: Omit<RenderOptions, "format">) {

@@ -47,12 +47,13 @@ export async function recognize(page: Page): Promise<Recognition> {
   const data = await read(image.bytes, image);
   const angle = (rotation * Math.PI) / 180 + (data.rotateRadians ?? 0);
   const scale = POINTS_PER_INCH / image.dpi;
+  const { left, top } = page.origin ?? { left: 0, top: 0 };
   // The engine's boxes refer to the image after both turns around its center.
   const toPage = (pixelX: number, pixelY: number) => {
     const [x, y] = [(pixelX - image.width / 2) * scale, (pixelY - image.height / 2) * scale];
     return {
-      x: page.width / 2 + x * Math.cos(angle) + y * Math.sin(angle),
-      y: page.height / 2 - x * Math.sin(angle) + y * Math.cos(angle),
+      x: left + page.width / 2 + x * Math.cos(angle) + y * Math.sin(angle),
+      y: top + page.height / 2 - x * Math.sin(angle) + y * Math.cos(angle),
     };
   };
   const toBox = ({ x0, y0, x1, y1 }: Bbox) =>

@@ -1,13 +1,11 @@
 import { readFile } from "node:fs/promises";
 import { createRequire } from "node:module";
-import type { DocumentInfo, Line, Link, PageInfo, Size } from "../model.ts";
+import type { Box, DocumentInfo, Line, Link, PageInfo, Size } from "../model.ts";
 
 export interface OwnText {
   lines: Line[];
   /** The page shows text which only OCR can read. */
   isScan: boolean;
-  /** Beside its own text, the page has pictures of some size, which may show more. */
-  hasPictures: boolean;
   /** Text outside the page, which nobody sees but a copy keeps. */
   hidden: Line[];
 }
@@ -20,9 +18,13 @@ export interface OpenDocument {
 }
 
 export interface Page extends PageInfo {
+  /** Where a part of a page lies on it. */
+  origin?: { left: number; top: number };
   /** The page on white in so many pixels, four bytes (RGBA) each. */
   pixels(size: Size): Promise<Uint8Array>;
   ownText(): OwnText;
+  /** The page, or a part of it, without its own text. Undefined if that leaves no more than lines and boxes. */
+  rest?(part?: Box): Page | undefined;
   links?(): Link[];
   /** The handle of the PDF that holds the page, once the page is ready to be copied. */
   pdf?(): number;

@@ -1,14 +1,27 @@
-import { A4, DocumentError, type Link, type Size } from "../model.ts";
+import { A4, type Box, DocumentError, type Link, type Size } from "../model.ts";
 import type { Script } from "./fonts.ts";
-import type { OpenDocument, Page } from "./page.ts";
+import type { OpenDocument, OwnText, Page } from "./page.ts";
 import { Form } from "./pdf-form.ts";
 import { readLinks } from "./pdf-links.ts";
+import { hideReadText } from "./pdf-rest.ts";
 import { findForeignScript, lacksFonts, readPdfText } from "./pdf-text.ts";
-import { allocate, fallbackFonts, free, heap, malloc, pdfium, readNumbers, withPage } from "./pdfium.ts";
+import {
+  allocate,
+  fallbackFonts,
+  free,
+  heap,
+  malloc,
+  pdfium,
+  readNumbers,
+  sizeOf,
+  withPage,
+} from "./pdfium.ts";
 
 const PASSWORD_ERROR = 4;
 const BGRA = 4;
 const RGBA_ORDER = 0x10;
+
+const noText: OwnText = { lines: [], isScan: false, hidden: [] };
 
 const POPUP = 16;
 const FORM_FIELD = 20;
@@ -54,13 +67,14 @@ function pdfPage(file: PdfFile, index: number, size?: Size): Page {
         ...size,
         pixels: async (wanted) => file.rasterize(index, wanted),
         ownText: () => file.withFlatPage(index, readPdfText),
+        rest: (part) => file.rest(index, part ?? { left: 0, top: 0, ...size }),
         links: () => file.links(index),
         pdf: () => file.flatCopy(index),
       }
     : {
         ...A4,
         pixels: refuse,
-        ownText: () => ({ lines: [], isScan: false, hasPictures: false, hidden: [] }),
+        ownText: () => noText,
         pdf: refuse,
       };
 }
@@ -95,19 +109,19 @@ class PdfFile {
     if (this.#copy && this.#copy !== this.document) pdfium.FPDF_CloseDocument(this.#copy);
   }
 
-  rasterize(index: number, { width, height }: Size): Uint8Array {
-    return this.withFlatPage(index, (page) => {
-      const length = width * height * 4;
-      const pixels = malloc(length);
-      if (!pixels) throw new DocumentError("The page is too large");
-      heap().fill(255, pixels, pixels + length);
-      const bitmap = pdfium.FPDFBitmap_CreateEx(width, height, BGRA, pixels, width * 4);
-      pdfium.FPDF_RenderPageBitmap(bitmap, page, 0, 0, width, height, 0, RGBA_ORDER);
-      pdfium.FPDFBitmap_Destroy(bitmap);
-      const copy = heap().slice(pixels, pixels + length);
-      free(pixels);
-      return copy;
-    });
+  rasterize(index: number, wanted: Size): Uint8Array {
+    return this.withFlatPage(index, (page) => draw(page, wanted));
+  }
+
+  rest(index: number, part: Box): Page | undefined {
+    const pixels = async (wanted: Size) =>
+      this.withFlatPage(index, (page) => {
+        hideReadText(page);
+        return draw(page, wanted, part);
+      });
+    return this.withFlatPage(index, hideReadText)
+      ? { width: part.width, height: part.height, origin: part, pixels, ownText: () => noText }
+      : undefined;
   }
 
   links(index: number): Link[] {
@@ -222,6 +236,23 @@ class PdfFile {
     this.#completed.clear();
     pdfium.FPDF_CloseDocument(this.document);
   }
+}
+
+function draw(page: number, { width, height }: Size, part: Box = { left: 0, top: 0, ...sizeOf(page) }) {
+  const length = width * height * 4;
+  const pixels = malloc(length);
+  if (!pixels) throw new DocumentError("The page is too large");
+  heap().fill(255, pixels, pixels + length);
+  const bitmap = pdfium.FPDFBitmap_CreateEx(width, height, BGRA, pixels, width * 4);
+  const [across, down] = [width / part.width, height / part.height];
+  const whole = sizeOf(page);
+  const place = [-part.left * across, -part.top * down, whole.width * across, whole.height * down] as const;
+  const [left, top, pageWidth, pageHeight] = place.map(Math.round) as [number, number, number, number];
+  pdfium.FPDF_RenderPageBitmap(bitmap, page, left, top, pageWidth, pageHeight, 0, RGBA_ORDER);
+  pdfium.FPDFBitmap_Destroy(bitmap);
+  const copy = heap().slice(pixels, pixels + length);
+  free(pixels);
+  return copy;
 }
 
 /** Copied pages have as their own what they inherit in the file, which flattening doesn't see. */

@@ -10,9 +10,6 @@ const FORM_OBJECT = 5;
 /** Shares of a scan's area. It may carry some words of its own, such as a received stamp or a footer. */
 const SCAN = { minImages: 0.25, maxWords: 0.03 };
 
-/** The share of a page from which a picture may hold words that matter. A letterhead's logo is smaller. */
-const PICTURE = 0.03;
-
 /** Of text whose letters stand apart, in heights of the line: the widest gap, and how much gaps differ. Fewer are no sign. */
 const [WIDEST_SPACING, UNEVEN_SPACING, MIN_SPACED_GAPS] = [0.6, 0.1, 3];
 
@@ -38,7 +35,7 @@ const isWrittenDownward = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}
 /** A page's text in the order of its content. Text outside the page is left out. */
 export function readPdfText(page: number): OwnText {
   const text = loadUpright(page);
-  const { lines, hasOthers } = readLines(page, text);
+  const { lines, hasOthers } = tellsLetters(text) ? readLines(page, text) : { lines: [] };
   const hidden = hasOthers ? readLines(page, text, true).lines : [];
   pdfium.FPDFText_ClosePage(text);
   const { width, height } = sizeOf(page);
@@ -46,11 +43,18 @@ export function readPdfText(page: number): OwnText {
   const wordArea = lines
     .flatMap(({ words }) => words)
     .reduce((sum, { box }) => sum + box.width * box.height, 0);
-  const pictures = imageArea(objects) / (width * height);
   const isScan = lines.length
-    ? wordArea < SCAN.maxWords * width * height && pictures > SCAN.minImages
+    ? wordArea < SCAN.maxWords * width * height && imageArea(objects) > SCAN.minImages * width * height
     : objects.length > 0;
-  return { lines, isScan, hasPictures: pictures > PICTURE, hidden };
+  return { lines, isScan, hidden };
+}
+
+/** Some fonts only hold the shapes of their letters. */
+function tellsLetters(text: number): boolean {
+  const count = raw.FPDFText_CountChars(text);
+  let unknown = 0;
+  for (let index = 0; index < count; index++) unknown += raw.FPDFText_HasUnicodeMapError(text, index);
+  return unknown <= count / 2;
 }
 
 /** The first script that the page writes in a font which neither the file nor PDFium has. */
@@ -242,6 +246,13 @@ function imageArea(objects: number[]): number {
     area += Math.abs(a * d - b * c) * (type === IMAGE_OBJECT ? 1 : imageArea(objectsOfForm(object)));
   }
   return area;
+}
+
+/** All objects, in place of the forms that hold them. */
+export function objectsIn(page: number): number[] {
+  const resolve = (object: number): number[] =>
+    raw.FPDFPageObj_GetType(object) === FORM_OBJECT ? objectsOfForm(object).flatMap(resolve) : [object];
+  return objectsOf(page).flatMap(resolve);
 }
 
 const objectsOf = (page: number): number[] =>

@@ -18,7 +18,13 @@ export const raw = pdfium.pdfium.wasmExports as unknown as Record<
   | "FPDFFormObj_GetObject"
   | "FPDFPageObj_GetType"
   | "FPDFTextObj_GetFont"
-  | "FPDFFont_GetIsEmbedded",
+  | "FPDFFont_GetIsEmbedded"
+  | "FPDFPath_CountSegments"
+  | "FPDFPageObj_CountMarks"
+  | "FPDFPageObj_GetMark"
+  | "FPDFText_CountChars"
+  | "FPDFText_GetTextObject"
+  | "FPDFText_HasUnicodeMapError",
   (...parameters: number[]) => number
 >;
 
@@ -53,12 +59,16 @@ export function withBytes<T>(bytes: Uint8Array, use: (pointer: number) => T): T 
 }
 
 /** Up to four numbers that `call` writes, one after the other, to the address that it is given. */
-export function readNumbers(type: "float" | "double", call: (pointer: number) => unknown) {
+export function readNumbers(type: "int" | "float" | "double", call: (pointer: number) => unknown) {
   heap().fill(0, output, output + 64);
   call(output);
   const memory = new DataView(heap().buffer, output);
-  const at = (index: number) =>
-    type === "float" ? memory.getFloat32(index * 4, true) : memory.getFloat64(index * 8, true);
+  const read = {
+    int: (index: number) => memory.getInt32(index * 4, true),
+    float: (index: number) => memory.getFloat32(index * 4, true),
+    double: (index: number) => memory.getFloat64(index * 8, true),
+  };
+  const at = read[type];
   return [at(0), at(1), at(2), at(3)] as const;
 }
 

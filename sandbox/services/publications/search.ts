@@ -1,18 +1,18 @@
 import { createContext, runInContext } from "node:vm";
-import { type Line, locateText, plainText, readLines, readOwnText, readPageText } from "#sandbox/documents";
+import {
+  locateText,
+  plainText,
+  readAllLines,
+  readLines,
+  readOwnText,
+  readPageText,
+} from "#sandbox/documents";
 import { malformed, type Route, type Store } from "#sandbox/kernel";
 import { refuseUnreadable } from "./page-routes.ts";
 import { findPublication, locateDocument } from "./publication.ts";
 import { toQuad } from "./world.ts";
 
 const CONTEXT_LENGTH = 40;
-
-/** With those in pictures and outside the page. Undefined where there are none. */
-async function readAllLines(path: string, index: number): Promise<Line[] | undefined> {
-  const { hasPictures, hidden } = await readOwnText(path, index);
-  if (!hasPictures && hidden.length === 0) return undefined;
-  return [...(await readLines(path, index, hasPictures)), ...hidden];
-}
 
 /** For one page. It ends an expression that backtracks without end, which would stall the sandbox. */
 const MATCH_TIME_LIMIT_MS = 1000;
@@ -41,12 +41,13 @@ export function searchRoute(store: Store): Route {
         // The next page is read meanwhile; its failure is reported in its turn.
         if (pages[pageIndex + 1]) readPageText(path, pageIndex + 1).catch(() => {});
         const all = readsAll ? await readAllLines(path, pageIndex).catch(refuseUnreadable) : undefined;
-        const text = all ? plainText(all) : await readPageText(path, pageIndex).catch(refuseUnreadable);
+        const text = all ? plainText(all.lines) : await readPageText(path, pageIndex).catch(refuseUnreadable);
         let matches = matchAll(text, onScans);
         const mayBeTooMany = matches.length && onScans.source !== expression.source;
-        if (mayBeTooMany && !all && !(await readOwnText(path, pageIndex)).isScan)
+        if (mayBeTooMany && !(all?.hasRecognized ?? (await readOwnText(path, pageIndex)).isScan))
           matches = matchAll(text, expression);
-        const lines = all ?? (matches.length ? await readLines(path, pageIndex).catch(refuseUnreadable) : []);
+        const lines =
+          all?.lines ?? (matches.length ? await readLines(path, pageIndex).catch(refuseUnreadable) : []);
         for (const { index: start, 0: found } of matches) {
           const end = start + found.length;
           const highlights = locateText(lines, start, end).map(({ box, rotation }) =>

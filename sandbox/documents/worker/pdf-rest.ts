@@ -1,0 +1,92 @@
+import { objectsIn } from "./pdf-text.ts";
+import { pdfium, raw, readNumbers, readUtf16 } from "./pdfium.ts";
+
+const TEXT = 1;
+const PATH = 2;
+
+/** Up to here, a path is a line, a box or an arrow, but no letter. */
+const SIMPLE_PATH = 5;
+
+/** PDFium's color of a pattern, which may hold anything. */
+const PATTERN_GRAY = 0xbf;
+
+/** `/ActualText` of so many characters only explains a ligature or a hyphen. */
+const SHORT_TEXT = 3;
+
+/**
+ * Hides the text whose letters can be read, and lines. Returns whether the page has anything else, which may be letters
+ * in a picture, as outlines, or of a font that doesn't tell them.
+ */
+export function hideReadText(page: number): boolean {
+  const objects = objectsIn(page);
+  const unread = findUnread(page, objects);
+  let hasMore = false;
+  for (const object of objects) {
+    const type = raw.FPDFPageObj_GetType(object);
+    if (type === TEXT ? !unread.has(object) : type === PATH && isLine(object))
+      pdfium.FPDFPageObj_SetIsActive(object, false);
+    else hasMore ||= type !== PATH || !isSimple(object);
+  }
+  return hasMore;
+}
+
+const isSimple = (path: number) => raw.FPDFPath_CountSegments(path) <= SIMPLE_PATH && !hasPattern(path);
+
+function isLine(path: number): boolean {
+  const [fillMode] = readNumbers("int", (out) => pdfium.FPDFPath_GetDrawMode(path, out, out + 4));
+  return fillMode === 0 && raw.FPDFPath_CountSegments(path) <= SIMPLE_PATH;
+}
+
+function hasPattern(path: number): boolean {
+  let isKnown = false;
+  const color = readNumbers("int", (out) => {
+    isKnown = pdfium.FPDFPageObj_GetFillColor(path, out, out + 4, out + 8, out + 12);
+  });
+  return !isKnown || color.slice(0, 3).every((part) => part === PATTERN_GRAY);
+}
+
+/** The text objects that show other letters than the page's text has for them. */
+function findUnread(page: number, objects: number[]): Set<number> {
+  const replaced = objects.flatMap((object) => {
+    const mark = raw.FPDFPageObj_GetType(object) === TEXT ? replacementOf(object) : undefined;
+    return mark ? { object, mark } : [];
+  });
+  const before = replaced.length ? lettersOf(page) : "";
+  for (const { object, mark } of replaced) pdfium.FPDFPageObj_RemoveMark(object, mark);
+  const isTrue = !replaced.length || lettersOf(page) === before;
+  const unread = new Set(isTrue ? [] : replaced.map(({ object }) => object));
+
+  const text = pdfium.FPDFText_LoadPage(page);
+  /** Of each text object: how many more of its letters are unknown than known. */
+  const balance = new Map<number, number>();
+  for (let index = raw.FPDFText_CountChars(text) - 1; index >= 0; index--) {
+    const object = raw.FPDFText_GetTextObject(text, index);
+    const step = raw.FPDFText_HasUnicodeMapError(text, index) === 1 ? 1 : -1;
+    balance.set(object, (balance.get(object) ?? 0) + step);
+  }
+  pdfium.FPDFText_ClosePage(text);
+  for (const [object, unknown] of balance) if (unknown > 0) unread.add(object);
+  return unread;
+}
+
+/** The mark that gives an object another text. */
+function replacementOf(object: number): number | undefined {
+  const marks = Array.from({ length: raw.FPDFPageObj_CountMarks(object) }, (_, index) =>
+    raw.FPDFPageObj_GetMark(object, index),
+  );
+  return marks.find((mark) => {
+    const [bytes] = readNumbers("int", (out) =>
+      pdfium.FPDFPageObjMark_GetParamStringValue(mark, "ActualText", 0, 0, out),
+    );
+    return bytes > 2 * (SHORT_TEXT + 1);
+  });
+}
+
+/** In any order, since PDFium places a replaced text otherwise. */
+function lettersOf(page: number): string {
+  const text = pdfium.FPDFText_LoadPage(page);
+  const count = pdfium.FPDFText_CountChars(text);
+  const whole = readUtf16(2 * count + 2, (out) => pdfium.FPDFText_GetText(text, 0, count, out));
+  pdfium.FPDFText_ClosePage(text);
+  return [...whole.normalize("NFKD").replace(/[^\p{L}\p{N}]/gu, "")].sort().join("");
+}

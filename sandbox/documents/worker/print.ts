@@ -1,0 +1,80 @@
+import { type Box, boundsOf, POINTS_PER_INCH, scaleBox } from "../model.ts";
+import type { Raster } from "./render.ts";
+
+/** A line of print is then 4 to 40 pixels high. */
+export const PRINT_DPI = 72;
+
+/** Pixels of a row that are looked at together: about one word. */
+const SPAN = 32;
+
+/** Between neighboring pixels, of 765. */
+const MIN_CONTRAST = 150;
+
+/** In one row of a word: the least edges, which are those of its strokes, and how many differ from the row above. */
+const [MIN_EDGES, MIN_CHANGED] = [7, 3];
+
+/** Pixels. */
+const [MIN_HEIGHT, MAX_HEIGHT] = [4, 40];
+
+/** Pixels around print, for the ends of words. */
+const MARGIN = 24;
+
+/** Around what looks like print, across or down, in points. Lines, boxes and curves don't. */
+export function findPrint({ data, width, height, dpi }: Raster): Box | undefined {
+  const light = new Uint16Array(width * height);
+  for (let pixel = 0; pixel < light.length; pixel++)
+    light[pixel] = (data[pixel * 4] ?? 0) + (data[pixel * 4 + 1] ?? 0) + (data[pixel * 4 + 2] ?? 0);
+  const across = findRuns(light, [width, 1], [height, width]);
+  const down = findRuns(light, [height, width], [width, 1]).map(({ left, top, width, height }) => ({
+    left: top,
+    top: left,
+    width: height,
+    height: width,
+  }));
+  const runs = [...across, ...down];
+  if (!runs.length) return undefined;
+  const box = boundsOf(runs);
+  const withMargin = {
+    left: box.left - MARGIN,
+    top: box.top - MARGIN,
+    width: box.width + 2 * MARGIN,
+    height: box.height + 2 * MARGIN,
+  };
+  return scaleBox(withMargin, POINTS_PER_INCH / dpi);
+}
+
+/** @param light is read in rows. Their pixels, and the rows, are so many, and lie so far apart */
+function findRuns(
+  light: Uint16Array,
+  [length, step]: [number, number],
+  [rows, rowStep]: [number, number],
+): Box[] {
+  const runs: Box[] = [];
+  for (let left = 0; left < length - 1; left += SPAN / 2) {
+    const width = Math.min(length - 1 - left, SPAN);
+    let [before, height, changed] = [0, 0, 0];
+    for (let row = 0; row <= rows; row++) {
+      let edges = 0;
+      for (let at = 0; row < rows && at < width; at++) {
+        const pixel = (left + at) * step + row * rowStep;
+        if (Math.abs((light[pixel] ?? 0) - (light[pixel + step] ?? 0)) > MIN_CONTRAST) edges |= 1 << at;
+      }
+      if (countBits(edges) >= MIN_EDGES) {
+        height++;
+        if (countBits(edges ^ before) >= MIN_CHANGED) changed++;
+      } else {
+        if (changed >= MIN_HEIGHT && height <= MAX_HEIGHT)
+          runs.push({ left, top: row - height, width, height });
+        height = changed = 0;
+      }
+      before = edges;
+    }
+  }
+  return runs;
+}
+
+function countBits(bits: number): number {
+  let count = 0;
+  for (let rest = bits; rest; rest &= rest - 1) count++;
+  return count;
+}
