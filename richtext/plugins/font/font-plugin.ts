@@ -4,6 +4,7 @@ import italicIcon from "@phosphor-icons/core/regular/text-italic.svg?raw";
 import strikethroughIcon from "@phosphor-icons/core/regular/text-strikethrough.svg?raw";
 import underlineIcon from "@phosphor-icons/core/regular/text-underline.svg?raw";
 import type { HotkeyRecord, StyleCommand } from "#richtext/core";
+import { closestElement } from "#richtext/html";
 import { FontFamilyList } from "#richtext/styles";
 import { BasePlugin, type EditorPopup, type PopupItem, setButtonActive } from "#richtext/ui";
 
@@ -23,6 +24,8 @@ export class FontPlugin extends BasePlugin {
   private fontPopup: EditorPopup | undefined;
   /** Kept beside the lists, which can't hold a value that they don't offer. */
   #settings = { ...defaultSettings };
+  /** What was chosen since the popup opened. */
+  #chosen: Partial<typeof defaultSettings> = {};
 
   getAvailableFonts(): string[] {
     return [...new Set([...FontFamilyList, ...this.getLoadedFonts()])];
@@ -33,10 +36,12 @@ export class FontPlugin extends BasePlugin {
     return [...new Set(faces.map(({ family }) => unquote(family)))];
   }
 
+  /** Sets what was chosen, or all that the popup shows. The rest of a heading's look stays. */
   applyFontSettings(): void {
-    const { "font-family": family, "font-size": size, "line-height": lineHeight } = this.#settings;
+    const settings = Object.keys(this.#chosen).length > 0 ? this.#chosen : this.#settings;
+    const { "font-family": family = "", "font-size": size = "", "line-height": lineHeight = "" } = settings;
     // A name such as "Source Sans 3" is only valid in quotes.
-    const font = CSS.supports("font-family", family) ? family : JSON.stringify(family);
+    const font = family === "" || CSS.supports("font-family", family) ? family : JSON.stringify(family);
     this.fontPopup?.hide();
     this.editor.getTextFormatter().setFont(font, size, lineHeight);
   }
@@ -68,7 +73,7 @@ export class FontPlugin extends BasePlugin {
     });
     this.addToolbarButtons();
     this.on("selectionchange", () => this.handleSelectionChange());
-    for (const command of ["font", "font-style"]) this.on(command, () => this.fontPopup?.show());
+    for (const command of ["font", "font-style"]) this.on(command, () => this.#open());
   }
 
   private addToolbarButtons(): void {
@@ -94,20 +99,28 @@ export class FontPlugin extends BasePlugin {
 
   #createList(id: keyof typeof defaultSettings, label: string, options: string[]): PopupItem {
     const onChange: PopupItem["onChange"] = (value) => {
-      this.#settings[id] = String(value);
+      this.#settings[id] = this.#chosen[id] = String(value);
     };
     return { type: "list", id, label, options, value: this.#settings[id], onChange };
   }
 
+  #open(): void {
+    this.#chosen = {};
+    this.fontPopup?.show();
+  }
+
   #showSelectedFont(): void {
     const formatter = this.editor.getTextFormatter();
+    const text = closestElement(this.editor.getRange()?.startContainer ?? null, "*");
     this.#settings = {
       "font-family": unquote(formatter.getStyle("fontFamily") || defaultSettings["font-family"]),
-      "font-size": formatter.getStyle("fontSize") || defaultSettings["font-size"],
+      "font-size":
+        formatter.getStyle("fontSize") ||
+        (text ? getComputedStyle(text).fontSize : defaultSettings["font-size"]),
       "line-height": formatter.getStyle("lineHeight") || defaultSettings["line-height"],
     };
     for (const [id, value] of Object.entries(this.#settings)) this.fontPopup?.setValue(id, value);
-    this.fontPopup?.show();
+    this.#open();
   }
 }
 

@@ -46,3 +46,21 @@ test("the settings show the selection's font, keep a size that isn't offered, an
   findButton(editor, "Clear").click();
   expect(contentOf(editor)).toBe("<div>ab</div>");
 });
+
+test("another family for a heading and a line leaves their sizes", async () => {
+  const editor = createEditor({
+    html: '<h1>a</h1><div>b<span style="font-size: 9px">c</span></div>',
+    plugins: [new FontPlugin()],
+  });
+  selectText(editor, "abc");
+  findButton(editor, "Font Settings").click();
+  const [family, size] = openPopup(editor)?.querySelectorAll("select") ?? [];
+  expect(size?.value).toBe(getComputedStyle(editor.getContainer().querySelector("h1") as Element).fontSize);
+  family?.focus();
+  await pressKeys("Geo");
+  findButton(editor, "Confirm").click();
+  const font = 'style="font-family: Georgia;"';
+  expect(contentOf(editor)).toBe(
+    `<h1 ${font}>a</h1><div ${font}>b<span style="font-size: 9px">c</span></div>`,
+  );
+});
