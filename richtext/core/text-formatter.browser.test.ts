@@ -76,6 +76,20 @@ test("lines become headings and lines again, with their links and images", () =>
   expect(contentOf(editor)).toBe(html);
 });
 
+test.each([
+  ["one two three", "two", "one&nbsp;two&nbsp;three"],
+  ["one two three", "two ", "one&nbsp;two&nbsp;three"],
+  ["one<h2>two</h2>three", "two", "one<div>two</div>three"],
+])("a heading in the line %s glues no words when it is cleared", (line, text, expected) => {
+  const editor = createEditor({ html: `<div>${line}</div>` });
+  selectText(editor, text);
+  if (!line.includes("<")) heading(editor.getTextFormatter());
+  editor.replaceContent(editor.getHtml());
+  selectText(editor, "two");
+  clear(editor.getTextFormatter());
+  expect(contentOf(editor)).toBe(`<div>${expected}</div>`);
+});
+
 test("a font set on a line can be read and cleared in a part of it", () => {
   const editor = createEditor({ html: "<div>ab</div>" });
   const formatter = editor.getTextFormatter();

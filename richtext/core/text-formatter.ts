@@ -1,5 +1,12 @@
-import { topLevelNode, wrapInLine } from "#richtext/editing";
-import { changeTag, isBlank, isBlockElement, isElement, replaceLegacyElements } from "#richtext/html";
+import { keepBlanks, textBeside, topLevelNode, wrapInLine } from "#richtext/editing";
+import {
+  changeTag,
+  isBlank,
+  isBlockElement,
+  isElement,
+  replaceLegacyElements,
+  textNodesOf,
+} from "#richtext/html";
 import {
   classFormat,
   createSpanIfNeeded,
@@ -93,8 +100,10 @@ export class TextFormatter {
     this.#setProperties({ "background-color": color });
   }
 
+  /** An empty text leaves that property as it is. */
   setFont(family: string, size: string, lineHeight: string): void {
-    this.#setProperties({ "font-family": family, "font-size": size, "line-height": lineHeight });
+    const values = Object.entries({ "font-family": family, "font-size": size, "line-height": lineHeight });
+    this.#setProperties(Object.fromEntries(values.filter(([, value]) => value !== "")));
   }
 
   clearFont(): void {
@@ -110,7 +119,12 @@ export class TextFormatter {
         const isReplaced = block.matches(textBlocks) || (isWhole && this.#isPlainLine(block));
         const wrapRuns = () => {
           const children = isWhole ? [...block.childNodes] : isolateChildren(selected, block, texts);
-          return inlineRuns(children).map((run) => wrap(run, tag));
+          const made = inlineRuns(children).map((run) => wrap(run, tag));
+          for (const [before, after] of made.flatMap(textsAtBorders)) {
+            keepBlanks(before, undefined);
+            keepBlanks(undefined, after);
+          }
+          return made;
         };
         for (const made of isReplaced ? [changeTag(block, tag)] : wrapRuns())
           made.classList.add(textBlockClass);
@@ -124,10 +138,15 @@ export class TextFormatter {
       for (const block of selected.byBlock().keys()) {
         if (block.closest(".code-block")) continue;
         if (block.matches(textBlocks)) {
-          // Only a block that was made from a part of a line goes back into that line.
+          // Only a block that was made from a part of a line goes back into that line, and never glues words.
           const parent = block.parentElement;
           const isPartOfLine =
-            parent !== this.container && [...(parent?.children ?? [])].filter(isBlockElement).length === 1;
+            parent !== this.container &&
+            [...(parent?.children ?? [])].filter(isBlockElement).length === 1 &&
+            !textsAtBorders(block).some(
+              ([before, after]) =>
+                /[\p{L}\p{N}]$/u.test(before?.data ?? "") && /^[\p{L}\p{N}]/u.test(after?.data ?? ""),
+            );
           const plain = changeTag(block, isPartOfLine ? "span" : "div");
           plain.removeAttribute("class");
           dropIfBare(plain);
@@ -211,6 +230,15 @@ function isolateChildren(selected: SelectedText, block: HTMLElement, texts: Text
   const all = [...block.childNodes];
   const indexes = children.map((child) => all.indexOf(child));
   return all.slice(indexes[0], (indexes.at(-1) ?? 0) + 1);
+}
+
+/** The texts that meet at the start and at the end of a block within a line. */
+function textsAtBorders(block: HTMLElement): [before?: Text, after?: Text][] {
+  const texts = textNodesOf(block);
+  return [
+    [textBeside(block, "previousSibling"), texts[0]],
+    [texts.at(-1), textBeside(block, "nextSibling")],
+  ];
 }
 
 /** The stretches between the blocks among these siblings. */

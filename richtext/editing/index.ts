@@ -1,3 +1,4 @@
+export { keepBlanks, textBeside } from "./blanks.ts";
 export { copyRange } from "./copying.ts";
 export { deleteRange, deleteTo, type Unit } from "./deletion.ts";
 export { breakLine, insertLines, insertNodes, insertText, takeLines } from "./insertion.ts";
