@@ -6,15 +6,15 @@ import { PreviewWindow } from "./preview/index.ts";
 import { PropertiesWindow } from "./properties/index.ts";
 import { Toolbar } from "./toolbar/index.ts";
 
-export { createDesignerContext } from "./element/create-context.ts";
-export type {
-  Choice,
-  ConfigurationChange,
-  DesignerConfiguration,
-  DesignerContext,
-  HostMembers,
-  Locales,
-  PartialConfiguration,
+export {
+  type Choice,
+  type ConfigurationChange,
+  createDesignerContext,
+  type DesignerConfiguration,
+  type DesignerContext,
+  type HostMembers,
+  type Locales,
+  type PartialConfiguration,
 } from "./services/index.ts";
 export { FormsDesigner };
 

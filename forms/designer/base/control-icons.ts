@@ -1,7 +1,7 @@
 /** The icons of the control types, for the palette and the property panes. */
 
 import type { ControlStyles } from "#forms/controls";
-import { isNumericControlType } from "../services/index.ts";
+import { isNumericControlType } from "../schema/index.ts";
 
 const box = "M1.5 4.5h13v7h-13z";
 const square = "M2 2h12v12H2z";

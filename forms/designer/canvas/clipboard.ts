@@ -1,5 +1,5 @@
 import type { DesignControl } from "#forms/definition";
-import { DesignTimeContainer, type DropContainer, ResponsiveGrid } from "../controls/index.ts";
+import { DesignTimeContainer, type DropTarget, ResponsiveGrid } from "../controls/index.ts";
 import type { DesignerContext, Template } from "../services/index.ts";
 import { createGhostControlsFromTemplate, getCopyTemplate, updateModelIds } from "./copy-template.ts";
 import { type CanvasSelection, getHost, getParentGrid } from "./selection.ts";
@@ -60,7 +60,7 @@ export class CanvasClipboard {
   }
 
   /** Where a paste goes while `element` is selected: into it, into the pane of a header, or beside it. */
-  getResponsiveGridOfElement(element = this.context.designer?.canvasElement): DropContainer | undefined {
+  getResponsiveGridOfElement(element = this.context.designer?.canvasElement): DropTarget | undefined {
     const pane = this.context.componentRegister.getComponentModelById(element?.dataset.elementId ?? "");
     const nearest = [pane, element, element && getHost(element)].find(
       (candidate) => candidate instanceof DesignTimeContainer,

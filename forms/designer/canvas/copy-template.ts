@@ -7,8 +7,7 @@ import {
   FormsCommon,
 } from "#forms/definition";
 import { joinPath, lastSegment, parentPath } from "#forms/protocol";
-import { FormSchemaManager } from "../schema/index.ts";
-import { createTemplate, type DesignerContext, type Template } from "../services/index.ts";
+import { createTemplate, type DesignerContext, FormSchemaManager, type Template } from "../services/index.ts";
 
 /** The controls with all that they hold. Later changes of the design don't reach it. */
 export function getCopyTemplate(context: DesignerContext, controls: readonly DesignControl[]): Template {

@@ -13,7 +13,7 @@ import { ResponsiveGrid } from "./grid/responsive-grid.ts";
 import { FileUpload, SimpleControl } from "./simple/simple-control.ts";
 import { DesignTimeDataGrid } from "./table/data-grid.ts";
 
-export { DesignTimeContainer } from "./base/design-time-container.ts";
+export { DesignTimeContainer, type DropTarget } from "./base/design-time-container.ts";
 export { DesignTimeElement } from "./base/design-time-element.ts";
 export { DropContainer } from "./base/drop-container.ts";
 export { DesignTimeDataGrid, ResponsiveGrid };

@@ -2,8 +2,8 @@
 import { newId } from "#base/id";
 import type { DesignControl } from "#forms/definition";
 import { ROW_ID } from "#forms/protocol";
-import type { ConstraintRow, PendingChange } from "../schema/index.ts";
-import type { DesignerContext } from "../services/index.ts";
+import type { ConstraintRow } from "../schema/index.ts";
+import type { DesignerContext, PendingChange } from "../services/index.ts";
 import { EditConstraints } from "./constraints-editor.ts";
 import { confirmAction, createButton, secondary } from "./draft-dialog.ts";
 

@@ -3,14 +3,8 @@ import type { JsonRecord } from "#base/json";
 import type { JsonSchema } from "#forms/definition";
 import type { ModelProblem } from "#forms/items";
 import { type ControlDefinition, ROW_ID } from "#forms/protocol";
-import {
-  type ComponentRow,
-  type ConstraintRow,
-  getSlotPointer,
-  type PendingChange,
-  schemaIdOf,
-} from "../schema/index.ts";
-import type { DesignerContext } from "../services/index.ts";
+import { type ComponentRow, type ConstraintRow, schemaIdOf } from "../schema/index.ts";
+import { type DesignerContext, getSlotPointer, type PendingChange } from "../services/index.ts";
 import { CONSTRAINT_LIST_TYPE, ConstraintList, getLongRowId } from "./constraint-list.ts";
 import { createDraftDialog, type DraftDialog, tallDialog } from "./draft-dialog.ts";
 

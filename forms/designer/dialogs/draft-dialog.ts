@@ -5,7 +5,8 @@ import { type Dialog, descendantControls, TextEntry } from "#forms/controls";
 import type { JsonSchema } from "#forms/definition";
 import { createFormHost, type FormHost } from "#forms/items";
 import type { ControlDefinition } from "#forms/protocol";
-import { DATA_SOURCE, type DesignerContext } from "../services/index.ts";
+import { DATA_SOURCE } from "../document/index.ts";
+import type { DesignerContext } from "../services/index.ts";
 
 export interface DraftDialogSettings {
   itemId: string;

@@ -10,16 +10,16 @@ import { CanvasGestures } from "../canvas/index.ts";
 import { completePlacements } from "../controls/index.ts";
 import { registerTemplateCommands, resolveStaleConstraints } from "../dialogs/index.ts";
 import type { PropertiesWindow } from "../properties/index.ts";
-import type {
-  ConfigurationChange,
-  DesignerElement,
-  HostMembers,
-  Locales,
-  PartialConfiguration,
+import {
+  type ConfigurationChange,
+  createDesignerContext,
+  type DesignerElement,
+  type HostMembers,
+  type Locales,
+  type PartialConfiguration,
 } from "../services/index.ts";
 import type { Toolbar } from "../toolbar/index.ts";
 import { ChangeReporter } from "./change-reporter.ts";
-import { createDesignerContext } from "./create-context.ts";
 import base from "./forms-designer.css?inline";
 import { checkDesign, loadFormDefinitionIntoItemManager } from "./load-form.ts";
 import { SidePanel } from "./side-panel.ts";

@@ -16,8 +16,8 @@ import { joinPath, ROW_ID } from "#forms/protocol";
 import { getControlImageCSS } from "../base/index.ts";
 import { createControls, GhostControlType, getFreePropertyName, updateModelIds } from "../canvas/index.ts";
 import { completeContainer } from "../controls/index.ts";
-import { FormSchemaManager, formatNameFromFileName } from "../schema/index.ts";
-import type { DesignerContext, FacetName } from "../services/index.ts";
+import { formatNameFromFileName } from "../schema/index.ts";
+import { type DesignerContext, type FacetName, FormSchemaManager } from "../services/index.ts";
 
 export interface Entry {
   text: string;

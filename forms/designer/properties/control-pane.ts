@@ -9,7 +9,8 @@ import {
 } from "#forms/definition";
 import { type ControlDefinition, parentPath } from "#forms/protocol";
 import { openAddColumnsDialog } from "../dialogs/index.ts";
-import { type DesignerContext, isNumericControlType } from "../services/index.ts";
+import { isNumericControlType } from "../schema/index.ts";
+import type { DesignerContext } from "../services/index.ts";
 import { getChoices, isSettingShown, usesFreeText } from "./control-rules.ts";
 import {
   addLimit,

@@ -1,12 +1,7 @@
 /** Which fields of a pane apply to a control, and what they offer. The rules go by path, so they hold for a host's panes too. */
 import { ControlConfigBuilder, type DesignControl, getNestedProperty } from "#forms/definition";
-import {
-  type Choice,
-  type DesignerContext,
-  doesControlSupportsPrecision,
-  isIntegerControlType,
-  isNumberControlType,
-} from "../services/index.ts";
+import { doesControlSupportsPrecision, isIntegerControlType, isNumberControlType } from "../schema/index.ts";
+import type { Choice, DesignerContext } from "../services/index.ts";
 
 /** A table shows a column's label as its heading. */
 const headingPaths = ["displayName", "label.text", "label.alignment", "label.font"].map(

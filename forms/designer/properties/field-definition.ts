@@ -1,12 +1,8 @@
 /** The fields of the pane for a control's property. They depend on the control's type and on the model schema. */
 import type { DesignControl } from "#forms/definition";
 import type { ControlDefinition } from "#forms/protocol";
-import {
-  type DesignerContext,
-  doesControlSupportsPrecision,
-  doesControlSupportsScale,
-  SCHEMA_ITEM_ID,
-} from "../services/index.ts";
+import { doesControlSupportsPrecision, doesControlSupportsScale } from "../schema/index.ts";
+import { type DesignerContext, SCHEMA_ITEM_ID } from "../services/index.ts";
 import { PropertiesPaneConfigService } from "./pane-config-service.ts";
 import { button, field, integer, note, select, stack, toggle } from "./settings.ts";
 

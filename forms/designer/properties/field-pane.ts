@@ -5,16 +5,13 @@ import { EMPTY_OPTION_CLASS, lastSegment, type Option } from "#forms/protocol";
 import { openConstraintsDialog, openOptionsDialog, resolveTypeChange } from "../dialogs/index.ts";
 import {
   createWorkingItem,
+  doesControlSupportsHaveSchemaBackingProperty,
   type ValueCheck,
   validateDefaultValue,
   validateMaxLength,
   validatePropertyPath,
 } from "../schema/index.ts";
-import {
-  type DesignerContext,
-  doesControlSupportsHaveSchemaBackingProperty,
-  SCHEMA_ITEM_ID,
-} from "../services/index.ts";
+import { type DesignerContext, SCHEMA_ITEM_ID } from "../services/index.ts";
 import { getUIConfigForFieldProperties } from "./field-definition.ts";
 import { addLimit, getCommonDefinition, getPropertyPaths, type Pane, withoutEmptyEntries } from "./pane.ts";
 

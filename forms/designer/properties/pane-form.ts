@@ -3,7 +3,8 @@ import { type ControlElement, type FormControl, ResponsiveFormGrid } from "#form
 import { deepCopy, getNestedProperty, isEqualObjects } from "#forms/definition";
 import { createFormHost } from "#forms/items";
 import { type ControlDefinition, joinPath, type RuntimeRequest } from "#forms/protocol";
-import { DATA_SOURCE, type DesignerContext } from "../services/index.ts";
+import { DATA_SOURCE } from "../document/index.ts";
+import type { DesignerContext } from "../services/index.ts";
 import { type Pane, setNestedProperty, withoutEmptyEntries } from "./pane.ts";
 import { createRuntimeForm } from "./runtime-form.ts";
 

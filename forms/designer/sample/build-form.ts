@@ -6,7 +6,7 @@ import {
   FormsCommon,
   mergeObjects,
 } from "#forms/definition";
-import { createDesignerContext } from "../element/create-context.ts";
+import { createDesignerContext } from "../services/index.ts";
 
 export interface ControlSpec {
   id: string;

@@ -1,6 +1,5 @@
 import { readText } from "#base/json";
 import { getNestedProperty, type JsonSchema, type SchemaOption } from "#forms/definition";
-import type { UploadPreset } from "../services/index.ts";
 import { closedObject, flag, integer, listOf, schemaIdOf, text } from "./schema-builders.ts";
 
 const localePattern = "^[a-z]{2,4}(-[A-Za-z]{2,4})?(-[A-Z]{2})?$";
@@ -21,6 +20,13 @@ const fontFamilies = [
   "Verdana, sans-serif",
 ];
 const borderStyles = "dotted dashed solid double groove ridge inset outset none hidden".split(" ");
+
+/** A group of file types that an upload control can be limited to. */
+export interface UploadPreset {
+  name: string;
+  displayName?: string;
+  extensions: string[];
+}
 
 /** The schemas of a design and of the parts of a control. Each getter builds a new one, which callers may alter. */
 export class BaseSchemaService {

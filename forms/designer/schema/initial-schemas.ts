@@ -76,3 +76,11 @@ export function retypeProperty(property: JsonSchema, initial: JsonSchema): JsonS
   if (presentationType === "user" && qvFormat.presentationType === "user") qvFormat.dataType = dataType;
   return { ...initial, ...keywords, qvFormat };
 }
+
+/** The property-name form of a text: "First name" gives "first_name". */
+export function formatNameFromFileName(text: string): string {
+  return text
+    .trim()
+    .toLowerCase()
+    .replace(/[^a-z0-9_]/g, "_");
+}

@@ -17,7 +17,7 @@ import {
   QV_EXPRESSION_KEYS,
   QvFeelConverter,
 } from "#forms/definition";
-import { isNumericControlType } from "../services/index.ts";
+import { isNumericControlType } from "./control-types.ts";
 import { expressionTable } from "./expression-table.ts";
 
 /** One layer of a property: that of the model schema, or that of the form schema over it. */

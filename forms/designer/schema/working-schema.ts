@@ -2,12 +2,20 @@
 import type { DesignControl, JsonSchema } from "#forms/definition";
 import type { ItemModel } from "#forms/items";
 import { lastSegment } from "#forms/protocol";
-import type { FormSchemaManager } from "./form-schema-manager.ts";
-import { getRangeKeywords } from "./property-definition.ts";
+import type { ModelProperty } from "./model-schema.ts";
+import { getRangeKeywords, type PropertySettings } from "./property-definition.ts";
 import { flag, integer, schemaIdOf, text } from "./schema-builders.ts";
 import { getDefaultValueSchema, propertyNamePattern } from "./value-checks.ts";
 
 const workingSchemaId = schemaIdOf("designer/1.0.0", "WorkingSchema");
+
+/** What the form and its model say about the properties. */
+interface Properties {
+  getSettings(config: DesignControl, locale?: string): PropertySettings;
+  getMergedProperty(config: DesignControl): JsonSchema;
+  getModelSchemaProperty(path: string): ModelProperty | undefined;
+  getLocalesOfProperty(config: DesignControl): string[];
+}
 
 export interface WorkingItem {
   /** Its data has one member, named like the item: the working model. So paths are `<item id>.default` and so on. */
@@ -19,13 +27,13 @@ export interface WorkingItem {
 
 /** A copy of the property's settings in the current form locale. Edits are stored with `updateProperty`. */
 export function createWorkingItem(
-  manager: FormSchemaManager,
+  properties: Properties,
   config: DesignControl,
   itemId: string,
 ): WorkingItem {
-  const { qvOptions, qvEnum, constraints, ...settings } = manager.getSettings(config);
+  const { qvOptions, qvEnum, constraints, ...settings } = properties.getSettings(config);
   const { propertyPath, readOnly, required, repeating } = config.runtime;
-  const model = manager.getModelSchemaProperty(propertyPath);
+  const model = properties.getModelSchemaProperty(propertyPath);
   const workingModel = {
     ...settings,
     propertyPath: lastSegment(propertyPath),
@@ -38,7 +46,7 @@ export function createWorkingItem(
     const: constant,
     readOnly: isReadOnly,
     ...defaultValue
-  } = getDefaultValueSchema(manager.getMergedProperty(config));
+  } = getDefaultValueSchema(properties.getMergedProperty(config));
   const rootSchema = {
     $id: schemaIdOf("designer/1.0.0", "PropertyMappingSchema"),
     title: "Type",
@@ -52,7 +60,7 @@ export function createWorkingItem(
     required: settings.dataSource ? ["dataSource"] : [],
     properties: {
       propertyPath: text({ pattern: propertyNamePattern }),
-      qvMaxLength: integer({ qvMinimum: getLongestValueLength(manager, config), qvMaximum: 2147483647 }),
+      qvMaxLength: integer({ qvMinimum: getLongestValueLength(properties, config), qvMaximum: 2147483647 }),
       read_only: flag(),
       required: flag(),
       repeating: flag(),
@@ -74,11 +82,11 @@ export function createWorkingItem(
 }
 
 /** The lower bound of the maximum length: the minimum length, the allowed values and all locales' defaults have to fit. */
-function getLongestValueLength(manager: FormSchemaManager, config: DesignControl): number {
-  const values = manager.getLocalesOfProperty(config).flatMap((locale) => {
-    const { default: initial, qvEnum, qvOptions } = manager.getSettings(config, locale);
+function getLongestValueLength(properties: Properties, config: DesignControl): number {
+  const values = properties.getLocalesOfProperty(config).flatMap((locale) => {
+    const { default: initial, qvEnum, qvOptions } = properties.getSettings(config, locale);
     return [initial ?? [], qvEnum, qvOptions.map(({ value }) => value)].flat();
   });
-  const minimum = Number(manager.getMergedProperty(config).qvMinLength) || 1;
+  const minimum = Number(properties.getMergedProperty(config).qvMinLength) || 1;
   return values.reduce<number>((longest, value) => Math.max(longest, String(value).length), minimum);
 }

@@ -8,29 +8,39 @@ import {
   FormsConfig,
   type JsonSchema,
 } from "#forms/definition";
-import type { DesignerContext } from "./context.ts";
+import type { ConfigurationManager } from "./configuration-manager.ts";
+import type { FormClientAPIService } from "./form-client-api-service.ts";
+import type { ItemManagerHelper } from "./item-manager-helper.ts";
+import type { StringLocalizationHelper } from "./strings.ts";
+
+interface Services {
+  strings: StringLocalizationHelper;
+  configurationManager: ConfigurationManager;
+  itemManagerHelper: ItemManagerHelper;
+  formClientAPIService: FormClientAPIService;
+}
 
 export class AvailableComponents {
-  readonly #context: DesignerContext;
+  readonly #services: Services;
   /** One record for each control type and data type, whether or not the palette shows it. */
   components: DesignControl[] = [];
 
-  constructor(context: DesignerContext) {
-    this.#context = context;
+  constructor(services: Services) {
+    this.#services = services;
     this.getComponents();
   }
 
   get localeData() {
-    return this.#context.strings.getLocalisationsForControl("designerControlToolBoxControls");
+    return this.#services.strings.getLocalisationsForControl("designerControlToolBoxControls");
   }
 
   /** Rebuilds `components` from the current strings and configuration. */
   getComponents(): DesignControl[] {
     this.components = ControlConfigBuilder.buildAvailableComponents(this.localeData, (type, dataType) =>
-      this.#context.configurationManager.getNumericInputAlignment(type, dataType),
+      this.#services.configurationManager.getNumericInputAlignment(type, dataType),
     );
     // Without any file type, a new upload control would refuse every file.
-    const presets = this.#context.configurationManager.presetsForFileUpload().map(({ name }) => name);
+    const presets = this.#services.configurationManager.presetsForFileUpload().map(({ name }) => name);
     for (const { runtime } of this.components) if (runtime.fileUpload) runtime.fileUpload.presets = presets;
     return this.components;
   }
@@ -70,7 +80,7 @@ export class AvailableComponents {
   }
 
   setConfig(config: DesignControl): ControlBuilder {
-    return new ControlBuilder(this.#context, config);
+    return new ControlBuilder(this.#services.itemManagerHelper, config);
   }
 
   /** The grid that receives the control limits this to its own number of columns. */
@@ -88,9 +98,9 @@ export class AvailableComponents {
     property: JsonSchema,
     isRequired: boolean | undefined,
     schemaId: string | undefined,
-    additionalSchemas = this.#context.formClientAPIService.additionalSchemas,
+    additionalSchemas = this.#services.formClientAPIService.additionalSchemas,
   ): DesignControl {
-    const service = this.#context.formClientAPIService;
+    const service = this.#services.formClientAPIService;
     return ControlTypeMapper.getControlFromSchemaProperty(
       propertyPath,
       property,
@@ -123,13 +133,13 @@ export class AvailableComponents {
   }
 
   getConfigForDeleteColumn(id: string, tableId: string): DesignControl {
-    const service = this.#context.formClientAPIService;
+    const service = this.#services.formClientAPIService;
     return ControlConfigBuilder.getConfigForDeleteColumn(id, tableId, this.components, service);
   }
 
   /** Gives a delete column its heading in every supported locale. */
   async setLocalizationsForDeleteColumn(columnId: string): Promise<void> {
-    const { formClientAPIService: service, strings, itemManagerHelper } = this.#context;
+    const { formClientAPIService: service, strings, itemManagerHelper } = this.#services;
     const translate = async (locale: string) => {
       const { general } = await strings.getAdhocLocalisationFile(locale, service.getDefaultLocale());
       service.updateLocalizableProperty("label.text", columnId, general.delete, locale);
@@ -143,11 +153,11 @@ export class AvailableComponents {
 
 /** Changes one control in place, outside the undo history. */
 export class ControlBuilder {
-  readonly #context: DesignerContext;
+  readonly #itemManagerHelper: ItemManagerHelper;
   #config: DesignControl;
 
-  constructor(context: DesignerContext, config: DesignControl) {
-    this.#context = context;
+  constructor(itemManagerHelper: ItemManagerHelper, config: DesignControl) {
+    this.#itemManagerHelper = itemManagerHelper;
     this.#config = config;
   }
 
@@ -201,7 +211,7 @@ export class ControlBuilder {
   }
 
   addModelToItemState(): this {
-    this.#context.itemManagerHelper.addModelToItemStateAndActiveForm(FormsCommon.toModel(this.#config));
+    this.#itemManagerHelper.addModelToItemStateAndActiveForm(FormsCommon.toModel(this.#config));
     return this;
   }
 

@@ -1,6 +1,6 @@
 import type { DesignControl } from "#forms/definition";
 import type { ValueChange } from "#forms/items";
-import type { DesignerContext, DesignerElement } from "./context.ts";
+import type { DesignerElement } from "./designer-element.ts";
 
 /** A design-time element, or the part of one that stands for a control, such as a tab's header. */
 export interface ControlElement extends HTMLElement {
@@ -16,18 +16,14 @@ export const SELECTED_CLASS = "kzrd-selected";
 
 /** The live design-time elements by control id, and the selection among them. */
 export class ComponentRegister {
-  readonly #context: Pick<DesignerContext, "designer">;
+  readonly designer: DesignerElement | undefined;
   readonly #elements = new Map<string, ControlElement>();
   readonly #selection = new Map<string, ControlElement>();
   readonly #selectionListeners = new Set<() => void>();
   #isNoticePending = false;
 
-  constructor(context: Pick<DesignerContext, "designer">) {
-    this.#context = context;
-  }
-
-  get designer(): DesignerElement | undefined {
-    return this.#context.designer;
+  constructor(designer: DesignerElement | undefined) {
+    this.designer = designer;
   }
 
   get requestQueue(): { elementId: string; target: ControlElement }[] {

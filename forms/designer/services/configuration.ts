@@ -2,7 +2,8 @@
 import { defaultUploadPresets } from "#forms/definition";
 import type { ControlDefinition } from "#forms/protocol";
 import { type ThemeInformation, themeNames } from "#forms/themes";
-import type { Choice } from "./context.ts";
+import type { UploadPreset } from "../schema/index.ts";
+import type { Choice } from "./designer-element.ts";
 
 export interface DesignerConfiguration {
   designer: {
@@ -91,12 +92,6 @@ interface AddressSettings {
   referrerPolicies: Choice[];
   /** The user may type an address. */
   allowText: boolean;
-}
-
-export interface UploadPreset {
-  name: string;
-  displayName?: string;
-  extensions: string[];
 }
 
 export interface PropertiesConfiguration extends Panel {

@@ -1,23 +1,20 @@
-import type { ExternalReference, JsonSchema } from "#forms/definition";
-import type { ItemModel, ModelProblem } from "#forms/items";
-import type { CommonConfig, Option } from "#forms/protocol";
-import type { ThemeInformation, ThemeRecord } from "#forms/themes";
-import type { BaseSchemaService, ConstraintsManager, FormSchemaManager } from "../schema/index.ts";
-import type { AvailableComponents } from "./available-components.ts";
-import type { Commands } from "./commands.ts";
-import type { ComponentRegister } from "./component-register.ts";
-import type { ConfigurationManager } from "./configuration-manager.ts";
-import type { FormClientAPIService } from "./form-client-api-service.ts";
-import type { ItemManagerHelper } from "./item-manager-helper.ts";
-import type { Personalization } from "./personalization.ts";
-import type { LocalizationService, StringLocalizationHelper } from "./strings.ts";
-import type { Templates } from "./templates.ts";
-import type { Themes } from "./themes.ts";
+import { FormDocument } from "../document/index.ts";
+import { BaseSchemaService } from "../schema/index.ts";
+import { AvailableComponents } from "./available-components.ts";
+import { Commands } from "./commands.ts";
+import { ComponentRegister } from "./component-register.ts";
+import { ConfigurationManager } from "./configuration-manager.ts";
+import { ConstraintsManager } from "./constraints-manager.ts";
+import type { DesignerElement } from "./designer-element.ts";
+import { FormClientAPIService } from "./form-client-api-service.ts";
+import { FormSchemaManager } from "./form-schema-manager.ts";
+import { ItemManagerHelper } from "./item-manager-helper.ts";
+import { Personalization } from "./personalization.ts";
+import { LocalizationService, StringLocalizationHelper } from "./strings.ts";
+import { Templates } from "./templates.ts";
+import { Themes } from "./themes.ts";
 
-/**
- * The services of one designer. `element/create-context.ts` makes them in this order; a constructor may use only
- * the members before its own.
- */
+/** The services of one designer. */
 export interface DesignerContext {
   /** Absent where designs are built without a page. */
   designer?: DesignerElement;
@@ -29,63 +26,40 @@ export interface DesignerContext {
   templates: Templates;
   commands: Commands;
   componentRegister: ComponentRegister;
+  baseSchemaService: BaseSchemaService;
   itemManagerHelper: ItemManagerHelper;
   formClientAPIService: FormClientAPIService;
-  availableComponents: AvailableComponents;
-  baseSchemaService: BaseSchemaService;
   formSchemaManager: FormSchemaManager;
+  availableComponents: AvailableComponents;
   constraintsManager: ConstraintsManager;
 }
 
-export type Choice = { text: string; value: string };
-
-type MaybePromise<T> = T | Promise<T>;
-
-/** What a host may set on the designer element before it connects it. */
-export interface HostMembers {
-  getTheme?: (name: string) => Promise<ThemeRecord | undefined>;
-  getThemeFromCache?: (name: string) => ThemeRecord | undefined;
-  getSupportedCustomThemes?: () => MaybePromise<Choice[]>;
-  getSupportedCanvasThemes?: () => MaybePromise<Choice[]>;
-  externalValidator?: (
-    modelId: string,
-    schema: JsonSchema,
-    locale: string,
-    model: Partial<ItemModel>,
-    additionalSchemas: JsonSchema[],
-    isPreview: boolean,
-  ) => MaybePromise<ModelProblem[]>;
-  externalDataSources?: Choice[];
-  getDictionaries?: () => MaybePromise<Choice[]>;
-  /** The dictionary entries, users or groups that a list of the preview offers. Without it these lists are empty. */
-  getPreviewOptions?: (request: {
-    reference: ExternalReference;
-    property: JsonSchema | undefined;
-    locale: string;
-    event: string | undefined;
-    query: string | undefined;
-  }) => MaybePromise<Option[]>;
-}
-
-/** The designer element, as services, controls and panels see it. */
-export interface DesignerElement extends HTMLElement, HostMembers {
-  readonly dataTheme: string;
-  /** Aborts when the designer leaves the page. */
-  readonly signal: AbortSignal;
-  /** What the page's forms share. A new form sets it for all of them, so the designer's forms pass it on. */
-  readonly commonConfig: CommonConfig;
-  /** What the host gave with the form, for the properties window. */
-  readonly additionalForm: unknown;
-  readonly canvasElement: HTMLElement | undefined;
-  /** The built-in themes and the designer's current one. */
-  getDesignerTheme(): ThemeInformation;
-  /** Puts the host's cached record of a custom theme into `themes`. */
-  addThemeFromCache(themes: ThemeInformation, name: string): void;
-  getCanvasTheme(): string;
-  handleCanvasThemeChange(theme: string): Promise<void>;
-  handleDesignerThemeChange(theme: string): Promise<void>;
-  notifyFormLocaleChanged(newLocale: string): Promise<void>;
-  isDesignerCurrentlyVisible(): boolean;
-  removeTooltip(): void;
-  userInterfaceLocaleChanged(locale: string): Promise<void>;
+/** They need no page, so designs can be built and tested without an element. */
+export function createDesignerContext(designer?: DesignerElement): DesignerContext {
+  const strings = new StringLocalizationHelper();
+  const configurationManager = new ConfigurationManager();
+  const page = {
+    designer,
+    strings,
+    localizationService: new LocalizationService(strings, designer),
+    configurationManager,
+    componentRegister: new ComponentRegister(designer),
+    baseSchemaService: new BaseSchemaService(() => strings.getLocalisationsForControl("schemaData")),
+  };
+  const form = new FormDocument();
+  const services = {
+    ...page,
+    itemManagerHelper: new ItemManagerHelper(form, page),
+    formClientAPIService: new FormClientAPIService(form, strings, page.localizationService),
+    formSchemaManager: new FormSchemaManager(form),
+  };
+  return {
+    ...services,
+    personalization: new Personalization(),
+    themes: new Themes(configurationManager, designer),
+    templates: new Templates(),
+    commands: new Commands(),
+    availableComponents: new AvailableComponents(services),
+    constraintsManager: new ConstraintsManager(services),
+  };
 }

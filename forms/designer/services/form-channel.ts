@@ -8,9 +8,12 @@ import type {
   SystemConfig,
 } from "#forms/protocol";
 import { ThemeManager } from "#forms/themes";
+import { DATA_SOURCE, type FormDocument, record } from "../document/index.ts";
 import type { PanelName } from "./configuration.ts";
-import type { DesignerContext } from "./context.ts";
-import { DATA_SOURCE, ModelStore } from "./model-store.ts";
+import type { ConfigurationManager } from "./configuration-manager.ts";
+import type { DesignerElement } from "./designer-element.ts";
+import { ModelStore } from "./model-store.ts";
+import type { LocalizationService, StringLocalizationHelper } from "./strings.ts";
 
 export const PREVIEW_MODEL_ID = "bb73069d-5443-48ae-88b0-990c5f2f2707";
 
@@ -28,16 +31,24 @@ interface DesignerForm {
   signal: AbortSignal;
 }
 
+export interface ChannelServices {
+  designer: DesignerElement | undefined;
+  strings: StringLocalizationHelper;
+  localizationService: LocalizationService;
+  configurationManager: ConfigurationManager;
+}
+
 /** Renders the designer's own forms, sends them commands, and has the host validate their data. */
 export class FormChannel extends ModelStore {
-  protected readonly context: DesignerContext;
+  readonly #services: ChannelServices;
   /** By item id. */
   readonly #forms = new Map<string, Set<CommandHandler>>();
   readonly #roots = new Map<RuntimeInstance["root"], PanelName | undefined>();
 
-  constructor(context: DesignerContext) {
-    super();
-    this.context = context;
+  constructor(form: FormDocument, services: ChannelServices) {
+    super(form);
+    this.#services = services;
+    form.answer = (message) => this.#answer(message);
     this.itemManager.sendMessageToRuntime = (command) => this.sendMessageToRuntime(command);
   }
 
@@ -60,7 +71,7 @@ export class FormChannel extends ModelStore {
 
   /** Gives the panels' forms the designer's current theme. */
   changeThemeOfForms(): void {
-    const { designer, configurationManager } = this.context;
+    const { designer, configurationManager } = this.#services;
     if (!designer) return;
     for (const [root, panel] of this.#roots) {
       const themes = designer.getDesignerTheme();
@@ -81,7 +92,7 @@ export class FormChannel extends ModelStore {
   }
 
   getSystemConfig(): SystemConfig {
-    return { currentLocale: this.context.formClientAPIService.getCurrentFormLocale(), hasOwnLocale: true };
+    return { currentLocale: record.getCurrentFormLocale(this.form), hasOwnLocale: true };
   }
 
   async sendMessageToRuntime(command: RuntimeCommand): Promise<undefined> {
@@ -111,7 +122,7 @@ export class FormChannel extends ModelStore {
     additionalSchemas: JsonSchema[] = [],
     model: Partial<ItemModel> = this.getModel(itemId) ?? {},
   ): Promise<{ data: ModelProblem[] }> {
-    const { designer, strings } = this.context;
+    const { designer, strings } = this.#services;
     const isPreview = model.id === PREVIEW_MODEL_ID;
     const problems = await designer?.externalValidator?.(
       itemId,
@@ -125,7 +136,7 @@ export class FormChannel extends ModelStore {
   }
 
   /** Only an item that a form shows is validated: nobody would see the errors of another. */
-  protected async answer(message: ClientMessage): Promise<ModelProblem[]> {
+  async #answer(message: ClientMessage): Promise<ModelProblem[]> {
     if (message.type !== "getProblemsInModelData") return [];
     const request = message.data as ProblemRequest;
     const schema = this.itemManager.rootSchemas[request.itemId];
@@ -136,7 +147,7 @@ export class FormChannel extends ModelStore {
 
   /** The last arguments of an item manager's `createInstanceOfRuntime` and `createInstanceOfDialog`. */
   getFormSettings(additionalSchemas?: JsonSchema[], panel?: PanelName) {
-    const { designer, localizationService, strings, configurationManager } = this.context;
+    const { designer, localizationService, strings, configurationManager } = this.#services;
     return [
       undefined, // No rules.
       designer?.dataTheme,

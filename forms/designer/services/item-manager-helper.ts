@@ -4,29 +4,29 @@ import {
   FormsCommon,
   getNestedProperty,
   type JsonSchema,
-  type QvFormat,
 } from "#forms/definition";
 import type { UndoEntry, ValueChange } from "#forms/items";
 import { joinPath, parentPath } from "#forms/protocol";
-import type { DesignerContext } from "./context.ts";
-import { doesControlSupportsPrecision, doesControlSupportsScale } from "./control-types.ts";
-import { FormChannel } from "./form-channel.ts";
 import {
-  extractLocalizedPropertyFromSchemaPropertyObject,
-  getTextKey,
-  type LocalizableKey,
-  setLocalizedDesignProperty,
+  controls,
+  type FormDocument,
+  localizableTexts,
+  placeholders,
+  properties,
+  propertyEdits,
+  record,
   type TextKey,
-} from "./localizable-texts.ts";
+  texts,
+} from "../document/index.ts";
+import type { BaseSchemaService } from "../schema/index.ts";
+import type { ComponentRegister } from "./component-register.ts";
+import { type ChannelServices, FormChannel } from "./form-channel.ts";
+import { SCHEMA_ITEM_ID } from "./form-client-api-service.ts";
 import { getPaneOptions } from "./pane-options.ts";
 
-/** What the form schema and the model schema say of one property. */
-export interface PropertySchemas {
-  formSchemaId?: string;
-  formSchemaProperty?: JsonSchema;
-  modelSchemaId?: string;
-  modelSchemaProperty?: JsonSchema;
-  modelSchema?: JsonSchema;
+interface Services extends ChannelServices {
+  componentRegister: ComponentRegister;
+  baseSchemaService: BaseSchemaService;
 }
 
 /**
@@ -34,16 +34,18 @@ export interface PropertySchemas {
  * concerns controls: it tells their elements of changes, and keeps their texts in step with the form locale.
  */
 export class ItemManagerHelper extends FormChannel {
+  readonly #services: Services;
   /** Quick presses of undo wait for each other. */
   #lastStep: Promise<void> = Promise.resolve();
 
-  constructor(context: DesignerContext) {
-    super(context);
+  constructor(form: FormDocument, services: Services) {
+    super(form, services);
+    this.#services = services;
     this.addHooks({
       afterValueChangeCallback: (...change) => this.#valueChanged(change),
       beforeOpenDropdownInterceptor: ({ data }, itemId) => {
         const control = this.getConfig(itemId);
-        return control && getPaneOptions(context, data.propertyPath, control);
+        return control && getPaneOptions(services, data.propertyPath, control);
       },
       unsavedChangesCallback: () => this.notifyDesignChanged(),
     });
@@ -63,38 +65,38 @@ export class ItemManagerHelper extends FormChannel {
 
   /** Caches the schemas that the panes refer to, with the current texts and upload presets. */
   addBaseSchemas(): void {
-    const { baseSchemaService, configurationManager } = this.context;
+    const { baseSchemaService, configurationManager } = this.#services;
     for (const schema of baseSchemaService.getAllSchemas(configurationManager.presetsForFileUpload()))
       if (schema.$id) this.itemManager.schemaCache[schema.$id] = schema;
   }
 
   // Properties
 
+  readonly getSchemasForPropertyFromAnyWhere = this.bind(properties.getSchemasForPropertyFromAnyWhere);
+  readonly getLocalisedPropertyValueFromAnyWhere = this.bind(texts.getLocalisedPropertyValueFromAnyWhere);
+  readonly getPlaceholderForNumerics = this.bind(placeholders.getPlaceholderForNumerics);
+  readonly getDefaultPlaceholder = this.bind(placeholders.getDefaultPlaceholder);
+  readonly getComputedPlaceholder = this.bind(placeholders.getComputedPlaceholder);
+
   /** Renames the control's property. A name that is in use is refused, with a message at the field, which shows the old one. */
   async updatePropertyName(newName: string, config: DesignControl, transactionId: string): Promise<boolean> {
-    const { formSchemaManager, formClientAPIService, strings } = this.context;
     const newPath = joinPath(parentPath(config.runtime.propertyPath), newName);
     if (newPath === config.runtime.propertyPath) return true;
-    if (formSchemaManager.isPropertyNameInUse(newPath)) {
-      const itemId = formClientAPIService.getSchemaItemId();
-      const field = `${itemId}.propertyPath`;
-      await this.sendMessage(
-        strings.getLocalisationsForControl("itemManagerHelper").propertyInUse,
-        field,
-        itemId,
-      );
+    if (properties.isPropertyNameInUse(this.form, newPath)) {
+      const { propertyInUse } = this.#services.strings.getLocalisationsForControl("itemManagerHelper");
+      await this.sendMessage(propertyInUse, `${SCHEMA_ITEM_ID}.propertyPath`, SCHEMA_ITEM_ID);
       return false;
     }
-    await formSchemaManager.renameProperty(config, newPath, transactionId);
+    await propertyEdits.renameProperty(this.form, config, newPath, transactionId);
     return true;
   }
 
   /** Declares the control's property in the model schema, unless that has it. */
   addPropertyToModelSchema({ data: config }: ControlModel): void {
-    const { formClientAPIService: service, formSchemaManager } = this.context;
     const { propertyPath, required } = config.runtime;
-    if (!propertyPath || service.getSchemaPropertyObject(propertyPath)) return;
-    service.addSchemaPropertyObject(propertyPath, formSchemaManager.getMergedProperty(config), required);
+    if (!propertyPath || record.findModelSchemaProperty(this.form, propertyPath).schemaProperty) return;
+    const property = properties.getMergedProperty(this.form, config);
+    record.addSchemaPropertyObject(this.form, propertyPath, property, required);
     this.notifyDesignChanged();
   }
 
@@ -103,90 +105,21 @@ export class ItemManagerHelper extends FormChannel {
     const { propertyPath, schemaId } = runtime;
     if (!propertyPath || schemaId || this.getAllModelsThatHasSamePropertyPath(propertyPath).length > 0)
       return;
-    this.context.formClientAPIService.removeSchemaPropertyObject(propertyPath);
+    record.removeSchemaPropertyObject(this.form, propertyPath);
     this.notifyDesignChanged();
-  }
-
-  getSchemasForPropertyFromAnyWhere(propertyPath: string, config: DesignControl): PropertySchemas {
-    const { formSchemaManager, formClientAPIService } = this.context;
-    const form = formSchemaManager.findSchemaPropertyObject(propertyPath, config);
-    const model =
-      config.runtime.schemaId === "" ? {} : formClientAPIService.getSchemaPropertyObject(propertyPath, true);
-    return {
-      formSchemaId: form.schemaId,
-      formSchemaProperty: form.schemaProperty,
-      modelSchemaId: model.schemaId,
-      modelSchemaProperty: model.schemaProperty,
-      modelSchema: model.schema,
-    };
-  }
-
-  /** The locale's value, else the default locale's, else that of the schemas themselves. */
-  getLocalisedPropertyValueFromAnyWhere(
-    propertyPath: string,
-    locale: string,
-    config: DesignControl,
-    key: LocalizableKey,
-    schemas = this.getSchemasForPropertyFromAnyWhere(propertyPath, config),
-  ): unknown {
-    const service = this.context.formClientAPIService;
-    return (
-      service.getLocalizedPropertyValue(locale, propertyPath, config.id, config.runtime.type, key) ??
-      extractLocalizedPropertyFromSchemaPropertyObject(schemas.formSchemaProperty, key) ??
-      extractLocalizedPropertyFromSchemaPropertyObject(schemas.modelSchemaProperty, key)
-    );
-  }
-
-  getPlaceholderForNumerics(config: DesignControl, precision?: number, scale?: number): string {
-    const locale = this.context.formClientAPIService.getCurrentFormLocale();
-    return this.#buildPlaceholder(locale, this.#getNumericFormat(config, precision, scale));
-  }
-
-  /** The placeholder that a control with `useDefaultPlaceholder` shows; nothing for the others. */
-  getDefaultPlaceholder(config: DesignControl): string | undefined {
-    return config.runtime.useDefaultPlaceholder === true ? this.getComputedPlaceholder(config) : undefined;
-  }
-
-  /** The pattern of a date or number in a form locale, whether or not the control shows it. */
-  getComputedPlaceholder(
-    config: DesignControl,
-    locale = this.context.formClientAPIService.getCurrentFormLocale(),
-  ): string | undefined {
-    const { type, dataType } = config.runtime;
-    if (doesControlSupportsPrecision(dataType))
-      return this.#buildPlaceholder(locale, this.#getNumericFormat(config));
-    const isDate = type === "date" || type === "datetime";
-    return isDate
-      ? this.#buildPlaceholder(locale, { dataType: (dataType ?? type).toLowerCase() })
-      : undefined;
-  }
-
-  #getNumericFormat(config: DesignControl, precision?: number, scale?: number): QvFormat {
-    const { propertyPath, dataType } = config.runtime;
-    const schemas = this.getSchemasForPropertyFromAnyWhere(propertyPath, config);
-    const saved = { ...schemas.modelSchemaProperty?.qvFormat, ...schemas.formSchemaProperty?.qvFormat };
-    return {
-      dataType,
-      precision: precision ?? saved.precision,
-      scale: scale ?? (doesControlSupportsScale(dataType) ? saved.scale : undefined),
-    };
-  }
-
-  #buildPlaceholder(locale: string, qvFormat: QvFormat): string {
-    return this.itemManager.getDefaultPlaceholder(locale, { schemaRoot: { qvFormat } });
   }
 
   // Texts
 
   /** Shows the controls in another form locale. */
   async changeFormLocale(locale: string): Promise<void> {
-    const service = this.context.formClientAPIService;
-    if (!service.activeFormData) return;
-    service.buildDefaultLocaleLocalizationObject(FormsCommon.getAllControlModels(this.getModels()));
+    const { form } = this;
+    if (!form.record) return;
+    texts.buildDefaultLocaleLocalizationObject(form, controls.getAllControlModels(form));
     const { undoCache, redoCache } = this.itemManager;
     for (const entry of [...undoCache, ...redoCache])
-      if (getTextKey(entry.propertyPath)) entry.locale ??= service.getCurrentFormLocale();
-    service.activeFormData.currentLocale = locale;
+      if (localizableTexts.getTextKey(entry.propertyPath)) entry.locale ??= record.getCurrentFormLocale(form);
+    form.record.currentLocale = locale;
     await this.updateLocalisableStrings();
   }
 
@@ -204,8 +137,8 @@ export class ItemManagerHelper extends FormChannel {
       const transactionId = history.at(-1)?.transactionId;
       const { locale } =
         history.findLast((entry) => entry.transactionId === transactionId && entry.locale) ?? {};
-      if (locale && locale !== this.context.formClientAPIService.getCurrentFormLocale())
-        await (this.context.designer?.notifyFormLocaleChanged(locale) ?? this.changeFormLocale(locale));
+      if (locale && locale !== record.getCurrentFormLocale(this.form))
+        await (this.#services.designer?.notifyFormLocaleChanged(locale) ?? this.changeFormLocale(locale));
       await run();
     });
     return this.#lastStep;
@@ -213,18 +146,17 @@ export class ItemManagerHelper extends FormChannel {
 
   /** Includes the deleted controls, which undo may bring back. */
   async updateLocalisableStrings(): Promise<void> {
-    const models = FormsCommon.getAllControlModels(this.getModels());
+    const models = controls.getAllControlModels(this.form);
     await Promise.all(models.map(({ data }) => this.updateLocalisableValues(data)));
   }
 
   async updateLocalisableValues(config: DesignControl): Promise<void> {
-    const service = this.context.formClientAPIService;
-    const { propertyPath, type } = config.runtime;
-    const locale = service.getCurrentFormLocale();
-    const updates = service.getLocalizableTexts(config).map(([key, own]) => {
-      const text = service.getLocalizedPropertyValue(locale, propertyPath, config.id, type, key);
-      return this.updateLocalisableString(config, key, text ?? own);
-    });
+    const locale = record.getCurrentFormLocale(this.form);
+    const updates = texts
+      .getLocalizableTexts(this.form, config)
+      .map(([key, own]) =>
+        this.updateLocalisableString(config, key, texts.findText(this.form, locale, config, key) ?? own),
+      );
     const placeholder = this.getDefaultPlaceholder(config);
     if (placeholder) updates.push(this.updateLocalisableString(config, "placeholder", placeholder));
     await Promise.all(updates);
@@ -234,7 +166,7 @@ export class ItemManagerHelper extends FormChannel {
   private async updateLocalisableString(config: DesignControl, key: TextKey, text: string): Promise<void> {
     const oldText = getNestedProperty(config.runtime, key);
     if (oldText === text) return;
-    setLocalizedDesignProperty(key, config.runtime, text);
+    localizableTexts.setLocalizedDesignProperty(key, config.runtime, text);
     const path = `runtime.${key}`;
     await this.#tellElements(config, [path, oldText, text, config.id, false, "", undefined, undefined]);
     await this.rebind(path, config.id);
@@ -242,13 +174,10 @@ export class ItemManagerHelper extends FormChannel {
 
   /** Records a new control's texts for the default locale; for tabs and accordions, those of the first panel. */
   processDroppedControlLocalization(model: ControlModel, controlId = model.id): void {
-    const service = this.context.formClientAPIService;
     const hasPanels = ["tabs", "accordion"].includes(model.data.runtime.type);
     const [panel] = hasPanels ? this.getConfigsByParentId(controlId) : [];
-    service.processControlLocalization(
-      panel ? FormsCommon.toModel(panel) : model,
-      service.getDefaultLocale(),
-    );
+    const owner = panel ? FormsCommon.toModel(panel) : model;
+    texts.processControlLocalization(this.form, owner, record.getDefaultLocale(this.form));
   }
 
   async #valueChanged(change: ValueChange): Promise<void> {
@@ -256,33 +185,13 @@ export class ItemManagerHelper extends FormChannel {
     if (this.itemManager.isUndoable(itemId)) this.notifyDesignChanged();
     const config = this.getConfig(itemId);
     if (!config) return;
-    this.#recordText(config, path, oldValue, isUndoRedo);
+    texts.recordTextChange(this.form, config, path, oldValue, isUndoRedo);
     await this.#tellElements(config, change);
-  }
-
-  #recordText(config: DesignControl, path: string, oldText: unknown, isUndoRedo: boolean): void {
-    const service = this.context.formClientAPIService;
-    const key = getTextKey(path);
-    if (!key || (key === "placeholder" && config.runtime.useDefaultPlaceholder)) return;
-    const { propertyPath, type } = config.runtime;
-    const defaultLocale = service.getDefaultLocale();
-    // A new control that is translated at once keeps its first text for the default locale.
-    if (service.getLocalizedPropertyValue(defaultLocale, propertyPath, config.id, type, key) === undefined)
-      service.recordText(config, key, String(oldText ?? ""), defaultLocale);
-    // An emptied field arrives as null.
-    const text = String(getNestedProperty(config.runtime, key) ?? "");
-    setLocalizedDesignProperty(key, config.runtime, text);
-    const locale = service.getCurrentFormLocale();
-    const defaultText = service.getLocalizedPropertyValue(defaultLocale, propertyPath, config.id, type, key);
-    // Without its first translation the text follows the default locale again.
-    if (isUndoRedo && locale !== defaultLocale && text === defaultText)
-      service.removeLocalizableProperty(key, config.id, locale);
-    else service.updateLocalizableProperty(key, config.id, text, locale);
   }
 
   async #tellElements(config: DesignControl, change: ValueChange): Promise<void> {
     const [path, oldValue] = change;
-    const elementOf = (id: unknown) => this.context.componentRegister.getComponentModelById(String(id));
+    const elementOf = (id: unknown) => this.#services.componentRegister.getComponentModelById(String(id));
     await Promise.all([
       elementOf(config.id)?.propertyChanged?.(...change),
       path === "runtime.parentId" && elementOf(oldValue)?.childChanged?.(...change),

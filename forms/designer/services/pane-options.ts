@@ -1,40 +1,48 @@
 /** The options of the pane fields whose choices depend on the control. */
 import type { DesignControl } from "#forms/definition";
 import { EMPTY_OPTION_CLASS, lastSegment, type Option } from "#forms/protocol";
-import type { UploadPreset } from "./configuration.ts";
-import type { DesignerContext } from "./context.ts";
-import { isIntegerControlType, isNumberControlType } from "./control-types.ts";
+import {
+  type BaseSchemaService,
+  isIntegerControlType,
+  isNumberControlType,
+  type UploadPreset,
+} from "../schema/index.ts";
+import type { ConfigurationManager } from "./configuration-manager.ts";
+import type { StringLocalizationHelper } from "./strings.ts";
 
 /** Keys of the section "autoComplete". A key is an autofill token in camel case. */
 const multilineKeys = ["streetAddress"];
 const wholeNumberKeys = ["bdayDay", "bdayMonth", "bdayYear", "ccExpMonth", "ccExpYear", "transactionAmount"];
 
+interface Services {
+  strings: StringLocalizationHelper;
+  configurationManager: ConfigurationManager;
+  baseSchemaService: BaseSchemaService;
+}
+
 /** Nothing for a field whose options are those of its schema. */
 export function getPaneOptions(
-  context: DesignerContext,
+  services: Services,
   propertyPath: string,
   control: DesignControl,
 ): Option[] | undefined {
-  if (propertyPath === "runtime.label.position") return getLabelPositionOptions(context, control);
-  if (propertyPath === "runtime.autoCompleteToken") return getAutoCompleteTokenOptions(context, control);
+  if (propertyPath === "runtime.label.position") return getLabelPositionOptions(services, control);
+  if (propertyPath === "runtime.autoCompleteToken") return getAutoCompleteTokenOptions(services, control);
   if (lastSegment(propertyPath) !== "allowedFileExtensions") return undefined;
   const extensions = control.runtime.fileUpload?.allowedFileExtensions ?? [];
   return findExtensionsNotDefinedInPresets(
     extensions,
-    context.configurationManager.presetsForFileUpload(),
+    services.configurationManager.presetsForFileUpload(),
   ).map((value) => ({ value, text: value }));
 }
 
 /** Only a check box or switch can have its label after it. */
-function getLabelPositionOptions(
-  { baseSchemaService }: DesignerContext,
-  { runtime }: DesignControl,
-): Option[] {
+function getLabelPositionOptions({ baseSchemaService }: Services, { runtime }: DesignControl): Option[] {
   const options = baseSchemaService.getRuntimeLabelSchema().properties?.position?.qvOptions as Option[];
   return ["check-box", "toggle-switch"].includes(runtime.type) ? options : options.slice(0, 2);
 }
 
-function getAutoCompleteTokenOptions({ strings }: DesignerContext, { runtime }: DesignControl): Option[] {
+function getAutoCompleteTokenOptions({ strings }: Services, { runtime }: DesignControl): Option[] {
   const fits = (key: string) => {
     if (runtime.type === "text-area") return !wholeNumberKeys.includes(key);
     if (!["text-box", "select-box", "combo-box"].includes(runtime.type)) return false;

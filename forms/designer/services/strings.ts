@@ -1,7 +1,7 @@
 /** The texts of the designer's own interface, and their locale. */
 import { StringLocalizer } from "#base/strings";
 import english from "#locales/ui-designer.en.json" with { type: "json" };
-import type { DesignerContext } from "./context.ts";
+import type { DesignerElement } from "./designer-element.ts";
 
 export type DesignerStrings = typeof english;
 
@@ -25,11 +25,13 @@ export class StringLocalizationHelper extends StringLocalizer<DesignerStrings> {
 }
 
 export class LocalizationService {
-  readonly #context: Pick<DesignerContext, "strings" | "designer">;
+  readonly #strings: StringLocalizationHelper;
+  readonly #designer: DesignerElement | undefined;
   #locale = "en";
 
-  constructor(context: Pick<DesignerContext, "strings" | "designer">) {
-    this.#context = context;
+  constructor(strings: StringLocalizationHelper, designer: DesignerElement | undefined) {
+    this.#strings = strings;
+    this.#designer = designer;
   }
 
   getUserInterfaceLocale(): string {
@@ -38,13 +40,13 @@ export class LocalizationService {
 
   /** Resolves when the designer shows the locale's texts, or a later call has taken over. */
   async setUserInterfaceLocale(locale: string | undefined): Promise<void> {
-    const { strings, designer } = this.#context;
+    const strings = this.#strings;
     if (!locale || locale === strings.currentLocale) return;
     strings.setCurrentUserInterfaceLocale(locale);
     const isLoaded = await strings.getLocalisationFile();
     if (locale !== strings.currentLocale) return;
     if (!isLoaded) strings.resetToBuiltInStrings();
     this.#locale = locale;
-    if (designer?.isConnected) await designer.userInterfaceLocaleChanged(locale);
+    if (this.#designer?.isConnected) await this.#designer.userInterfaceLocaleChanged(locale);
   }
 }

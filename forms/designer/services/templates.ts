@@ -4,6 +4,7 @@ import { readList } from "#base/json";
 import { withStorage } from "#base/storage";
 import {
   type ControlModel,
+  type DesignLocalizations,
   deepCopy,
   FormsCommon,
   getMember,
@@ -13,7 +14,6 @@ import {
   parseJsonFromString,
 } from "#forms/definition";
 import type { PropertySnapshot } from "../schema/index.ts";
-import type { FormClientAPIService } from "./form-client-api-service.ts";
 
 export interface Template {
   name: string;
@@ -23,7 +23,7 @@ export interface Template {
   /** The top-level controls have an empty parent id. */
   models: ControlModel[];
   /** The controls' texts, by locale and control id. */
-  texts?: FormClientAPIService["designLocalizations"];
+  texts?: DesignLocalizations;
   /** Options, constraints and all else that belongs to the controls' properties, by control id. */
   properties?: Record<string, PropertySnapshot>;
 }

@@ -6,25 +6,27 @@ import {
   type ThemeRecord,
   themeNames,
 } from "#forms/themes";
-import type { Choice, DesignerContext } from "./context.ts";
+import type { ConfigurationManager } from "./configuration-manager.ts";
+import type { Choice, DesignerElement } from "./designer-element.ts";
 
 const isOutOfBoxTheme = (name: string) => isInArray(name, themeNames);
 const toChoices = (names: readonly string[]): Choice[] => names.map((name) => ({ text: name, value: name }));
 
 /** The themes on offer: the built-in ones, and the custom ones of the host. */
 export class Themes {
-  readonly #context: DesignerContext;
+  readonly #configurationManager: ConfigurationManager;
+  readonly #designer: DesignerElement | undefined;
   readonly #loaded: ThemeInformation = {};
 
-  constructor(context: DesignerContext) {
-    this.#context = context;
+  constructor(configurationManager: ConfigurationManager, designer: DesignerElement | undefined) {
+    this.#configurationManager = configurationManager;
+    this.#designer = designer;
   }
 
   /** Loads a custom theme. Gives the name to apply: the default theme's when the host can't supply this one. */
   async loadTheme(name: string): Promise<{ name: string; record?: ThemeRecord }> {
-    const { designer } = this.#context;
-    if (!designer?.getTheme || isOutOfBoxTheme(name)) return { name };
-    const record = await designer.getTheme(name).catch(() => undefined);
+    if (!this.#designer?.getTheme || isOutOfBoxTheme(name)) return { name };
+    const record = await this.#designer.getTheme(name).catch(() => undefined);
     if (!record) return { name: DEFAULT_THEME_NAME };
     this.#loaded[name] = record;
     return { name, record };
@@ -39,14 +41,14 @@ export class Themes {
 
   addThemeFromCache(themes: ThemeInformation, name: string): void {
     if (Object.hasOwn(themes, name)) return;
-    const record = getPropertyObject(this.#loaded, name) ?? this.#context.designer?.getThemeFromCache?.(name);
+    const record = getPropertyObject(this.#loaded, name) ?? this.#designer?.getThemeFromCache?.(name);
     if (record) themes[name] = { ...record };
   }
 
   /** A copy of `list`, followed by the custom themes that are new to it. */
   async mergeThemesList(list: readonly Choice[] = [], customThemes?: readonly Choice[]): Promise<Choice[]> {
     const merged = [...list];
-    for (const theme of customThemes ?? (await this.#context.designer?.getSupportedCustomThemes?.()) ?? [])
+    for (const theme of customThemes ?? (await this.#designer?.getSupportedCustomThemes?.()) ?? [])
       if (!isOutOfBoxTheme(theme.value) && !merged.some(({ value }) => value === theme.value))
         merged.push(theme);
     return merged;
@@ -54,20 +56,19 @@ export class Themes {
 
   /** Empty when the configuration lists none. */
   async getAllDesignerThemes(): Promise<Choice[]> {
-    const names = this.#context.configurationManager.getConfiguration().designer.supportedThemes;
+    const names = this.#configurationManager.getConfiguration().designer.supportedThemes;
     return names.length > 0 ? this.mergeThemesList(toChoices(names)) : [];
   }
 
   /** Empty when the configuration lists none. */
   async getAllCanvasThemes(): Promise<Choice[]> {
-    const { configurationManager, designer } = this.#context;
-    const names = configurationManager.getCanvasSupportedThemes();
+    const names = this.#configurationManager.getCanvasSupportedThemes();
     if (names.length === 0) return [];
-    return this.mergeThemesList(toChoices(names), (await designer?.getSupportedCanvasThemes?.()) ?? []);
+    return this.mergeThemesList(toChoices(names), (await this.#designer?.getSupportedCanvasThemes?.()) ?? []);
   }
 
   getAllPreviewThemes(): Promise<Choice[]> {
-    const { uiPreview } = this.#context.configurationManager.getConfiguration().designer.previewWindow;
+    const { uiPreview } = this.#configurationManager.getConfiguration().designer.previewWindow;
     return this.mergeThemesList(toChoices(uiPreview.supportedThemes));
   }
 }

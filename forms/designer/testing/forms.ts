@@ -1,8 +1,9 @@
 /** Form records and services for tests. They need no page. */
-import { createDesignerContext } from "../element/create-context.ts";
+
 import { loadFormDefinitionIntoItemManager } from "../element/load-form.ts";
 import { buildForm } from "../sample/build-form.ts";
 import type { DesignerContext } from "../services/index.ts";
+import { createDesignerContext } from "../services/index.ts";
 
 export * from "../sample/build-form.ts";
 

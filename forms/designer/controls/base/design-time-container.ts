@@ -12,11 +12,17 @@ import {
 import { changeType, handleNumericTypeChange } from "../edits/type-change.ts";
 import { getTagName } from "./component-mapper.ts";
 import { DesignTimeElement, type Edit, toEdit } from "./design-time-element.ts";
-import type { DropContainer } from "./drop-container.ts";
 
 interface ChildOptions {
   style?: string;
   isResizable?: boolean;
+}
+
+/** A container that controls can be put into. */
+export interface DropTarget extends DesignTimeElement {
+  isControlSupported(controls: readonly DesignControl[]): boolean;
+  /** Records the controls' new place and parent. Their models must be in the item manager. */
+  addControls(controls: readonly DesignControl[], position: unknown, transactionId: string): Promise<void>;
 }
 
 /** A design-time element that draws the controls that name it as their parent. */
@@ -24,7 +30,7 @@ export class DesignTimeContainer extends DesignTimeElement {
   override readonly isContainer = true;
 
   /** Where a paste into this container goes: itself, or the grid of the pane that it shows. */
-  get dropContainer(): DropContainer | undefined {
+  get dropContainer(): DropTarget | undefined {
     return this.find<DesignTimeContainer>(".kzrd-form-control")?.dropContainer;
   }
 

@@ -2,14 +2,14 @@ import type { DesignControl } from "#forms/definition";
 import { layOutColumns } from "../edits/columns.ts";
 import { completeContainer } from "../edits/panes.ts";
 import { followParentColumns } from "../edits/placements.ts";
-import { DesignTimeContainer } from "./design-time-container.ts";
+import { DesignTimeContainer, type DropTarget } from "./design-time-container.ts";
 
 /**
  * A container that controls are dropped and pasted into: a grid, flex box, action bar or table. A drag asks
  * `getDropPosition` at each step, and ends in `addControls` or `clearAnimation`.
  */
-export abstract class DropContainer<Position = unknown> extends DesignTimeContainer {
-  override get dropContainer(): DropContainer {
+export abstract class DropContainer<Position = unknown> extends DesignTimeContainer implements DropTarget {
+  override get dropContainer(): this {
     return this;
   }
 
@@ -32,7 +32,6 @@ export abstract class DropContainer<Position = unknown> extends DesignTimeContai
   /** Takes away what a drag has shown. */
   abstract clearAnimation(): void;
 
-  /** Records the controls' new place and parent. Their models must be in the item manager. */
   abstract addControls(
     controls: readonly DesignControl[],
     position: Position,

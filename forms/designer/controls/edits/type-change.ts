@@ -1,10 +1,7 @@
 /** What else changes when the user gives a control another type or data type. */
 import { type DesignControl, FormsConfig } from "#forms/definition";
-import {
-  type DesignerContext,
-  doesControlSupportsPrecision,
-  isNumericControlType,
-} from "../../services/index.ts";
+import { doesControlSupportsPrecision, isNumericControlType } from "../../schema/index.ts";
+import type { DesignerContext } from "../../services/index.ts";
 import { getInnerGrid } from "./panes.ts";
 import { resizeControl } from "./placements.ts";
 

@@ -2,14 +2,19 @@
 import { inlineKey } from "#base/keys";
 import type { DesignControl } from "#forms/definition";
 import { type ColumnWidth, moveColumnBorder } from "../../layout/index.ts";
+import type { DesignTimeElement } from "../base/design-time-element.ts";
 import { getTableParts, isShown, recordColumnWidths, toColumnWidth } from "../edits/columns.ts";
 import { recordOrder } from "../edits/panes.ts";
-import type { DesignTimeDataGrid } from "./data-grid.ts";
 
 /** Pixels from a header's edge within which a press resizes. */
 const edgeWidth = 15;
 /** Pixels of movement before a press becomes a move. */
 const dragThreshold = 3;
+
+interface Table extends DesignTimeElement {
+  readonly columnHeaders: HTMLElement[];
+  focusOnHeader(columnId: string): void;
+}
 
 export class ColumnGestures {
   /** During a resize, the widths to show in place of the stored ones. */
@@ -19,7 +24,7 @@ export class ColumnGestures {
   /** The column whose width the arrow keys change. */
   editingId: string | undefined;
 
-  constructor(private readonly table: DesignTimeDataGrid) {}
+  constructor(private readonly table: Table) {}
 
   readonly showColumnResizer = (event: PointerEvent): void => {
     const header = getHeader(event);

@@ -1,9 +1,8 @@
 import { expect, test } from "vitest";
 import { ComponentType, type FormContent, FormsCommon } from "#forms/definition";
+import { createWorkingItem, type PropertySettings } from "../schema/index.ts";
 import { buildForm, type ControlSpec, createTestContext, modelSchemaId } from "../testing/forms.ts";
 import { boundControl, configOf, findProblems, storedForm } from "../testing/properties.ts";
-import type { PropertySettings } from "./property-definition.ts";
-import { createWorkingItem } from "./working-schema.ts";
 
 function load(controls: ControlSpec[], content?: Partial<FormContent>) {
   const context = createTestContext(buildForm(controls, content));

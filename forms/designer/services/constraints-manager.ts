@@ -14,17 +14,30 @@ import {
 } from "#forms/definition";
 import type { ModelProblem } from "#forms/items";
 import { lastSegment, ROW_ID } from "#forms/protocol";
-import type { DesignerContext } from "../services/index.ts";
 import {
   type ComponentModel,
   type ComponentRow,
   ConstraintChain,
   type ConstraintRow,
   createComponentRow,
+  ExpressionDataType,
+  expressionTable,
+  FALLBACK_DATA_TYPE,
+  getSchemaForDataType,
   isEmptyConstantComponent,
-} from "./constraint-chain.ts";
-import { ExpressionDataType, expressionTable, FALLBACK_DATA_TYPE } from "./expression-table.ts";
-import { getSchemaForDataType, validateByDataType } from "./value-checks.ts";
+  validateByDataType,
+} from "../schema/index.ts";
+import type { ConfigurationManager } from "./configuration-manager.ts";
+import type { FormSchemaManager } from "./form-schema-manager.ts";
+import type { ItemManagerHelper } from "./item-manager-helper.ts";
+import type { StringLocalizationHelper } from "./strings.ts";
+
+interface Services {
+  strings: StringLocalizationHelper;
+  configurationManager: ConfigurationManager;
+  itemManagerHelper: ItemManagerHelper;
+  formSchemaManager: FormSchemaManager;
+}
 
 /** A change that the constraints have to be ready for. */
 export interface PendingChange {
@@ -44,10 +57,10 @@ const { ARRAY, INTEGER, NUMBER } = ExpressionDataType;
  * derived from the strings and the canvas when they are asked for, so they are never out of date.
  */
 export class ConstraintsManager {
-  readonly #context: DesignerContext;
+  readonly #services: Services;
 
-  constructor(context: DesignerContext) {
-    this.#context = context;
+  constructor(services: Services) {
+    this.#services = services;
   }
 
   getChain(row: ConstraintRow): ConstraintChain {
@@ -56,7 +69,7 @@ export class ConstraintsManager {
 
   /** The type of the property's value or of its entries. */
   getDataTypeFromSchema(config: DesignControl): ExpressionDataType {
-    const type = getValueType(this.#context.formSchemaManager.getMergedProperty(config));
+    const type = getValueType(this.#services.formSchemaManager.getMergedProperty(config));
     return isInArray(type, Object.values(ExpressionDataType))
       ? (type as ExpressionDataType)
       : FALLBACK_DATA_TYPE;
@@ -68,7 +81,7 @@ export class ConstraintsManager {
   }
 
   getConstraintRows(config: DesignControl): ConstraintRow[] {
-    const { constraints } = this.#context.formSchemaManager.getSettings(config);
+    const { constraints } = this.#services.formSchemaManager.getSettings(config);
     return Object.entries(constraints).map(([id, stored]) => this.convertSavedComponents(config, id, stored));
   }
 
@@ -91,7 +104,7 @@ export class ConstraintsManager {
     deleted: readonly ConstraintRow[],
     transactionId: string,
   ): Promise<void> {
-    const { formSchemaManager } = this.#context;
+    const { formSchemaManager } = this.#services;
     const all = [...rows, ...deleted];
     for (const [path, config] of this.#getProperties()) {
       const own = all.filter(({ name }) => name === path);
@@ -127,7 +140,7 @@ export class ConstraintsManager {
   processComponentValue({ dataType, isRepeating }: ComponentRow, value: unknown): unknown {
     if (this.#findModel(value)) return value;
     const schemaRoot = getSchemaForDataType(dataType, isRepeating);
-    return this.#context.itemManagerHelper.itemManager.formatValue(value, { schemaRoot }, isRepeating);
+    return this.#services.itemManagerHelper.itemManager.formatValue(value, { schemaRoot }, isRepeating);
   }
 
   /** Sorted by text. A stale property is still among them, marked as invalid. */
@@ -135,9 +148,9 @@ export class ConstraintsManager {
     const slot = row.components[index];
     if (!slot) return [];
     const chain = this.getChain(row);
-    const supportedKeys = this.#context.configurationManager.getSupportedExpressionKeys();
+    const supportedKeys = this.#services.configurationManager.getSupportedExpressionKeys();
     const isList = index === 0 && this.#isList(row.name, pending);
-    const locale = toLanguageTag(this.#context.strings.currentLocale);
+    const locale = toLanguageTag(this.#services.strings.currentLocale);
     const isAdmitted = (model: ComponentModel) => {
       if (supportedKeys.length > 0 && !supportedKeys.includes(model.value)) return false;
       if (model.type === ComponentType.PROPERTY && !canRead(model, slot, row.name)) return false;
@@ -217,7 +230,12 @@ export class ConstraintsManager {
       dataType,
       isRepeating,
     );
-    const { data } = await this.#context.itemManagerHelper.validateModelData(schema, slot[ROW_ID], [], model);
+    const { data } = await this.#services.itemManagerHelper.validateModelData(
+      schema,
+      slot[ROW_ID],
+      [],
+      model,
+    );
     return data.map(({ propertyPath = "", message = "" }) => ({
       entry: isRepeating ? /\/(\d+)$/.exec(propertyPath)?.[1] : undefined,
       message: message.charAt(0).toUpperCase() + message.slice(1),
@@ -240,7 +258,9 @@ export class ConstraintsManager {
   #isList(path: string, pending?: PendingChange): boolean {
     if (pending?.isRepeating !== undefined && pending.stalePaths.includes(path)) return pending.isRepeating;
     const config = this.#getBoundControl(path);
-    return config !== undefined && this.#context.formSchemaManager.getMergedProperty(config).type === "array";
+    return (
+      config !== undefined && this.#services.formSchemaManager.getMergedProperty(config).type === "array"
+    );
   }
 
   #getModelsOfType(dataType: ExpressionDataType): ComponentModel[] {
@@ -266,7 +286,7 @@ export class ConstraintsManager {
   }
 
   #createPropertyComponent(path: string, config: DesignControl | undefined): ComponentModel {
-    const property = config && this.#context.formSchemaManager.getMergedProperty(config);
+    const property = config && this.#services.formSchemaManager.getMergedProperty(config);
     const dataType =
       property?.type === "array" ? ARRAY : config ? this.getDataTypeFromSchema(config) : FALLBACK_DATA_TYPE;
     return {
@@ -284,14 +304,14 @@ export class ConstraintsManager {
 
   #getProperties(): Map<string, DesignControl> {
     return new Map(
-      this.#context.formSchemaManager
+      this.#services.formSchemaManager
         .getBoundControls()
         .map((config) => [config.runtime.propertyPath, config]),
     );
   }
 
   get #strings() {
-    return this.#context.strings.getLocalisationsForControl("constraintsEditor");
+    return this.#services.strings.getLocalisationsForControl("constraintsEditor");
   }
 }
 

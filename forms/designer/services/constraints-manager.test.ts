@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
+import type { ComponentRow } from "../schema/index.ts";
 import { buildForm, createTestContext } from "../testing/forms.ts";
 import { boundControl, configOf, findProblems, storedForm } from "../testing/properties.ts";
-import type { ComponentRow } from "./constraint-chain.ts";
 
 const number = (id: string, dataType: string, more = {}) =>
   boundControl(id, "text-box", { dataType, ...more });

@@ -1,0 +1,12 @@
+export * as controls from "./controls.ts";
+export { DATA_SOURCE, FormDocument } from "./form-document.ts";
+export { rebuildFormSchema } from "./form-schema.ts";
+export type { LocalizableKey, TextKey } from "./localizable-texts.ts";
+export * as localizableTexts from "./localizable-texts.ts";
+export * as models from "./models.ts";
+export * as placeholders from "./placeholders.ts";
+export * as properties from "./properties.ts";
+export * as propertyEdits from "./property-edits.ts";
+export * as record from "./record.ts";
+export { setActiveForm } from "./stored-form.ts";
+export * as texts from "./texts.ts";
