@@ -7,6 +7,7 @@ import type { EditorDomContext } from "./dom-context.ts";
 import { addEdgeLine } from "./edge-lines.ts";
 import { EventBus } from "./event-bus.ts";
 import { handleInput, prepareComposition } from "./input.ts";
+import { moveToLineEnd } from "./line-end.ts";
 import { EditorLocaleManager, fillPlaceholders, type TextValues } from "./locale-manager.ts";
 import { type EditorMode, type HtmlEditorOptions, type Mount, mount } from "./mount.ts";
 import { NotificationManager, type NotificationType } from "./notifications.ts";
@@ -313,6 +314,7 @@ export class HtmlEditor extends EventBus {
         ?.selectAllChildren(event.target as Node);
     }
     if (!event.isComposing && !event.defaultPrevented) {
+      if (moveToLineEnd(this.#selector, event)) event.preventDefault();
       const line = addEdgeLine(this.#container, this.#selector, event);
       if (line) event.preventDefault();
       line?.scrollIntoView({ block: "nearest" });

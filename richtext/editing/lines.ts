@@ -4,11 +4,11 @@ import {
   areaOf,
   atomAround,
   frameAround,
+  holdsLines,
   isAtom,
   isBlock,
   isFrame,
   isIsolated,
-  isRoot,
 } from "./structure.ts";
 
 /** The inline nodes that stand side by side in a block. A block can hold several lines, and other blocks between them. */
@@ -139,7 +139,11 @@ export function settle(range: Range): void {
   range.collapse(true);
   const { startContainer: node, startOffset } = range;
   if (!isBlock(node)) {
-    if (isRoot(node.parentNode)) wrapInLine(node as ChildNode);
+    const { block, nodes } = lineAt(range);
+    if (nodes[0] && holdsLines(block)) wrapInLine(nodes[0]);
+    // Moving a node takes the caret out of it.
+    range.setStart(node, startOffset);
+    range.collapse(true);
     return;
   }
   const [before, after] = [node.childNodes[startOffset - 1], node.childNodes[startOffset]];
@@ -150,7 +154,7 @@ export function settle(range: Range): void {
     return;
   }
   const inline = [after, before].find((child) => isInline(child));
-  if (inline && isRoot(node)) {
+  if (inline && holdsLines(node)) {
     const line = wrapInLine(inline);
     range.setStart(line, inline === after ? [...line.childNodes].indexOf(inline) : line.childNodes.length);
   } else if (!inline && isOpen(after)) {
@@ -160,7 +164,7 @@ export function settle(range: Range): void {
     range.setStart(before, before.childNodes.length);
     settle(range);
   } else if (!inline) {
-    if (isRoot(node) || !isHollow(node)) {
+    if (holdsLines(node) || !isHollow(node)) {
       const line = createEmptyLine();
       range.insertNode(line);
       range.setStart(line, 0);
@@ -186,7 +190,7 @@ function enterFrame(range: Range, frame: HTMLElement): void {
 /** Whether a caret stands in a text that can be typed in. */
 export function isWithinText({ startContainer: node }: Range): boolean {
   return (
-    isText(node) && node.length > 0 && !isRoot(node.parentNode) && !frameAround(node) && !atomAround(node)
+    isText(node) && node.length > 0 && !holdsLines(node.parentNode) && !frameAround(node) && !atomAround(node)
   );
 }
 
@@ -219,8 +223,8 @@ export function* pathFrom(start: Node, offset: number, side: Side): Generator<No
 /** Extends a range to the breaks or blocks that its line, or its first and last, lie between. */
 export function extendToLine(range: Range): void {
   const { startContainer, startOffset, endContainer, endOffset } = range;
-  const edgeFrom = (node: Node, offset: number, side: Side) => {
-    let edge: Node | undefined;
+  const edgeFrom = (node: Node, offset: number, side: Side): Node | undefined => {
+    let edge: Node | undefined = isText(node) ? node : undefined;
     for (const next of pathFrom(node, offset, side)) {
       if (next.nodeName === "BR" || isBlock(next)) break;
       edge = next;

@@ -17,7 +17,6 @@ const frames = [
   "table, thead, tbody, tfoot, tr, colgroup, .html-editor-table, .table-row, .table-header-row",
   ".code-block, .code-block > pre",
   ".editor-block",
-  "details, figure",
 ].join();
 
 /** They are selected and deleted as one. */
@@ -38,6 +37,11 @@ export function isBlock(node: Node | null | undefined): boolean {
 
 export function isRoot(node: Node | null): boolean {
   return isElement(node) && node.matches(root);
+}
+
+/** Whether text gets a line of its own there, which can be cut in two without the element. */
+export function holdsLines(node: Node | null): boolean {
+  return isElement(node) && node.matches(`${root}, details, figure`);
 }
 
 /** The content area is, too. */

@@ -55,6 +55,27 @@ test.each([table, code])("arrow keys that have somewhere to go add no line", asy
   expect(editor.getHtml()).toBe(before.replace("gh", "ghx"));
 });
 
+const link = '<a href="#x" contenteditable="false">b</a>';
+
+test.each([
+  ["the line", `<div>a${link}</div><div>cd</div>`],
+  ["the cell", `<table><tbody><tr><td>a${link}</td><td>cd</td></tr></tbody></table>`],
+  ["the selection", `<div>a${link}</div><div>cd</div>`],
+])("the End key stays in %s that ends with a link", async (name, html) => {
+  const editor = await open(html);
+  setCaretAfter(editor, "a");
+  await pressKeys(name === "the selection" ? "{Shift>}{End}{/Shift}x" : "{End}x");
+  expect(contentOf(editor)).toBe(html.replace(link, name === "the selection" ? "x" : `${link}x`));
+});
+
+test("text in the details of another program can be typed in", async () => {
+  const editor = await open("<details><summary>ab</summary>cd</details>");
+  editor.getContainer().querySelector("summary")?.click();
+  setCaretAfter(editor, "c");
+  await pressKeys("x{Enter}y");
+  expect(contentOf(editor)).toBe("<details><summary>ab</summary><div>cx</div><div>yd</div></details>");
+});
+
 const marker = '<span class="comment-marker" contenteditable="false" data-comment-id="c"></span>';
 const reference = '<sup class="footnote-ref" contenteditable="false" data-footnote-id="f">[1]</sup>';
 const inBlock = (html: string) =>

@@ -16,7 +16,7 @@ import { makeEditable } from "./table-builder.ts";
 /** By row and column. Where a merged cell only reaches to, there is none. */
 type CopiedCells = (HTMLElement | undefined)[][];
 
-const anyCell = `td, th, ${cellSelector}`;
+export const anyCell = `td, th, ${cellSelector}`;
 
 /** The cells that the data holds, if it holds nothing else. Those of other programs come as plain text. */
 export function copiedCells(editor: HtmlEditor, data: DataTransfer): CopiedCells | undefined {
@@ -38,6 +38,7 @@ export function copiedCells(editor: HtmlEditor, data: DataTransfer): CopiedCells
 
 /** Replaces the contents from a cell on, in a table that grows as needed. Returns the last cell that was written. */
 export function writeCells(start: HTMLElement, copied: CopiedCells): HTMLElement {
+  if (!start.matches(cellSelector)) return writeForeignCells(start as HTMLTableCellElement, copied);
   const { area, grid: before } = locate(start);
   const width = Math.max(...copied.map(({ length }) => length));
   for (let count = before.length; count < area.row + copied.length; count++) {
@@ -67,6 +68,22 @@ export function writeCells(start: HTMLElement, copied: CopiedCells): HTMLElement
   }
   for (const cell of written) makeEditable(cell);
   return [...written].at(-1) ?? start;
+}
+
+/** In a `table` of another program, where merged cells count once. */
+function writeForeignCells(start: HTMLTableCellElement, copied: CopiedCells): HTMLElement {
+  const table = start.closest("table");
+  const firstRow = (start.parentElement as HTMLTableRowElement).rowIndex;
+  let last: HTMLElement = start;
+  for (const [y, sources] of copied.entries()) {
+    const row = table?.rows[firstRow + y] ?? table?.insertRow();
+    for (const [x, source] of sources.entries()) {
+      while (row && row.cells.length <= start.cellIndex + x) row.insertCell();
+      last = row?.cells[start.cellIndex + x] ?? last;
+      last.replaceChildren(...(source ? cellContent(source) : []));
+    }
+  }
+  return last;
 }
 
 /** Their markup breaks lines where none show. */

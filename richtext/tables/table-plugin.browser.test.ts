@@ -324,6 +324,24 @@ test.each([
   },
 );
 
+test("cells also go into those of a table from another program", async () => {
+  const editor = createTableEditor("a");
+  editor.replaceContent("<table><tbody><tr><td>a</td><td>b</td></tr></tbody></table>");
+  selectText(editor, "b");
+  const clipboardData = new DataTransfer();
+  clipboardData.setData("text/plain", "1\t2\n3\t4");
+  clipboardData.setData("text/html", "<table><tr><td>1<td>2<tr><td>3<td>4</table>");
+  editor.getContainer().dispatchEvent(new ClipboardEvent("paste", { clipboardData, cancelable: true }));
+  await pressKeys("x");
+  const rows = [...editor.getContainer().querySelectorAll("tr")].map((row) =>
+    Array.from(row.cells, ({ textContent }) => textContent),
+  );
+  expect(rows).toEqual([
+    ["a", "1", "2"],
+    ["", "3", "4x"],
+  ]);
+});
+
 test("Tab selects a placeholder, and Delete empties marked cells once", async () => {
   const editor = createTableEditor("Cell 1-1|Cell 1-2|c");
   const cells = () => sketchOf(lastTable(editor));

@@ -2,6 +2,7 @@ import tableIcon from "@phosphor-icons/core/regular/table.svg?raw";
 import { arrowSteps, inlineKey } from "#base/keys";
 import type { HotkeyRecord } from "#richtext/core";
 import { deleteRange } from "#richtext/editing";
+import { closestElement } from "#richtext/html";
 import { BasePlugin, createDivElement, ElementResizer } from "#richtext/ui";
 import { textOfMergedCells } from "./cell-selection.ts";
 import { ClearCellCommand, CopyCellCommand, CutCellCommand, PasteCellCommand } from "./commands/content.ts";
@@ -21,7 +22,7 @@ import { LazyTableLoader } from "./lazy/loader.ts";
 import type { LazyTableSettings } from "./lazy/settings.ts";
 import { FormatCellCommand } from "./look/cell-format-popup.ts";
 import { TablePropertiesCommand } from "./look/table-properties-popup.ts";
-import { copiedCells, writeCells } from "./pasted-cells.ts";
+import { anyCell, copiedCells, writeCells } from "./pasted-cells.ts";
 import {
   cellOf,
   cellSelector,
@@ -246,7 +247,7 @@ export class TablePlugin extends BasePlugin {
   /** Cells go into cells. A single one is text like any other. */
   #pasteCells(event: ClipboardEvent): void {
     const { editor } = this;
-    const cell = cellOf(editor.getRange()?.startContainer ?? null);
+    const cell = closestElement(editor.getRange()?.startContainer ?? null, anyCell);
     const copied = cell && event.clipboardData && copiedCells(editor, event.clipboardData);
     if (!copied || !editor.getContainer().contains(cell)) return;
     event.preventDefault();

@@ -109,5 +109,13 @@ export async function expectHarmless(root: Element | null | undefined): Promise<
   await expect.poll(() => [...(root?.querySelectorAll("img") ?? [])].every((img) => img.complete)).toBe(true);
   expect(window).not.toHaveProperty("attacked");
 }
-export { backspace, enter, forwardDelete, type } from "./plain-editor.ts";
-export { htmlOf, parseSketch, readSketch, type Sketch, select, writeSketch } from "./sketch.ts";
+export { backspace, enter, forwardDelete, insertBlock, type } from "./plain-editor.ts";
+export {
+  type FrameMarkup,
+  htmlOf,
+  parseSketch,
+  readSketch,
+  type Sketch,
+  select,
+  writeSketch,
+} from "./sketch.ts";

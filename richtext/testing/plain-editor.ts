@@ -82,6 +82,21 @@ export function forwardDelete(sketch: Sketch): Sketch {
   return remove({ text, from, to: from + (/^¶[#•]/.exec(next)?.[0].length ?? 1) });
 }
 
+/** A rule or the like gets a line of its own, and the caret the line behind it. */
+export function insertBlock(sketch: Sketch): Sketch {
+  const { text, from } = remove(sketch);
+  const [before, after] = [text.slice(0, from), text.slice(from)];
+  const line = lineStart.exec(before);
+  const look = /(?:^|[¶[])(#?)[^¶[]*$/.exec(before)?.[1] ?? "";
+  const isEnd = /^(¶|\]|$)/.test(after);
+  const start = line
+    ? before.slice(0, before.length - (/[#•]$/.exec(before)?.[0].length ?? 0))
+    : `${before}¶`;
+  // The caret can't stand in front of a table or another rule.
+  const rest = isEnd ? after.replace(/^¶(?![{▬])/, "") : look + after;
+  return caretAt(`${start}▬¶${rest}`, start.length + 2 + (/^[#•]/.test(rest) ? 1 : 0));
+}
+
 function unbalanced(selected: string): string {
   let rest = selected.replace(/[^[\]{}]/g, "");
   for (let length = -1; length !== rest.length; ) {

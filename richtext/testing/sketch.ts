@@ -1,6 +1,6 @@
 import type { HtmlEditor } from "#richtext/core";
 import { isAtom, isFrame, isIsolated } from "#richtext/editing";
-import { isBlockElement, isElement, isText } from "#richtext/html";
+import { closestElement, isBlockElement, isElement, isText } from "#richtext/html";
 
 /**
  * A document and its selection as plain text, for tests to compare with what a text editor would do: "¶" between the
@@ -31,7 +31,22 @@ export function writeSketch({ text, from, to }: Sketch): string {
   return `${text.slice(0, from)}‹${text.slice(from, to)}›${text.slice(to)}`;
 }
 
-export function htmlOf(sketch: string): string {
+/** How the frames of a sketch are written. */
+export interface FrameMarkup {
+  /** With two parts or more. */
+  table(parts: string[]): string;
+  /** With one part. */
+  box(part: string): string;
+}
+
+const ownFrames: FrameMarkup = {
+  table: (cells) =>
+    `<div class="html-editor-table"><div class="table-row">${cells.map((cell) => `<div class="table-cell">${cell}</div>`).join("")}</div></div>`,
+  box: (part) =>
+    `<div class="editor-block text-block" contenteditable="false" data-block-type="text"><div class="block-content">${part}</div></div>`,
+};
+
+export function htmlOf(sketch: string, frames = ownFrames): string {
   const lines = sketch.split("¶");
   const pieces: string[] = [];
   let depth = 0;
@@ -51,10 +66,8 @@ export function htmlOf(sketch: string): string {
   const html = pieces.map((piece) => {
     if (piece === "▬") return "<hr>";
     if (piece.startsWith("{")) {
-      const cells = piece.slice(2, -2).split("][");
-      if (cells.length === 1)
-        return `<div class="editor-block text-block" contenteditable="false" data-block-type="text"><div class="block-content">${inLine(piece.slice(2, -2))}</div></div>`;
-      return `<div class="html-editor-table"><div class="table-row">${cells.map((cell) => `<div class="table-cell">${inLine(cell)}</div>`).join("")}</div></div>`;
+      const parts = piece.slice(2, -2).split("][").map(inLine);
+      return parts.length === 1 ? frames.box(parts.join()) : frames.table(parts);
     }
     if (piece.startsWith("#")) return `<h2>${inLine(piece.slice(1))}</h2>`;
     if (piece.startsWith("•")) return `<ul><li>${inLine(piece.slice(1))}</li></ul>`;
@@ -119,13 +132,17 @@ function tokensOf(root: HTMLElement): Token[] {
     const end: Point = [start[0], start[1] + 1];
     if (isText(node)) {
       if (node.length > 0) startLine(start);
-      for (const [index, character] of [...node.data].entries())
-        add(character.replace("\u00a0", " "), [node, index], [node, index + 1]);
+      const isPreformatted = closestElement(node, "pre") !== null;
+      for (const [index, character] of [...node.data].entries()) {
+        if (character !== "\n" || !isPreformatted)
+          add(character.replace("\u00a0", " "), [node, index], [node, index + 1]);
+        else if (index < node.length - 1 || !endsLine(node)) add("↵", [node, index], [node, index + 1]);
+      }
     } else if (!isElement(node) || node.matches(".resize-handle")) return;
     else if (node.localName === "br") {
       startLine(start);
       if (!endsLine(node)) add("↵", start, end);
-    } else if (isFrame(node) || isAtom(node)) {
+    } else if (isFrame(node) || isAtom(node) || isIsolated(node)) {
       const isLine = isBlockElement(node);
       if (isLine) isLineOpen = false;
       startLine(start);
@@ -144,7 +161,7 @@ function tokensOf(root: HTMLElement): Token[] {
   };
   const visitFrame = (frame: HTMLElement, start: Point, end: Point) => {
     add("{", start, [frame, 0]);
-    const parts = [...frame.querySelectorAll("*")].filter(isIsolated);
+    const parts = [frame, ...frame.querySelectorAll("*")].filter(isIsolated);
     for (const part of parts.filter((one) => !parts.some((other) => other !== one && other.contains(one)))) {
       add("[", [part, 0], [part, 0]);
       isLineOpen = false;

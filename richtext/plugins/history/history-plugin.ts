@@ -68,12 +68,14 @@ export class HistoryPlugin extends BasePlugin {
       else this.#record();
     });
     // With keys that repeat or overlap, the next press comes before a release.
-    for (const type of ["keydown", "keyup", "focusout"] as const) {
+    for (const type of ["keydown", "keyup", "focusout", "compositionstart", "compositionend"] as const) {
       const recordKey = (event: Event) => {
+        // The keys of a composed word are one change, from its start to its end.
+        if ((event as KeyboardEvent).isComposing) return;
         // A modifier alone changes nothing. By the next press, a plugin may have begun to carry that out.
         if (type === "keydown" && modifierKeys.includes((event as KeyboardEvent).key)) return;
         if (this.#isKeyDown) this.#record();
-        this.#isKeyDown = type === "keydown";
+        this.#isKeyDown = /down|start/.test(type);
       };
       this.listen(type, recordKey, { capture: true });
     }

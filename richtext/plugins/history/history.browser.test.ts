@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { userEvent } from "vitest/browser";
+import { cdp, server, userEvent } from "vitest/browser";
 import {
   contentOf,
   createEditor,
@@ -56,6 +56,21 @@ test("a pressed key doesn't read the document, yet overlapping keys are a step e
   await pressKeys("{c>}{/b}{/c}");
   await history.undo();
   expect(contentOf(editor)).toBe("<div>ab</div>");
+});
+
+test.skipIf(server.browser === "firefox")("a composed word is undone as a whole", async () => {
+  const editor = createEditor({ html: "<div>a</div>", plugins: [new HistoryPlugin()] });
+  const session = cdp() as { send(method: string, parameters: object): Promise<unknown> };
+  setCaretAfter(editor, "a");
+  for (const text of ["n", "ni"]) {
+    await session.send("Input.dispatchKeyEvent", { type: "rawKeyDown", key: "Process" });
+    await session.send("Input.imeSetComposition", { text, selectionStart: 2, selectionEnd: 2 });
+    await session.send("Input.dispatchKeyEvent", { type: "keyUp", key: "n" });
+  }
+  await session.send("Input.insertText", { text: "你" });
+  expect(contentOf(editor)).toBe("<div>a你</div>");
+  editor.triggerEvent("undo");
+  expect(contentOf(editor)).toBe("<div>a</div>");
 });
 
 test("the viewer shows a version's changes, and restores it without moving the undo position", async () => {

@@ -97,5 +97,7 @@ function isInAddress(at: Range): boolean {
   while (block.parentNode && !isBlockElement(block)) block = block.parentNode;
   const line = at.cloneRange();
   line.setStart(block, 0);
+  for (const mention of (block as Element).querySelectorAll(".mention"))
+    if (line.comparePoint(mention, 0) === 0) line.setStartAfter(mention);
   return /\w@$/.test(String(selectedLines(line).at(-1)));
 }

@@ -24,8 +24,8 @@ test.each(modes)(
     expect(openPopup(editor)).toBeUndefined();
     await pressKeys(", @ 5 pm{Escape},");
     expect(openPopup(editor)).toBeUndefined();
-    await pressKeys("@{Escape}@@@Ann Lee{Enter}!");
-    expect(contentOf(editor)).toBe(`<div>me@x.org, @ 5 pm,@${mention("Ann Lee")}!</div>`);
+    await pressKeys("@{Escape}@@@Ann Lee{Enter}@Bo{Enter}!");
+    expect(contentOf(editor)).toBe(`<div>me@x.org, @ 5 pm,@${mention("Ann Lee")}${mention("Bo")}!</div>`);
     expect(new Set(await reopen(editor)).size).toBe(1);
   },
 );
