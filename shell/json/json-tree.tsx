@@ -4,10 +4,10 @@ import { type KeyboardEvent, type MouseEvent, useId, useLayoutEffect, useRef, us
 import { keysOf } from "#base/keys";
 import { copyText } from "#shell/context";
 import { tokens } from "#shell/theme";
+import { RowText } from "./json-row-text.tsx";
 import {
-  childCount,
+  type Branch,
   foldBranch,
-  isContainer,
   openAll,
   openBranch,
   type Path,
@@ -86,17 +86,43 @@ const WholeText = styled("pre")(({ theme }) => ({
   color: theme.vars.palette.ink,
 }));
 
-const counted = (count: number, noun: string) =>
-  `${count.toLocaleString("en-US")} ${noun}${count === 1 ? "" : "s"}`;
-
-const brackets = (value: unknown) => (Array.isArray(value) ? ["[", "]"] : ["{", "}"]);
-
 /** A node as a developer wants to paste it: texts as they are, everything else as JSON. */
 const copiedNode = (value: unknown): string =>
   typeof value === "string" ? value : JSON.stringify(value, null, 2);
 
 const samePath = (one: Path, other: Path | undefined) =>
   one.length === other?.length && one.every((position, index) => position === other[index]);
+
+/** The row that a key leads to from the current one; undefined for a key that leads nowhere. */
+function targetOf(key: string, row: Row, root: Branch, current: number): number | undefined {
+  const page = Math.floor(window.innerHeight / rowHeight / 2);
+  const isInside = row.kind === "close" || row.kind === "more";
+  switch (key) {
+    case "ArrowDown":
+      return current + 1;
+    case "ArrowUp":
+      return current - 1;
+    case "PageDown":
+      return current + page;
+    case "PageUp":
+      return current - page;
+    case "Home":
+      return 0;
+    case "End":
+      return root.rows - 1;
+    case "ArrowRight":
+      return row.kind === "open" ? current + 1 : undefined;
+    case "ArrowLeft":
+      // An open branch folds first.
+      if (row.kind === "open" && row.path.length > 0) return undefined;
+      return rowOf(root, isInside ? row.path : row.path.slice(0, -1));
+    default:
+      return undefined;
+  }
+}
+
+/** They open or fold the current row; "*" opens all that it holds. */
+const foldingKeys = ["ArrowRight", "ArrowLeft", "Enter", " ", "*"];
 
 interface JsonTreeProps {
   value: object;
@@ -171,32 +197,18 @@ export function JsonTree({ value, allowCopy, maxWidth, showSize, found }: JsonTr
   const onKeyDown = (event: KeyboardEvent) => {
     const row = rowsBetween(root, current, current + 1)[0];
     if (!row) return;
-    const go = (to: number) => {
-      moved.current = true;
-      setCurrent(Math.min(Math.max(to, 0), root.rows - 1));
-    };
-    const page = Math.floor(window.innerHeight / rowHeight / 2);
-    const targets: Record<string, number> = {
-      ArrowDown: current + 1,
-      ArrowUp: current - 1,
-      PageDown: current + page,
-      PageUp: current - page,
-      Home: 0,
-      End: root.rows - 1,
-    };
-    const target = targets[event.key];
     if (keysOf(event) === "mod+C") {
       if (!allowCopy || !window.getSelection()?.isCollapsed) return;
       void copy(row);
-    } else if (event.ctrlKey || event.metaKey || event.altKey) return;
-    else if (target !== undefined) go(target);
-    else if (event.key === "ArrowRight") row.kind === "open" ? go(current + 1) : toggle(row, false);
-    else if (event.key === "ArrowLeft") {
-      if (row.kind === "open" && row.path.length > 0) toggle(row, false);
-      else go(rowOf(root, row.kind === "close" || row.kind === "more" ? row.path : row.path.slice(0, -1)));
-    } else if (event.key === "Enter" || event.key === " ") toggle(row, false);
-    else if (event.key === "*") toggle(row, true);
-    else return;
+    } else {
+      if (event.ctrlKey || event.metaKey || event.altKey) return;
+      const target = targetOf(event.key, row, root, current);
+      if (target !== undefined) {
+        moved.current = true;
+        setCurrent(Math.min(Math.max(target, 0), root.rows - 1));
+      } else if (foldingKeys.includes(event.key)) toggle(row, event.key === "*");
+      else return;
+    }
     event.preventDefault();
     event.stopPropagation();
   };
@@ -261,47 +273,3 @@ export function JsonTree({ value, allowCopy, maxWidth, showSize, found }: JsonTr
     </Tree>
   );
 }
-
-function RowText({ row, maxWidth, showSize }: { row: Row; maxWidth: number; showSize: boolean }) {
-  const [before, after] = brackets(row.value);
-  if (row.kind === "close") return <span className="mark">{after}</span>;
-  if (row.kind === "more")
-    return (
-      <button type="button" className="more" tabIndex={-1}>
-        {counted(Number(row.value), "more item")}
-      </button>
-    );
-  return (
-    <>
-      {row.key !== null && (
-        <span>
-          {row.key}
-          <span className="mark">: </span>
-        </span>
-      )}
-      {row.kind !== "value" ? (
-        <span className="container">
-          <span className="mark">{row.kind === "open" ? before : `${before} … ${after}`}</span>
-          {showSize && (
-            <span className="size">
-              {"  "}
-              {counted(childCount(row.value as object), Array.isArray(row.value) ? "item" : "key")}
-            </span>
-          )}
-        </span>
-      ) : (
-        <span className={`value ${valueClass(row.value)}`}>{valueText(row.value, maxWidth)}</span>
-      )}
-    </>
-  );
-}
-
-const valueClass = (value: unknown) => (value === null ? "null" : isContainer(value) ? "mark" : typeof value);
-
-const valueText = (value: unknown, maxWidth: number) => {
-  if (isContainer(value)) return brackets(value).join("");
-  if (typeof value !== "string") return String(value);
-  return value.length > maxWidth
-    ? `${JSON.stringify(value.slice(0, maxWidth)).slice(0, -1)}…"`
-    : JSON.stringify(value);
-};
