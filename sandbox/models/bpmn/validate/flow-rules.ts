@@ -15,32 +15,35 @@ function scopeOf({ parent }: Shape): Shape | undefined {
 const poolOf = (shape: Shape | undefined): Shape | undefined =>
   !shape || shape.kind === "Pool" ? shape : poolOf(shape.parent);
 
-/** Every process and sub-process has a start event. */
-export function* findStarts({ shapes }: Model): Iterable<Finding> {
+/** The steps of the process, of each sub-process and of each pool with steps. The process is `undefined`. */
+function stepsByScope({ shapes }: Model): Map<Shape | undefined, Shape[]> {
   const scopes = new Map<Shape | undefined, Shape[]>();
+  const stepsOf = (scope: Shape | undefined): Shape[] => {
+    const steps = scopes.get(scope) ?? [];
+    scopes.set(scope, steps);
+    return steps;
+  };
   for (const shape of shapes) {
-    if (/SubProcess$/.test(shape.kind) && !scopes.has(shape)) scopes.set(shape, []);
-    if (!isFlowNode(shape.kind)) continue;
-    const scope = scopeOf(shape);
-    const steps = scopes.get(scope);
-    if (steps) steps.push(shape);
-    else scopes.set(scope, [shape]);
+    if (/SubProcess$/.test(shape.kind)) stepsOf(shape);
+    if (isFlowNode(shape.kind)) stepsOf(scopeOf(shape)).push(shape);
   }
-  if (scopes.size === 0) scopes.set(undefined, []);
+  if (scopes.size === 0) stepsOf(undefined);
+  return scopes;
+}
 
-  for (const [scope, steps] of scopes) {
+/** Every process and sub-process has a start event. */
+export function* findStarts(model: Model): Iterable<Finding> {
+  for (const [scope, steps] of stepsByScope(model)) {
     if (scope?.kind === "AdhocSubProcess") continue;
-    const starts = steps.filter(isStart);
     const where = scope ? nameInSentence(scope) : "the process";
-    const about = scope ? { shape: scope } : {};
-    if (starts.length === 0) {
+    if (!steps.some(isStart)) {
       yield {
-        ...about,
+        ...(scope && { shape: scope }),
         problem: "START_EVENT_MISSING",
         text: `Nothing starts ${where}. Add a start event and connect it to the first step.`,
       };
     }
-    const [, second] = starts.filter(({ kind }) => kind === "StartNoneEvent");
+    const [, second] = steps.filter(({ kind }) => kind === "StartNoneEvent");
     if (second) {
       yield {
         shape: second,
@@ -51,101 +54,121 @@ export function* findStarts({ shapes }: Model): Iterable<Finding> {
   }
 }
 
+/** Event sub-processes, compensation handlers and the steps of ad-hoc sub-processes have no sequence flows. */
+const needsFlows = (shape: Shape): boolean =>
+  isFlowNode(shape.kind) &&
+  shape.kind !== "EventSubProcess" &&
+  !isOn(shape.properties, "isforcompensation") &&
+  scopeOf(shape)?.kind !== "AdhocSubProcess";
+
 /** Every flow node is reachable and has an outgoing flow. */
 export function* findUnconnectedSteps({ shapes }: Model): Iterable<Finding> {
-  for (const shape of shapes) {
-    if (!isFlowNode(shape.kind) || scopeOf(shape)?.kind === "AdhocSubProcess") continue;
-    // Event sub-processes and compensation handlers have no sequence flows.
-    if (shape.kind === "EventSubProcess" || isOn(shape.properties, "isforcompensation")) continue;
-    const isReached = isStart(shape) || isBoundaryEvent(shape.kind) || shape.incoming.some(isFlow);
-    const leadsOn = isEnd(shape) || shape.outgoing.some(isFlow);
-    const name = call(shape);
-    if (shape.kind === "BoundaryCompensationEvent") {
-      if (shape.outgoing.length === 0) {
-        yield {
-          shape,
-          problem: "COMPENSATION_MISSING",
-          text: `${name} leads to no activity that undoes the work. Connect it with one by an association.`,
-        };
-      }
-    } else if (!isReached && !leadsOn) {
-      yield {
-        shape,
-        problem: "STEP_UNCONNECTED",
-        text: `${name} isn't connected. Add an incoming and an outgoing flow.`,
-      };
-    } else if (!isReached) {
-      yield {
-        shape,
-        problem: "STEP_UNREACHED",
-        text: `No flow leads to ${nameInSentence(shape)}. Connect it, or delete it.`,
-      };
-    } else if (!leadsOn) {
-      yield {
-        shape,
-        problem: "DEAD_END",
-        text: `The path stops at ${nameInSentence(shape)}. Add an outgoing flow, for example to an end event.`,
-      };
-    }
+  for (const shape of shapes.filter(needsFlows)) {
+    const gap =
+      shape.kind === "BoundaryCompensationEvent" ? findMissingHandler(shape) : findMissingFlow(shape);
+    if (gap) yield { shape, ...gap };
   }
+}
+
+type Fault = Omit<Finding, "shape">;
+
+function findMissingHandler(event: Shape): Fault | undefined {
+  if (event.outgoing.length > 0) return undefined;
+  return {
+    problem: "COMPENSATION_MISSING",
+    text: `${call(event)} leads to no activity that undoes the work. Connect it with one by an association.`,
+  };
+}
+
+function findMissingFlow(step: Shape): Fault | undefined {
+  const isReached = isStart(step) || isBoundaryEvent(step.kind) || step.incoming.some(isFlow);
+  const leadsOn = isEnd(step) || step.outgoing.some(isFlow);
+  if (isReached && leadsOn) return undefined;
+  if (isReached)
+    return {
+      problem: "DEAD_END",
+      text: `The path stops at ${nameInSentence(step)}. Add an outgoing flow, for example to an end event.`,
+    };
+  if (leadsOn)
+    return {
+      problem: "STEP_UNREACHED",
+      text: `No flow leads to ${nameInSentence(step)}. Connect it, or delete it.`,
+    };
+  return {
+    problem: "STEP_UNCONNECTED",
+    text: `${call(step)} isn't connected. Add an incoming and an outgoing flow.`,
+  };
 }
 
 /** Flows connect steps of one process, from left to right through its events. */
 export function* findWrongFlows({ shapes }: Model): Iterable<Finding> {
-  for (const shape of shapes) {
+  for (const shape of shapes.filter(isFlow)) {
     const { source, target } = shape;
     // References to missing shapes are reported by the reference rules.
-    if (!isFlow(shape) || (!target && shape.record.target)) continue;
-    const name = call(shape);
-    if (!source || !target) {
-      const end = source
-        ? `leads from ${nameInSentence(source)} to nothing`
-        : target
-          ? `comes from nothing`
-          : "is loose";
-      yield { shape, problem: "FLOW_LOOSE", text: `${name} ${end}. Connect both ends, or delete it.` };
-    } else if (!isFlowNode(source.kind) || !isFlowNode(target.kind)) {
-      const other = isFlowNode(source.kind) ? target : source;
-      yield {
-        shape,
-        problem: "FLOW_MISPLACED",
-        text: `A sequence flow can't be connected with a ${kindOf(other)}. Use an association or a message flow.`,
-      };
-    } else if (isStart(target)) {
-      yield {
-        shape: target,
-        problem: "FLOW_INTO_START",
-        text: `A flow leads into ${nameInSentence(target)}. A start event has no incoming flows: connect the flow to the next step.`,
-      };
-    } else if (isBoundaryEvent(target.kind)) {
-      yield {
-        shape: target,
-        problem: "FLOW_INTO_BOUNDARY",
-        text: `A flow leads into ${nameInSentence(target)}, which is a boundary event. Connect the flow to the activity.`,
-      };
-    } else if (isEnd(source)) {
-      yield {
-        shape: source,
-        problem: "FLOW_FROM_END",
-        text: `A flow leaves ${nameInSentence(source)}, where the path ends. Use an intermediate event there.`,
-      };
-    } else if (source.kind === "EventSubProcess" || target.kind === "EventSubProcess") {
-      yield {
-        shape: source.kind === "EventSubProcess" ? source : target,
-        problem: "FLOW_AT_EVENT_SUB_PROCESS",
-        text: "An event sub-process starts by its event and takes part in no flow. Delete its flows, or make it a sub-process.",
-      };
-    } else if (scopeOf(source) !== scopeOf(target)) {
-      const isBetweenPools = poolOf(source) !== poolOf(target);
-      yield {
-        shape,
-        problem: "FLOW_ACROSS_BORDER",
-        text: isBetweenPools
-          ? `The flow from ${nameInSentence(source)} to ${nameInSentence(target)} crosses the border of a pool. Use a message flow.`
-          : `The flow from ${nameInSentence(source)} to ${nameInSentence(target)} crosses the border of a sub-process. Connect it to the sub-process itself.`,
-      };
-    }
+    if (!target && shape.record.target) continue;
+    const finding = source && target ? findWrongEnd(shape, source, target) : describeLooseEnd(shape);
+    if (finding) yield finding;
   }
+}
+
+function describeLooseEnd(flow: Shape): Finding {
+  const { source, target } = flow;
+  const end = target ? "comes from nothing" : "is loose";
+  const ends = source ? `leads from ${nameInSentence(source)} to nothing` : end;
+  return {
+    shape: flow,
+    problem: "FLOW_LOOSE",
+    text: `${call(flow)} ${ends}. Connect both ends, or delete it.`,
+  };
+}
+
+/** The first rule that a flow between two shapes breaks. */
+function findWrongEnd(flow: Shape, source: Shape, target: Shape): Finding | undefined {
+  const other = [source, target].find(({ kind }) => !isFlowNode(kind));
+  if (other)
+    return {
+      shape: flow,
+      problem: "FLOW_MISPLACED",
+      text: `A sequence flow can't be connected with a ${kindOf(other)}. Use an association or a message flow.`,
+    };
+  if (isStart(target))
+    return {
+      shape: target,
+      problem: "FLOW_INTO_START",
+      text: `A flow leads into ${nameInSentence(target)}. A start event has no incoming flows: connect the flow to the next step.`,
+    };
+  if (isBoundaryEvent(target.kind))
+    return {
+      shape: target,
+      problem: "FLOW_INTO_BOUNDARY",
+      text: `A flow leads into ${nameInSentence(target)}, which is a boundary event. Connect the flow to the activity.`,
+    };
+  if (isEnd(source))
+    return {
+      shape: source,
+      problem: "FLOW_FROM_END",
+      text: `A flow leaves ${nameInSentence(source)}, where the path ends. Use an intermediate event there.`,
+    };
+  const eventSubProcess = [source, target].find(({ kind }) => kind === "EventSubProcess");
+  if (eventSubProcess)
+    return {
+      shape: eventSubProcess,
+      problem: "FLOW_AT_EVENT_SUB_PROCESS",
+      text: "An event sub-process starts by its event and takes part in no flow. Delete its flows, or make it a sub-process.",
+    };
+  return scopeOf(source) === scopeOf(target) ? undefined : describeCrossing(flow, source, target);
+}
+
+function describeCrossing(flow: Shape, source: Shape, target: Shape): Finding {
+  const way = `The flow from ${nameInSentence(source)} to ${nameInSentence(target)}`;
+  return {
+    shape: flow,
+    problem: "FLOW_ACROSS_BORDER",
+    text:
+      poolOf(source) === poolOf(target)
+        ? `${way} crosses the border of a sub-process. Connect it to the sub-process itself.`
+        : `${way} crosses the border of a pool. Use a message flow.`,
+  };
 }
 
 /** Messages go from one pool to another. */
