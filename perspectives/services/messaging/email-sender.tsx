@@ -1,16 +1,7 @@
 import type { EmailDraft } from "#perspectives/services/clients/messaging";
 import { sendEmail } from "#perspectives/services/clients/messaging";
-import {
-  Choice,
-  FieldGrid,
-  type FormFields,
-  LinesInput,
-  StackedRow,
-  TextInput,
-  useForm,
-} from "#shell/widgets";
-import { Attachments } from "./attachments.tsx";
-import { recipientsField, recipientsHelp, Sender } from "./sender.tsx";
+import { Choice, type FormFields, StackedRow, TextInput, useForm } from "#shell/widgets";
+import { recipientsField, Sender } from "./sender.tsx";
 
 const blank: EmailDraft = {
   recipients: "",
@@ -51,37 +42,34 @@ const trackingPlaces = [
 export default function EmailSender() {
   const form = useForm(blank, fields);
   return (
-    <Sender kind="email" form={form} send={sendEmail}>
-      <StackedRow form={form} name="recipients" help={recipientsHelp}>
-        {(field) => <TextInput {...field} />}
-      </StackedRow>
-      <StackedRow form={form} name="subject">
-        {(field) => <TextInput {...field} />}
-      </StackedRow>
-      <StackedRow form={form} name="text">
-        {(field) => <LinesInput {...field} minRows={5} />}
-      </StackedRow>
-      <Attachments value={form.values.attachments} onChange={(value) => form.set("attachments", value)} />
-      <FieldGrid columns={3}>
-        <StackedRow form={form} name="bodyMode">
-          {(field) => <Choice {...field} choices={bodyModes} />}
-        </StackedRow>
-        <StackedRow form={form} name="from_display_name">
+    <Sender
+      kind="email"
+      form={form}
+      send={sendEmail}
+      subject={
+        <StackedRow form={form} name="subject">
           {(field) => <TextInput {...field} />}
         </StackedRow>
-        <StackedRow form={form} name="forward_reply">
-          {(field) => <TextInput {...field} />}
-        </StackedRow>
-        <StackedRow form={form} name="html_open_tracking">
-          {(field) => <Choice {...field} choices={trackingPlaces} />}
-        </StackedRow>
-        <StackedRow form={form} name="pull_password">
-          {(field) => <TextInput {...field} type="password" />}
-        </StackedRow>
-        <StackedRow form={form} name="expiration_days">
-          {(field) => <TextInput {...field} unit="days" />}
-        </StackedRow>
-      </FieldGrid>
+      }
+    >
+      <StackedRow form={form} name="bodyMode">
+        {(field) => <Choice {...field} choices={bodyModes} />}
+      </StackedRow>
+      <StackedRow form={form} name="from_display_name">
+        {(field) => <TextInput {...field} />}
+      </StackedRow>
+      <StackedRow form={form} name="forward_reply">
+        {(field) => <TextInput {...field} />}
+      </StackedRow>
+      <StackedRow form={form} name="html_open_tracking">
+        {(field) => <Choice {...field} choices={trackingPlaces} />}
+      </StackedRow>
+      <StackedRow form={form} name="pull_password">
+        {(field) => <TextInput {...field} type="password" />}
+      </StackedRow>
+      <StackedRow form={form} name="expiration_days">
+        {(field) => <TextInput {...field} unit="days" />}
+      </StackedRow>
     </Sender>
   );
 }

@@ -1,16 +1,7 @@
 import type { FaxDraft } from "#perspectives/services/clients/messaging";
 import { sendFax } from "#perspectives/services/clients/messaging";
-import {
-  Choice,
-  FieldGrid,
-  type FormFields,
-  LinesInput,
-  StackedRow,
-  TextInput,
-  useForm,
-} from "#shell/widgets";
-import { Attachments } from "./attachments.tsx";
-import { recipientsField, recipientsHelp, Sender } from "./sender.tsx";
+import { Choice, type FormFields, StackedRow, useForm } from "#shell/widgets";
+import { recipientsField, Sender } from "./sender.tsx";
 
 const blank: FaxDraft = {
   recipients: "",
@@ -43,22 +34,13 @@ export default function FaxSender() {
   const form = useForm(blank, fields);
   return (
     <Sender kind="fax" form={form} send={sendFax}>
-      <StackedRow form={form} name="recipients" help={recipientsHelp}>
-        {(field) => <TextInput {...field} />}
-      </StackedRow>
-      <StackedRow form={form} name="text">
-        {(field) => <LinesInput {...field} minRows={5} />}
-      </StackedRow>
-      <Attachments value={form.values.attachments} onChange={(value) => form.set("attachments", value)} />
-      <FieldGrid columns={3}>
-        {options.map(([name, labels]) => (
-          <StackedRow key={name} form={form} name={name}>
-            {(field) => (
-              <Choice {...field} choices={labels.map((label) => ({ val: label.toLowerCase(), label }))} />
-            )}
-          </StackedRow>
-        ))}
-      </FieldGrid>
+      {options.map(([name, labels]) => (
+        <StackedRow key={name} form={form} name={name}>
+          {(field) => (
+            <Choice {...field} choices={labels.map((label) => ({ val: label.toLowerCase(), label }))} />
+          )}
+        </StackedRow>
+      ))}
     </Sender>
   );
 }

@@ -3,7 +3,18 @@ import { PaperPlaneTiltIcon } from "@phosphor-icons/react";
 import { type ReactNode, useState } from "react";
 import type { Sent } from "#perspectives/services/clients/messaging";
 import { type Draft, splitRecipients } from "#perspectives/services/clients/messaging";
-import { BusyButton, type Form, FormScreen, UnsavedGuard, useBusyKeys } from "#shell/widgets";
+import {
+  BusyButton,
+  FieldGrid,
+  type Form,
+  FormScreen,
+  LinesInput,
+  StackedRow,
+  TextInput,
+  UnsavedGuard,
+  useBusyKeys,
+} from "#shell/widgets";
+import { Attachments } from "./attachments.tsx";
 import { type JobKind, JobStatus, recordJob } from "./job-status.tsx";
 
 export const recipientsField = (label: string) => ({
@@ -12,17 +23,17 @@ export const recipientsField = (label: string) => ({
   check: (text: string) => (splitRecipients(text).length === 0 ? "Enter at least one recipient." : undefined),
 });
 
-export const recipientsHelp = "Separate several with commas or semicolons.";
-
 interface SenderProps<Values extends Draft> {
   kind: JobKind;
   form: Form<Values>;
   send(values: Values): Promise<Sent>;
+  subject?: ReactNode;
+  /** The settings of this kind of job. */
   children: ReactNode;
 }
 
-/** The frame of a sender: its fields, the button that sends them, and the jobs that it has sent. */
-export function Sender<Values extends Draft>({ kind, form, send, children }: SenderProps<Values>) {
+/** A job's message with its settings, the button that sends it, and the jobs that were sent. */
+export function Sender<Values extends Draft>({ kind, form, send, subject, children }: SenderProps<Values>) {
   const busy = useBusyKeys();
   const [outcome, setOutcome] = useState<Sent>();
   const problem = outcome?.ok === false ? outcome : undefined;
@@ -40,7 +51,9 @@ export function Sender<Values extends Draft>({ kind, form, send, children }: Sen
       <UnsavedGuard hasChanges={form.changed.length > 0} onDiscard={form.discard}>
         <p>What you entered hasn't been sent.</p>
       </UnsavedGuard>
-      {children}
+      {/* The message leaves the values alone that only this kind of job has. */}
+      <Message form={form as unknown as Form<Draft>} subject={subject} />
+      <FieldGrid columns={3}>{children}</FieldGrid>
       {problem && <Alert severity={problem.mayBeSent ? "warning" : "error"}>{problem.reason}</Alert>}
       <div className="buttons">
         <BusyButton
@@ -57,3 +70,16 @@ export function Sender<Values extends Draft>({ kind, form, send, children }: Sen
     </FormScreen>
   );
 }
+
+const Message = ({ form, subject }: { form: Form<Draft>; subject: ReactNode }) => (
+  <>
+    <StackedRow form={form} name="recipients" help="Separate several with commas or semicolons.">
+      {(field) => <TextInput {...field} />}
+    </StackedRow>
+    {subject}
+    <StackedRow form={form} name="text">
+      {(field) => <LinesInput {...field} minRows={5} />}
+    </StackedRow>
+    <Attachments value={form.values.attachments} onChange={(value) => form.set("attachments", value)} />
+  </>
+);
