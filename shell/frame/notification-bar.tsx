@@ -30,6 +30,14 @@ const Bar = styled("div")<{ severity: Severity }>(({ theme, severity }) => ({
     zIndex: theme.zIndex.snackbar,
     maxWidth: "calc(100% - 16px)",
   },
+  "&.passing:not(.inDialog)": {
+    position: "absolute",
+    left: 0,
+    bottom: 0,
+    zIndex: theme.zIndex.snackbar,
+    // Leaves room for a perspective's overlay at the right, such as the transfer tray.
+    maxWidth: `max(50%, 100% - ${tokens.width.dialogSmall + 20}px)`,
+  },
   maxHeight: 240,
   padding: "9px 8px 9px 14px",
   borderRadius: tokens.radius.panel,
@@ -42,9 +50,13 @@ const Bar = styled("div")<{ severity: Severity }>(({ theme, severity }) => ({
   "& .text p": { margin: 0, color: theme.vars.palette.soft },
 }));
 
+/** The zero height of what a success lies in keeps the screen as it is. */
+const Place = styled("div")({ position: "relative", flex: "none" });
+
 /**
- * One notification at a time, for which the screen above makes room. Successes disappear after a while; errors and
- * warnings stay until they are closed, or the user goes on to another perspective.
+ * One notification at a time. Errors and warnings stay until they are closed, or the user goes on to another perspective,
+ * and the screen above makes room for them. Successes disappear after a while, so they lie over the screen: it would
+ * move twice for each.
  */
 export function NotificationBar() {
   const notification = useNotification(({ current }) => current);
@@ -63,7 +75,7 @@ export function NotificationBar() {
   const [title, ...details] = text.split("|").filter((line) => line !== "");
   const bar = (
     <Bar
-      className={dialog && "inDialog"}
+      className={[dialog && "inDialog", severity === "success" && "passing"].filter(Boolean).join(" ")}
       severity={severity}
       role={severity === "success" ? "status" : "alert"}
     >
@@ -91,5 +103,5 @@ export function NotificationBar() {
       </IconButton>
     </Bar>
   );
-  return dialog ? createPortal(bar, dialog) : bar;
+  return dialog ? createPortal(bar, dialog) : <Place>{bar}</Place>;
 }
