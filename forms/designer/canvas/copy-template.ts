@@ -7,10 +7,14 @@ import {
   FormsCommon,
 } from "#forms/definition";
 import { joinPath, lastSegment, parentPath } from "#forms/protocol";
-import { createTemplate, type DesignerContext, FormSchemaManager, type Template } from "../services/index.ts";
+import { type ContextWith, createTemplate, FormSchemaManager, type Template } from "../services/index.ts";
+
+type Context = ContextWith<
+  "itemManagerHelper" | "formClientAPIService" | "formSchemaManager" | "availableComponents"
+>;
 
 /** The controls with all that they hold. Later changes of the design don't reach it. */
-export function getCopyTemplate(context: DesignerContext, controls: readonly DesignControl[]): Template {
+export function getCopyTemplate(context: Context, controls: readonly DesignControl[]): Template {
   const models = controls.flatMap(({ id }) =>
     context.itemManagerHelper.getAllModelsThatBelongToContainer(id),
   );
@@ -18,7 +22,10 @@ export function getCopyTemplate(context: DesignerContext, controls: readonly Des
 }
 
 /** A nameless template of the models, with their translations and properties. */
-export function createSnapshot(context: DesignerContext, models: readonly ControlModel[]): Template {
+export function createSnapshot(
+  context: ContextWith<"formClientAPIService" | "formSchemaManager">,
+  models: readonly ControlModel[],
+): Template {
   const { formClientAPIService: service, formSchemaManager } = context;
   formSchemaManager.synchronize();
   const texts = Object.entries(service.designLocalizations).map(([locale, byId]) => [
@@ -36,7 +43,7 @@ export function createSnapshot(context: DesignerContext, models: readonly Contro
 }
 
 /** Copies of the template's models with new ids, which are in the item manager but not yet in the design. */
-export function updateModelIds(context: DesignerContext, template: Template): Pick<Template, "models"> {
+export function updateModelIds(context: Context, template: Template): Pick<Template, "models"> {
   const { availableComponents, formClientAPIService: service, formSchemaManager } = context;
   // A table makes its own delete column, whose id follows from the table's.
   const sources = template.models
@@ -70,7 +77,10 @@ export function updateModelIds(context: DesignerContext, template: Template): Pi
 }
 
 /** Adds the models of new controls to the item manager, and shows their texts in the form locale. */
-export function createControls(context: DesignerContext, controls: readonly DesignControl[]): ControlModel[] {
+export function createControls(
+  context: ContextWith<"itemManagerHelper" | "formClientAPIService">,
+  controls: readonly DesignControl[],
+): ControlModel[] {
   const { itemManagerHelper: helper, formClientAPIService: service } = context;
   const models = controls.map(FormsCommon.toModel);
   for (const model of models) helper.addModelToItemState(model);
@@ -95,7 +105,7 @@ export function createGhostControlsFromTemplate({ models }: Pick<Template, "mode
 
 /** The first of `text_1`, `text_2` and so on that neither the form nor `taken` has. */
 export function getFreePropertyName(
-  { formSchemaManager }: DesignerContext,
+  { formSchemaManager }: ContextWith<"formSchemaManager">,
   root: string,
   taken: ReadonlySet<string>,
 ): string {
@@ -109,7 +119,7 @@ export function getFreePropertyName(
  * The path in this form for each path of the controls. A control from another form edits the model's property of
  * its name and type, or else a new one: never one that merely has the same name.
  */
-function getNewPaths(context: DesignerContext, controls: readonly DesignControl[], { properties }: Template) {
+function getNewPaths(context: Context, controls: readonly DesignControl[], { properties }: Template) {
   const { formSchemaManager } = context;
   const paths = new Map<string, string>();
   const getNewPath = (control: DesignControl): string => {
@@ -136,6 +146,6 @@ const isBound = ({ runtime }: DesignControl): boolean =>
   Boolean(runtime.propertyPath) && FormSchemaManager.isPropertyPathSupported(runtime.type);
 
 /** The original is in the design or was cut from it, so its copy edits the same property. */
-function isOfThisForm({ itemManagerHelper }: DesignerContext, { id, runtime }: DesignControl): boolean {
+function isOfThisForm({ itemManagerHelper }: Context, { id, runtime }: DesignControl): boolean {
   return itemManagerHelper.getConfig(id)?.runtime.propertyPath === runtime.propertyPath;
 }

@@ -1,5 +1,5 @@
 /** The gesture in progress on a canvas, of which there is at most one. */
-import type { DesignerContext } from "../services/index.ts";
+import type { ContextWith } from "../services/index.ts";
 
 interface PointerSteps {
   move(event: PointerEvent): void;
@@ -9,7 +9,7 @@ interface PointerSteps {
 export class CurrentGesture {
   #controller: AbortController | undefined;
 
-  constructor(private readonly context: DesignerContext) {}
+  constructor(private readonly context: ContextWith<"designer">) {}
 
   get isActive(): boolean {
     return this.#controller !== undefined;

@@ -9,7 +9,7 @@ import {
   lastRow,
   shift,
 } from "../layout/index.ts";
-import type { DesignerContext } from "../services/index.ts";
+import type { ContextWith } from "../services/index.ts";
 import { type CurrentGesture, ignoreClickOfRelease } from "./gesture.ts";
 import { announcePlace } from "./place-message.ts";
 import { type CanvasSelection, getParentGrid } from "./selection.ts";
@@ -48,7 +48,7 @@ export class GridChanges {
   #keyboardChange: GridChange | undefined;
 
   constructor(
-    private readonly context: DesignerContext,
+    private readonly context: ContextWith<"designer" | "strings">,
     private readonly selection: CanvasSelection,
     private readonly gesture: CurrentGesture,
   ) {}

@@ -1,9 +1,9 @@
 import type { GridReference } from "../layout/index.ts";
-import type { DesignerContext } from "../services/index.ts";
+import type { ContextWith } from "../services/index.ts";
 
 /** Tells screen readers where a gesture by keyboard has brought a control, or which size it has given it. */
 export function announcePlace(
-  { designer, strings }: DesignerContext,
+  { designer, strings }: ContextWith<"designer" | "strings">,
   area: GridReference | undefined,
   isResized = false,
 ): void {

@@ -2,7 +2,7 @@
 import type { DesignControl } from "#forms/definition";
 import { DesignTimeDataGrid, DesignTimeElement, getPlacement, ResponsiveGrid } from "../controls/index.ts";
 import { getBounds, willItFitSpace } from "../layout/index.ts";
-import type { ControlElement, DesignerContext } from "../services/index.ts";
+import type { ContextWith, ControlElement } from "../services/index.ts";
 
 /** Pixels around a control within which a click on its grid still means the control. */
 const borderWidth = 3;
@@ -22,7 +22,9 @@ export function getParentGrid(element: Element | undefined): ResponsiveGrid | un
 }
 
 export class CanvasSelection {
-  constructor(private readonly context: DesignerContext) {}
+  constructor(
+    private readonly context: ContextWith<"designer" | "componentRegister" | "itemManagerHelper">,
+  ) {}
 
   /** The primary selection. */
   getFirstFocusElement(): ControlElement | undefined {

@@ -4,9 +4,13 @@ import type { JsonSchema } from "#forms/definition";
 import type { ModelProblem } from "#forms/items";
 import { type ControlDefinition, ROW_ID } from "#forms/protocol";
 import { type ComponentRow, type ConstraintRow, schemaIdOf } from "../schema/index.ts";
-import { type DesignerContext, getSlotPointer, type PendingChange } from "../services/index.ts";
+import { type ContextWith, getSlotPointer, type PendingChange } from "../services/index.ts";
 import { CONSTRAINT_LIST_TYPE, ConstraintList, getLongRowId } from "./constraint-list.ts";
 import { createDraftDialog, type DraftDialog, tallDialog } from "./draft-dialog.ts";
+
+type Context = ContextWith<
+  "designer" | "strings" | "itemManagerHelper" | "formClientAPIService" | "constraintsManager"
+>;
 
 export interface ConstraintsEditorSettings {
   itemId: string;
@@ -30,7 +34,7 @@ const rowsOf = ($ref: string): JsonSchema => ({ type: "array", items: { $ref } }
 
 /** A dialog of constraint rows, whose slots follow the rules of the constraints manager. */
 export class EditConstraints {
-  readonly #context: DesignerContext;
+  readonly #context: Context;
   readonly #settings: ConstraintsEditorSettings;
   readonly #form: DraftDialog;
   readonly #initialContent: string;
@@ -38,7 +42,7 @@ export class EditConstraints {
   #showsMissing: boolean;
 
   /** Resolves on closing: true when the user has accepted the draft, whose rows are then complete and valid. */
-  static async openDialog(context: DesignerContext, settings: ConstraintsEditorSettings): Promise<boolean> {
+  static async openDialog(context: Context, settings: ConstraintsEditorSettings): Promise<boolean> {
     ConstraintList.register();
     const actionId = settings.buttons[0]?.id;
     const form = await createDraftDialog(context, {
@@ -61,7 +65,7 @@ export class EditConstraints {
     return (await editor.#open()) === actionId;
   }
 
-  private constructor(context: DesignerContext, settings: ConstraintsEditorSettings, form: DraftDialog) {
+  private constructor(context: Context, settings: ConstraintsEditorSettings, form: DraftDialog) {
     this.#context = context;
     this.#settings = settings;
     this.#form = form;

@@ -6,7 +6,9 @@ import type { JsonSchema } from "#forms/definition";
 import { createFormHost, type FormHost } from "#forms/items";
 import type { ControlDefinition } from "#forms/protocol";
 import { DATA_SOURCE } from "../document/index.ts";
-import type { DesignerContext } from "../services/index.ts";
+import type { ContextWith } from "../services/index.ts";
+
+type Context = ContextWith<"designer" | "strings" | "itemManagerHelper" | "formClientAPIService">;
 
 export interface DraftDialogSettings {
   itemId: string;
@@ -29,7 +31,7 @@ export interface DraftDialog extends FormHost {
 }
 
 export async function createDraftDialog(
-  context: DesignerContext,
+  context: Context,
   settings: DraftDialogSettings,
 ): Promise<DraftDialog> {
   const { designer, itemManagerHelper, formClientAPIService } = context;
@@ -75,7 +77,7 @@ export async function createDraftDialog(
 
 /** Asks before something is lost. True when the user has pressed the button labeled `action`. */
 export async function confirmAction(
-  context: DesignerContext,
+  context: Context,
   { itemId, title, text, action }: Record<"itemId" | "title" | "text" | "action", string>,
 ): Promise<boolean> {
   const { cancel } = context.strings.getLocalisationsForControl("general");

@@ -16,7 +16,7 @@ import {
   type PropertySettings,
   schemaIdOf,
 } from "../schema/index.ts";
-import type { DesignerContext } from "../services/index.ts";
+import type { ContextWith } from "../services/index.ts";
 import {
   createButton,
   createDraftDialog,
@@ -24,6 +24,10 @@ import {
   renderWarning,
   tallDialog,
 } from "./draft-dialog.ts";
+
+type Context = ContextWith<
+  "designer" | "strings" | "itemManagerHelper" | "formClientAPIService" | "formSchemaManager"
+>;
 
 const TOGGLE_ID = "b601c6cf93ba496a8b9dc082fa0a4494";
 const TABLE_ID = "cd394b3e6e7204fc5b0b2f3741a7d8c99";
@@ -33,7 +37,7 @@ const rowSchemaId = schemaIdOf("designer/1.0.0", "qvOptions");
  * Edits the allowed values of a control's property. Closing stores them as one undoable change, and resolves the
  * promise; the caller then shows the default again, which may have other choices or be reset.
  */
-export function openOptionsDialog(context: DesignerContext, config: DesignControl): Promise<void> {
+export function openOptionsDialog(context: Context, config: DesignControl): Promise<void> {
   return new AddOptions(context, config).open();
 }
 
@@ -44,13 +48,13 @@ type Draft = {
 };
 
 class AddOptions {
-  readonly #context: DesignerContext;
+  readonly #context: Context;
   readonly #config: DesignControl;
   readonly #draft: Draft;
   readonly #initial: Draft;
   readonly #isDefaultLocale: boolean;
 
-  constructor(context: DesignerContext, config: DesignControl) {
+  constructor(context: Context, config: DesignControl) {
     this.#context = context;
     this.#config = config;
     this.#isDefaultLocale = context.formClientAPIService.isCurrentLocaleDefaultLocale();

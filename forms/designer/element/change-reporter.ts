@@ -1,5 +1,5 @@
 import { deepCopy, type FormDefinition } from "#forms/definition";
-import type { DesignerContext } from "../services/index.ts";
+import type { ContextWith } from "../services/index.ts";
 
 /** Turns the many changes of one user action into one report of the whole form, and only when that differs. */
 export class ChangeReporter {
@@ -8,7 +8,7 @@ export class ChangeReporter {
   #reported = "";
 
   constructor(
-    private readonly context: DesignerContext,
+    private readonly context: ContextWith<"commands" | "formClientAPIService">,
     private readonly report: (form: FormDefinition) => void,
   ) {}
 

@@ -7,7 +7,7 @@ import {
   getNestedProperty,
   isNonEmptyString,
 } from "#forms/definition";
-import type { DesignerContext } from "../services/index.ts";
+import type { ContextWith } from "../services/index.ts";
 
 /** The id of the design's canvas. Throws for a design that can't be edited without losing part of it. */
 export function checkDesign({ content }: FormDefinition): string {
@@ -24,7 +24,12 @@ export function checkDesign({ content }: FormDefinition): string {
 }
 
 /** Makes a copy of `record` the form that the services work on, in place of the one before. */
-export function loadFormDefinitionIntoItemManager(context: DesignerContext, record: FormDefinition): void {
+export function loadFormDefinitionIntoItemManager(
+  context: ContextWith<
+    "componentRegister" | "itemManagerHelper" | "formClientAPIService" | "formSchemaManager"
+  >,
+  record: FormDefinition,
+): void {
   const { itemManagerHelper: helper, formClientAPIService: service } = context;
   context.componentRegister.unregisterAllFocusElements();
   helper.clearCache();

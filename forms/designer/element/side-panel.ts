@@ -1,6 +1,6 @@
 import { html } from "lit-html";
 import { hiddenUnless, renderIcon } from "../base/index.ts";
-import type { DesignerContext } from "../services/index.ts";
+import type { ContextWith } from "../services/index.ts";
 
 type Side = "left" | "right";
 
@@ -14,7 +14,7 @@ const keyStep = 5;
 const minCanvasWidth = 100;
 
 interface Shell {
-  context: DesignerContext;
+  context: ContextWith<"configurationManager" | "personalization" | "strings">;
   readonly clientWidth: number;
   readonly sidePanels: Record<Side, SidePanel>;
   update(): void;

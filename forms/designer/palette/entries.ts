@@ -17,7 +17,12 @@ import { getControlImageCSS } from "../base/index.ts";
 import { createControls, GhostControlType, getFreePropertyName, updateModelIds } from "../canvas/index.ts";
 import { completeContainer } from "../controls/index.ts";
 import { formatNameFromFileName } from "../schema/index.ts";
-import { type DesignerContext, type FacetName, FormSchemaManager } from "../services/index.ts";
+import {
+  type ContextWith,
+  type DesignerContext,
+  type FacetName,
+  FormSchemaManager,
+} from "../services/index.ts";
 
 export interface Entry {
   text: string;
@@ -159,7 +164,10 @@ export const getControlTypeKey = ({ type, dataType = "" }: ControlKind): string 
   (type + dataType).replace("-", "").toUpperCase();
 
 /** The name of a numeric data type. */
-export function getDataTypeName({ availableComponents }: DesignerContext, dataType = ""): string | undefined {
+export function getDataTypeName(
+  { availableComponents }: ContextWith<"availableComponents">,
+  dataType = "",
+): string | undefined {
   const { integer, bigInteger: bigint, numeric, number, decimal, currency } = availableComponents.localeData;
   const names: Record<string, string | undefined> = { integer, bigint, numeric, number, decimal, currency };
   return names[dataType];

@@ -2,14 +2,16 @@
 import { toLanguageTag } from "#base/culture";
 import type { Facet } from "#forms/controls";
 import { getMember } from "#forms/definition";
-import type { DesignerContext, FacetName } from "../services/index.ts";
+import type { ContextWith, FacetName } from "../services/index.ts";
 import { getControlTypeKey, getDataTypeName } from "./entries.ts";
+
+type Context = ContextWith<"strings" | "configurationManager" | "availableComponents">;
 
 type FacetValues = Record<string, unknown>;
 
 /** The facet fields of a list item: those that the configuration has enabled. */
 export function addFacetFilterProperties(
-  { configurationManager }: DesignerContext,
+  { configurationManager }: ContextWith<"configurationManager">,
   values: Partial<Record<FacetName, unknown>>,
 ): FacetValues {
   const enabled = Object.entries(values).filter(
@@ -20,7 +22,7 @@ export function addFacetFilterProperties(
 
 /** Counts the items' values. `selected` and `collapsed` are the user's choices, by property name. */
 export function buildFacets(
-  context: DesignerContext,
+  context: Context,
   items: readonly FacetValues[],
   selected: Record<string, unknown>,
   collapsed: readonly unknown[],
@@ -63,7 +65,7 @@ export function getSelectedFacets(facets: readonly Facet[]): Record<string, unkn
 
 const toPropertyName = (facetName: string): string => (facetName === "isInUse" ? "inUse" : facetName);
 
-function getControlName(context: DesignerContext, key: string): string {
+function getControlName(context: Context, key: string): string {
   const kinds = context.availableComponents.components.map(({ runtime }) => runtime);
   const kind =
     kinds.find((candidate) => getControlTypeKey(candidate) === key) ??

@@ -7,7 +7,7 @@ import type { ItemModel } from "#forms/items";
 import type { ControlDefinition } from "#forms/protocol";
 import type { GhostControls } from "../canvas/index.ts";
 import { schemaIdOf } from "../schema/index.ts";
-import type { DesignerContext, SectionName } from "../services/index.ts";
+import type { ContextWith, DesignerContext, SectionName } from "../services/index.ts";
 import type { Entry } from "./entries.ts";
 import { addFacetFilterProperties, buildFacets, getSelectedFacets } from "./facets.ts";
 
@@ -18,7 +18,7 @@ const newItemId = (): string => `ct-${newId().replaceAll("-", "")}`;
 /** What the user has chosen for a section, kept in the personalization. */
 export class SectionSettings {
   constructor(
-    private readonly context: DesignerContext,
+    private readonly context: ContextWith<"configurationManager" | "personalization">,
     private readonly name: SectionName,
   ) {}
 

@@ -7,13 +7,18 @@ import {
   getSchemaProperties,
 } from "#forms/definition";
 import { createFormHost, type ProblemRequest } from "#forms/items";
-import { type DesignerContext, PREVIEW_MODEL_ID } from "../services/index.ts";
+import { type ContextWith, PREVIEW_MODEL_ID } from "../services/index.ts";
 import { isMasked, PREVIEW_ITEM_ID, PreviewBackup } from "./preview-backup.ts";
 
 export type PreviewForm = Awaited<ReturnType<typeof createPreviewForm>>;
 
 /** The form as it will run. It has an item manager of its own, so nothing in it reaches the design or its history. */
-export async function createPreviewForm(context: DesignerContext, form: FormDefinition) {
+export async function createPreviewForm(
+  context: ContextWith<
+    "designer" | "strings" | "configurationManager" | "itemManagerHelper" | "formClientAPIService"
+  >,
+  form: FormDefinition,
+) {
   const { formClientAPIService: service, itemManagerHelper: helper, configurationManager, strings } = context;
   const locale = service.getCurrentFormLocale();
   const design = service.getLocalizedDesign();

@@ -4,7 +4,7 @@ import type { FormControl } from "#forms/controls";
 import type { JsonSchema } from "#forms/definition";
 import { createFormHost, type ItemModel, type ProblemRequest, type ValueChange } from "#forms/items";
 import type { ControlDefinition } from "#forms/protocol";
-import type { DesignerContext } from "../services/index.ts";
+import type { ContextWith } from "../services/index.ts";
 import { createRuntimeForm } from "./runtime-form.ts";
 
 export interface AdditionalFormDefinition {
@@ -21,7 +21,7 @@ export const isAdditionalForm = (value: unknown): value is AdditionalFormDefinit
 
 /** The host's validator checks the whole model once, and then each change. */
 export async function createAdditionalForm(
-  context: DesignerContext,
+  context: ContextWith<"itemManagerHelper">,
   definition: AdditionalFormDefinition,
 ): Promise<FormControl> {
   const {

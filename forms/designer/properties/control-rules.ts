@@ -1,7 +1,9 @@
 /** Which fields of a pane apply to a control, and what they offer. The rules go by path, so they hold for a host's panes too. */
 import { ControlConfigBuilder, type DesignControl, getNestedProperty } from "#forms/definition";
 import { doesControlSupportsPrecision, isIntegerControlType, isNumberControlType } from "../schema/index.ts";
-import type { Choice, DesignerContext } from "../services/index.ts";
+import type { Choice, ContextWith } from "../services/index.ts";
+
+type Context = ContextWith<"designer" | "strings" | "configurationManager">;
 
 /** A table shows a column's label as its heading. */
 const headingPaths = ["displayName", "label.text", "label.alignment", "label.font"].map(
@@ -9,7 +11,11 @@ const headingPaths = ["displayName", "label.text", "label.alignment", "label.fon
 );
 
 /** False for a setting that has no effect on the control as it is now. */
-export function isSettingShown(context: DesignerContext, control: DesignControl, path: string): boolean {
+export function isSettingShown(
+  context: ContextWith<"configurationManager" | "itemManagerHelper">,
+  control: DesignControl,
+  path: string,
+): boolean {
   const { runtime } = control;
   const parentType = context.itemManagerHelper.getParentConfig(control)?.runtime.type;
   const hasDropArea = runtime.fileUpload?.enableDragAndDrop !== false;
@@ -52,17 +58,13 @@ export function isSettingShown(context: DesignerContext, control: DesignControl,
 }
 
 /** Where the host allows no choice, an address is typed only if there is no list to pick from. */
-export function usesFreeText(context: DesignerContext, control: DesignControl): boolean {
+export function usesFreeText(context: ContextWith<"configurationManager">, control: DesignControl): boolean {
   const { allowText, urls } = getAddressSettings(context, control);
   if (!allowText) return toChoices(urls).length === 0;
   return getNestedProperty(control.runtime, "urlControl.useFreeText") === true;
 }
 
-export function getChoices(
-  context: DesignerContext,
-  control: DesignControl,
-  path: string,
-): Choice[] | undefined {
+export function getChoices(context: Context, control: DesignControl, path: string): Choice[] | undefined {
   const strings = context.strings.getLocalisationsForControl("propertiesPane");
   const alignments = [
     { value: "flex-start", text: strings.alignStart },
@@ -92,10 +94,7 @@ export function getChoices(
   }
 }
 
-function getTypeOptions(
-  { strings }: DesignerContext,
-  { runtime: { type, dataType } }: DesignControl,
-): Choice[] {
+function getTypeOptions({ strings }: Context, { runtime: { type, dataType } }: DesignControl): Choice[] {
   const names = strings.getLocalisationsForControl("designerControlToolBoxControls");
   const { sectionCollapsible, containerNonCollapsible } =
     strings.getLocalisationsForControl("propertiesPane");
@@ -112,7 +111,10 @@ function getTypeOptions(
   return [];
 }
 
-function getAddressSettings({ configurationManager: manager }: DesignerContext, { runtime }: DesignControl) {
+function getAddressSettings(
+  { configurationManager: manager }: ContextWith<"configurationManager">,
+  { runtime }: DesignControl,
+) {
   const isFrame = runtime.type === "iframe";
   return {
     urls: isFrame ? manager.getIFrameUrlList() : manager.getLinkUrlList(),

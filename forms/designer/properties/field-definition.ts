@@ -2,9 +2,11 @@
 import type { DesignControl } from "#forms/definition";
 import type { ControlDefinition } from "#forms/protocol";
 import { doesControlSupportsPrecision, doesControlSupportsScale } from "../schema/index.ts";
-import { type DesignerContext, SCHEMA_ITEM_ID } from "../services/index.ts";
+import { type ContextWith, SCHEMA_ITEM_ID } from "../services/index.ts";
 import { PropertiesPaneConfigService } from "./pane-config-service.ts";
 import { button, field, integer, note, select, stack, toggle } from "./settings.ts";
+
+type Context = ContextWith<"designer" | "strings" | "configurationManager" | "formSchemaManager">;
 
 const typesWithOptions = ["select-box", "combo-box", "multi-select", "radio-group", "simple-list"];
 const maskableTypes = ["text-box", "text-area", "datetime"];
@@ -29,7 +31,7 @@ const pathOf = (key: string): string => `${SCHEMA_ITEM_ID}.${key}`;
 
 /** `selection` has all the selected controls. What they can't share is left out. */
 export function getUIConfigForFieldProperties(
-  context: DesignerContext,
+  context: Context,
   control: DesignControl,
   selection: readonly DesignControl[],
 ): ControlDefinition {
@@ -74,7 +76,7 @@ export function getUIConfigForFieldProperties(
   return definition;
 }
 
-function isMaxLengthPropertySupported({ formSchemaManager }: DesignerContext, { runtime }: DesignControl) {
+function isMaxLengthPropertySupported({ formSchemaManager }: Context, { runtime }: DesignControl) {
   const { type, dataType = "string", schemaId, propertyPath } = runtime;
   const isText = type === "text-box" ? dataType === "string" : type === "text-area" || type === "combo-box";
   const limit = formSchemaManager.getModelSchemaProperty(propertyPath)?.keywords.qvMaxLength;

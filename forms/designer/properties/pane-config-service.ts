@@ -2,7 +2,7 @@ import { isRecord, type JsonRecord, readText } from "#base/json";
 import { deepCopy, getMember, getPropertyObject } from "#forms/definition";
 import type { ControlDefinition } from "#forms/protocol";
 import { getControlImageCSS } from "../base/index.ts";
-import type { DesignerContext } from "../services/index.ts";
+import type { ContextWith } from "../services/index.ts";
 import { builtInPanes } from "./pane-definitions.ts";
 import { ICON_TOKEN } from "./settings.ts";
 
@@ -13,7 +13,7 @@ interface ControlKind {
 
 /** Picks a control's pane definition, the host's or the built-in one, and fills its placeholders. */
 export class PropertiesPaneConfigService {
-  constructor(private readonly context: DesignerContext) {}
+  constructor(private readonly context: ContextWith<"strings" | "configurationManager">) {}
 
   /** A copy in the designer's language. Nothing for a type without a pane. */
   getPropertiesConfig(runtime: ControlKind): ControlDefinition | undefined {

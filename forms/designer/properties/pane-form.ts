@@ -4,7 +4,7 @@ import { deepCopy, getNestedProperty, isEqualObjects } from "#forms/definition";
 import { createFormHost } from "#forms/items";
 import { type ControlDefinition, joinPath, type RuntimeRequest } from "#forms/protocol";
 import { DATA_SOURCE } from "../document/index.ts";
-import type { DesignerContext } from "../services/index.ts";
+import type { ContextWith } from "../services/index.ts";
 import { type Pane, setNestedProperty, withoutEmptyEntries } from "./pane.ts";
 import { createRuntimeForm } from "./runtime-form.ts";
 
@@ -17,7 +17,7 @@ export class PaneForm {
 
   readonly #manager = createFormHost({ schema: {}, dataSource: DATA_SOURCE }).itemManager;
   readonly #lifetime = new AbortController();
-  readonly #context: DesignerContext;
+  readonly #context: ContextWith<"itemManagerHelper" | "formClientAPIService">;
   readonly #stored: () => void;
   readonly #edits: Set<Promise<unknown>>;
   /** Its data is what the design is taken to hold. */
@@ -27,7 +27,12 @@ export class PaneForm {
    * `stored` runs after each attempt to store, also one that changed nothing. `edits` holds what the user has entered
    * until the design has it.
    */
-  constructor(context: DesignerContext, pane: Pane, edits: Set<Promise<unknown>>, stored: () => void) {
+  constructor(
+    context: ContextWith<"itemManagerHelper" | "formClientAPIService">,
+    pane: Pane,
+    edits: Set<Promise<unknown>>,
+    stored: () => void,
+  ) {
     this.#context = context;
     this.#pane = pane;
     this.#edits = edits;

@@ -2,7 +2,7 @@ import type { FormControl } from "#forms/controls";
 import type { JsonSchema } from "#forms/definition";
 import type { ItemManager, ItemModel } from "#forms/items";
 import type { ControlDefinition } from "#forms/protocol";
-import type { DesignerContext } from "../services/index.ts";
+import type { ContextWith } from "../services/index.ts";
 
 interface RuntimeForm {
   model: ItemModel;
@@ -14,7 +14,7 @@ interface RuntimeForm {
 
 /** Makes a form of the properties window on `manager`, in the designer's theme and language. */
 export async function createRuntimeForm(
-  context: DesignerContext,
+  context: ContextWith<"itemManagerHelper">,
   manager: ItemManager,
   { model, config, cssClass, schema, additionalSchemas }: RuntimeForm,
 ): Promise<FormControl> {

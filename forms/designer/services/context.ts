@@ -34,6 +34,9 @@ export interface DesignerContext {
   constraintsManager: ConstraintsManager;
 }
 
+/** The part of the context that a module works with. */
+export type ContextWith<Name extends keyof DesignerContext> = Pick<DesignerContext, Name>;
+
 /** They need no page, so designs can be built and tested without an element. */
 export function createDesignerContext(designer?: DesignerElement): DesignerContext {
   const strings = new StringLocalizationHelper();

@@ -4,7 +4,7 @@ export { type ControlElement, SELECTED_CLASS } from "./component-register.ts";
 export type * from "./configuration.ts";
 export { ConfigurationManager } from "./configuration-manager.ts";
 export { getSlotPointer, type PendingChange } from "./constraints-manager.ts";
-export { createDesignerContext, type DesignerContext } from "./context.ts";
+export { type ContextWith, createDesignerContext, type DesignerContext } from "./context.ts";
 export type * from "./designer-element.ts";
 export { PREVIEW_MODEL_ID } from "./form-channel.ts";
 export { type Locales, SCHEMA_ITEM_ID } from "./form-client-api-service.ts";

@@ -2,7 +2,7 @@
 import { ControlConfigBuilder, ControlTypeMapper, type DesignControl } from "#forms/definition";
 import { joinPath, parentPath } from "#forms/protocol";
 import { type ColumnWidth, calculateColumnWidths, removeColumn } from "../../layout/index.ts";
-import type { DesignerContext, ItemManagerHelper } from "../../services/index.ts";
+import type { ContextWith, ItemManagerHelper } from "../../services/index.ts";
 import { recordOrder } from "./panes.ts";
 
 const { getDeleteColumnId, isDeleteColumn } = ControlConfigBuilder;
@@ -33,7 +33,11 @@ export function getTableParts(helper: ItemManagerHelper, table: DesignControl) {
 }
 
 /** Only a control that isn't placed yet, and whose property, if the model has it, belongs to the table's rows. */
-export function canBeColumn(context: DesignerContext, table: DesignControl, control: DesignControl): boolean {
+export function canBeColumn(
+  context: ContextWith<"itemManagerHelper" | "formClientAPIService">,
+  table: DesignControl,
+  control: DesignControl,
+): boolean {
   const { type, schemaId, propertyPath } = control.runtime;
   const isPlaced = Boolean(context.itemManagerHelper.getConfig(control.id)?.runtime.parentId);
   if (isPlaced || unsupportedChildControls.includes(type)) return false;
@@ -44,7 +48,7 @@ export function canBeColumn(context: DesignerContext, table: DesignControl, cont
 
 /** Appends the controls. One that only the form knows gets a property of the table's rows. */
 export async function addColumns(
-  context: DesignerContext,
+  context: ContextWith<"itemManagerHelper" | "formSchemaManager">,
   table: DesignControl,
   controls: readonly DesignControl[],
   transactionId: string,
@@ -70,7 +74,7 @@ export async function addColumns(
 
 /** Brings widths, order and the delete column into line, after a column has come or gone. */
 export async function layOutColumns(
-  context: DesignerContext,
+  context: ContextWith<"itemManagerHelper" | "availableComponents">,
   table: DesignControl,
   transactionId: string,
   { added = [], removed = [] }: { added?: readonly DesignControl[]; removed?: readonly DesignControl[] } = {},
@@ -104,7 +108,7 @@ export async function recordColumnWidths(
 
 /** Hidden at first, and outside the history. */
 function addModelsForDeleteColumn(
-  { availableComponents }: DesignerContext,
+  { availableComponents }: ContextWith<"availableComponents">,
   table: DesignControl,
 ): DesignControl {
   const column = availableComponents.getConfigForDeleteColumn(getDeleteColumnId(table.id), table.id);
@@ -115,7 +119,7 @@ function addModelsForDeleteColumn(
 }
 
 function ensureUniquePropertyPathForUnboundColumn(
-  context: DesignerContext,
+  context: ContextWith<"formSchemaManager">,
   table: DesignControl,
   columns: DesignControl[],
   name: string,

@@ -1,7 +1,9 @@
 /** The panes of containers. Each is a form container that holds one responsive grid. */
 import { type DesignControl, FormsCommon } from "#forms/definition";
-import type { DesignerContext, ItemManagerHelper } from "../../services/index.ts";
+import type { ContextWith, ItemManagerHelper } from "../../services/index.ts";
 import { toCount } from "./placements.ts";
+
+type Context = ContextWith<"strings" | "itemManagerHelper" | "availableComponents">;
 
 const maxPaneCount = 100;
 const typesWithPanes = ["canvas", "control-container", "section", "tabs", "accordion"];
@@ -10,7 +12,7 @@ const typesWithPanes = ["canvas", "control-container", "section", "tabs", "accor
  * Gives a new container its first pane, and a pane its grid. This stays out of the history: they leave the design
  * and come back with their container.
  */
-export function completeContainer(context: DesignerContext, container: DesignControl): void {
+export function completeContainer(context: Context, container: DesignControl): void {
   const { id, runtime } = container;
   const isPane = runtime.type === "form-container";
   if (!isPane && !typesWithPanes.includes(runtime.type)) return;
@@ -20,7 +22,7 @@ export function completeContainer(context: DesignerContext, container: DesignCon
 }
 
 /** Adds panes at the end, or removes the last ones, until there are `runtime.tabs`. */
-export async function tabsChanged(context: DesignerContext, container: DesignControl, transactionId: string) {
+export async function tabsChanged(context: Context, container: DesignControl, transactionId: string) {
   const helper = context.itemManagerHelper;
   const panes = helper.getConfigsByParentId(container.id);
   const count = toCount(container.runtime.tabs, maxPaneCount) ?? panes.length;
@@ -32,11 +34,7 @@ export async function tabsChanged(context: DesignerContext, container: DesignCon
 }
 
 /** After a pane was deleted, the numbers of the others close the gap. One pane always remains. */
-export async function panesChanged(
-  context: DesignerContext,
-  container: DesignControl,
-  transactionId: string,
-) {
+export async function panesChanged(context: Context, container: DesignControl, transactionId: string) {
   const helper = context.itemManagerHelper;
   const panes = helper.getConfigsByParentId(container.id);
   if (panes.length === 0) return createPanelWithParent(context, container, 1, transactionId);
@@ -58,7 +56,7 @@ export async function recordOrder(
 }
 
 function createPanelWithParent(
-  context: DesignerContext,
+  context: Context,
   container: DesignControl,
   number: number,
   transactionId: string,
@@ -67,7 +65,7 @@ function createPanelWithParent(
   return context.itemManagerHelper.setParentId(pane.id, container.id, transactionId);
 }
 
-function createPanel(context: DesignerContext, container: DesignControl, number: number, parentId: string) {
+function createPanel(context: Context, container: DesignControl, number: number, parentId: string) {
   const { availableComponents, strings, itemManagerHelper } = context;
   const titles: Record<string, string> = {
     tabs: strings.getLocalisationsForControl("tabs").initialTabTitle,
@@ -91,7 +89,7 @@ function createPanel(context: DesignerContext, container: DesignControl, number:
   return pane;
 }
 
-function addGrid({ availableComponents }: DesignerContext, pane: DesignControl): void {
+function addGrid({ availableComponents }: Context, pane: DesignControl): void {
   availableComponents
     .getControlByType("responsive-form-grid")
     .updateResponsiveFormsGridConfig(toCount(pane.designer.grid?.numberOfColumns))

@@ -1,7 +1,7 @@
 /** A template that is wider than the room on its grid keeps its layout in a container of its own. */
 import type { DesignControl } from "#forms/definition";
 import { type GridReference, getBounds, shift } from "../../layout/index.ts";
-import type { DesignerContext } from "../../services/index.ts";
+import type { ContextWith } from "../../services/index.ts";
 import { completeContainer, getInnerGrid } from "./panes.ts";
 import { getPlacement } from "./placements.ts";
 
@@ -18,7 +18,7 @@ export function getNumberOfColumnAndRowsRequired(controls: readonly DesignContro
 
 /** A new borderless container, itself without a parent yet, with the template's top-level controls in it. */
 export function createContainer(
-  context: DesignerContext,
+  context: ContextWith<"strings" | "itemManagerHelper" | "availableComponents">,
   controls: readonly DesignControl[],
   reference: GridReference,
 ): DesignControl {

@@ -1,7 +1,7 @@
 /** What else changes when the user gives a control another type or data type. */
 import { type DesignControl, FormsConfig } from "#forms/definition";
 import { doesControlSupportsPrecision, isNumericControlType } from "../../schema/index.ts";
-import type { DesignerContext } from "../../services/index.ts";
+import type { ContextWith } from "../../services/index.ts";
 import { getInnerGrid } from "./panes.ts";
 import { resizeControl } from "./placements.ts";
 
@@ -45,7 +45,11 @@ function getTypeSettings({ runtime }: DesignControl): TypeSettings | undefined {
   }
 }
 
-export async function changeType(context: DesignerContext, config: DesignControl, transactionId: string) {
+export async function changeType(
+  context: ContextWith<"itemManagerHelper">,
+  config: DesignControl,
+  transactionId: string,
+) {
   const helper = context.itemManagerHelper;
   const settings = getTypeSettings(config);
   if (!settings) return;
@@ -62,7 +66,10 @@ export async function changeType(context: DesignerContext, config: DesignControl
 
 /** Precision, scale and default belong to the property, which follows its control's type by itself. */
 export async function handleNumericTypeChange(
-  { itemManagerHelper: helper, configurationManager }: DesignerContext,
+  {
+    itemManagerHelper: helper,
+    configurationManager,
+  }: ContextWith<"configurationManager" | "itemManagerHelper">,
   config: DesignControl,
   transactionId: string,
 ): Promise<void> {

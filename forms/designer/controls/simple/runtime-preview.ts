@@ -13,7 +13,7 @@ import {
   type RuntimeRequest,
   UI_RUNTIME,
 } from "#forms/protocol";
-import type { DesignerContext } from "../../services/index.ts";
+import type { ContextWith } from "../../services/index.ts";
 
 /** All that the preview of a control shows. */
 export interface PreviewData {
@@ -26,7 +26,10 @@ export interface PreviewData {
 /** The types whose options show without a popup. */
 const listTypes = ["radio-group", "simple-list"];
 
-export function getPreviewData(context: DesignerContext, config: DesignControl): PreviewData {
+export function getPreviewData(
+  context: ContextWith<"strings" | "configurationManager" | "itemManagerHelper" | "formSchemaManager">,
+  config: DesignControl,
+): PreviewData {
   const { configurationManager, formSchemaManager, itemManagerHelper, strings } = context;
   const presets = configurationManager.presetsForFileUpload();
   const record = ExportJsonToRuntime.getJsonForControl(config, { controls: { upload: { presets } } });
