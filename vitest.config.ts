@@ -66,6 +66,10 @@ export default defineConfig({
           include: ["journeys/**/*.test.ts"],
           // They drive the built app.
           globalSetup: "tools/build.mjs",
+          // Each file runs a browser, a host and a sandbox of its own.
+          maxWorkers: "50%",
+          // After the other kinds.
+          sequence: { groupOrder: 1 },
           testTimeout: 60_000,
         },
       },

@@ -28,8 +28,8 @@ export async function runChecks() {
 
 async function checkTypes() {
   const [general, ...specific] = await Promise.all([
-    problemsOf(tsc),
-    ...environments.map(({ config }) => problemsOf(tsc, "-p", config)),
+    compile("tsconfig.json"),
+    ...environments.map(({ config }) => compile(config)),
   ]);
   // An ordinary type error shows under all settings, but breaks no environment's rule.
   if (general) return general;
@@ -43,6 +43,10 @@ async function checkTypes() {
     })
     .join("\n");
 }
+
+/** Files that haven't changed since the last check, nor anything they import, keep its result. */
+const compile = (config) =>
+  problemsOf(tsc, "-p", config, "--incremental", "--tsBuildInfoFile", `.cache/${config}.tsbuildinfo`);
 
 async function problemsOf(script, ...parameters) {
   const { code, output } = await runNode(script, ...parameters);

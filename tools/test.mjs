@@ -1,16 +1,41 @@
+import { spawnSync } from "node:child_process";
 import { mkdirSync, readFileSync, rmSync } from "node:fs";
 import { installBrowser } from "./browser.mjs";
 import { buildChanged } from "./build.mjs";
 import { runChecks } from "./checks.mjs";
 import { runNode } from "./children.mjs";
-import { enterCheckout } from "./command.mjs";
+import { readOptions, runCommand, say } from "./command.mjs";
 import { installPackages } from "./packages.mjs";
 
 const total = { passed: 0, failed: 0 };
 
-enterCheckout();
-await step("packages", installPackages);
-if (total.failed === 0) {
+await runCommand(async () => {
+  const { values, positionals } = readOptions("npm test -- [options] [part of a test's path …]", {
+    changed: { type: "boolean", help: "Runs the tests that import what has uncommitted changes." },
+  });
+  await (values.changed || positionals.length > 0 ? runSome(positionals, values.changed) : runAll());
+});
+
+/** Runs the tests whose paths contain one of the words, of whatever kind. */
+async function runSome(words, withChanged) {
+  installPackages();
+  installBrowser();
+  // It needs the packages.
+  const changed = withChanged ? (await import("./changed-tests.mjs")).changedTests() : [];
+  const filters = [...words, ...changed];
+  if (filters.length === 0) return say("No test imports what has changed.");
+  const vitest = ["node_modules/vitest/vitest.mjs", "run", ...filters];
+  process.exitCode = spawnSync(process.execPath, vitest, { stdio: "inherit" }).status ?? 1;
+}
+
+async function runAll() {
+  await step("packages", installPackages);
+  if (total.failed === 0) await runSteps();
+  console.log(`${total.passed} passed, ${total.failed} failed`);
+  process.exitCode = total.failed > 0 ? 1 : 0;
+}
+
+async function runSteps() {
   mkdirSync(".cache", { recursive: true });
   await step("Chromium", installBrowser);
   // The CPU-bound steps run first, so that they don't slow the browser tests into timeouts.
@@ -21,11 +46,8 @@ if (total.failed === 0) {
   ]);
   // One after the other: each keeps all processors busy, and a waiting page costs time, too.
   await step("tests in Chromium", () => vitest("browser"));
-  // Each file runs a browser, a host and a sandbox of its own.
-  if (isBuilt) await step("journeys", () => vitest("journeys", "--maxWorkers=50%"));
+  if (isBuilt) await step("journeys", () => vitest("journeys"));
 }
-console.log(`${total.passed} passed, ${total.failed} failed`);
-process.exitCode = total.failed > 0 ? 1 : 0;
 
 /** Runs one step and prints its result. A step without tests of its own counts as one. */
 async function step(name, run) {
@@ -51,7 +73,7 @@ async function check() {
   if (problems) throw new Error(problems);
 }
 
-async function vitest(project, ...options) {
+async function vitest(project) {
   const report = `.cache/tests-${project}.json`;
   rmSync(report, { force: true });
   const reporters = ["--reporter=default", "--reporter=json", `--outputFile.json=${report}`];
@@ -61,7 +83,6 @@ async function vitest(project, ...options) {
     "--project",
     project,
     ...reporters,
-    ...options,
   );
   let counts;
   try {
