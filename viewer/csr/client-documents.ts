@@ -227,6 +227,9 @@ export async function readClientPageText(
 export const readClientPlainText = (store: ViewerStore, { pid, index }: PageRef, signal: AbortSignal) =>
   documentOf(store, pid).document.plainText(index, signal);
 
+export const showsMoreWords = (store: ViewerStore, { pid, index }: PageRef, signal: AbortSignal) =>
+  documentOf(store, pid).document.showsMoreWords(index, signal);
+
 /** The text of each page of a PDF that isn't shown. */
 export async function readFileTexts(store: ViewerStore, url: string, signal: AbortSignal): Promise<string[]> {
   const reading = new AbortController();
@@ -282,6 +285,7 @@ async function openRaster(
       render: async () => ({ picture: await decode(), links: [], missingScripts: [] }),
       text: async () => noText,
       plainText: async () => "",
+      showsMoreWords: async () => true,
     };
   } catch (error) {
     if (signal.aborted) throw error;

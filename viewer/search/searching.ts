@@ -1,6 +1,7 @@
 import { newId } from "#base/id";
 import { readList, readNumber, readRecord, readText } from "#base/json";
 import { escapePattern } from "#base/pattern";
+import { showsMoreWords } from "#viewer/csr";
 import { readPlainTextOfPage, readTextOfPage } from "#viewer/pages";
 import {
   describeFailure,
@@ -44,9 +45,6 @@ type Query = { id: string; query: string; options: SearchOptions };
 
 /** Characters before and after a hit. */
 const contextLength = 40;
-
-/** Characters that a scan may have of its own, in a stamp or a footer. */
-const sparseText = 200;
 
 /** Starts a search with the current options. An empty term clears the results. */
 export function searchFor({ dispatch, getState }: ViewerStore, query: string): void {
@@ -175,14 +173,14 @@ async function coverHits(store: ViewerStore, signal: AbortSignal) {
 
 /**
  * All hits of a plain term in one document, without showing them. Rejects when the search fails.
- * @param onSparsePage is told of each page that may be a scan, which only the service can read
+ * @param onUnreadPage is told of each page that shows words which only the service can read, such as a scan's
  */
 export async function findTerm(
   store: ViewerStore,
   pid: string,
   term: string,
   signal: AbortSignal,
-  onSparsePage?: (index: number) => void,
+  onUnreadPage?: (index: number) => void,
 ): Promise<SearchHit[]> {
   const { isClientSide, pageCount = 0 } = selectPublication(store.getState(), pid) ?? {};
   if (!isClientSide) return requestHits(store, pid, term, "context=true", signal);
@@ -191,7 +189,7 @@ export async function findTerm(
   for (let index = 0; index < pageCount && !signal.aborted; index++) {
     const page = { pid, index };
     const text = await readPlainTextOfPage(store, page, signal).catch(() => "");
-    if (text.length < sparseText) onSparsePage?.(index);
+    if (onUnreadPage && (await showsMoreWords(store, page, signal).catch(() => true))) onUnreadPage(index);
     const matches = findMatches(expression, text);
     if (matches.length > 0) hits.push(...hitsOf(await readTextOfPage(store, page, signal), matches, page));
   }

@@ -3,7 +3,9 @@ import { applyToPoint, invert, type Matrix } from "#base/matrix";
 import type { Size, WorldBox } from "#viewer/services";
 import { FallbackFonts, type FontScript, type FontUrls, fontNeededFor } from "./fallback-fonts.ts";
 import { Annotations } from "./pdf-fields.ts";
+import { PageRest } from "./pdf-rest.ts";
 import { PageCharacters } from "./pdf-text.ts";
+import { showsPrint } from "./print.ts";
 import { damagedFile, type PackedText, type PageLink, protectedFile, type Renderer } from "./renderer.ts";
 import { serveRenderer } from "./serve.ts";
 
@@ -84,30 +86,45 @@ class PdfRenderer implements Renderer {
   }
 
   async render(index: number, scale: number): Promise<ImageBitmap> {
-    const { pdfium } = this;
     return this.#withFlatPage(index, (page, size) => {
-      const limit = Math.min(
-        Math.sqrt(maxPixels / (size.width * size.height)),
-        longestSide / Math.max(size.width, size.height),
-      );
-      const [width = 1, height = 1] = [size.width, size.height].map((side) =>
-        Math.ceil(side * Math.min(scale, limit)),
-      );
-      const length = width * height * 4;
-      if (this.#pixels.length < length) {
-        pdfium.pdfium.wasmExports.free(this.#pixels.start);
-        this.#pixels = { start: 0, length: 0 };
-        this.#pixels = { start: this.#allocate(length), length };
-      }
-      const { start } = this.#pixels;
-      const end = start + length;
-      this.#heap().fill(255, start, end);
-      const bitmap = pdfium.FPDFBitmap_CreateEx(width, height, fourBytesPerPixel, start, width * 4);
-      pdfium.FPDF_RenderPageBitmap(bitmap, page, 0, 0, width, height, 0, rgbaOrder);
-      pdfium.FPDFBitmap_Destroy(bitmap);
-      const pixels = new Uint8ClampedArray(this.#heap().buffer as ArrayBuffer, start, length);
+      const { pixels, width, height } = this.#draw(page, size, scale);
       return createImageBitmap(new ImageData(pixels, width, height));
     });
+  }
+
+  showsMoreWords(index: number): boolean {
+    return this.#withFlatPage(index, (page, size) => {
+      const rest = new PageRest(this.pdfium, page, this.#output);
+      if (rest.hasLetters || !rest.hasDrawings) return rest.hasLetters;
+      rest.hideOthers();
+      const { pixels, width, height } = this.#draw(page, size, 1);
+      return showsPrint(pixels, width, height);
+    });
+  }
+
+  /** The pixels are overwritten by the next drawing. */
+  #draw(page: number, size: Size, scale: number) {
+    const { pdfium } = this;
+    const limit = Math.min(
+      Math.sqrt(maxPixels / (size.width * size.height)),
+      longestSide / Math.max(size.width, size.height),
+    );
+    const [width = 1, height = 1] = [size.width, size.height].map((side) =>
+      Math.ceil(side * Math.min(scale, limit)),
+    );
+    const length = width * height * 4;
+    if (this.#pixels.length < length) {
+      pdfium.pdfium.wasmExports.free(this.#pixels.start);
+      this.#pixels = { start: 0, length: 0 };
+      this.#pixels = { start: this.#allocate(length), length };
+    }
+    const { start } = this.#pixels;
+    this.#heap().fill(255, start, start + length);
+    const bitmap = pdfium.FPDFBitmap_CreateEx(width, height, fourBytesPerPixel, start, width * 4);
+    pdfium.FPDF_RenderPageBitmap(bitmap, page, 0, 0, width, height, 0, rgbaOrder);
+    pdfium.FPDFBitmap_Destroy(bitmap);
+    const pixels = new Uint8ClampedArray(this.#heap().buffer as ArrayBuffer, start, length);
+    return { pixels, width, height };
   }
 
   missingScripts(index: number): string[] {

@@ -23,6 +23,8 @@ export interface ClientDocument {
   text(index: number, signal?: AbortSignal): Promise<PageText>;
   /** The same text in a fraction of the time, without the places of its characters. */
   plainText(index: number, signal?: AbortSignal): Promise<string>;
+  /** Whether the page seems to show words that its text lacks, such as a scan's. */
+  showsMoreWords(index: number, signal?: AbortSignal): Promise<boolean>;
 }
 
 /** A page's text as it passes between threads. */
@@ -41,12 +43,15 @@ export interface Renderer {
   links?(index: number): PageLink[];
   missingScripts?(index: number): string[];
   text?(index: number, hasPlaces: boolean): PackedText;
+  /** See `ClientDocument`. Without it, the pages are pictures. */
+  showsMoreWords?(index: number): boolean;
 }
 
 export type RendererCall =
   | { operation: "open"; file: ArrayBuffer; assets?: unknown }
   | { operation: "render"; index: number; scale: number }
   | { operation: "text"; index: number }
+  | { operation: "showsMoreWords"; index: number }
   /** The texts alone of a page and of those that follow, as many as a short time allows. */
   | { operation: "plainTexts"; index: number };
 

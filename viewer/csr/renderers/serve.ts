@@ -40,6 +40,7 @@ export function serveRenderer<Assets = undefined>(
     if (call.operation === "plainTexts") return readPlainTexts(call.index);
     if (call.operation !== "open") await renderer.prepare?.(call.index);
     if (call.operation === "text") return renderer.text?.(call.index, true) ?? noPackedText;
+    if (call.operation === "showsMoreWords") return renderer.showsMoreWords?.(call.index) ?? true;
     if (call.operation === "render")
       return {
         picture: await renderer.render(call.index, call.scale),

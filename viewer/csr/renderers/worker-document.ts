@@ -84,6 +84,7 @@ export async function openInWorker(
         const { text, corners } = await call<PackedText>({ operation: "text", index }, stop);
         return { text, quads: unpackQuads(corners) };
       },
+      showsMoreWords: (index, stop) => call<boolean>({ operation: "showsMoreWords", index }, stop),
       plainText: readAhead(pages.length, (index, stop) =>
         call<string[]>({ operation: "plainTexts", index }, stop),
       ),

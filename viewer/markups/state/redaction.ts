@@ -185,11 +185,12 @@ async function redactSearchHits(
   signal: AbortSignal,
 ): Promise<Markup[]> {
   const { toolProperties } = drawing.select(store.getState());
-  const unsearched: number[] = [];
-  const hits = await findTerm(store, pid, term, signal, (index) => unsearched.push(index + 1));
-  if (unsearched.length > 0 && !signal.aborted) {
-    const message = store.intl.formatMessage("redaction.unsearched", { count: unsearched.length });
-    store.dispatch(addNotification("warning", message, { details: unsearched.join(", ") }));
+  const unread: number[] = [];
+  const hits = await findTerm(store, pid, term, signal, (index) => unread.push(index + 1));
+  if (unread.length > 0 && !signal.aborted) {
+    const message = store.intl.formatMessage("redaction.unsearched", { pages: listPages(unread) });
+    const details = unread.length > longestList ? unread.join(", ") : undefined;
+    store.dispatch(addNotification("warning", message, { details }));
   }
   return hits.map(({ pageIndex: index, highlights }) => {
     const rectangles = highlights.map(({ ll, lr, ur, ul }) => [ll, lr, ur, ul]);

@@ -1,0 +1,44 @@
+import { expect, test } from "vitest";
+import { ViewerApiClient } from "#viewer/services";
+import { app, content, createViewerStore, notification, reset, svg } from "#viewer/store";
+import { resolveViewerLocale } from "#viewer/texts";
+import { helveticaPdf } from "../testing/files.ts";
+import { csr, showClientSideDocument, showsMoreWords } from "./index.ts";
+
+/** Letters that are drawn, in the shape of an "E". */
+const outlines = Array.from({ length: 40 }, (_, index) => {
+  const letter = "0 0 m 4 0 l 4 2 l 2 2 l 2 4 l 4 4 l 4 6 l 2 6 l 2 8 l 4 8 l 4 10 l 0 10 l h f";
+  return `q 1 0 0 1 ${50 + 6 * index} 20 cm ${letter} Q`;
+}).join(" ");
+
+const pages: [string, boolean][] = [
+  ["(Few words) Tj", false],
+  ["ET 50 20 m 70 90 90 90 110 20 c h S 50 40 m 300 40 l 300 90 l S 400 20 50 50 re f BT", false],
+  [`ET ${outlines} BT`, true],
+  ["/Span<</ActualText(Nobody at all)>>BDC (Signed by Ada) Tj EMC", true],
+  ["/Span<</ActualText(Signed by Ada)>>BDC (Signed) Tj ( by Ada) Tj EMC", false],
+];
+
+test("pages that show words which their text lacks are known", async () => {
+  const store = createViewerStore([app, content, svg, notification, csr], {
+    axios$: ViewerApiClient,
+    intl: resolveViewerLocale(false).intl,
+  });
+  const file = new Blob([helveticaPdf(...pages.map(([content]) => content))]);
+  const sourceFile = URL.createObjectURL(file);
+  const names = { formatHint: "pdf", filenameHint: "file.pdf" };
+  const shown = await showClientSideDocument(store, {
+    pid: "p",
+    sourceFile,
+    ...names,
+    tags: [],
+    view: false,
+  });
+  expect(shown).toMatchObject({ ok: true });
+  const signal = store.documentSignal();
+  const found = await Promise.all(
+    pages.map((_, index) => showsMoreWords(store, { pid: "p", index }, signal)),
+  );
+  expect(found).toEqual(pages.map(([, isExpected]) => isExpected));
+  store.dispatch(reset());
+});
