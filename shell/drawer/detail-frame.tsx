@@ -33,14 +33,17 @@ export const DetailFrame = styled("section")(({ theme }) => ({
     color: theme.vars.palette.ink,
     userSelect: "text",
   },
+  // Where there is no room for both, the actions go below the tabs.
   "& .tabs": {
     display: "flex",
+    flexWrap: "wrap",
     alignItems: "center",
-    gap: 4,
+    columnGap: 4,
     padding: "0 12px 0 16px",
     borderBottom: `1px solid ${theme.vars.palette.line}`,
   },
-  "& .tabs .MuiTabs-root": { flex: 1, minWidth: 0 },
+  "& .tabs .MuiTabs-root": { flex: "1 0 auto", maxWidth: "100%" },
+  "& .tabs .actions": { display: "flex", alignItems: "center", gap: 4, marginLeft: "auto" },
   "& .tabs .MuiTab-root": { minHeight: tokens.height.callRow + 12, gap: 6 },
   "@container (width < 460px)": {
     "& .tabs .MuiTab-root": { marginRight: 4 },
@@ -162,7 +165,7 @@ export function Sections({ sections, open, onOpen, actions }: SectionsProps) {
             />
           ))}
         </Tabs>
-        {actions}
+        <div className="actions">{actions}</div>
       </div>
       <ScrollArea
         className={shown.isFlush ? "content flush" : "content"}

@@ -35,6 +35,7 @@ const Bar = styled("div")<{ severity: Severity }>(({ theme, severity }) => ({
     left: 0,
     bottom: 0,
     zIndex: theme.zIndex.snackbar,
+    width: "auto",
     // Leaves room for a perspective's overlay at the right, such as the transfer tray.
     maxWidth: `max(50%, 100% - ${tokens.width.dialogSmall + 20}px)`,
   },
