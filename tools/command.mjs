@@ -10,7 +10,7 @@ export const say = (text) => console.error(text);
 export class Stop extends Error {}
 
 /** Makes relative paths refer to the checkout, wherever the command was started. */
-export const enterCheckout = () => process.chdir(fileURLToPath(new URL("..", import.meta.url)));
+const enterCheckout = () => process.chdir(fileURLToPath(new URL("..", import.meta.url)));
 
 /** The files of the checkout that match git pathspecs, including new ones and without ignored ones. */
 export function listFiles(...patterns) {

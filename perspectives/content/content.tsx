@@ -1,7 +1,7 @@
 import { Box } from "@mui/material";
 import { useLayoutEffect } from "react";
 import { type PerspectiveProps, TabScreen } from "#shell/perspective";
-import { hasLinkedObject } from "./library/start-place.ts";
+import { hasLinkedObject } from "./browser/start-place.ts";
 import { openLibraryTab } from "./library-tab.ts";
 import { screens } from "./screens.ts";
 import { linkedSearch } from "./search/search-link.ts";

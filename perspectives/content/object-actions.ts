@@ -4,6 +4,8 @@ import type { ObjectAction } from "./actions/index.ts";
 import { panelActions } from "./actions/panel-actions.ts";
 import { deleteAction, recycleAction, unlinkAction } from "./actions/removal-actions.tsx";
 import { newTraitAction } from "./actions/trait-action.tsx";
+import { libraryBrowser } from "./browser/library-browser.ts";
+import { openFolder } from "./browser/open-folder.ts";
 import {
   editAction,
   infoAction,
@@ -12,8 +14,6 @@ import {
   unlockAction,
 } from "./details/properties/property-actions.ts";
 import { addEventAction, historyAction } from "./history/history-actions.tsx";
-import { libraryBrowser } from "./library/library-browser.ts";
-import { openFolder } from "./library/open-folder.ts";
 import { viewWorkspaceAction } from "./library/workspace-action.tsx";
 
 /** What can be done with an object, in the order in which rows and menus offer it. */

@@ -36,7 +36,7 @@ export { useSaveKey } from "./form/use-save-key.ts";
 export { endSessionWork, guardSession, listSessionWork } from "./guard/session-work.ts";
 /** @public For editors without a `SaveBar`. */
 export { AsyncUnsavedGuard, UnsavedGuard } from "./guard/unsaved-guard.tsx";
-export { confirmLeave, EditorGroupContext, isWindowGuarded } from "./guard/unsaved-work.ts";
+export { confirmLeave, EditorGroupContext } from "./guard/unsaved-work.ts";
 export { type Conversion, readJsonFile } from "./import/file-import.ts";
 export { importToolbar } from "./import/import-toolbar.tsx";
 export { LabelledSwitch } from "./labelled-switch.tsx";
@@ -76,3 +76,4 @@ export { usePicture } from "./use-picture.ts";
 export { type DataType, dataTypeOf, typesOfService } from "./values/data-types.ts";
 export { newTypedValue, type TypedValue, updateTypedValue } from "./values/typed-value.ts";
 export { TypedValueListEditor } from "./values/typed-value-list-editor.tsx";
+export { isWindowGuarded } from "./window-guard.ts";

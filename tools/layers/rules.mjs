@@ -1,5 +1,5 @@
 import { readImports } from "./imports.mjs";
-import { layers, sharedData, testTools } from "./table.mjs";
+import { knownCircles, layers, sharedData, testTools } from "./table.mjs";
 
 const tableFile = "tools/layers/table.mjs";
 
@@ -11,7 +11,7 @@ const tableFile = "tools/layers/table.mjs";
  */
 export function findViolations(sources) {
   const messages = new Set();
-  /** For each module, the modules that it imports and one place where it does. */
+  /** For each folder, the folders beside it that it imports and one place where it does. */
   const graph = new Map();
   for (const [file, source] of Object.entries(sources)) {
     const from = locate(file);
@@ -27,9 +27,9 @@ export function findViolations(sources) {
       const isInternal = to.module === from.module;
       const broken = brokenSiblingRule(from, to) ?? (isInternal ? undefined : brokenRule(from, to, isType));
       if (broken) messages.add(`${file}:${line} imports ${target}\n  ${broken}`);
-      else if (!isInternal && !from.isTest) {
-        graph.set(from.module, (graph.get(from.module) ?? new Map()).set(to.module, `${file}:${line}`));
-      }
+      if (broken || from.isTest || from.isSample) continue;
+      const [own, other] = siblingFolders(file, target);
+      if (other) graph.set(own, (graph.get(own) ?? new Map()).set(other, `${file}:${line}`));
     }
   }
   return [...messages, ...findCycles(graph)];
@@ -42,7 +42,17 @@ function locate(path) {
   const layer = layers[top];
   const module = folders.slice(0, layer?.groups?.includes(subfolder) ? 3 : 2).join("/");
   const isTest = /\.(test|bench)\.|\/(testing|bench)[/.]/.test(path);
-  return { path, top, subfolder, layer, module, isTest };
+  const isSample = /\/sample[/.]/.test(path);
+  return { path, top, subfolder, layer, module, isTest, isSample };
+}
+
+/** The folders that hold the two files and lie side by side; none if one file lies above the other. */
+function siblingFolders(...files) {
+  const [own, other] = files.map((file) => file.split("/").slice(0, -1));
+  const depth = own.findIndex((name, index) => name !== other[index]);
+  const isKnown = knownCircles.includes(own.slice(0, depth).join("/"));
+  if (depth < 0 || depth >= other.length || isKnown) return [];
+  return [own, other].map((folders) => folders.slice(0, depth + 1).join("/"));
 }
 
 function unknownFolder({ path, top, layer, isTest }) {
@@ -107,18 +117,18 @@ function subfolderOf(path, folder) {
 function findCycles(graph) {
   const messages = [];
   const finished = new Set();
-  const visit = (module, path) => {
-    if (path.includes(module)) {
-      const cycle = [...path.slice(path.indexOf(module)), module];
+  const visit = (folder, path) => {
+    if (path.includes(folder)) {
+      const cycle = [...path.slice(path.indexOf(folder)), folder];
       const steps = cycle
         .slice(1)
         .map((next, index) => `${graph.get(cycle[index]).get(next)} imports ${next}`);
       messages.push(`${steps.join("\n")}\n  [cycles] Folders never import each other in a circle.`);
-    } else if (!finished.has(module)) {
-      for (const next of graph.get(module)?.keys() ?? []) visit(next, [...path, module]);
-      finished.add(module);
+    } else if (!finished.has(folder)) {
+      for (const next of graph.get(folder)?.keys() ?? []) visit(next, [...path, folder]);
+      finished.add(folder);
     }
   };
-  for (const module of graph.keys()) visit(module, []);
+  for (const folder of graph.keys()) visit(folder, []);
   return messages;
 }

@@ -39,4 +39,9 @@ test("finds a cycle between folders whose files form none", () => {
   };
   expect(rulesBrokenBy(sources)).toEqual([]);
   expect(rulesBrokenBy({ ...sources, "diagram/shapes/c.ts": 'import "#diagram/core"' })).toEqual(["cycles"]);
+  const deep = {
+    "capture/engines/norm/dates/a.ts": 'import { b } from "../text/b.ts"',
+    "capture/engines/norm/text/b.ts": 'import type { C } from "../dates/order/c.ts"',
+  };
+  expect(rulesBrokenBy(deep)).toEqual(["cycles"]);
 });

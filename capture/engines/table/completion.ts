@@ -1,9 +1,9 @@
 /** Completes a table from the rows that the user confirmed. */
 import { largest } from "./arithmetic.ts";
 import { inColumn, type TableLine, TableLineComparerByVerPos } from "./cells/line.ts";
+import type { ColumnDescription } from "./columns/column-description.ts";
 import { extractLines } from "./extract.ts";
 import { CreateItemText, FillRegexpColumns } from "./extraction/item-text.ts";
-import type { ColumnDescription } from "./model/column-description.ts";
 import { findModel, type TableModel } from "./model/table-model.ts";
 import {
   type FullText,

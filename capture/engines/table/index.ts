@@ -1,8 +1,8 @@
 export { TableCell } from "./cells/cell.ts";
 export { TableLine } from "./cells/line.ts";
+export { ColumnDescription, type Cutter, type TableItemType } from "./columns/column-description.ts";
 export { CompletionMemory, TableAutoCompletion, TableAutoCompletionJS } from "./completion.ts";
 export { Extract } from "./extract.ts";
-export { ColumnDescription, type Cutter, type TableItemType } from "./model/column-description.ts";
 export type { TableModel } from "./model/table-model.ts";
 export {
   type Box,

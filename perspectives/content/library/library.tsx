@@ -3,12 +3,12 @@ import type { KeyboardEvent } from "react";
 import { type ContentObject, useContentChange } from "#content/objects";
 import type { BrowseAction } from "#perspectives/content/actions";
 import { ListTable, type ToolbarAction } from "#shell/widgets";
+import { libraryBrowser } from "../browser/library-browser.ts";
+import { LibraryToolbar } from "../browser/library-toolbar.tsx";
+import { objectColumns } from "../browser/object-columns.tsx";
 import { WithDetails } from "../details/with-details.tsx";
 import { folderActions } from "../folder-actions.ts";
 import { DropTarget } from "./drop-target.tsx";
-import { libraryBrowser } from "./library-browser.ts";
-import { LibraryToolbar } from "./library-toolbar.tsx";
-import { objectColumns } from "./object-columns.tsx";
 import { useRowActions } from "./row-actions.ts";
 
 const { list, useFolder, refresh, up } = libraryBrowser;

@@ -4,7 +4,7 @@ import { ObjectFields, TypeChoice, textAttribute, useObjectForm } from "#content
 import { type ContentObject, createObject } from "#content/objects";
 import { notify, useAppContext } from "#shell/context";
 import { Choice, DialogFrame, StackedField } from "#shell/widgets";
-import { libraryBrowser } from "./library-browser.ts";
+import { libraryBrowser } from "../browser/library-browser.ts";
 
 const own = [
   textAttribute("name", "Name", { required: true }),

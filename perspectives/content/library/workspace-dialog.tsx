@@ -2,7 +2,7 @@ import { Button, styled, Typography } from "@mui/material";
 import { formatDateTimes } from "#base/date";
 import { type ContentObject, ObjectIcon, principalName } from "#content/objects";
 import { DialogFrame, LoadStatus, NameValueRows, useLoad } from "#shell/widgets";
-import { openFolder } from "./open-folder.ts";
+import { openFolder } from "../browser/open-folder.ts";
 import { readWorkspace, type Workspace } from "./workspace.ts";
 
 const Columns = styled("div")(({ theme }) => ({

@@ -2,7 +2,7 @@ import { Button, Checkbox, FormControlLabel, IconButton, Tooltip } from "@mui/ma
 import { FolderIcon, XIcon } from "@phosphor-icons/react";
 import { useEffect } from "react";
 import { onDemandDialog, openDialog } from "#shell/widgets";
-import { loadFolderNames, loadPathNames, useFolderNames } from "../library/folder-names.ts";
+import { loadFolderNames, loadPathNames, useFolderNames } from "../browser/folder-names.ts";
 import { changeSearch, useShownSearch } from "./search-store.ts";
 
 const SelectFolderDialog = onDemandDialog(() => import("./select-folder-dialog.tsx"));

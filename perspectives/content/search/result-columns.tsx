@@ -1,7 +1,7 @@
 import { formatDay } from "#base/date";
 import { type ContentObject, ObjectIcon, principalName, readPrincipal } from "#content/objects";
 import { cellValue, type HeadCell } from "#shell/widgets";
-import { useFolderNames } from "../library/folder-names.ts";
+import { useFolderNames } from "../browser/folder-names.ts";
 import { folderColumn, headCell, type SearchColumn } from "./query/index.ts";
 
 /** The values of an attribute in all instances of a trait. */

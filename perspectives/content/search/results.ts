@@ -5,7 +5,7 @@ import { type ContentObject, readCollection, readContentObject } from "#content/
 import { expectJson, request, serviceRequest } from "#shell/net";
 import { createList, type List, type ListOptions } from "#shell/widgets";
 import { recordUndoable } from "../actions/undo.ts";
-import { loadFolderNames } from "../library/folder-names.ts";
+import { loadFolderNames } from "../browser/folder-names.ts";
 import {
   emptySearch,
   filterRows,

@@ -3,9 +3,9 @@ import { FolderIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { type ContentObject, rootFolderId } from "#content/objects";
 import { DialogFrame, DialogList, ListTable } from "#shell/widgets";
-import { createBrowser } from "../library/browser.ts";
-import { LibraryToolbar } from "../library/library-toolbar.tsx";
-import { objectColumns } from "../library/object-columns.tsx";
+import { createBrowser } from "../browser/browser.ts";
+import { LibraryToolbar } from "../browser/library-toolbar.tsx";
+import { objectColumns } from "../browser/object-columns.tsx";
 
 interface SelectFolderDialogProps {
   /** Where the dialog opens; "" for the root folder. */

@@ -1,6 +1,6 @@
 import { ArrowElbowLeftUpIcon } from "@phosphor-icons/react";
 import type { ContentObject } from "#content/objects";
-import { showObject } from "#perspectives/content/library";
+import { showObject } from "#perspectives/content/browser";
 import type { RowAction } from "#shell/widgets";
 
 /** Goes from a result to the folder that it lies in. */

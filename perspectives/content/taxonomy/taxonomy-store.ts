@@ -1,7 +1,7 @@
 import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
 import { type ContentObject, joinFilters, readContentObject, readPage } from "#content/objects";
 import { createList } from "#shell/widgets";
-import { objectColumns } from "../library/object-columns.tsx";
+import { objectColumns } from "../browser/object-columns.tsx";
 import { filesPath } from "./sources.ts";
 import { pathsFrom } from "./tree.ts";
 

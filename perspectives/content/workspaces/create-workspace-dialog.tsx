@@ -6,7 +6,7 @@ import { type ContentObject, createOnce, lookUpByName } from "#content/objects";
 import { notify } from "#shell/context";
 import { expectJson } from "#shell/net";
 import { Choice, DialogFrame, LoadStatus, StackedField, useLoad } from "#shell/widgets";
-import { libraryBrowser } from "../library/library-browser.ts";
+import { libraryBrowser } from "../browser/library-browser.ts";
 import { loadTemplates, loadTypes, templatesPath, type WorkspaceType } from "./workspace-type.ts";
 
 const Body = styled("div")({

@@ -1,13 +1,5 @@
 export { fromXml, type Import, readDocument } from "./from-xml.ts";
 export {
-  isBoundaryEvent,
-  isEdge,
-  isFlowNode,
-  rootStencil,
-  stencilNamespace,
-  stencils,
-} from "./language/stencils.ts";
-export {
   type Box,
   bottom,
   boundingBox,
@@ -25,6 +17,14 @@ export { hasOuterLabel, storedLabel } from "./model/label-place.ts";
 export { type Model, ModelProblem, readModel, readPoint, type Shape } from "./model/model.ts";
 export type { BoundsJson, DiagramJson, Properties, ShapeJson } from "./model/model-json.ts";
 export { aimOf, lineOf } from "./model/outline.ts";
+export {
+  isBoundaryEvent,
+  isEdge,
+  isFlowNode,
+  rootStencil,
+  stencilNamespace,
+  stencils,
+} from "./model/stencils.ts";
 export { toXml } from "./to-xml.ts";
 export { isExpression } from "./validate/expression.ts";
 export { call, type Finding, nameInSentence } from "./validate/finding.ts";

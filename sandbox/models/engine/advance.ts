@@ -1,10 +1,10 @@
 import { randomUUID } from "node:crypto";
 import type { Command } from "./commands/command.ts";
 import { openJoins } from "./execution/joins.ts";
-import { occur } from "./execution/occurrences.ts";
 import { Run } from "./execution/run.ts";
-import { stages } from "./execution/stages.ts";
 import { StepContext } from "./execution/step-context.ts";
+import { occur } from "./life-cycle/occurrences.ts";
+import { stages } from "./life-cycle/stages.ts";
 import type { Process } from "./model/process.ts";
 import { evaluatePlan } from "./plan/evaluate-plan.ts";
 import type { EngineEvent } from "./state/event.ts";

@@ -12,8 +12,8 @@ import {
 } from "#sandbox/kernel";
 import { plainFields } from "#sandbox/services/filter";
 import type { Acl, Permit } from "./acl.ts";
+import { traitStore, typeStore } from "./definition-routes/definition-stores.ts";
 import type { Definition, TraitDefinition, TypeDefinition } from "./definitions/definition.ts";
-import { traitStore, typeStore } from "./definitions/definition-stores.ts";
 import type { Definitions } from "./definitions/definitions.ts";
 import { json, listAnswer } from "./list.ts";
 import { findPerson } from "./principals.ts";

@@ -1,4 +1,5 @@
 export type { Acl, Permit } from "./acl.ts";
+export { readAttributes, readName, readText, refuseDuplicates } from "./definition-routes/reading.ts";
 export { type Attribute, attribute } from "./definitions/attribute.ts";
 export type {
   Definition,
@@ -7,7 +8,6 @@ export type {
   TraitDefinition,
   TypeDefinition,
 } from "./definitions/definition.ts";
-export { readAttributes, readName, readText, refuseDuplicates } from "./definitions/reading.ts";
 export { completeValues } from "./objects/attributes.ts";
 export {
   type CaseInstance,

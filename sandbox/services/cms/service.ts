@@ -1,8 +1,8 @@
 import type { ServiceFactory } from "#sandbox/kernel";
 import { aclRoutes } from "./acl-routes.ts";
-import { namespaceRoutes } from "./definitions/namespace-routes.ts";
-import { traitRoutes } from "./definitions/trait-routes.ts";
-import { typeRoutes } from "./definitions/type-routes.ts";
+import { namespaceRoutes } from "./definition-routes/namespace-routes.ts";
+import { traitRoutes } from "./definition-routes/trait-routes.ts";
+import { typeRoutes } from "./definition-routes/type-routes.ts";
 import { attachmentRoutes } from "./objects/attachment-routes.ts";
 import { binRoutes } from "./objects/bin-routes.ts";
 import { contentRoutes } from "./objects/object-routes.ts";

@@ -11,8 +11,8 @@ import {
 } from "react";
 import { tokens } from "#shell/theme";
 import { BusyButton } from "../busy-button.tsx";
-import { reportPartialDate } from "../form/date-field.tsx";
-import { guardWindow } from "../guard/unsaved-work.ts";
+import { reportPartialDate } from "../partial-date.ts";
+import { guardWindow } from "../window-guard.ts";
 import { dragHandle } from "./drag-handle.ts";
 import { bringToFront } from "./front-dialog.ts";
 

@@ -1,5 +1,5 @@
 import { useId, useState } from "react";
-import { reportPartialDate } from "./date-field.tsx";
+import { reportPartialDate } from "../partial-date.ts";
 import { changedNames, type FormFields, findErrors, type NameOf } from "./form-state.ts";
 
 export interface Form<Values extends object> {

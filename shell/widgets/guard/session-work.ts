@@ -1,4 +1,4 @@
-import { guardWindow } from "./unsaved-work.ts";
+import { guardWindow } from "../window-guard.ts";
 
 /** Work that outlasts its screen, but neither the window nor the session. */
 interface SessionWork {

@@ -1,13 +1,7 @@
 import { type ReactNode, useContext, useEffect, useEffectEvent, useId, useState } from "react";
 import { ConfirmationDialog } from "../dialog/confirmation-dialog.tsx";
-import {
-  addEditor,
-  cancelLeave,
-  continueLeave,
-  EditorGroupContext,
-  guardWindow,
-  useUnsavedWork,
-} from "./unsaved-work.ts";
+import { guardWindow } from "../window-guard.ts";
+import { addEditor, cancelLeave, continueLeave, EditorGroupContext, useUnsavedWork } from "./unsaved-work.ts";
 
 interface GuardProps<HasChanges> {
   hasChanges: HasChanges;

@@ -1,4 +1,4 @@
-import type { ColumnDescription } from "../model/column-description.ts";
+import type { ColumnDescription } from "../columns/column-description.ts";
 import { type Character, type Geoword, UnionAllChars } from "../page/geoword.ts";
 import type { LeftKeys } from "../page/geoword-store.ts";
 import { Rectangle } from "../page/rectangle.ts";

@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { ColumnDescription } from "../model/column-description.ts";
+import { ColumnDescription } from "../columns/column-description.ts";
 import { TableParams } from "../params.ts";
 import { cellAt, lineAt, storeOf, typed } from "../testing/pages.ts";
 import { cellInZone } from "./construct-cell.ts";

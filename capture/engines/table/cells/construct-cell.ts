@@ -1,5 +1,5 @@
 /** Builds cells from the words of a page. */
-import type { ColumnDescription } from "../model/column-description.ts";
+import type { ColumnDescription } from "../columns/column-description.ts";
 import { type Geoword, SelectGeowordsInZone } from "../page/geoword.ts";
 import type { GeowordStore, LeftKeys } from "../page/geoword-store.ts";
 import { Rectangle } from "../page/rectangle.ts";

@@ -1,5 +1,5 @@
 import { compare, mean, NoBottomLimit, NoTopLimit, roundHalfEven } from "../arithmetic.ts";
-import type { ColumnDescription } from "../model/column-description.ts";
+import type { ColumnDescription } from "../columns/column-description.ts";
 import type { FulltextContainer } from "../page/fulltext.ts";
 import { IsSeparatorSymbol } from "../page/geoword.ts";
 import type { TableParams } from "../params.ts";

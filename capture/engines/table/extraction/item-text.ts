@@ -4,7 +4,7 @@ import { single } from "../arithmetic.ts";
 import { TableCell } from "../cells/cell.ts";
 import { cellInZone } from "../cells/construct-cell.ts";
 import type { TableLine } from "../cells/line.ts";
-import { ColumnDescription } from "../model/column-description.ts";
+import { ColumnDescription } from "../columns/column-description.ts";
 import { findModel, type TableModel } from "../model/table-model.ts";
 import type { FulltextContainer } from "../page/fulltext.ts";
 import type { GeowordStore } from "../page/geoword-store.ts";

@@ -2,8 +2,8 @@
 import { at, compare, GetMedian, largest, minBy, roundHalfEven, smallest, takeOut } from "../arithmetic.ts";
 import { TableLineCosts } from "../cells/costs.ts";
 import { type TableLine, TableLineComparerByVerPos } from "../cells/line.ts";
+import { StatisticsNumber } from "../columns/statistics.ts";
 import { features } from "../model/features.ts";
-import { StatisticsNumber } from "../model/statistics.ts";
 import type { TableModel } from "../model/table-model.ts";
 import type { TableParams } from "../params.ts";
 import { GetLineDistances } from "../training/train-model.ts";

@@ -3,6 +3,8 @@ import { at, GetMedian, type Limits, largest, NoBottomLimit, NoLimits, NoTopLimi
 import type { TableCell } from "../cells/cell.ts";
 import { cellOfWords, expandCell, GetCellFromExternalCells } from "../cells/construct-cell.ts";
 import { type Cells, LineIsNew, TableLine, TableLineComparerByVerPos } from "../cells/line.ts";
+import type { ColumnDescription } from "../columns/column-description.ts";
+import type { StatisticsNumber } from "../columns/statistics.ts";
 import type { FulltextContainer } from "../page/fulltext.ts";
 import { type Geoword, SelectGeowordsInZone } from "../page/geoword.ts";
 import type { GeowordStore } from "../page/geoword-store.ts";
@@ -10,10 +12,8 @@ import { Rectangle } from "../page/rectangle.ts";
 import { wholeNumbers } from "../page/whole-numbers.ts";
 import type { TableParams } from "../params.ts";
 import { GetCell } from "./cell-search.ts";
-import type { ColumnDescription } from "./column-description.ts";
 import { InitCellFeatureResults } from "./features.ts";
 import type { RowPages } from "./half-model.ts";
-import type { StatisticsNumber } from "./statistics.ts";
 import type { TableModel } from "./table-model.ts";
 import { Vector } from "./vector.ts";
 

@@ -3,13 +3,13 @@ import { at, type Limits, minBy, NoLimits } from "../arithmetic.ts";
 import type { Quantity, TableCell } from "../cells/cell.ts";
 import { cellOfWords, GetCellFromExternalCells } from "../cells/construct-cell.ts";
 import { TableCellCosts } from "../cells/costs.ts";
+import { GetLikelihood } from "../columns/statistics.ts";
 import { type Geoword, GetCircumscribingZoneFromGeowords, splitIntoTextLines } from "../page/geoword.ts";
 import type { GeowordStore } from "../page/geoword-store.ts";
 import { Rectangle } from "../page/rectangle.ts";
 import { wholeNumbers } from "../page/whole-numbers.ts";
 import type { TableParams } from "../params.ts";
 import { type ColumnModel, measureCell } from "./column-model.ts";
-import { GetLikelihood } from "./statistics.ts";
 
 /** Where a cell should lie, where to look for it, and the standard deviations of its edges. */
 export interface Prediction {

@@ -1,9 +1,9 @@
 import { compare } from "../arithmetic.ts";
 import { type Quantity, quantities, type TableCell } from "../cells/cell.ts";
+import type { ColumnDescription } from "../columns/column-description.ts";
+import { GetLikelihood, Keyword, StatisticsNumber } from "../columns/statistics.ts";
 import type { GeowordStore } from "../page/geoword-store.ts";
 import type { TableParams } from "../params.ts";
-import type { ColumnDescription } from "./column-description.ts";
-import { GetLikelihood, Keyword, StatisticsNumber } from "./statistics.ts";
 
 /** A cell's value of each quantity. */
 export function measureCell(

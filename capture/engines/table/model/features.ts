@@ -3,11 +3,11 @@ import { at, GeometricalMeans, sum } from "../arithmetic.ts";
 import type { FeatureResult, TableCell } from "../cells/cell.ts";
 import { TableLineCosts, type WeightedFeature } from "../cells/costs.ts";
 import type { TableLine } from "../cells/line.ts";
+import { probabilityOf } from "../columns/statistics.ts";
 import type { GeowordStore } from "../page/geoword-store.ts";
 import type { Rectangle } from "../page/rectangle.ts";
 import type { TableParams } from "../params.ts";
 import { type ColumnModel, measureCell } from "./column-model.ts";
-import { probabilityOf } from "./statistics.ts";
 import type { TableModel } from "./table-model.ts";
 
 interface CellwiseFeature extends WeightedFeature {

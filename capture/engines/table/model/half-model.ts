@@ -1,11 +1,11 @@
 import { at, type Limits, NoLimits, roundHalfEven } from "../arithmetic.ts";
 import type { Cells, TableLine } from "../cells/line.ts";
+import type { Alignment, ColumnDescription } from "../columns/column-description.ts";
 import type { FulltextContainer } from "../page/fulltext.ts";
 import type { GeowordStore } from "../page/geoword-store.ts";
 import { Rectangle } from "../page/rectangle.ts";
 import type { TableParams } from "../params.ts";
 import { EstimateStdDevCellBottom, GetCell, type Prediction } from "./cell-search.ts";
-import type { Alignment, ColumnDescription } from "./column-description.ts";
 import { ColumnModel } from "./column-model.ts";
 import { Vector } from "./vector.ts";
 

@@ -1,9 +1,9 @@
 import { describe, expect, it } from "vitest";
 import { TableLine } from "../cells/line.ts";
+import { ColumnDescription } from "../columns/column-description.ts";
+import { HistorySize, Keyword, StatisticsNumber } from "../columns/statistics.ts";
 import { TableParams } from "../params.ts";
 import { cellAt } from "../testing/pages.ts";
-import { ColumnDescription } from "./column-description.ts";
-import { HistorySize, Keyword, StatisticsNumber } from "./statistics.ts";
 import { TableModel } from "./table-model.ts";
 
 const params = new TableParams();

@@ -1,12 +1,12 @@
 import { newHexId } from "#base/id";
 import { at, minBy, single } from "../arithmetic.ts";
 import type { TableLine } from "../cells/line.ts";
+import type { ColumnDescription } from "../columns/column-description.ts";
+import { CheckColumnNameIsLegal } from "../columns/separators.ts";
+import { type RowCounts, StatisticsNumber } from "../columns/statistics.ts";
 import type { TableParams } from "../params.ts";
-import { CheckColumnNameIsLegal } from "../storage/format.ts";
-import type { ColumnDescription } from "./column-description.ts";
 import { type ColumnModel, ColumnModelComparerBySearchOrder } from "./column-model.ts";
 import { TableHalfModel } from "./half-model.ts";
-import { type RowCounts, StatisticsNumber } from "./statistics.ts";
 
 /**
  * Whether rows cross a page end. With `True` the cells on the following page are related to the row's other

@@ -1,7 +1,7 @@
+import type { Alignment } from "../columns/column-description.ts";
+import { type RowCounts, StatisticsNumber } from "../columns/statistics.ts";
 import type { Rectangle } from "../page/rectangle.ts";
 import type { TableParams } from "../params.ts";
-import type { Alignment } from "./column-description.ts";
-import { type RowCounts, StatisticsNumber } from "./statistics.ts";
 
 type Edge = "Left" | "Right";
 

@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { at } from "../arithmetic.ts";
 import { ConstructExpandedCell, cellInZone } from "../cells/construct-cell.ts";
-import { ColumnDescription } from "../model/column-description.ts";
+import { ColumnDescription } from "../columns/column-description.ts";
 import { TableParams } from "../params.ts";
 import { storeOf, typed } from "../testing/pages.ts";
 import { FilterFooterLines } from "../top-down/top-down.ts";

@@ -1,9 +1,9 @@
 /** Reads stored models of the current and of all older versions. */
 import { messageOf } from "#base/result";
 import { at, parseInteger, parseInvariant, roundHalfEven } from "../arithmetic.ts";
-import { ColumnDescription, expansions } from "../model/column-description.ts";
+import { ColumnDescription, expansions } from "../columns/column-description.ts";
+import { BooleanModelParam, Keyword, type StatisticsNumber } from "../columns/statistics.ts";
 import type { TableHalfModel } from "../model/half-model.ts";
-import { BooleanModelParam, Keyword, type StatisticsNumber } from "../model/statistics.ts";
 import { TableModel } from "../model/table-model.ts";
 import type { TableParams } from "../params.ts";
 import * as format from "./format.ts";

@@ -1,16 +1,11 @@
 /** The constants of the stored text of models. Stored models can only be read with the values that wrote them. */
-import type { Alignment } from "../model/column-description.ts";
+import type { Alignment } from "../columns/column-description.ts";
 import type { PageBreak } from "../model/table-model.ts";
+
+export * from "../columns/separators.ts";
 
 export const CurrentModelVersion = 10;
 
-/** Control characters, so that every printable column name is legal. From the outermost level inwards. */
-export const SeparatorModels = "\u001c";
-export const SeparatorBig = "\u001d";
-export const SeparatorMedium = "\u001e";
-export const SeparatorFine = "\u001f";
-export const SeparatorFiner = "\u0011";
-export const SeparatorFinest = "\u0012";
 /** Between the values of a statistics. */
 export const separator = ";";
 
@@ -41,17 +36,3 @@ export const columnModelFields = [
   "WhiteRight",
   "WhiteBelow",
 ] as const;
-
-export function CheckColumnNameIsLegal(name: string): void {
-  const separators = [
-    SeparatorModels,
-    SeparatorBig,
-    SeparatorMedium,
-    SeparatorFine,
-    SeparatorFiner,
-    SeparatorFinest,
-  ];
-  if (separators.some((character) => name.includes(character))) {
-    throw new RangeError(`The column name ${JSON.stringify(name)} holds a separator of stored models.`);
-  }
-}

@@ -1,9 +1,9 @@
 /** Writes models as the text that is stored, and as a dump for people. */
 import { quantities } from "../cells/cell.ts";
-import { type ColumnDescription, expansions } from "../model/column-description.ts";
+import { type ColumnDescription, expansions } from "../columns/column-description.ts";
+import { type BooleanModelParam, Keyword, type StatisticsNumber } from "../columns/statistics.ts";
 import type { ColumnModel } from "../model/column-model.ts";
 import type { TableHalfModel } from "../model/half-model.ts";
-import { type BooleanModelParam, Keyword, type StatisticsNumber } from "../model/statistics.ts";
 import type { TableModel } from "../model/table-model.ts";
 import type { FulltextContainer } from "../page/fulltext.ts";
 import * as format from "./format.ts";

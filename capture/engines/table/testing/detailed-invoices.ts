@@ -3,7 +3,7 @@
  * sums. The same seed gives the same invoice.
  */
 import { randomNumbers } from "../../../../diagram/testing/random.ts";
-import type { TableItemType } from "../model/column-description.ts";
+import type { TableItemType } from "../columns/column-description.ts";
 import type { OcrWord } from "../page/fulltext.ts";
 import type { Invoice } from "./invoices.ts";
 

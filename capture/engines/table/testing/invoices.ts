@@ -1,6 +1,6 @@
 /** Invoices as OCR would read them, with their true rows. The same seed gives the same invoice. */
 import { randomNumbers } from "../../../../diagram/testing/random.ts";
-import type { TableItemType } from "../model/column-description.ts";
+import type { TableItemType } from "../columns/column-description.ts";
 import type { OcrWord } from "../page/fulltext.ts";
 
 export interface Invoice {

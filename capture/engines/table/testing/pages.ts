@@ -1,7 +1,7 @@
 /** Small pages and rows, written as text. */
 import { TableCell } from "../cells/cell.ts";
 import { TableLine } from "../cells/line.ts";
-import { ColumnDescription } from "../model/column-description.ts";
+import { ColumnDescription } from "../columns/column-description.ts";
 import { FulltextContainerSimple, type OcrWord } from "../page/fulltext.ts";
 import type { GeowordStore } from "../page/geoword-store.ts";
 import { Rectangle } from "../page/rectangle.ts";

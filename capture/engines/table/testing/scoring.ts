@@ -1,8 +1,8 @@
 /** Confirms rows of an invoice as a user would, and compares a completion with the truth. */
 import { TableCell } from "../cells/cell.ts";
 import { TableLine } from "../cells/line.ts";
+import { ColumnDescription } from "../columns/column-description.ts";
 import { TableAutoCompletionJS } from "../completion.ts";
-import { ColumnDescription } from "../model/column-description.ts";
 import { toRectangle } from "../page/fulltext.ts";
 import { Rectangle } from "../page/rectangle.ts";
 import type { TableParams } from "../params.ts";

@@ -2,7 +2,7 @@
 import { at, takeOut } from "../arithmetic.ts";
 import { CellComparerByHorPos, type TableCell } from "../cells/cell.ts";
 import { inColumn, LineIsNew, type TableLine, TableLineComparerByVerPos } from "../cells/line.ts";
-import type { ColumnDescription } from "../model/column-description.ts";
+import type { ColumnDescription } from "../columns/column-description.ts";
 import { findModel, GlobalPrefix, TableModel } from "../model/table-model.ts";
 import type { TableParams } from "../params.ts";
 

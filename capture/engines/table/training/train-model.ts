@@ -2,8 +2,8 @@
 import { at, GetMedian, mean, NoBottomLimit } from "../arithmetic.ts";
 import { expandCell } from "../cells/construct-cell.ts";
 import { type TableLine, TableLineComparerByVerPos } from "../cells/line.ts";
+import type { Alignment } from "../columns/column-description.ts";
 import { GetLimits, rightBoundOf } from "../model/candidates.ts";
-import type { Alignment } from "../model/column-description.ts";
 import { TableModel } from "../model/table-model.ts";
 import type { FulltextContainer } from "../page/fulltext.ts";
 import type { Rectangle } from "../page/rectangle.ts";

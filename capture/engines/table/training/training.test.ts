@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { TableLine } from "../cells/line.ts";
-import { ColumnDescription } from "../model/column-description.ts";
+import { ColumnDescription } from "../columns/column-description.ts";
 import { TableModel } from "../model/table-model.ts";
 import { TableParams } from "../params.ts";
 import { cellAt, lineAt } from "../testing/pages.ts";

@@ -1,6 +1,6 @@
 import { type ContentObject, fetchObject, objectPath } from "#content/objects";
-import type { ApiResult } from "#shell/net";
 import { type Load, useLoad } from "#shell/widgets";
+import { readOnce } from "../../browser/read-once.ts";
 
 /** An object with all its values, which a list row may lack. It is read again whenever the row shows a change. */
 export const useWholeObject = (row: ContentObject, path = objectPath(row)): Load<ContentObject> =>
@@ -9,48 +9,3 @@ export const useWholeObject = (row: ContentObject, path = objectPath(row)): Load
     (signal) => readOnce("details", path, () => fetchObject(path, { signal, isAction: true, quiet: true })),
     `${row.update_time} ${row.lock_time}`,
   );
-
-type Reader = "details" | "browser";
-
-interface Reading {
-  reader: Reader;
-  path: string;
-  startedAt: number;
-  answer: Promise<ApiResult<ContentObject>>;
-}
-
-/** Milliseconds within which the other reader takes over an answer. */
-const sharingTime = 500;
-
-let latest: Reading | null = null;
-
-/** An object's address with the type that every object of its category has. */
-const withPlainType = (path: string): string => path.replace(/^(\/cms\/instances\/(\w+)\/)\w+/, "$1cms_$2");
-
-/**
- * The details read an object by its own type, and so with all its values, which also serves the browser. What the browser
- * reads by the plain type may lack some.
- */
-const serves = ({ reader, path }: Reading, wanted: string): boolean =>
-  path === wanted || (reader === "details" && withPlainType(path) === wanted);
-
-/**
- * Reads a folder once for a double click, whose first click shows its details and whose second one opens it. Only the
- * other reader gets the same answer, so that reloading after a change always reads anew.
- */
-export async function readOnce(
-  reader: Reader,
-  path: string,
-  read: () => Promise<ApiResult<ContentObject>>,
-): Promise<ApiResult<ContentObject>> {
-  const now = Date.now();
-  if (latest && latest.reader !== reader && serves(latest, path) && now - latest.startedAt < sharingTime) {
-    const { answer } = latest;
-    latest = null;
-    const shared = await answer;
-    if (shared.ok) return shared;
-  }
-  const answer = read();
-  latest = { reader, path, startedAt: now, answer };
-  return answer;
-}

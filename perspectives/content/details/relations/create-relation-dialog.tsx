@@ -2,7 +2,7 @@ import { styled } from "@mui/material";
 import { useState } from "react";
 import { ObjectFields, TypeChoice, textAttribute, useObjectForm } from "#content/attributes";
 import { type ContentObject, createObject } from "#content/objects";
-import { FolderPicker } from "#perspectives/content/library";
+import { FolderPicker } from "#perspectives/content/browser";
 import { notify } from "#shell/context";
 import { DialogFrame, StackedField } from "#shell/widgets";
 import { ObjectChoice } from "./object-choice.tsx";

@@ -8,7 +8,7 @@ import {
 } from "@phosphor-icons/react";
 import { type ContentObject, ObjectIcon, useContentChange } from "#content/objects";
 import { deleteAction } from "#perspectives/content/actions";
-import { showObject } from "#perspectives/content/library";
+import { showObject } from "#perspectives/content/browser";
 import {
   type HeadCell,
   type ListAction,

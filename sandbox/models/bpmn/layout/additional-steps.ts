@@ -1,6 +1,6 @@
-import { isFlowNode } from "../language/stencils.ts";
 import { type Box, bottom, boundingBox, center, type Point, right } from "../model/geometry.ts";
-import type { EdgePiece, NodePiece } from "../read/piece.ts";
+import { isFlowNode } from "../model/stencils.ts";
+import type { EdgePiece, NodePiece } from "./piece.ts";
 import { type Plan, sizeOf } from "./plan.ts";
 import { gap, margin } from "./spacing.ts";
 import { SpatialIndex } from "./spatial-index.ts";

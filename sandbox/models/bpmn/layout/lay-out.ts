@@ -8,9 +8,9 @@ import {
   type Point,
   type Size,
 } from "../model/geometry.ts";
-import type { End, NodePiece, Piece } from "../read/piece.ts";
 import { makeHorizontal } from "./orientation.ts";
 import { assignParents, putIntoLanes } from "./parents.ts";
+import type { End, NodePiece, Piece } from "./piece.ts";
 import { moveAlone, moveLine, Plan } from "./plan.ts";
 import { makeRoom } from "./room.ts";
 import { routeMissing } from "./route-missing.ts";

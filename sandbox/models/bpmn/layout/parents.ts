@@ -1,6 +1,6 @@
-import { isFlowNode } from "../language/stencils.ts";
 import { type Box, center, covers, holds } from "../model/geometry.ts";
-import type { NodePiece } from "../read/piece.ts";
+import { isFlowNode } from "../model/stencils.ts";
+import type { NodePiece } from "./piece.ts";
 import type { Plan } from "./plan.ts";
 
 /** Derives parents from positions: files name no lane for annotations and data, and not always for flow nodes. */

@@ -1,6 +1,6 @@
-import { stencils } from "../language/stencils.ts";
 import { type Box, moved, type Point, type Size } from "../model/geometry.ts";
-import { type EdgePiece, isEdgePiece, isNode, type NodePiece, type Piece } from "../read/piece.ts";
+import { stencils } from "../model/stencils.ts";
+import { type EdgePiece, isEdgePiece, isNode, type NodePiece, type Piece } from "./piece.ts";
 
 /** The containment tree of a file's elements during layout. */
 export class Plan {

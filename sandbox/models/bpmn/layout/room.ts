@@ -11,7 +11,7 @@ import {
   right,
   type Size,
 } from "../model/geometry.ts";
-import type { EdgePiece, End, NodePiece } from "../read/piece.ts";
+import type { EdgePiece, End, NodePiece } from "./piece.ts";
 import type { Plan } from "./plan.ts";
 import { type Growth, Shift } from "./shift.ts";
 

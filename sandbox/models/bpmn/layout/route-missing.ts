@@ -1,6 +1,6 @@
-import { isFlowNode } from "../language/stencils.ts";
 import { bottom, center, right } from "../model/geometry.ts";
-import type { EdgePiece, NodePiece } from "../read/piece.ts";
+import { isFlowNode } from "../model/stencils.ts";
+import type { EdgePiece, NodePiece } from "./piece.ts";
 import { type Plan, scopeOf } from "./plan.ts";
 import { routeFlow, routeVertically, type Side } from "./route.ts";
 import { SpatialIndex } from "./spatial-index.ts";

@@ -1,6 +1,6 @@
-import { stencils } from "../language/stencils.ts";
 import { type Box, bottom, center, centeredAt, moved, type Point, type Size } from "../model/geometry.ts";
-import type { NodePiece, Piece } from "../read/piece.ts";
+import { stencils } from "../model/stencils.ts";
+import type { NodePiece, Piece } from "./piece.ts";
 import type { Plan } from "./plan.ts";
 
 /** Other tools draw events, gateways and data a little larger or smaller than the editor, which has one size for each. */

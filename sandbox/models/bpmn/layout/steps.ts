@@ -1,8 +1,8 @@
-import { isFlowNode } from "../language/stencils.ts";
 import { bottom, type Point } from "../model/geometry.ts";
-import type { NodePiece, Piece } from "../read/piece.ts";
+import { isFlowNode } from "../model/stencils.ts";
 import { placeAdditional } from "./additional-steps.ts";
 import { arrangeNotes, arrangeSteps, type Cell } from "./grid.ts";
+import type { NodePiece, Piece } from "./piece.ts";
 import { type Plan, sizeOf } from "./plan.ts";
 import { gap, margin } from "./spacing.ts";
 

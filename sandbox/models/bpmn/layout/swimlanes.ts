@@ -1,5 +1,5 @@
 import { type Box, bottom, boundingBox, center, right, type Size } from "../model/geometry.ts";
-import type { NodePiece } from "../read/piece.ts";
+import type { NodePiece } from "./piece.ts";
 import type { Plan } from "./plan.ts";
 import { makeRoom } from "./room.ts";
 

@@ -1,6 +1,6 @@
-import { stencils } from "../language/stencils.ts";
 import { type Box, bottom, center, type Point, right, rounded, type Size } from "./geometry.ts";
 import type { LabelJson } from "./model-json.ts";
+import { stencils } from "./stencils.ts";
 
 /** Font size of labels in the stencil views. */
 const ref = "text_name";

@@ -1,7 +1,7 @@
-import { isEdge } from "../language/stencils.ts";
 import { type Box, moved, type Point } from "./geometry.ts";
 import { isRecord } from "./json-value.ts";
 import type { BoundsJson, DiagramJson, Properties, ShapeJson } from "./model-json.ts";
+import { isEdge } from "./stencils.ts";
 
 /** A shape with what it belongs to and what it is connected with. */
 export interface Shape {

@@ -1,6 +1,6 @@
-import { stencils } from "../language/stencils.ts";
 import { type Box, bottom, center, covers, moved, near, type Point, right, rounded } from "./geometry.ts";
 import { readPoint, type Shape } from "./model.ts";
+import { stencils } from "./stencils.ts";
 
 type Outline = "box" | "circle" | "diamond";
 

@@ -1,6 +1,6 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
+import type { EdgePiece, End, Piece } from "../layout/piece.ts";
 import type { XmlElement } from "../xml/index.ts";
-import type { EdgePiece, End, Piece } from "./piece.ts";
 import { stencilOf } from "./stencil-of.ts";
 
 type Pieces = Map<XmlElement | undefined, Piece>;

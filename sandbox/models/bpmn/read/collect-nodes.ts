@@ -1,9 +1,9 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
-import { isEdge } from "../language/stencils.ts";
+import type { NodePiece } from "../layout/piece.ts";
+import { isEdge } from "../model/stencils.ts";
 import { XmlElement } from "../xml/index.ts";
 import type { Drawn } from "./drawing.ts";
 import { joinLinkEvents } from "./link-events.ts";
-import type { NodePiece } from "./piece.ts";
 import { isOwn, mainProcess, type ShownProcess } from "./processes.ts";
 import { stencilOf } from "./stencil-of.ts";
 

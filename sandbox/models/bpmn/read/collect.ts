@@ -1,10 +1,10 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
-import { isActivity } from "../language/stencils.ts";
+import type { Piece } from "../layout/piece.ts";
+import { isActivity } from "../model/stencils.ts";
 import type { XmlElement } from "../xml/index.ts";
 import { collectEdges } from "./collect-edges.ts";
 import { NodeCollector } from "./collect-nodes.ts";
 import type { Drawn } from "./drawing.ts";
-import type { Piece } from "./piece.ts";
 import { shownProcesses } from "./processes.ts";
 
 /** Collects the elements of a file that become shapes, with their parents. */

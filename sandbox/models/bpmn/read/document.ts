@@ -1,16 +1,16 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
 import type { ImportNote } from "../language/import-note.ts";
 import { readProperties } from "../language/property-slots.ts";
-import { rootStencil, stencilNamespace } from "../language/stencils.ts";
 import { layOut } from "../layout/lay-out.ts";
+import type { Piece } from "../layout/piece.ts";
 import { bottom, boundingBox, right } from "../model/geometry.ts";
 import type { DiagramJson, ShapeJson } from "../model/model-json.ts";
+import { rootStencil, stencilNamespace } from "../model/stencils.ts";
 import type { XmlElement } from "../xml/index.ts";
 import { collect } from "./collect.ts";
 import { readDrawings } from "./drawing.ts";
 import { importNotes, type LeftOut } from "./import-notes.ts";
 import { findLeftOut } from "./left-out.ts";
-import type { Piece } from "./piece.ts";
 import { placeDrawn } from "./place.ts";
 import { isOwn, mainProcess } from "./processes.ts";
 import { boundsOf, Records } from "./records.ts";

@@ -1,7 +1,7 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
 import type { ImportNote } from "../language/import-note.ts";
+import type { Piece } from "../layout/piece.ts";
 import { isTrue, type XmlElement } from "../xml/index.ts";
-import type { Piece } from "./piece.ts";
 import { stencilOf } from "./stencil-of.ts";
 
 /** A part of a file that the model lacks. */

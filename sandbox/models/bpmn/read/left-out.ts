@@ -1,8 +1,8 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
+import type { Piece } from "../layout/piece.ts";
 import type { XmlElement } from "../xml/index.ts";
 import { type LeftOut, quotedName } from "./import-notes.ts";
 import { linkOf } from "./link-events.ts";
-import type { Piece } from "./piece.ts";
 import { hasSteps } from "./processes.ts";
 import { findUnread } from "./unread.ts";
 

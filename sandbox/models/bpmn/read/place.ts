@@ -1,4 +1,12 @@
 import {
+  type EdgePiece,
+  type End,
+  isEdgePiece,
+  isNode,
+  type NodePiece,
+  type Piece,
+} from "../layout/piece.ts";
+import {
   type Box,
   bottom,
   boundingBox,
@@ -11,7 +19,6 @@ import {
 } from "../model/geometry.ts";
 import { aimOf } from "../model/outline.ts";
 import type { Drawn } from "./drawing.ts";
-import { type EdgePiece, type End, isEdgePiece, isNode, type NodePiece, type Piece } from "./piece.ts";
 
 /** Between drawings that the file keeps apart. */
 const gap = 60;

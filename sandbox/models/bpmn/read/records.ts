@@ -1,6 +1,7 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
 import { noteText } from "../language/import-note.ts";
 import { readProperties } from "../language/property-slots.ts";
+import type { EdgePiece, End, NodePiece, Piece } from "../layout/piece.ts";
 import {
   type Box,
   bottom,
@@ -24,7 +25,6 @@ import {
 import type { BoundsJson, LabelJson, ShapeJson } from "../model/model-json.ts";
 import { outlineCrossing } from "../model/outline.ts";
 import { importNotes } from "./import-notes.ts";
-import type { EdgePiece, End, NodePiece, Piece } from "./piece.ts";
 
 /** Converts positioned elements to shape records, without their children. */
 export class Records {

@@ -1,6 +1,6 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
 import type { ImportNote } from "../language/import-note.ts";
-import { stencils } from "../language/stencils.ts";
+import { stencils } from "../model/stencils.ts";
 import { isTrue, type XmlElement } from "../xml/index.ts";
 
 /** The shape that an element becomes. */

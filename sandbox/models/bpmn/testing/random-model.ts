@@ -1,5 +1,5 @@
-import { stencils } from "../language/stencils.ts";
 import type { DiagramJson, Properties, ShapeJson } from "../model/model-json.ts";
+import { stencils } from "../model/stencils.ts";
 
 const nodeKinds = [...stencils].flatMap(([id, { group }]) => (group === "edge" ? [] : id));
 const edgeKinds = ["SequenceFlow", "SequenceFlow", "MessageFlow", "Association", "DataAssociation"];

@@ -1,5 +1,5 @@
-import { isBoundaryEvent, isFlowNode } from "../language/stencils.ts";
 import type { Model, Shape } from "../model/model.ts";
+import { isBoundaryEvent, isFlowNode } from "../model/stencils.ts";
 import { call, type Finding, kindOf, nameInSentence } from "./finding.ts";
 import { isOn } from "./property.ts";
 

@@ -1,6 +1,6 @@
-import { isBoundaryEvent, isEdge, isFlowNode, stencils } from "../language/stencils.ts";
 import { isRecord } from "../model/json-value.ts";
 import { type Model, referencesOf, type Shape } from "../model/model.ts";
+import { isBoundaryEvent, isEdge, isFlowNode, stencils } from "../model/stencils.ts";
 import { call, type Finding, nameInSentence } from "./finding.ts";
 import { recordOf, textOf } from "./property.ts";
 

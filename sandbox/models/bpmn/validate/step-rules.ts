@@ -1,6 +1,6 @@
-import { stencils } from "../language/stencils.ts";
 import type { Model, Shape } from "../model/model.ts";
 import type { Properties } from "../model/model-json.ts";
+import { stencils } from "../model/stencils.ts";
 import { faultInScript } from "./expression.ts";
 import { call, type Finding, nameInSentence } from "./finding.ts";
 import { isGiven, recordOf, textOf } from "./property.ts";

@@ -1,8 +1,8 @@
-import { isEdge, stencils } from "../language/stencils.ts";
 import { type Box, center, middleOf, moved, type Point, rounded } from "../model/geometry.ts";
 import { defaultEdgeLabel, defaultNodeLabel, hasOuterLabel, storedLabel } from "../model/label-place.ts";
 import { readPoint, type Shape } from "../model/model.ts";
 import { outlineCrossing } from "../model/outline.ts";
+import { isEdge, stencils } from "../model/stencils.ts";
 import { XmlElement } from "../xml/index.ts";
 import type { Draft } from "./draft.ts";
 

@@ -1,8 +1,8 @@
 import { BpmnFile } from "../language/bpmn-file.ts";
 import { noNamespace } from "../language/process-slots.ts";
 import { writeProperties } from "../language/property-slots.ts";
-import { isEdge } from "../language/stencils.ts";
 import type { Model, Shape } from "../model/model.ts";
+import { isEdge } from "../model/stencils.ts";
 import { XmlElement } from "../xml/index.ts";
 import { addDiagram } from "./diagram.ts";
 import type { Draft } from "./draft.ts";

@@ -1,5 +1,5 @@
-import { isFlowNode, stencils } from "../language/stencils.ts";
 import type { Shape } from "../model/model.ts";
+import { isFlowNode, stencils } from "../model/stencils.ts";
 import { XmlElement } from "../xml/index.ts";
 import { collaborationOf, type Draft, makeElement, scopeOf } from "./draft.ts";
 

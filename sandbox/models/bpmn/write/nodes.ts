@@ -1,5 +1,5 @@
-import { isActivity, isFlowNode, type Stencil, stencils } from "../language/stencils.ts";
 import type { Shape } from "../model/model.ts";
+import { isActivity, isFlowNode, type Stencil, stencils } from "../model/stencils.ts";
 import { XmlElement } from "../xml/index.ts";
 import { collaborationOf, type Draft, makeElement, scopeOf } from "./draft.ts";
 

@@ -1,5 +1,5 @@
-import { occur } from "../execution/occurrences.ts";
 import type { Run } from "../execution/run.ts";
+import { occur } from "../life-cycle/occurrences.ts";
 import type { Execution } from "../state/instance.ts";
 import type { Wait } from "../state/wait.ts";
 import type { Variable } from "../variables/index.ts";

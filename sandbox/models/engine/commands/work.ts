@@ -1,6 +1,6 @@
 import { raiseError } from "../execution/errors.ts";
 import type { Run } from "../execution/run.ts";
-import { resume } from "../execution/stages.ts";
+import { resume } from "../life-cycle/stages.ts";
 import type { Failure } from "../state/event.ts";
 import type { Execution } from "../state/instance.ts";
 import type { ServiceCall, WorkResult } from "../state/work.ts";

@@ -3,7 +3,7 @@ import { textOf } from "../model/properties.ts";
 import type { Failure } from "../state/event.ts";
 import type { Execution } from "../state/instance.ts";
 import { isIteration } from "./loops.ts";
-import { react } from "./occurrences.ts";
+import { react } from "./reactions.ts";
 import type { Run } from "./run.ts";
 
 /** Throws an error to the nearest enclosing handler. Returns whether one caught it. */

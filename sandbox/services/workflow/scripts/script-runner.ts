@@ -3,7 +3,7 @@ import { createRequire } from "node:module";
 import { Worker } from "node:worker_threads";
 import { writeJson } from "#sandbox/kernel";
 import type { UserTask, Variable, WorkResult } from "#sandbox/models/engine";
-import { WorkFailure } from "../work/failure.ts";
+import { WorkFailure } from "../failure.ts";
 import prelude from "./prelude.js?raw";
 import workerCode from "./worker.cjs?raw";
 

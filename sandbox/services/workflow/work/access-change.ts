@@ -1,4 +1,4 @@
-import { WorkFailure } from "./failure.ts";
+import { WorkFailure } from "../failure.ts";
 import type { Library } from "./library.ts";
 
 interface Permit {

@@ -1,5 +1,5 @@
 import type { Authentication } from "#sandbox/models/engine";
-import { WorkFailure } from "./failure.ts";
+import { WorkFailure } from "../failure.ts";
 import { absoluteUrl, type JobContext } from "./job-context.ts";
 import { callLoopback } from "./loopback-call.ts";
 

@@ -1,6 +1,6 @@
 import { isFields } from "#sandbox/kernel";
 import type { Work } from "#sandbox/models/engine";
-import { WorkFailure } from "./failure.ts";
+import { WorkFailure } from "../failure.ts";
 import type { ServiceCalls } from "./service-calls.ts";
 
 type CaptureWork = Extract<Work, { type: "capture" }>;

@@ -1,5 +1,5 @@
+import { WorkFailure } from "../failure.ts";
 import { changeAccess } from "./access-change.ts";
-import { WorkFailure } from "./failure.ts";
 import type { Library } from "./library.ts";
 
 type Fields = Record<string, string>;

@@ -1,7 +1,7 @@
 import { type Command, type Execution, failWork, finishWork } from "#sandbox/models/engine";
 import type { RunningInstance } from "#sandbox/services/workflow-records";
+import { WorkFailure } from "../failure.ts";
 import { ScriptRunner } from "../scripts/script-runner.ts";
-import { WorkFailure } from "./failure.ts";
 import type { JobEnvironment } from "./job-context.ts";
 import { type OwnWork, perform } from "./perform.ts";
 import { visibleVariables } from "./variables.ts";

@@ -1,4 +1,4 @@
-import { WorkFailure } from "./failure.ts";
+import { WorkFailure } from "../failure.ts";
 import { asData, type ServiceCalls } from "./service-calls.ts";
 
 /** The content services of the sandbox, as a step calls them. */

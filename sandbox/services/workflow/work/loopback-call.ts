@@ -3,7 +3,7 @@ import { type IncomingHttpHeaders, type IncomingMessage, request as requestHttp 
 import { request as requestHttps } from "node:https";
 import type { LookupFunction } from "node:net";
 import { isLoopbackAddress } from "#sandbox/kernel";
-import { WorkFailure } from "./failure.ts";
+import { WorkFailure } from "../failure.ts";
 
 export interface OutgoingCall {
   method: string;

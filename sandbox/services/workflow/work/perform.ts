@@ -1,10 +1,10 @@
 import { type Authentication, Problem, type Work, type WorkResult } from "#sandbox/models/engine";
 import { DecisionModels } from "#sandbox/services/decision";
 import { sendMail } from "#sandbox/services/mailbox";
+import { WorkFailure } from "../failure.ts";
 import { authorize, ownToken } from "./authentication.ts";
 import { workOnCapture } from "./capture.ts";
 import { workOnContent } from "./content.ts";
-import { WorkFailure } from "./failure.ts";
 import { callHttp } from "./http.ts";
 import type { JobContext } from "./job-context.ts";
 import { Library } from "./library.ts";

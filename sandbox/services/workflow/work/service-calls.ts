@@ -1,5 +1,5 @@
 import type { ServiceCall } from "#sandbox/models/engine";
-import { WorkFailure } from "./failure.ts";
+import { WorkFailure } from "../failure.ts";
 import { callLoopback, type OutgoingCall, type Reply } from "./loopback-call.ts";
 
 type Request = Pick<OutgoingCall, "method" | "url"> & Partial<OutgoingCall>;

@@ -1,6 +1,6 @@
 import { HttpError } from "#sandbox/kernel";
+import type { Definition, TraitDefinition, TypeDefinition } from "../definitions/definition.ts";
 import type { Subscription } from "../subscription.ts";
-import type { Definition, TraitDefinition, TypeDefinition } from "./definition.ts";
 
 /** Access to the definitions of one kind: types or traits. */
 export interface DefinitionStore<D extends Definition> {

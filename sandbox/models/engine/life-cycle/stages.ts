@@ -1,16 +1,16 @@
 import { behaviorOf } from "../behaviors/index.ts";
+import { openFlows } from "../execution/flows.ts";
+import { listen, runListener } from "../execution/listening.ts";
+import { endIteration, isIteration, isLoop, openLoop } from "../execution/loops.ts";
+import type { Run } from "../execution/run.ts";
+import { endInstance, endPath } from "../execution/scopes.ts";
+import { StepContext } from "../execution/step-context.ts";
+import { subscribeBoundaryEvents, unsubscribe } from "../execution/subscriptions.ts";
 import { flowListeners, stepListeners, taskListeners } from "../model/listeners.ts";
 import { isActivity } from "../model/process.ts";
 import { completePlanItem, listenersOf, terminateChildren } from "../plan/plan-items.ts";
 import type { Execution, Stage } from "../state/instance.ts";
 import type { WorkResult } from "../state/work.ts";
-import { openFlows } from "./flows.ts";
-import { listen, runListener } from "./listening.ts";
-import { endIteration, isIteration, isLoop, openLoop } from "./loops.ts";
-import type { Run } from "./run.ts";
-import { endInstance, endPath } from "./scopes.ts";
-import { StepContext } from "./step-context.ts";
-import { subscribeBoundaryEvents, unsubscribe } from "./subscriptions.ts";
 
 /** The life cycle of a step, and of the whole process. Only "working" and "leaving" depend on the kind of step. */
 export const stages: Record<Stage, (run: Run, execution: Execution) => void> = {

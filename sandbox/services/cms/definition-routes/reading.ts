@@ -1,10 +1,10 @@
 import { randomUUID } from "node:crypto";
 import { asFields, type Fields, HttpError, malformed, optionalList, requireText } from "#sandbox/kernel";
 import { DATA_TYPES, type DataType } from "#sandbox/services/filter";
+import { type Attribute, attribute } from "../definitions/attribute.ts";
+import type { IndexDefinition, RequiredTrait } from "../definitions/definition.ts";
+import type { Definitions } from "../definitions/definitions.ts";
 import { checkValue } from "../values.ts";
-import { type Attribute, attribute } from "./attribute.ts";
-import type { IndexDefinition, RequiredTrait } from "./definition.ts";
-import type { Definitions } from "./definitions.ts";
 
 const NAME = /^[A-Za-z][A-Za-z0-9_]*$/;
 const FLAGS = [

@@ -7,8 +7,8 @@ import {
   optionalList,
   requireText,
 } from "#sandbox/kernel";
+import type { Definition } from "../definitions/definition.ts";
 import type { Subscription } from "../subscription.ts";
-import type { Definition } from "./definition.ts";
 import { readAttributes, readIndex, readName, readText } from "./reading.ts";
 
 export function newDefinition(subscription: Subscription, { caller }: Call, given: Fields): Definition {

@@ -1,10 +1,8 @@
-import { type Element, isEventSubProcess } from "../model/process.ts";
-import { isOff } from "../model/properties.ts";
+import { react } from "../execution/reactions.ts";
+import type { Run } from "../execution/run.ts";
+import { nextTime } from "../execution/triggers.ts";
 import { triggerPlanItem } from "../plan/plan-items.ts";
 import type { Execution } from "../state/instance.ts";
-import type { Run } from "./run.ts";
-import { openScope } from "./scopes.ts";
-import { nextTime } from "./triggers.ts";
 
 /** Continues an execution whose timer, message, signal or condition has fired. */
 export function occur(run: Run, execution: Execution): void {
@@ -20,29 +18,6 @@ export function occur(run: Run, execution: Execution): void {
     run.go(execution, "ending");
   }
 }
-
-/** Fires a boundary event, or the start event of an event sub-process. */
-export function react(run: Run, event: Element, at: Execution): void {
-  const handler = event.holder;
-  if (event.host) {
-    const scope = run.parentOf(at);
-    if (!scope) return;
-    const path = run.add(scope, event.id);
-    if (!isOff(event.properties, "cancelactivity")) run.remove(at, `Interrupted by ${label(event)}`);
-    run.openVisit(path);
-    run.go(path, "ending");
-  } else if (handler && isEventSubProcess(handler)) {
-    if (!isOff(event.properties, "isinterrupting")) {
-      for (const child of run.childrenOf(at)) run.remove(child, `Interrupted by ${label(event)}`);
-      delete at.wait;
-    }
-    const scope = run.add(at, handler.id, { stage: "working" });
-    run.openVisit(scope);
-    openScope(run, scope, [event]);
-  }
-}
-
-const label = ({ name, id }: Element): string => name || id;
 
 /** Subscribes again to a non-interrupting event; to a timer only if it repeats. */
 function resubscribe(run: Run, watcher: Execution): void {

@@ -1,4 +1,4 @@
-import type { Size } from "../model/geometry.ts";
+import type { Size } from "./geometry.ts";
 
 /** What a shape of the modeler is in BPMN. */
 export interface Stencil {

@@ -1,8 +1,8 @@
 import { bodyFields, HttpError, type Route } from "#sandbox/kernel";
 import { plainFields } from "#sandbox/services/filter";
+import type { Namespace } from "../definitions/definition.ts";
 import { json, listAnswer } from "../list.ts";
 import type { Subscriptions } from "../subscription.ts";
-import type { Namespace } from "./definition.ts";
 import { readName, readText } from "./reading.ts";
 
 const ALL = "/cms/namespaces";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { ContentObject } from "#content/objects";
 import type { ApiResult } from "#shell/net";
-import { readOnce } from "./use-whole-object.ts";
+import { readOnce } from "./read-once.ts";
 
 test("both clicks of a double click read a folder once, and a reload reads it anew", async () => {
   let count = 0;

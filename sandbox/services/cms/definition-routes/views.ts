@@ -1,7 +1,7 @@
 import { plainFields } from "#sandbox/services/filter";
+import { type Attribute, searchName } from "../definitions/attribute.ts";
+import type { Definition, TraitDefinition, TypeDefinition } from "../definitions/definition.ts";
 import { actor } from "../principals.ts";
-import { type Attribute, searchName } from "./attribute.ts";
-import type { Definition, TraitDefinition, TypeDefinition } from "./definition.ts";
 
 type Listed = Definition &
   Partial<Pick<TypeDefinition, "category" | "parent"> & Pick<TraitDefinition, "active">>;

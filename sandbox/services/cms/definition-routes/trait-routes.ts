@@ -1,8 +1,8 @@
 import type { Route } from "#sandbox/kernel";
 import { bodyFields, type Fields, malformed } from "#sandbox/kernel";
+import type { TraitDefinition } from "../definitions/definition.ts";
 import { json, listAnswer } from "../list.ts";
 import type { Subscriptions } from "../subscription.ts";
-import type { TraitDefinition } from "./definition.ts";
 import { indexes, traitAttributes } from "./definition-parts.ts";
 import { traitStore } from "./definition-stores.ts";
 import { changedNames, exists, inUse, newDefinition, readAcl } from "./new-definition.ts";

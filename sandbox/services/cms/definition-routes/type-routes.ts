@@ -1,11 +1,11 @@
 import type { Answer, Call, Route } from "#sandbox/kernel";
 import { asFields, bodyFields, type Fields, malformed, optionalList } from "#sandbox/kernel";
 import { plainFields } from "#sandbox/services/filter";
+import type { RelationEnds, TypeDefinition } from "../definitions/definition.ts";
 import { impliedEvents } from "../history.ts";
 import { json, listAnswer, pageAnswer } from "../list.ts";
 import { removeObjects } from "../objects/removal.ts";
 import type { Subscription, Subscriptions } from "../subscription.ts";
-import type { RelationEnds, TypeDefinition } from "./definition.ts";
 import { ALL_VERSIONS, indexes, requiredTraits, typeAttributes } from "./definition-parts.ts";
 import { typeStore } from "./definition-stores.ts";
 import { changedNames, exists, inUse, newDefinition, readAcl } from "./new-definition.ts";

@@ -1,15 +1,15 @@
 import type { Fields } from "#sandbox/kernel";
 import { HttpError } from "#sandbox/kernel";
-import type { Values } from "../objects/content-object.ts";
-import type { Subscription } from "../subscription.ts";
-import type { Attribute } from "./attribute.ts";
+import type { Attribute } from "../definitions/attribute.ts";
 import type {
   Definition,
   IndexDefinition,
   RequiredTrait,
   TraitDefinition,
   TypeDefinition,
-} from "./definition.ts";
+} from "../definitions/definition.ts";
+import type { Values } from "../objects/content-object.ts";
+import type { Subscription } from "../subscription.ts";
 import { exists } from "./new-definition.ts";
 import type { Part } from "./part-routes.ts";
 import { readAttribute, readIndex, readRequiredTrait } from "./reading.ts";

@@ -16,10 +16,10 @@ import {
 } from "#content/objects";
 import { notify } from "#shell/context";
 import { confirmLeave, createList, type FilterRow, type List, type RowAction } from "#shell/widgets";
-import { readOnce } from "../details/properties/use-whole-object.ts";
 import { loadPathNames } from "./folder-names.ts";
 import { objectColumns } from "./object-columns.tsx";
 import { searchPages, type Wanted } from "./page-search.ts";
+import { readOnce } from "./read-once.ts";
 
 interface BrowserScope {
   /** True for the latest versions, false for all of them; without it the service decides. */

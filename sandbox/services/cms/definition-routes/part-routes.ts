@@ -1,8 +1,8 @@
 import { type Answer, bodyFields, type Call, type Fields, HttpError, type Route } from "#sandbox/kernel";
 import { plainFields } from "#sandbox/services/filter";
+import type { Definition } from "../definitions/definition.ts";
 import { json, listAnswer } from "../list.ts";
 import type { Subscription, Subscriptions } from "../subscription.ts";
-import type { Definition } from "./definition.ts";
 import type { DefinitionStore } from "./definition-stores.ts";
 import { refuseDuplicates } from "./reading.ts";
 
