@@ -35,6 +35,8 @@ function pdfOf(...objects: string[]): Buffer {
 const streamOf = (fields: string, content: string) =>
   `<<${fields}/Length ${content.length}>>\nstream\n${content}\nendstream`;
 
+const helvetica = "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</Differences[129/zacute/f_i]>>>>";
+
 async function turnedLetter(rotation: Rotation): Promise<Buffer> {
   return writePdf(letter.map((page) => ({ ...page, rotation })));
 }
@@ -92,6 +94,28 @@ test("a redacted word is in neither the text nor the pixels, and the others stay
   expect(plainText(left)).toBe(plainText(lines).replace("Brightwater ", ""));
   const [before, after] = [find(lines, "Settlement").box, find(left, "Settlement").box];
   expect(Math.hypot(after.left - before.left, after.top - before.top)).toBeLessThan(2);
+});
+
+test("beside a redaction, text that nobody sees on the page isn't kept", async () => {
+  const text = (y: number, words: string) => `BT /F1 12 Tf 50 ${y} Td (${words}) Tj ET`;
+  const content = [
+    `/OC /Off BDC ${text(80, "layer")} EMC ${text(60, "covered")} 48 55 50 16 re f`,
+    `1 g ${text(40, "white")} 0 g ${text(20, "plain")} 200 10 200 50 re f 1 g BT /F1 12 Tf 250 30 Td (light) Tj ET`,
+  ].join(" ");
+  const source = pdfOf(
+    "<</Type/Catalog/Pages 2 0 R/OCProperties<</OCGs[5 0 R]/D<</OFF[5 0 R]>>>>>>",
+    "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 100]>>",
+    `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Properties<</Off 5 0 R>>/Font<</F1 ${helvetica}>>>>>>`,
+    streamOf("", content),
+    "<</Type/OCG/Name(Off)>>",
+  );
+  const box = { left: 500, top: 0, width: 9, height: 9 };
+  const redacted = await writePdf([{ base: { source, index: 0 }, redactions: [{ box }] }]);
+  expect(
+    plainText((await readOwnText(redacted, 0)).lines)
+      .split(/\s/)
+      .sort(),
+  ).toEqual(["light", "plain"]);
 });
 
 test("a page that is written alone carries nothing of a redacted page that shares its resources", async () => {
@@ -196,8 +220,6 @@ test("a fax with oblong pixels keeps its proportions", async () => {
   const fax = await blank.tiff({ xres: 200 / 25.4, yres: 100 / 25.4 }).toBuffer();
   expect((await inspect(fax)).pages).toMatchObject([{ width: 72, height: expect.closeTo(72) }]);
 });
-
-const helvetica = "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</Differences[129/zacute/f_i]>>>>";
 
 /** A PDF with a page for each of the contents, which write in Helvetica. */
 function helveticaPdf(...contents: string[]): Buffer {

@@ -95,7 +95,7 @@ export async function pagesOf(source: Source): Promise<PageSpec[]> {
 }
 
 /**
- * Every page of a source with a redaction becomes an image under a text layer: pages can share fonts, images
+ * Every page of a source with a redaction becomes an image under a layer of the text that shows: pages can share fonts, images
  * and forms, so copying any of them could carry the redacted content along.
  */
 export async function writePdf(pages: PageSpec[]): Promise<Buffer> {
@@ -111,7 +111,7 @@ export async function writePdf(pages: PageSpec[]): Promise<Buffer> {
       prepared.push(page);
       continue;
     }
-    const { lines } = await readOwnText(base.source, base.index);
+    const lines = await runOnThread("visibleText", base.source, base.index);
     const boxes = redactions.map(({ box }) => box);
     prepared.push({ ...page, rasterize: true, drawings: [...textLayer(lines, boxes), ...drawings] });
   }

@@ -8,13 +8,14 @@ import {
   type PageSpec,
   type RenderOptions,
   type Source,
+  type Word,
 } from "../model.ts";
 import { plainText } from "../text.ts";
 import { readBarcodes } from "./barcodes.ts";
 import { recognize } from "./ocr.ts";
 import { closeUnused, openDocument, openPage } from "./open.ts";
 import { writePdf } from "./pdf-writer.ts";
-import { findPrint, PRINT_DPI } from "./print.ts";
+import { findPrint, hasInk, PRINT_DPI } from "./print.ts";
 import { rasterOf, renderPage } from "./render.ts";
 import { joinTiffs } from "./tiff.ts";
 
@@ -26,6 +27,16 @@ const operations = {
   renderPage: async (source: Source, index: number, options: RenderOptions) =>
     renderPage(await openPage(source, index), options),
   ownText: async (source: Source, index: number) => (await openPage(source, index)).ownText(),
+  /** The page's own text, without words that are covered there, in the color of the paper or on a hidden layer. */
+  async visibleText(source: Source, index: number): Promise<Line[]> {
+    const page = await openPage(source, index);
+    const { lines } = page.ownText();
+    if (!lines.length) return lines;
+    const raster = await rasterOf(page, { dpi: PRINT_DPI });
+    const isVisible = ({ text, box }: Word) => !/[\p{L}\p{N}]/u.test(text) || hasInk(raster, box);
+    return lines.map((line) => ({ ...line, words: line.words.filter(isVisible) }));
+  },
+
   readLinks: async (source: Source, index: number) => (await openPage(source, index)).links?.() ?? [],
   /** Undefined for a scan. */
   async ownPlainText(source: Source, index: number) {

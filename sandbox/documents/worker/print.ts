@@ -16,6 +16,9 @@ const [MIN_EDGES, MIN_CHANGED] = [7, 3];
 /** Pixels. */
 const [MIN_HEIGHT, MAX_HEIGHT] = [4, 40];
 
+/** A difference that nobody sees, of 765. */
+const FAINT = 12;
+
 /** Pixels around print, for the ends of words. */
 const MARGIN = 24;
 
@@ -41,6 +44,26 @@ export function findPrint({ data, width, height, dpi }: Raster): Box | undefined
     height: box.height + 2 * MARGIN,
   };
   return scaleBox(withMargin, POINTS_PER_INCH / dpi);
+}
+
+/** Whether the middle of a box, in points, has more than one color. Its edges may touch what lies beside it. */
+export function hasInk({ data, width, height, dpi }: Raster, box: Box): boolean {
+  const scaled = scaleBox(box, dpi / POINTS_PER_INCH);
+  const edge = Math.min(scaled.width, scaled.height) / 4;
+  const [left, top] = [
+    Math.max(0, Math.floor(scaled.left + edge)),
+    Math.max(0, Math.floor(scaled.top + edge)),
+  ];
+  const right = Math.min(width, Math.ceil(scaled.left + scaled.width - edge));
+  const bottom = Math.min(height, Math.ceil(scaled.top + scaled.height - edge));
+  const lightAt = (x: number, y: number) => {
+    const at = 4 * (y * width + x);
+    return (data[at] ?? 0) + (data[at + 1] ?? 0) + (data[at + 2] ?? 0);
+  };
+  const first = lightAt(left, top);
+  for (let y = top; y < bottom; y++)
+    for (let x = left; x < right; x++) if (Math.abs(lightAt(x, y) - first) > FAINT) return true;
+  return false;
 }
 
 /** @param light is read in rows. Their pixels, and the rows, are so many, and lie so far apart */
