@@ -1,4 +1,4 @@
-import { type AstNode, type Features, parse } from "regjsparser";
+import parser, { type AstNode, type Features } from "regjsparser";
 
 type Node = AstNode<Required<Features>>;
 type NodeOf<Type extends Node["type"]> = Extract<Node, { type: Type }>;
@@ -47,7 +47,7 @@ const mostSteps = 20_000;
 
 export function stepsOf({ source, flags }: RegExp): Program {
   if (source.length > mostSteps) throw new PatternLimit("The pattern is too large.");
-  const writer = new StepWriter(parse(source, flags.replace(/[dgy]/g, ""), features) as Node, flags);
+  const writer = new StepWriter(parser.parse(source, flags.replace(/[dgy]/g, ""), features) as Node, flags);
   return { steps: writer.steps, groups: [undefined, ...writer.groups.map((group) => group.name?.value)] };
 }
 
