@@ -3,6 +3,8 @@ import type { ThemeInformation } from "#forms/themes";
 import type { DesignerContext, PanelName } from "../services/index.ts";
 import base from "./base.css?inline";
 
+const disconnected = AbortSignal.abort();
+
 /**
  * The base of the designer element and its panels. The designer gives a panel its `context` and "data-theme"
  * before it connects it, and calls the operations below; unless overridden, each renders the panel again.
@@ -19,7 +21,7 @@ export abstract class DesignerElementBase extends ThemedElement {
 
   /** Aborts when the element is disconnected. */
   get signal(): AbortSignal {
-    return this.#connection?.signal ?? AbortSignal.abort();
+    return this.#connection?.signal ?? disconnected;
   }
 
   protected get themeSettings(): { type: string; themes: ThemeInformation } {

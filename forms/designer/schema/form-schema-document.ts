@@ -82,13 +82,11 @@ export class FormSchemaDocument {
     const name = lastSegment(path);
     const putInto = (layer: Layer, property: JsonSchema) => {
       const used = withoutEmptyKeywords(property);
-      if (Object.keys(used).length === 0) return;
+      if (Object.keys(used).length === 0 || name === "__proto__") return;
       const holder = ensureHolder(layer, holderId);
+      holder.properties ??= {};
       // The columns of two tables with one row schema share their property.
-      holder.properties = {
-        ...holder.properties,
-        [name]: mergeObjects(getSchemaProperty(holder, name) ?? {}, used),
-      };
+      holder.properties[name] = mergeObjects(getSchemaProperty(holder, name) ?? {}, used);
     };
     putInto(this.#content, keywords);
     for (const [locale, overlay] of Object.entries(localizations)) {
@@ -97,14 +95,13 @@ export class FormSchemaDocument {
     }
     if (isRequired) {
       const holder = ensureHolder(this.#content, holderId);
-      holder.required = [...new Set(holder.required).add(name)];
+      holder.required ??= [];
+      if (!holder.required.includes(name)) holder.required.push(name);
     }
     if (reference) {
       const root = ensureHolder(this.#content);
-      root.qvExternalReferences = [
-        ...(root.qvExternalReferences ?? []),
-        { ...reference, propertyPath: path },
-      ];
+      root.qvExternalReferences ??= [];
+      root.qvExternalReferences.push({ ...reference, propertyPath: path });
     }
   }
 
@@ -113,7 +110,10 @@ export class FormSchemaDocument {
     ensureHolder(this.#content, id).type ??= "object";
   }
 
-  /** A copy of `content` whose form schemas are this document's. Schemas and locales that say nothing are left out. */
+  /**
+   * `content` with this document's form schemas, without those and the locales that say nothing. The design and the
+   * model schemas are those of `content`, not copies.
+   */
   mergeInto(content: FormContent): FormContent {
     const { localizations: overlays, ...base } = this.#content;
     const baseText = JSON.stringify(base);
@@ -125,7 +125,8 @@ export class FormSchemaDocument {
       return Object.values(overlay).some(Boolean) ? [[locale, overlay]] : [];
     });
     const localizations = locales.length > 0 ? Object.fromEntries(locales) : undefined;
-    return deepCopy({ ...content, ...layer, localizations });
+    const own = { ...layer, localizations };
+    return { ...content, ...own, ...deepCopy(own) };
   }
 }
 
