@@ -21,9 +21,10 @@ const files = (count: number): File[] =>
 const list = (load: (page: number) => ListPage<File>, startPage = 0) =>
   createList<File>({ page: startPage, load: async (query) => success(load(query.page)) });
 
-const show = (shown: ReturnType<typeof list>, actions: ListAction<File>[] = []) =>
+const show = (shown: ReturnType<typeof list>, actions: ListAction<File>[] = [], plain = false) =>
   render(
     <ListTable
+      plain={plain}
       list={shown}
       headCells={headCells}
       actions={actions}
@@ -40,6 +41,18 @@ test("a list that shrank under its page leads back to the first page", async () 
   await lost.click();
   await expect.element(page.getByRole("row", { name: "File 10" })).toBeVisible();
   await expect.element(page.getByText("1–10 of 25")).toBeVisible();
+});
+
+test("a list in a panel offers further pages, and no footer without any", async () => {
+  let total = 12;
+  const shown = list((number) => ({ rows: number === 0 ? files(10) : files(2), total }));
+  show(shown, [], true);
+  const next = page.getByRole("button", { name: "next page" });
+  await next.click();
+  await expect.element(page.getByText("11–12 of 12")).toBeVisible();
+  total = 10;
+  shown.change({ page: 0 });
+  await expect.element(next).not.toBeInTheDocument();
 });
 
 test("everything about a row works by keyboard", async () => {

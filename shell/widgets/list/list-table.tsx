@@ -40,9 +40,11 @@ export interface ListTableProps<Row extends object, Scope> {
   toolbar?: ReactNode;
   /** Renders the expandable details; null if a row has none. */
   rowCollapseChildren?(row: Row): ReactNode;
-  /** Rows alone, for a short list inside a form or a panel: no bar and no pages. */
+  /** Rows alone, for a short list inside a form or a panel: no bar, and pages only if there are several. */
   plain?: boolean;
 }
+
+const noRows = { rows: [], total: 0, nextLink: "" };
 
 /** The list that all screens share. It loads when it is shown and keeps its state in `list`. */
 export function ListTable<Row extends object, Scope>({
@@ -76,8 +78,8 @@ export function ListTable<Row extends object, Scope>({
   const barActions = toolbarActions(actions);
   const openFilter = (cell: HeadCell<Row>, anchor: HTMLElement) => setFilter({ cell, anchor });
   const setFilters = (next: readonly FilterRow[]) => list.change({ filters: next });
-  const rows = answer?.ok ? answer.data.rows : [];
-  const hasPages = !plain && (rows.length > 0 || page > 0);
+  const { rows, total = 0, nextLink } = answer?.ok ? answer.data : noRows;
+  const hasPages = page > 0 || (plain ? total > rows.length || Boolean(nextLink) : rows.length > 0);
 
   return (
     <ListFrame ref={frame} aria-label={capital(names.many)}>
