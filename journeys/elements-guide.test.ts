@@ -23,6 +23,7 @@ import "./elements/drd-modeler.js";
 import "./elements/form-controls.js";
 import "./elements/forms-designer.js";
 import "./elements/image-widget.js";
+import "./elements/viewer.js";
 
 document.createElement("workflow-modeler").addEventListener("change", ({ data }) => data.isInitialState);
 document.createElement("case-modeler").addEventListener("change", ({ data }) => data.isInitialState);
@@ -31,6 +32,7 @@ document.createElement("drd-modeler").addEventListener("change", ({ detail }) =>
 const designer = document.createElement("kzrd-designer");
 designer.addEventListener("kzrd-form-locale-changed", ({ detail }) => detail.newLocale.length);
 document.createElement("pxw-image-widget").addEventListener("cellActivated", ({ detail }) => detail.row);
+window.addEventListener("cantrixView-markupsLoaded", ({ detail }) => detail.toFixed());
 `;
 
 /** The policy that the guide states for a module, on a page that allows nothing else but its own script. */

@@ -1,6 +1,6 @@
 import { DesignerResizer } from "./canvas/index.ts";
 import { defineDesignTimeControls } from "./controls/index.ts";
-import { FormsDesigner } from "./element/forms-designer.ts";
+import { type DesignerEvents, FormsDesigner } from "./element/forms-designer.ts";
 import { ControlPalette } from "./palette/index.ts";
 import { PreviewWindow } from "./preview/index.ts";
 import { PropertiesWindow } from "./properties/index.ts";
@@ -16,7 +16,7 @@ export {
   type Locales,
   type PartialConfiguration,
 } from "./services/index.ts";
-export { FormsDesigner };
+export { type DesignerEvents, FormsDesigner };
 
 /** Registers the form controls, and each of the designer's tags that is still free. */
 export function defineFormsDesigner(): void {

@@ -4,7 +4,7 @@ import * as UTIL from "#modelers/graph";
 import { CaseModelerElement, casePage } from "./element.ts";
 
 export type { DiagramJson } from "#diagram/shapes";
-export type { ModelerConfig, ModelRepository } from "#modelers/frame";
+export type { ModelerConfig, ModelerEvents, ModelRepository } from "#modelers/frame";
 export type { CaseModelerElement } from "./element.ts";
 
 const tag = "case-modeler";

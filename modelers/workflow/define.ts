@@ -3,7 +3,7 @@ import { defineAclModeler } from "#modelers/access-lists";
 import { WorkflowModelerElement, workflowPage } from "./element.ts";
 
 export type { DiagramJson } from "#diagram/shapes";
-export type { ModelerConfig, ModelRepository } from "#modelers/frame";
+export type { ModelerConfig, ModelerEvents, ModelRepository } from "#modelers/frame";
 export type { WorkflowModelerElement } from "./element.ts";
 
 const tag = "workflow-modeler";

@@ -121,8 +121,15 @@ async function bundle(entries: Readonly<Record<string, string>>, folder: string)
 /** Lets React components contain the elements, with their properties as props and a listener `on<name>` for each event. */
 function reactTypes(embeddables: readonly Embeddable[]): string {
   const elements = embeddables.filter(({ tag, isLazy }) => tag && !isLazy);
-  const propsOf = ({ name, tag, events }: Embeddable) =>
-    `ElementProps<HTMLElementTagNameMap["${tag}"]>${events ? ` & Listeners<import("./${name}.js").${events}>` : ""}`;
+  const propsOf = ({ tag, events, attributes = [] }: Embeddable) => {
+    const element = `HTMLElementTagNameMap["${tag}"]`;
+    const types = [
+      `ElementProps<${element}>`,
+      ...(events ? [`Listeners<${events}, ${element}>`] : []),
+      ...attributes.map((name) => `{ ${name}?: string }`),
+    ];
+    return types.join(" & ");
+  };
   return `import type { DetailedHTMLProps, HTMLAttributes } from "react";
 ${elements.map(({ name }) => `import "./${name}.js";`).join("\n")}
 
@@ -131,8 +138,10 @@ type ElementProps<Shown extends HTMLElement> = DetailedHTMLProps<HTMLAttributes<
     [listener: \`on\${Lowercase<string>}\`]: ((event: any) => void) | undefined;
   };
 
-type Listeners<Events> = {
-  [Name in keyof Events & string as \`on\${Name}\`]?: ((event: CustomEvent<Events[Name]>) => void) | undefined;
+type Listeners<Events, Shown> = {
+  [Name in keyof Events & string as \`on\${Name}\`]?:
+    | ((event: (Events[Name] extends Event ? Events[Name] : CustomEvent<Events[Name]>) & { target: Shown }) => void)
+    | undefined;
 };
 
 declare module "react" {

@@ -9,8 +9,10 @@ export interface Embeddable {
   selector?: string;
   /** The entry loads and registers the tag only when it first shows the element. */
   isLazy?: boolean;
-  /** The exported type that gives the element's events, whose names React takes as they are, their details. */
+  /** The type that gives each event of the element, or its detail. React takes the names as they are. */
   events?: string;
+  /** Attributes that React can't know: they have neither a property nor a hyphen. */
+  attributes?: string[];
   /** Limit for the script that importing the entry loads, in compressed kilobytes. */
   maxSize: number;
   /** A stylesheet in the folder for the page that hosts the element. The build keeps its name. */
@@ -21,22 +23,45 @@ export interface Embeddable {
 
 /** The elements that a foreign page can import. A row is all that the build and `journeys/elements.test.ts` need. */
 export const embeddables: Embeddable[] = [
-  { name: "workflow-modeler", folder: "modelers/workflow", tag: "workflow-modeler", maxSize: 400 },
-  { name: "case-modeler", folder: "modelers/case", tag: "case-modeler", maxSize: 400 },
+  {
+    name: "workflow-modeler",
+    folder: "modelers/workflow",
+    tag: "workflow-modeler",
+    events: 'import("./workflow-modeler.js").ModelerEvents',
+    attributes: ["vscode"],
+    maxSize: 400,
+  },
+  {
+    name: "case-modeler",
+    folder: "modelers/case",
+    tag: "case-modeler",
+    events: 'import("./case-modeler.js").ModelerEvents',
+    attributes: ["vscode"],
+    maxSize: 400,
+  },
   {
     name: "decision-modeler",
     folder: "modelers/decision",
     tag: "decision-modeler",
+    events: '{ change: import("./decision-modeler.js").DecisionChange }',
     maxSize: 200,
     pageStyles: "decision-modeler.css",
   },
-  { name: "drd-modeler", folder: "modelers/drd", tag: "drd-modeler", maxSize: 200, pageScript: "page.ts" },
+  {
+    name: "drd-modeler",
+    folder: "modelers/drd",
+    tag: "drd-modeler",
+    events: '{ change: import("./drd-modeler.js").DrdChange }',
+    maxSize: 200,
+    pageScript: "page.ts",
+  },
   { name: "form-controls", folder: "forms/controls", tag: "qz5mc-form-control", maxSize: 200 },
   {
     name: "forms-designer",
     folder: "forms/designer",
     tag: "kzrd-designer",
     selector: "kzrd-designer-canvas",
+    events: 'import("./forms-designer.js").DesignerEvents',
     maxSize: 400,
   },
   { name: "forms-client", folder: "forms/client", tag: "qz5mc-form-control", isLazy: true, maxSize: 200 },
@@ -44,7 +69,7 @@ export const embeddables: Embeddable[] = [
     name: "image-widget",
     folder: "capture/widget",
     tag: "pxw-image-widget",
-    events: "WidgetEvents",
+    events: 'import("./image-widget.js").WidgetEvents',
     maxSize: 250,
   },
   { name: "richtext-editor", folder: "richtext", selector: ".editor-toolbar ~ .html-editor", maxSize: 54.5 },

@@ -130,3 +130,10 @@ export interface ViewerEntryArguments {
 export type ViewerEvent<Name extends keyof ViewerEvents> = CustomEvent<ViewerEvents[Name]> & {
   viewerId: string;
 };
+
+/** The events under the prefix that they have by default. */
+type WindowEvents = { [Name in keyof ViewerEvents as `cantrixView-${Name}`]: ViewerEvent<Name> };
+
+declare global {
+  interface WindowEventMap extends WindowEvents {}
+}

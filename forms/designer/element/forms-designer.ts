@@ -24,16 +24,18 @@ import base from "./forms-designer.css?inline";
 import { checkDesign, loadFormDefinitionIntoItemManager } from "./load-form.ts";
 import { SidePanel } from "./side-panel.ts";
 
+export interface DesignerEvents {
+  "kzrd-set-configuration": Event;
+  "kzrd-form-data-changed": CustomEvent<{ designDef: FormDefinition }>;
+  "kzrd-form-locale-changed": CustomEvent<{ newLocale: string; oldLocale: string }>;
+  "canvas-theme-changed": CustomEvent<{ value: string }>;
+}
+
 declare global {
   interface HTMLElementTagNameMap {
     "kzrd-designer": FormsDesigner;
   }
-  interface HTMLElementEventMap {
-    "kzrd-set-configuration": Event;
-    "kzrd-form-data-changed": CustomEvent<{ designDef: FormDefinition }>;
-    "kzrd-form-locale-changed": CustomEvent<{ newLocale: string; oldLocale: string }>;
-    "canvas-theme-changed": CustomEvent<{ value: string }>;
-  }
+  interface HTMLElementEventMap extends DesignerEvents {}
 }
 
 type HostFunctions = Required<HostMembers>;
