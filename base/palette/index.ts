@@ -95,7 +95,8 @@ const mark = (width: number, color: string) => ({
 export const forcedColors = {
   [`:is(dialog, ${["dialog", "alertdialog", "menu", "listbox", "tooltip"].map((role) => `[role=${role}]`).join(", ")})`]:
     mark(1, "CanvasText"),
-  ':is([aria-pressed="true"], [aria-selected="true"])': mark(2, "Highlight"),
+  ':is([aria-pressed="true"], [aria-selected="true"], [aria-current="true"], [aria-current="page"], [aria-current="step"])':
+    mark(2, "Highlight"),
   ":focus-visible": mark(3, "Highlight"),
 };
 

@@ -13,7 +13,7 @@ const Row = styled("div")(({ theme }) => ({
   alignItems: "center",
   height: tokens.height.callRow,
   padding: "0 8px 0 12px",
-  borderLeft: "3px solid transparent",
+  ...tokens.unmarkedEdge,
   cursor: "default",
   outline: "none",
   fontFamily: tokens.font.code,

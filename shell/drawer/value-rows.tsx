@@ -13,7 +13,7 @@ const Rows = styled("div")(({ theme }) => ({
     columnGap: 8,
     alignItems: "center",
     padding: "2px 12px 2px 13px",
-    borderLeft: "3px solid transparent",
+    ...tokens.unmarkedEdge,
   },
   "& .pair[data-changed=true]": {
     background: theme.vars.palette.carriedSoft,

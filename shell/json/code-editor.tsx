@@ -24,7 +24,7 @@ const Editor = styled("div")(({ theme }) => ({
     height: rowHeight,
     paddingRight: 12,
     whiteSpace: "pre",
-    borderLeft: "3px solid transparent",
+    ...tokens.unmarkedEdge,
   },
   "& .line[data-changed=true]": {
     background: theme.vars.palette.carriedSoft,

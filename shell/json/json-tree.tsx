@@ -37,6 +37,11 @@ const Tree = styled("div")(({ theme }) => ({
   "& .row:hover": { background: theme.vars.palette.hover },
   "&:focus-visible .row[data-current=true]": { background: theme.vars.palette.hereSoft },
   "& .row[data-found=true]": { background: theme.vars.palette.hereSoft },
+  // Shows in forced colors, which drop the backgrounds.
+  "&:focus-visible .row[data-current=true], & .row[data-found=true]": {
+    outline: "1px solid transparent",
+    outlineOffset: -1,
+  },
   "& .caret": { flex: "none", width: 14, padding: "4px 0", color: theme.vars.palette.ink, cursor: "pointer" },
   "& .caret svg": { display: "block" },
   "& .value": { minWidth: 64, overflow: "hidden", textOverflow: "ellipsis" },

@@ -19,6 +19,9 @@ const text = (name: keyof typeof type) => ({
 /** Horizontal padding of a tab, so that the bar doesn't clip the focus ring. */
 const tabSide = 4;
 
+/** Shows only in forced colors, which drop backgrounds. */
+const forcedFrame = { outline: "1px solid transparent", outlineOffset: -1 };
+
 const focusRing = { outline: `2px solid ${color.here}`, outlineOffset: 2 };
 
 /** The one theme of the main UI. Its colors are published as variables such as --lum-palette-ground. */
@@ -60,7 +63,14 @@ export const theme = createTheme({
           fontSize: type.code.size,
           lineHeight: `${type.code.line}px`,
         },
-        "@media (forced-colors: active)": forcedColors,
+        "@media (forced-colors: active)": {
+          ...forcedColors,
+          // An icon with a color of its own would keep it, on whichever background.
+          svg: { color: "inherit !important" },
+          // A tooltip's place stays for a moment after its text.
+          ".MuiTooltip-popper": { outline: "none !important" },
+          ".MuiAutocomplete-option.Mui-focused": forcedColors[":focus-visible"],
+        },
         "@media (prefers-reduced-motion: reduce)": {
           "*, *::before, *::after": {
             animationDuration: "0s !important",
@@ -92,6 +102,7 @@ export const theme = createTheme({
         },
         text: { "&:hover": { backgroundColor: color.hover } },
         contained: {
+          ...forcedFrame,
           "&.Mui-disabled": {
             color: "var(--variant-containedColor)",
             backgroundColor: "var(--variant-containedBg)",
@@ -120,7 +131,13 @@ export const theme = createTheme({
     MuiTooltip: {
       defaultProps: { enterDelay: 400, enterNextDelay: 100 },
       styleOverrides: {
-        tooltip: { ...text("small"), backgroundColor: color.strip, color: color.stripText, maxWidth: 360 },
+        tooltip: {
+          ...text("small"),
+          ...forcedFrame,
+          backgroundColor: color.strip,
+          color: color.stripText,
+          maxWidth: 360,
+        },
       },
     },
     MuiOutlinedInput: {

@@ -119,3 +119,9 @@ export const motion = {
   rowStrip: "700ms cubic-bezier(0.05, 0.9, 0.1, 1)",
   showLoadingAfter: 200,
 };
+
+/** Room for the color that marks a row at its left. Forced colors would draw it at every row. */
+export const unmarkedEdge = {
+  borderLeft: "3px solid transparent",
+  "@media (forced-colors: active)": { borderLeftColor: "Canvas" },
+};

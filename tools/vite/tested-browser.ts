@@ -29,8 +29,26 @@ const unscaledFrame = `
   sheet.replaceSync("[data-scale] { transform: none !important; }");
   document.adoptedStyleSheets.push(sheet);`;
 
+/** Firefox has a toolbar, from which no script gets the focus back. Tab goes around the frame instead. */
+const focusEdges = `
+  addEventListener("DOMContentLoaded", () => {
+    const edges = [document.createElement("span"), document.createElement("span")];
+    document.body.prepend(edges[0]);
+    document.body.append(edges[1]);
+    let isMoving = false;
+    for (const [index, edge] of edges.entries()) {
+      edge.tabIndex = 0;
+      edge.addEventListener("focus", () => {
+        if (isMoving) return;
+        isMoving = true;
+        edges[1 - index].focus();
+        isMoving = false;
+      });
+    }
+  });`;
+
 /** Scripts of the page around the frame of the browser tests. */
-export const testPageScripts = inFirefox ? [{ content: unscaledFrame }] : [];
+export const testPageScripts = inFirefox ? [{ content: unscaledFrame }, { content: focusEdges }] : [];
 
 if (inFirefox) adaptDriver();
 

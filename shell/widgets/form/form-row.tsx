@@ -15,7 +15,7 @@ const Row = styled("div")(({ theme }) => ({
   alignItems: "start",
   padding: "5px 8px 5px 5px",
   margin: "0 -8px 1px",
-  borderLeft: "3px solid transparent",
+  ...tokens.unmarkedEdge,
   borderRadius: `0 ${radius.control}px ${radius.control}px 0`,
   "&[data-changed=true]": {
     borderColor: theme.vars.palette.carried,
