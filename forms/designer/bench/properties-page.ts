@@ -1,6 +1,6 @@
-import "../../define.ts";
+import "../define.ts";
 import { nextPaint, timeWork } from "#base/frames";
-import { buildForm, type ControlSpec } from "../../sample/build-form.ts";
+import { buildForm, type ControlSpec } from "../sample/build-form.ts";
 
 const types = ["text-box", "datetime", "select-box", "text-area", "combo-box"];
 

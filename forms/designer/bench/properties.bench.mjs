@@ -1,6 +1,6 @@
 import { measureInBrowser, median, report } from "#tools/bench";
 
-await measureInBrowser("forms/designer/properties/bench/properties-page.ts", async (openPage) => {
+await measureInBrowser("forms/designer/bench/properties-page.ts", async (openPage) => {
   const page = await openPage("measureSelection");
   // In turns, so that a busy machine slows both alike.
   const times = { 5: [], 200: [] };

@@ -1,8 +1,8 @@
 /** Drags a control over a canvas of 200 for `drag.bench.mjs`. */
-import "../../define.ts";
+import "../define.ts";
 import { timeFrame } from "#base/frames";
-import type { ResponsiveGrid } from "../../controls/index.ts";
-import { buildForm, type ControlSpec } from "../../sample/build-form.ts";
+import type { ResponsiveGrid } from "../controls/index.ts";
+import { buildForm, type ControlSpec } from "../sample/build-form.ts";
 
 const types = ["text-box", "select-box", "datetime", "check-box", "button"];
 const controls = Array.from(

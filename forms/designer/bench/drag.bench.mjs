@@ -2,7 +2,7 @@ import { measureInBrowser, report } from "#tools/bench";
 
 const median = (times) => times.toSorted((a, b) => a - b)[times.length >> 1];
 
-await measureInBrowser("forms/designer/canvas/bench/drag-page.ts", async (openPage) => {
+await measureInBrowser("forms/designer/bench/drag-page.ts", async (openPage) => {
   const page = await openPage("drag");
   const slow = await page.evaluate(() => window.drag(15));
   const fast = await page.evaluate(() => window.drag(290));
