@@ -1,4 +1,4 @@
-import { createEmptyLine, topLevelNode } from "#richtext/editing";
+import { createEmptyLine, isFrame, topLevelNode } from "#richtext/editing";
 import { closestElement, isBlank, isElement, isText } from "#richtext/html";
 import type { SelectionStore } from "./selection-store.ts";
 
@@ -51,7 +51,8 @@ function canMove(selector: SelectionStore, caret: Range, direction: string, byLi
   const selection = selector.getLiveSelection();
   if (byLine) selection?.modify("move", direction, "lineboundary");
   selection?.modify("extend", direction, "character");
-  const hasMoved = !selector.getRange()?.collapsed;
+  // Some browsers go on from a table's last cell to the table itself, where no caret can stand.
+  const hasMoved = !selector.getRange()?.collapsed && !isFrame(selection?.focusNode ?? null);
   selector.select(caret);
   return hasMoved;
 }

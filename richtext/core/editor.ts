@@ -295,6 +295,12 @@ export class HtmlEditor extends EventBus {
       event.preventDefault();
       this.#textFormatter.toggleStyle(style);
     }
+    if (/^(Delete|Backspace)$/.test(event.key) && !isHandled && this.getRange()?.collapsed === false) {
+      // Not every browser sends this for a selection that starts with something read-only.
+      event.preventDefault();
+      const options = { inputType: "deleteContentBackward", bubbles: true, cancelable: true };
+      this.#container.dispatchEvent(new InputEvent("beforeinput", options));
+    }
     if (event.key === "Enter" && !event.shiftKey && !isHandled) {
       const range = this.getRange();
       if (!range) return;

@@ -1,5 +1,5 @@
 import { copyRange, deleteRange, insertLines } from "#richtext/editing";
-import { parseDocument, sanitizeToFragment } from "#richtext/html";
+import { closestElement, parseDocument, sanitizeToFragment } from "#richtext/html";
 import type { HtmlEditor } from "./editor.ts";
 
 /** What was last copied from an editor of this page: its text, by which the clipboard is recognized, and its markup. */
@@ -22,7 +22,7 @@ export class TransferHandler {
       type: Type,
       handle: (e: HTMLElementEventMap[Type]) => void,
     ) => container.addEventListener(type, handle, { signal });
-    for (const type of ["copy", "cut"] as const) on(type, () => this.#remember());
+    for (const type of ["copy", "cut"] as const) on(type, (e) => this.#copy(e));
     on("paste", (e) => this.handlePaste(e));
     on("drop", (e) => this.handleDrop(e));
     on("dragstart", (e) => {
@@ -74,10 +74,26 @@ export class TransferHandler {
     this.editor.triggerEvent("drag-drop", { e });
   }
 
-  #remember(): void {
+  /** Browsers neither copy nor cut what starts or ends with something read-only. */
+  #copy(e: ClipboardEvent): void {
+    const text = this.#remember();
     const range = this.editor.getRange();
-    const text = String(this.editor.getSelector().getLiveSelection());
-    if (range && !range.collapsed) copied = { text: withoutBlanks(text), html: copyRange(range) };
+    if (!range || range.collapsed || !copied || e.defaultPrevented || hasEditableEnds(range)) return;
+    e.preventDefault();
+    e.clipboardData?.setData("text/plain", text);
+    e.clipboardData?.setData("text/html", copied.html);
+    if (e.type === "cut" && this.editor.getContainer().isContentEditable) this.editor.edit(deleteRange);
+  }
+
+  #remember(): string {
+    const range = this.editor.getRange();
+    if (!range || range.collapsed) return "";
+    const html = copyRange(range);
+    // Where the selection starts with something read-only, browsers don't tell its text.
+    const lines = Array.from(parseDocument(html).childNodes, ({ textContent }) => textContent);
+    const text = String(this.editor.getSelector().getLiveSelection()) || lines.join("\n");
+    copied = { text: withoutBlanks(text), html };
+    return text;
   }
 
   #showDropTarget(e: DragEvent, isShown: boolean): void {
@@ -147,6 +163,14 @@ function placeAt(editor: HtmlEditor, { clientX, clientY }: DragEvent): Range {
   if (!container.contains(selected.endContainer)) selected.selectNodeContents(container);
   selected.collapse(false);
   return selected;
+}
+
+function hasEditableEnds({ startContainer, startOffset, endContainer, endOffset }: Range): boolean {
+  let first: Node = startContainer.childNodes[startOffset] ?? startContainer;
+  let last: Node = endContainer.childNodes[endOffset - 1] ?? endContainer;
+  while (first.firstChild) first = first.firstChild;
+  while (last.lastChild) last = last.lastChild;
+  return [first, last].every((node) => closestElement(node, "*")?.isContentEditable);
 }
 
 const withoutBlanks = (text: string) => text.replace(/\s/g, "");

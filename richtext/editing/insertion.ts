@@ -252,7 +252,7 @@ function insertInline(range: Range, nodes: DocumentFragment): void {
 /** The break that ended a line would show as an empty one behind the block that is put there. */
 function dropFirstBreak(line: HTMLElement | undefined): void {
   if (!line) return;
-  const [first] = leavesOf(line);
+  const first = [...leavesOf(line)].find((node) => !isText(node) || node.length > 0);
   if (first?.nodeName === "BR" && !endsLine(first)) (first as Element).remove();
 }
 

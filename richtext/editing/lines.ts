@@ -133,7 +133,13 @@ export function enterStart(range: Range, element: HTMLElement): void {
 export function settle(range: Range): void {
   range.collapse(true);
   const atom = atomAround(range.startContainer);
-  if (atom) range.setStartAfter(atom);
+  if (atom) {
+    const before = range.cloneRange();
+    before.setStart(atom, 0);
+    // Some browsers enter a link that starts a line.
+    if (atom.textContent && String(before) === "") range.setStartBefore(atom);
+    else range.setStartAfter(atom);
+  }
   const frame = frameAround(range.startContainer);
   if (frame) enterFrame(range, frame);
   range.collapse(true);

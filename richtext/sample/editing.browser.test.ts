@@ -1,31 +1,67 @@
 import { describe, expect, test } from "vitest";
-import type { HtmlEditor } from "#richtext/core";
+import type { EditorMode, HtmlEditor } from "#richtext/core";
 import {
   backspace,
   contentOf,
   createEditor,
   enter,
+  type FrameMarkup,
   forwardDelete,
   htmlOf,
+  insertBlock,
   parseSketch,
   pressKeys,
   readSketch,
   reopen,
+  replaceAll,
   type Sketch,
   select,
+  selectText,
   type,
   writeSketch,
 } from "#richtext/testing";
 import { loadPlugins, type PluginName, pluginNames } from "../define.ts";
 
-const pluginSets: Record<string, PluginName[]> = {
-  none: [],
-  forms: ["history", "alignment", "typography", "font", "color", "lists", "link"],
-  all: pluginNames.filter((name) => name !== "toolbar"),
+const code = (text: string) =>
+  `<div class="code-block"><div class="code-header"><span class="code-language">js</span></div><pre><code>${text.replace("<br>", "\n")}</code></pre></div>`;
+
+const foreignFrames: FrameMarkup = {
+  table: (cells) =>
+    `<table><tbody><tr>${cells.map((cell) => `<td>${cell}</td>`).join("")}</tr></tbody></table>`,
+  box: (text) => `<pre>${text.replace("<br>", "\n")}</pre>`,
+};
+const captionAndCode: FrameMarkup = {
+  table: ([caption, cell]) =>
+    `<table><caption>${caption}</caption><tbody><tr><td>${cell}</td></tr></tbody></table>`,
+  box: code,
+};
+
+interface Setting {
+  plugins: PluginName[];
+  mode?: EditorMode;
+  /** Unlike what the editor makes. */
+  frames?: FrameMarkup;
+}
+
+const allPlugins = pluginNames.filter((name) => name !== "toolbar");
+const settings: Record<string, Setting> = {
+  "no plugins": { plugins: [] },
+  "the plugins of forms, in a shadow root": {
+    plugins: ["history", "alignment", "typography", "font", "color", "lists", "link"],
+    mode: "shadowRoot",
+  },
+  "all plugins, in a frame": { plugins: allPlugins, mode: "iframe" },
+  "foreign tables and text": { plugins: ["history"], frames: foreignFrames },
+  "captions and code": { plugins: allPlugins, frames: captionAndCode },
 };
 
 /** Documents with a caret or a selection. */
-const places = `
+const readPlaces = (text: string) =>
+  text
+    .trim()
+    .split(/\s+/)
+    .map((place) => place.replaceAll("_", " "));
+const places = readPlaces(`
   | a|b |ab ab| a‹b›c ‹abc› ab|¶cd ab¶|cd ab¶|¶cd ‹ab¶›cd a‹b¶c›d a‹b¶cd¶e›f
   #ab|¶cd #a|b¶cd #|ab¶cd #‹ab¶›cd ab¶#|cd ¶#|ab |¶#ab
   •a|b¶•cd •ab¶•|cd •ab¶•|¶•cd •|ab¶•cd ab¶•|cd a‹b¶•cd¶•e›f
@@ -34,12 +70,12 @@ const places = `
   ab¶{[|cd][ef]}¶gh ab¶{[cd|][ef]}¶gh ab¶{[|][ef]}¶gh
   ab¶{[c‹d][e›f]}¶gh a‹b¶{[c›d][ef]}¶gh ab¶{[cd][e‹f]}¶g›h a‹b¶{[cd][ef]}¶g›h ab¶‹{[cd][ef]}›¶gh
   ab|¶{[cd]}¶gh ab¶{[cd]}¶|gh |¶{[cd]}¶gh a‹b¶{[c›d]}¶gh a‹b¶{[cd]}¶g›h
-  a_‹b›_c a_|b a|_b a↵|b a|↵b a↵‹b›`
-  .trim()
-  .split(/\s+/)
-  .map((place) => place.replaceAll("_", " "));
+  a_‹b›_c a_|b a|_b a↵|b a|↵b a↵‹b›`);
+/** Only the block plugin makes a text block editable. */
+const placesInBoxes = readPlaces("ab¶{[c|d]}¶gh ab¶{[|cd]}¶gh ab¶{[cd|]}¶gh ab¶{[c‹d]}¶g›h");
 
 interface Operation {
+  selectAll?: boolean;
   keys?: string;
   run?(editor: HtmlEditor): unknown;
   model(before: Sketch): Sketch;
@@ -51,7 +87,25 @@ const operations: Record<string, Operation> = {
   "Shift+Enter": { keys: "{Shift>}{Enter}{/Shift}", model: (before) => type(before, "↵") },
   Backspace: { keys: "{Backspace}", model: backspace },
   Delete: { keys: "{Delete}", model: forwardDelete },
+  "typing over all": {
+    selectAll: true,
+    keys: "x",
+    model: (before) => replaceAll(before, "x"),
+  },
+  "deleting all": { selectAll: true, keys: "{Delete}", model: (before) => replaceAll(before, "") },
+  "inserting a picture": {
+    run: (editor) => editor.insertContent(Object.assign(document.createElement("img"), { alt: "i" })),
+    model: (before) => type(before, "◆"),
+  },
   paste: { run: (editor) => paste(editor, "p q"), model: (before) => type(before, "p q") },
+};
+
+/** In text that can't hold a block, it goes elsewhere. */
+const blockOperations: typeof operations = {
+  "inserting a rule": {
+    run: (editor) => editor.insertContent(document.createElement("hr")),
+    model: insertBlock,
+  },
 };
 
 /** `SEED=0` tries every case, which takes minutes; any other seed a part of them. */
@@ -65,8 +119,8 @@ function paste(editor: HtmlEditor, text: string): void {
   editor.getContainer().dispatchEvent(new ClipboardEvent("paste", { clipboardData, cancelable: true }));
 }
 
-async function show(editor: HtmlEditor, sketch: Sketch): Promise<void> {
-  editor.replaceContent(htmlOf(sketch.text));
+async function show(editor: HtmlEditor, sketch: Sketch, frames?: FrameMarkup): Promise<void> {
+  editor.replaceContent(htmlOf(sketch.text, frames));
   await new Promise((resolve) => setTimeout(resolve));
   select(editor, sketch);
 }
@@ -96,28 +150,36 @@ async function findFaults(editor: HtmlEditor, before: string, expected: string):
 /** What a random document is made of. */
 const pieces = ["ab", "c d", "", "#ef", "•gh", "•ij", "a◆b", "▬", "{[kl][mn]}", "{[][op]}"];
 
-describe.each(Object.entries(pluginSets))("with the plugins %s", (_, plugins) => {
-  test.each(Object.entries(operations))(
+describe.each(Object.entries(settings))("with %s", (_, { plugins, mode, frames }) => {
+  const open = async () => {
+    const editor = createEditor({ mode });
+    await editor.waitForIframeReady();
+    await loadPlugins(editor, plugins);
+    return editor;
+  };
+  const ownPlaces = frames ? [...places, ...placesInBoxes].filter((place) => place.includes("{")) : places;
+
+  test.each(Object.entries({ ...operations, ...(frames ? {} : blockOperations) }))(
     "%s edits like a plain text editor",
     { timeout: 120_000 },
     async (_name, operation) => {
-      const editor = createEditor();
-      await loadPlugins(editor, plugins);
+      const editor = await open();
       const faults: string[] = [];
-      for (const place of part(places, 8)) {
-        const before = parseSketch(place);
-        await show(editor, before);
+      for (const place of part(ownPlaces, 8)) {
+        await show(editor, parseSketch(place), frames);
+        if (operation.selectAll) await pressKeys("{Control>}a{/Control}");
+        const before = operation.selectAll ? readSketch(editor) : parseSketch(place);
         if (operation.keys) await pressKeys(operation.keys);
         await operation.run?.(editor);
-        faults.push(...(await findFaults(editor, place, writeSketch(operation.model(before)))));
+        const expected = writeSketch(operation.model(before));
+        faults.push(...(await findFaults(editor, writeSketch(before), expected)));
       }
       expect(faults).toEqual([]);
     },
   );
 
   test("and so do random edits one after the other", { timeout: 120_000 }, async () => {
-    const editor = createEditor();
-    await loadPlugins(editor, plugins);
+    const editor = await open();
     let state = seed + 1;
     const random = (count: number) => {
       state = (state * 48271) % 2147483647;
@@ -125,7 +187,7 @@ describe.each(Object.entries(pluginSets))("with the plugins %s", (_, plugins) =>
     };
     for (let round = 0; round < (seed === 0 ? 40 : 4); round++) {
       const text = Array.from({ length: 2 + random(4) }, () => pieces[random(pieces.length)]).join("¶");
-      await show(editor, { text, from: 0, to: 0 });
+      await show(editor, { text, from: 0, to: 0 }, frames);
       const steps: string[] = [];
       for (let step = 0; step < 8; step++) {
         const { text: present } = readSketch(editor);
@@ -136,7 +198,7 @@ describe.each(Object.entries(pluginSets))("with the plugins %s", (_, plugins) =>
           .map(Number)
           .toSorted((a, b) => a - b);
         const before = { text: present, from, to: random(2) ? to : from };
-        const names = Object.keys(operations);
+        const names = Object.keys(operations).filter((key) => !operations[key]?.selectAll);
         const name = names[random(names.length)] as string;
         const operation = operations[name] as Operation;
         select(editor, before);
@@ -149,6 +211,45 @@ describe.each(Object.entries(pluginSets))("with the plugins %s", (_, plugins) =>
       expect(new Set(await reopen(editor, 2)).size, steps.join()).toBe(1);
     }
   });
+});
+
+const copiedPieces = {
+  "a link and a format": '<div>a<a href="#x" contenteditable="false">b</a><b>c</b></div>',
+  "a list": "<ul><li>a</li><li>b</li></ul>",
+  "a chart":
+    '<div class="chart-wrapper"><div class="chart-container" contenteditable="false"><img alt="a"></div><br></div>',
+  "a text block":
+    '<div class="editor-block" contenteditable="false"><div class="block-content">a</div></div>',
+  "a table and a picture": '<table><tbody><tr><td>a</td></tr></tbody></table><div><img alt="b"></div>',
+};
+
+test.each(Object.entries(copiedPieces))("%s can be cut and pasted", async (_, html) => {
+  const editor = createEditor({ html: `${html}<div>x</div>` });
+  const container = editor.getContainer();
+  const clipboardData = new DataTransfer();
+  container.focus();
+  await pressKeys("{Control>}a{/Control}");
+  clipboardData.setData("text/plain", String(editor.getSelector().getLiveSelection()));
+  const transfer = (type: string) =>
+    container.dispatchEvent(new ClipboardEvent(type, { clipboardData, cancelable: true }));
+  transfer("cut");
+  await pressKeys("{Delete}");
+  expect(contentOf(editor)).toBe("<div><br></div>");
+  transfer("paste");
+  expect(contentOf(editor)).toBe(`${html}<div>x</div>`);
+});
+
+test("text is dropped where the pointer is, and leaves selected cells alone", () => {
+  const cells = "<table><tbody><tr><td>ab</td><td>cd</td></tr></tbody></table>";
+  const editor = createEditor({ html: `${cells}<div>ef</div>` });
+  selectText(editor, "bc");
+  const line = editor.getContainer().lastElementChild as HTMLElement;
+  const { left, top, height } = line.getBoundingClientRect();
+  const dataTransfer = new DataTransfer();
+  dataTransfer.setData("text/plain", "x");
+  const place = { clientX: left, clientY: top + height / 2 };
+  editor.getContainer().dispatchEvent(new DragEvent("drop", { ...place, dataTransfer, cancelable: true }));
+  expect(contentOf(editor)).toBe(`${cells}<div>xef</div>`);
 });
 
 /** Not beside a table or a rule, nor in front of what a line looks like. */

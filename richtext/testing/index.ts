@@ -109,7 +109,7 @@ export async function expectHarmless(root: Element | null | undefined): Promise<
   await expect.poll(() => [...(root?.querySelectorAll("img") ?? [])].every((img) => img.complete)).toBe(true);
   expect(window).not.toHaveProperty("attacked");
 }
-export { backspace, enter, forwardDelete, insertBlock, type } from "./plain-editor.ts";
+export { backspace, enter, forwardDelete, insertBlock, replaceAll, type } from "./plain-editor.ts";
 export {
   type FrameMarkup,
   htmlOf,

@@ -82,19 +82,24 @@ export function forwardDelete(sketch: Sketch): Sketch {
   return remove({ text, from, to: from + (/^¶[#•]/.exec(next)?.[0].length ?? 1) });
 }
 
-/** A rule or the like gets a line of its own, and the caret the line behind it. */
+/** A rule or the like gets a line of its own, within an item if need be, and the caret the line behind it. */
 export function insertBlock(sketch: Sketch): Sketch {
   const { text, from } = remove(sketch);
-  const [before, after] = [text.slice(0, from), text.slice(from)];
-  const line = lineStart.exec(before);
-  const look = /(?:^|[¶[])(#?)[^¶[]*$/.exec(before)?.[1] ?? "";
+  const after = text.slice(from).replace(/^↵/, "");
   const isEnd = /^(¶|\]|$)/.test(after);
-  const start = line
-    ? before.slice(0, before.length - (/[#•]$/.exec(before)?.[0].length ?? 0))
-    : `${before}¶`;
+  const before = isEnd ? text.slice(0, from) : text.slice(0, from).replace(/↵$/, "");
+  const look = /(?:^|[¶[])([#•]?)[^¶[]*$/.exec(before)?.[1] ?? "";
+  if (look === "•") return caretAt(`${before}¶▬¶${after}`, before.length + 3);
+  const start = lineStart.test(before) ? before.replace(/#$/, "") : `${before}¶`;
   // The caret can't stand in front of a table or another rule.
   const rest = isEnd ? after.replace(/^¶(?![{▬])/, "") : look + after;
   return caretAt(`${start}▬¶${rest}`, start.length + 2 + (/^[#•]/.test(rest) ? 1 : 0));
+}
+
+/** Only the look of the first line stays. */
+export function replaceAll({ text }: Sketch, typed: string): Sketch {
+  const look = /^¶*(#?)/.exec(text)?.[1] ?? "";
+  return caretAt(look + typed, look.length + typed.length);
 }
 
 function unbalanced(selected: string): string {
