@@ -2,6 +2,7 @@
 import { parentPort } from "node:worker_threads";
 import {
   type Box,
+  boundsOf,
   DocumentError,
   type DocumentInfo,
   type Line,
@@ -15,7 +16,7 @@ import { readBarcodes } from "./barcodes.ts";
 import { recognize } from "./ocr.ts";
 import { closeUnused, openDocument, openPage } from "./open.ts";
 import { writePdf } from "./pdf-writer.ts";
-import { findPrint, hasInk, PRINT_DPI } from "./print.ts";
+import { findPrint, hasInk, PRINT_DPI, PRINT_LOOKS } from "./print.ts";
 import { rasterOf, renderPage } from "./render.ts";
 import { joinTiffs } from "./tiff.ts";
 
@@ -46,7 +47,12 @@ const operations = {
   /** The part of a page that seems to show words beside its own text. */
   async findMoreWords(source: Source, index: number): Promise<Box | undefined> {
     const rest = (await openPage(source, index)).rest?.();
-    return rest && findPrint(await rasterOf(rest, { dpi: PRINT_DPI }));
+    const parts: Box[] = [];
+    for (const { dpi, minContrast } of rest ? PRINT_LOOKS : []) {
+      const part = rest && findPrint(await rasterOf(rest, { dpi }), minContrast);
+      if (part) parts.push(part);
+    }
+    return parts.length ? boundsOf(parts) : undefined;
   },
 
   recognize: async (source: Source, index: number) => recognize(await openPage(source, index)),

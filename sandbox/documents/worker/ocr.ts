@@ -30,6 +30,9 @@ const [MIN_DPI, MAX_DPI] = [200, 300];
 /** Pixels in the middle of the print area on which the orientation is tried; a whole page takes too long. */
 const PROBE = { width: 1000, height: 400 };
 
+/** Pixels. The engine misreads letters that touch the edge. */
+const PROBE_BORDER = { left: 30, top: 30, right: 30, bottom: 30 };
+
 /** Confidences run from 0 to 100. From this mean on, the text is taken to be upright. */
 const UPRIGHT_CONFIDENCE = 65;
 
@@ -72,14 +75,23 @@ async function findUpright(page: Page): Promise<Rotation> {
   let best = { rotation: 0 as Rotation, confidence: 0 };
   for (const rotation of [0, 90, 270, 180] as const) {
     const image = await render(page, { rotation, trim: true });
-    const [width, height] = [Math.min(PROBE.width, image.width), Math.min(PROBE.height, image.height)];
-    const area = { left: (image.width - width) >> 1, top: (image.height - height) >> 1, width, height };
-    const { confidence, text } = await read(await sharp(image.bytes).extract(area).toBuffer(), area);
+    const probe = await cutProbe(image);
+    const { confidence, text } = await read(probe.data, probe.info);
     if (!text.trim()) continue;
     if (confidence >= UPRIGHT_CONFIDENCE) return rotation;
     if (confidence > best.confidence) best = { rotation, confidence };
   }
   return best.rotation;
+}
+
+/** The middle of an image, or a small one as a whole, so that large letters aren't cut. */
+function cutProbe({ bytes, width, height }: PageImage) {
+  const isSmall = width <= 2 * PROBE.width && height <= 2 * PROBE.height;
+  const area = { width: Math.min(PROBE.width, width), height: Math.min(PROBE.height, height) };
+  const probe = isSmall
+    ? sharp(bytes).resize({ ...PROBE, fit: "inside", withoutEnlargement: true })
+    : sharp(bytes).extract({ left: (width - area.width) >> 1, top: (height - area.height) >> 1, ...area });
+  return probe.extend({ ...PROBE_BORDER, background: "#fff" }).toBuffer({ resolveWithObject: true });
 }
 
 function render(page: Page, options: { rotation: Rotation; trim?: boolean }): Promise<PageImage> {

@@ -7,8 +7,17 @@ export const PRINT_DPI = 72;
 /** Pixels of a row that are looked at together: about one word. */
 const SPAN = 32;
 
-/** Between neighboring pixels, of 765. */
-const MIN_CONTRAST = 150;
+export interface Look {
+  dpi: number;
+  /** Between neighboring pixels, of 765. */
+  minContrast: number;
+}
+
+/** At the second, also letters of headings are 4 to 40 pixels high. */
+export const PRINT_LOOKS: Look[] = [
+  { dpi: PRINT_DPI, minContrast: 75 },
+  { dpi: PRINT_DPI / 3, minContrast: 150 },
+];
 
 /** In one row of a word: the least edges, which are those of its strokes, and how many differ from the row above. */
 const [MIN_EDGES, MIN_CHANGED] = [7, 3];
@@ -23,17 +32,19 @@ const FAINT = 12;
 const MARGIN = 24;
 
 /** Around what looks like print, across or down, in points. Lines, boxes and curves don't. */
-export function findPrint({ data, width, height, dpi }: Raster): Box | undefined {
+export function findPrint({ data, width, height, dpi }: Raster, minContrast: number): Box | undefined {
   const light = new Uint16Array(width * height);
   for (let pixel = 0; pixel < light.length; pixel++)
     light[pixel] = (data[pixel * 4] ?? 0) + (data[pixel * 4 + 1] ?? 0) + (data[pixel * 4 + 2] ?? 0);
-  const across = findRuns(light, [width, 1], [height, width]);
-  const down = findRuns(light, [height, width], [width, 1]).map(({ left, top, width, height }) => ({
-    left: top,
-    top: left,
-    width: height,
-    height: width,
-  }));
+  const across = findRuns(light, minContrast, [width, 1], [height, width]);
+  const down = findRuns(light, minContrast, [height, width], [width, 1]).map(
+    ({ left, top, width, height }) => ({
+      left: top,
+      top: left,
+      width: height,
+      height: width,
+    }),
+  );
   const runs = [...across, ...down];
   if (!runs.length) return undefined;
   const box = boundsOf(runs);
@@ -69,6 +80,7 @@ export function hasInk({ data, width, height, dpi }: Raster, box: Box): boolean 
 /** @param light is read in rows. Their pixels, and the rows, are so many, and lie so far apart */
 function findRuns(
   light: Uint16Array,
+  minContrast: number,
   [length, step]: [number, number],
   [rows, rowStep]: [number, number],
 ): Box[] {
@@ -80,7 +92,7 @@ function findRuns(
       let edges = 0;
       for (let at = 0; row < rows && at < width; at++) {
         const pixel = (left + at) * step + row * rowStep;
-        if (Math.abs((light[pixel] ?? 0) - (light[pixel + step] ?? 0)) > MIN_CONTRAST) edges |= 1 << at;
+        if (Math.abs((light[pixel] ?? 0) - (light[pixel + step] ?? 0)) > minContrast) edges |= 1 << at;
       }
       if (countBits(edges) >= MIN_EDGES) {
         height++;

@@ -5,7 +5,7 @@ import { FallbackFonts, type FontScript, type FontUrls, fontNeededFor } from "./
 import { Annotations } from "./pdf-fields.ts";
 import { PageRest } from "./pdf-rest.ts";
 import { PageCharacters } from "./pdf-text.ts";
-import { showsPrint } from "./print.ts";
+import { printLooks, showsPrint } from "./print.ts";
 import { damagedFile, type PackedText, type PageLink, protectedFile, type Renderer } from "./renderer.ts";
 import { serveRenderer } from "./serve.ts";
 
@@ -97,8 +97,7 @@ class PdfRenderer implements Renderer {
       const rest = new PageRest(this.pdfium, page, this.#output);
       if (rest.hasLetters || !rest.hasDrawings) return rest.hasLetters;
       rest.hideOthers();
-      const { pixels, width, height } = this.#draw(page, size, 1);
-      return showsPrint(pixels, width, height);
+      return printLooks.some((look) => showsPrint(this.#draw(page, size, look.scale), look));
     });
   }
 
