@@ -1,5 +1,5 @@
 import type { HtmlEditor } from "#richtext/core";
-import { closestElement, parseDocument } from "#richtext/html";
+import { closestElement, isElement, parseDocument } from "#richtext/html";
 import { createButtonElement, createDivElement, createSpanElement, EditorPopup } from "#richtext/ui";
 import { diffHtml, renderDiff } from "./diff.ts";
 import type { HistoryState } from "./history-manager.ts";
@@ -15,6 +15,8 @@ export class HistoryViewer {
   constructor(private readonly editor: HtmlEditor) {
     const columns = createDivElement("history-columns");
     columns.append(this.#list, this.#diff);
+    // The focus lets the keyboard scroll it.
+    this.#diff.tabIndex = 0;
     this.#diff.addEventListener("click", (event) => {
       if (closestElement(event.target, "a")) event.preventDefault();
     });
@@ -49,6 +51,7 @@ export class HistoryViewer {
     const diff = diffHtml(this.#states[index - 1]?.content ?? "", this.#states[index]?.content ?? "");
     const content = createDivElement("diff-content html-editor");
     content.append(parseDocument(renderDiff(diff)));
+    content.querySelectorAll("ul, ol").forEach(wrapRemovedItems);
     const caption = index > 0 ? editor.t("Changes from previous version:") : editor.t("Initial version");
     this.#diff.replaceChildren(createDivElement("diff-caption", caption), content);
     content.querySelector(".diff-add, .diff-remove")?.scrollIntoView({ block: "nearest" });
@@ -87,5 +90,18 @@ export class HistoryViewer {
     if (hours === 1) return editor.t("1 hour ago");
     if (hours < 24) return editor.t("{{count}} hours ago", { count: hours });
     return new Date(timestamp).toLocaleString();
+  }
+}
+
+/** The words of an item that is gone stand between the others. They become an item again. */
+function wrapRemovedItems(list: Element): void {
+  let item: HTMLElement | undefined;
+  for (const node of [...list.childNodes]) {
+    if (!isElement(node) || node.localName === "li") {
+      item = undefined;
+      continue;
+    }
+    item ??= list.insertBefore(document.createElement("li"), node);
+    item.append(node);
   }
 }

@@ -103,3 +103,17 @@ test("a hostile state runs neither in the diff nor when it is restored", async (
   findButton(editor, "Restore").click();
   await expectHarmless(editor.getContainer());
 });
+
+test("words that were removed between items show as an item", () => {
+  const history = new HistoryPlugin();
+  const editor = createEditor({ html: "<ol><li>a</li></ol><div>b</div><div>c</div>", plugins: [history] });
+  editor.replaceContent("<ul><li>d</li><li>e</li><li>f</li></ul>");
+  history.showHistory();
+  const items = openPopup(editor)?.querySelectorAll(".diff-content ul > *") ?? [];
+  expect([...items].map(({ localName, textContent }) => localName + textContent)).toEqual([
+    "liad",
+    "lie",
+    "lib",
+    "lif",
+  ]);
+});
