@@ -1,3 +1,4 @@
+import { atomAround, isInLabel } from "#richtext/editing";
 import { isBlank, isBlockElement, isText, textNodesOf } from "#richtext/html";
 import { isFormatSpan } from "./style-classes.ts";
 
@@ -117,11 +118,9 @@ function textAfter(walker: TreeWalker, node: Node, offset: number): Node | null 
   return walker.nextNode();
 }
 
-/** Neither read-only text, nor the header of a code block, nor the white space between blocks. */
+/** Neither a part of an atom, nor the header of a code block, nor the white space between blocks. */
 function isFormattable(text: Text): boolean {
-  const parent = text.parentElement;
-  if (parent?.closest("[contenteditable]")?.getAttribute("contenteditable") === "false") return false;
-  if (parent?.closest(".code-header")) return false;
+  if (atomAround(text) || isInLabel(text)) return false;
   return !isBlank(text.data) || !(isBlockElement(text.previousSibling) || isBlockElement(text.nextSibling));
 }
 

@@ -90,6 +90,15 @@ test.each([
   expect(contentOf(editor)).toBe(`<div>${expected}</div>`);
 });
 
+test("a cell is aligned without its neighbor", () => {
+  const row = (cell: string) => `<table><tbody><tr><td>${cell}</td><td>b</td></tr></tbody></table>`;
+  const editor = createEditor({ html: row("a") });
+  selectText(editor, "a");
+  editor.getTextFormatter().toggleStyle("alignCenter");
+  expect(contentOf(editor)).toBe(row('<div class="format-text-block format-align-center">a</div>'));
+  expect(editor.getTextFormatter().hasClass("alignCenter")).toBe(true);
+});
+
 test("a font set on a line can be read and cleared in a part of it", () => {
   const editor = createEditor({ html: "<div>ab</div>" });
   const formatter = editor.getTextFormatter();

@@ -1,4 +1,4 @@
-import { keepBlanks, textBeside, topLevelNode, wrapInLine } from "#richtext/editing";
+import { areaOf, keepBlanks, textBeside, textOnlyAround, topLevelNode, wrapInLine } from "#richtext/editing";
 import {
   changeTag,
   isBlank,
@@ -200,9 +200,12 @@ export class TextFormatter {
     if (!range || range.collapsed) return;
     const lines = new Set<HTMLElement>();
     const addLineOf = (node: ChildNode) => {
-      const top = topLevelNode(this.container, node) ?? node;
+      // A cell has lines of its own, but code can't hold one.
+      const area = textOnlyAround(node) ? this.container : areaOf(node);
+      const top = topLevelNode(area ?? this.container, node) ?? node;
       lines.add(isElement(top) && isBlockElement(top) ? top : wrapInLine(top));
     };
+    this.onEdit();
     const images = [...this.container.querySelectorAll("img")].filter((image) => range.intersectsNode(image));
     this.#edit((selected) => selected.nodes.forEach(addLineOf));
     images.forEach(addLineOf);

@@ -13,7 +13,8 @@ export function copyRange(range: Range): string {
     node = node.parentNode
   ) {
     if (!isElement(node)) continue;
-    const isList: boolean = !isInList && /^[uo]l$/.test(node.localName);
+    const isList: boolean =
+      !isInList && /^[uo]l$/.test(node.localName) && holder.firstElementChild?.localName === "li";
     if (!isList && !isFrame(node) && !isFormat(node)) continue;
     const copy = node.cloneNode() as HTMLElement;
     copy.append(...holder.childNodes);

@@ -14,4 +14,13 @@ export {
 } from "./lines.ts";
 export { restoreRange, type SavedRange, saveRange } from "./positions.ts";
 export { selectedLines, wrapLines } from "./selected-lines.ts";
-export { areaOf, atomAround, isAtom, isFrame, isIsolated, isPicture, textOnlyAround } from "./structure.ts";
+export {
+  areaOf,
+  atomAround,
+  isAtom,
+  isFrame,
+  isInLabel,
+  isIsolated,
+  isPicture,
+  textOnlyAround,
+} from "./structure.ts";

@@ -2,7 +2,7 @@ import { closestElement, isBlank, isText, unwrap } from "#richtext/html";
 import { coverAtoms } from "./deletion.ts";
 import { splitElement } from "./lines.ts";
 import { leavesOf } from "./positions.ts";
-import { isBlock } from "./structure.ts";
+import { isBlock, isInLabel } from "./structure.ts";
 
 /** What is selected of each line that shows something there, without tearing an atom. */
 export function selectedLines(selected: Range): Range[] {
@@ -21,7 +21,7 @@ export function selectedLines(selected: Range): Range[] {
     if (leaf !== range.startContainer) line.setStartBefore(leaf);
     if (leaf !== range.endContainer) line.setEndAfter(leaf);
     // The header of a code block isn't stored as it shows.
-    if ((isText(leaf) && isBlank(line.toString())) || closestElement(leaf, ".code-header")) continue;
+    if ((isText(leaf) && isBlank(line.toString())) || isInLabel(leaf)) continue;
     const block = blockOf(leaf);
     if (block === currentBlock) lines.at(-1)?.setEnd(line.endContainer, line.endOffset);
     else lines.push(line);

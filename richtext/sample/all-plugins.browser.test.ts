@@ -123,6 +123,21 @@ test.each(modes)(
   },
 );
 
+test("one undo takes back each piece, and selects the word again", { timeout: 90_000 }, async () => {
+  const editor = await openWithAllPlugins("");
+  const undone: string[] = [];
+  for (const [word, steps] of pieces.slice(0, -1)) {
+    editor.replaceContent(`<div>a ${word} z</div>`);
+    // The history reads a new document with the next change.
+    await new Promise((resolve) => setTimeout(resolve));
+    selectText(editor, word);
+    await perform(editor, ...steps, "Undo");
+    await new Promise((resolve) => setTimeout(resolve));
+    undone.push(`${contentOf(editor)} ${editor.getRange()}`);
+  }
+  expect(undone).toEqual(pieces.slice(0, -1).map(([word]) => `<div>a ${word} z</div> ${word}`));
+});
+
 test("so is the sample page's document", { timeout: 90_000 }, async () => {
   await expectStableAndEditable(await openWithAllPlugins(sampleDocument));
 });

@@ -98,6 +98,8 @@ const operations: Record<string, Operation> = {
     model: (before) => type(before, "◆"),
   },
   paste: { run: (editor) => paste(editor, "p q"), model: (before) => type(before, "p q") },
+  "Ctrl+B": { keys: "{Control>}b{/Control}", model: format },
+  centering: { run: (editor) => editor.getTextFormatter().toggleStyle("alignCenter"), model: format },
 };
 
 /** In text that can't hold a block, it goes elsewhere. */
@@ -107,6 +109,14 @@ const blockOperations: typeof operations = {
     model: insertBlock,
   },
 };
+
+/** A format leaves all text, and selects what has got it. */
+function format(before: Sketch): Sketch {
+  const { text, from, to } = before;
+  const formatted = /[a-z ].*[a-z ]|[a-z ]/.exec(text.slice(from, to));
+  if (!formatted) return before;
+  return { text, from: from + formatted.index, to: from + formatted.index + formatted[0].length };
+}
 
 /** `SEED=0` tries every case, which takes minutes; any other seed a part of them. */
 const seed = Number(import.meta.env.SEED);
@@ -126,15 +136,17 @@ async function show(editor: HtmlEditor, sketch: Sketch, frames?: FrameMarkup): P
 }
 
 /** What is wrong after an operation that should have led to `expected`. */
-async function findFaults(editor: HtmlEditor, before: string, expected: string): Promise<string[]> {
+async function findFaults(
+  editor: HtmlEditor,
+  { before, html, expected }: Record<"before" | "html" | "expected", string>,
+): Promise<string[]> {
   const faults: string[] = [];
   const check = (name: string, found: string, wanted: string) => {
     if (found !== wanted)
       faults.push(`${before} ${name} ${found} instead of ${wanted}: ${contentOf(editor)}`);
   };
   check("became", writeSketch(readSketch(editor)), expected);
-  const changed = expected.replace(/[|‹›]/g, "") !== before.replace(/[|‹›]/g, "");
-  if (changed && editor.hasHandlers("undo")) {
+  if (editor.getHtml() !== html && editor.hasHandlers("undo")) {
     editor.triggerEvent("undo");
     await new Promise((resolve) => setTimeout(resolve));
     check("was undone to", writeSketch(readSketch(editor)), before);
@@ -169,10 +181,11 @@ describe.each(Object.entries(settings))("with %s", (_, { plugins, mode, frames }
         await show(editor, parseSketch(place), frames);
         if (operation.selectAll) await pressKeys("{Control>}a{/Control}");
         const before = operation.selectAll ? readSketch(editor) : parseSketch(place);
+        const html = editor.getHtml();
         if (operation.keys) await pressKeys(operation.keys);
         await operation.run?.(editor);
         const expected = writeSketch(operation.model(before));
-        faults.push(...(await findFaults(editor, writeSketch(before), expected)));
+        faults.push(...(await findFaults(editor, { before: writeSketch(before), html, expected })));
       }
       expect(faults).toEqual([]);
     },

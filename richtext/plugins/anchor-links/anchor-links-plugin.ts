@@ -1,4 +1,5 @@
 import icon from "@phosphor-icons/core/regular/anchor-simple.svg?raw";
+import { insertNodes, selectedLines } from "#richtext/editing";
 import { BasePlugin, createTaggedElement, type EditorPopup, type PopupItem } from "#richtext/ui";
 import styles from "./anchor-links.css?inline";
 
@@ -13,14 +14,17 @@ export class AnchorLinksPlugin extends BasePlugin {
     this.popup?.hide();
     this.editor.ensureEditorFocus();
     const range = this.editor.getRange();
-    const id = typedId || this.#unusedId(this.slugify(range?.toString() ?? "") || "section");
+    const [line] = range ? selectedLines(range) : [];
+    const id = typedId || this.#unusedId(this.slugify(line?.toString() ?? "") || "section");
     const anchor = Object.assign(createTaggedElement("a", "", text || `#${id}`), {
       id,
       href: `#${id}`,
       className: "anchor-link",
     });
-    if (range) this.editor.getSelector().setCaret(range.startContainer, range.startOffset);
-    this.editor.insertContent(anchor);
+    this.editor.edit((selected) => {
+      selected.collapse(true);
+      insertNodes(selected, anchor);
+    });
   }
 
   slugify(text: string): string {

@@ -67,6 +67,10 @@ export class InsertBlockCommand {
     }
     const selected = parseDocument(copyRange(range));
     deleteRange(range);
+    // The selection may end where the next line starts.
+    const { lastElementChild: last } = selected;
+    if (last && last !== selected.firstElementChild && !hasContent(last) && !last.querySelector("br"))
+      last.remove();
     for (const { id } of this.editor.getContainer().querySelectorAll("[id]"))
       selected.getElementById(id)?.removeAttribute("id");
     return selected;

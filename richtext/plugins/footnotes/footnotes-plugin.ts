@@ -1,6 +1,6 @@
 import icon from "@phosphor-icons/core/regular/text-superscript.svg?raw";
 import type { HotkeyRecord, HtmlEditor } from "#richtext/core";
-import { selectedLines } from "#richtext/editing";
+import { insertNodes, selectedLines } from "#richtext/editing";
 import { BasePlugin, createDivElement, createParagraphElement, EditorPopup } from "#richtext/ui";
 import { FootnoteManager } from "./footnote-manager.ts";
 import { createReference, readFootnotes, referenceSelector, writeFootnotes } from "./footnote-markup.ts";
@@ -32,10 +32,13 @@ export class FootnotesPlugin extends BasePlugin {
 
   /** Behind the selected text, which it explains. */
   insertFootnoteReference(id: string, range: Range): void {
-    const place = selectedLines(range).at(-1) ?? range.cloneRange();
-    place.collapse(false);
-    this.editor.getSelector().select(place);
-    this.editor.insertContent(createReference(id, this.#manager.getFootnoteNumber(id)));
+    this.editor.getSelector().select(range);
+    this.editor.edit((selected) => {
+      const { endContainer, endOffset } = selectedLines(selected).at(-1) ?? selected;
+      selected.setStart(endContainer, endOffset);
+      selected.collapse(true);
+      insertNodes(selected, createReference(id, this.#manager.getFootnoteNumber(id)));
+    });
   }
 
   updateFootnotesList(): void {
