@@ -30,8 +30,8 @@ export class HistoryPlugin extends BasePlugin {
   /** The document as last seen. After a restore it can differ from the current state without being a change. */
   #getKnownContent = () => "";
   #isReplaced = false;
-  /** Reads a document that was set whole. That takes long, so it waits for the next change. */
-  #readNewDocument: (() => string) | undefined;
+  /** A document that was set whole. Reading it takes long, so it waits for the next change. */
+  #newDocument: { read: () => string; before?: SavedRange } | undefined;
   /** From before the change that isn't recorded yet, or the present one. */
   #selection: SavedRange | undefined;
   #isChanged = false;
@@ -62,7 +62,7 @@ export class HistoryPlugin extends BasePlugin {
       this.#isReplaced = false;
       if (isReplaced) {
         this.#recordNewDocument();
-        this.#readNewDocument = this.editor.captureHtml();
+        this.#newDocument = { read: this.editor.captureHtml(), before: this.#selection };
         this.#selection = undefined;
       } else if (this.#isKeyDown) this.#isChanged = true;
       else this.#record();
@@ -127,9 +127,9 @@ export class HistoryPlugin extends BasePlugin {
   }
 
   #recordNewDocument(): void {
-    const html = this.#readNewDocument?.();
-    this.#readNewDocument = undefined;
-    if (html !== undefined) this.#add(html);
+    const { read, before } = this.#newDocument ?? {};
+    this.#newDocument = undefined;
+    if (read) this.#add(read(), "", { before });
   }
 
   #add(html: string, inputType = "", selection: StepSelection = {}): void {

@@ -117,3 +117,15 @@ test("words that were removed between items show as an item", () => {
     "lif",
   ]);
 });
+
+test("undoing a document that was set whole brings the caret back", async () => {
+  const history = new HistoryPlugin();
+  const editor = createEditor({ html: "<div>ab</div>", plugins: [history] });
+  setCaretAfter(editor, "a");
+  await pressKeys("1");
+  editor.replaceContent("<p>new</p>");
+  await Promise.resolve();
+  await history.undo();
+  await pressKeys("2");
+  expect(contentOf(editor)).toBe("<div>a12b</div>");
+});
