@@ -376,6 +376,22 @@ test("refused side calls are warnings, and no tree stops at them", async () => {
     expect(warnings.some((warning) => text.test(warning))).toBe(true);
 });
 
+test("a service that is busy for a moment costs no copy its retention", async () => {
+  const busy = { ...noAnswer, status: 503, message: "Service Unavailable" };
+  let isBusy = true;
+  network = async ({ url }, pass) => {
+    const answer = isBusy && url.includes("/cms/retention?") ? busy : await pass();
+    if (answer === busy) isBusy = false;
+    return answer;
+  };
+  const first = newMigration();
+  await first.run(defaultOptions);
+  const second = reimport(first);
+  await second.run(defaultOptions);
+  expect(second.state.objectsArray.flatMap((item) => item.warnings ?? []).join()).not.toMatch(/retained/);
+  await expectEqualTrees();
+});
+
 test("an owner whom the destination doesn't know is left out with a warning", async () => {
   const refusal = { ...noAnswer, status: 400, data: { details: "Unknown identity: someone" } };
   network = async ({ data }, pass) => (readRecord(data).owner ? refusal : pass());

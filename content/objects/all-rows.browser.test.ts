@@ -28,3 +28,12 @@ test.each([
     data: all.slice(0, 1000),
   });
 });
+
+test("a service that answers every page with the same rows is asked twice", async () => {
+  updateAppContext({ baseUrl: "https://eu.api.kzr.example", token: "t", useProxy: false });
+  const calls = answerCalls(() =>
+    Response.json({ _embedded: { collection: ["a", "b"] }, _links: { next: { href: "/next" } } }),
+  );
+  expect(await readAllRows("/cms/namespaces", readText)).toEqual({ ok: true, data: ["a", "b"] });
+  expect(calls).toHaveLength(2);
+});

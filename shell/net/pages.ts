@@ -1,3 +1,4 @@
+import { isSameJson } from "#base/json";
 import { mapResult, type Result, success } from "#base/result";
 
 export interface PartOfList<Row> {
@@ -5,21 +6,24 @@ export interface PartOfList<Row> {
   hasNext: boolean;
 }
 
-/** Ends the reading from a service that answers every page with the same list. */
-const mostPages = 200;
-
-/** The rows of all pages, which are counted from 0. `before` is the number of rows on those before. */
+/**
+ * The rows of all pages, which are counted from 0. `before` is the number of rows on those before. A service that doesn't
+ * know pages answers each with the same rows, which count once.
+ */
 export async function readPages<Row>(
   readPart: (page: number, before: number) => Promise<Result<PartOfList<Row>>>,
 ): Promise<Result<Row[]>> {
   let all: Row[] = [];
-  for (let page = 0; page < mostPages; page++) {
+  let previous: Row[] | undefined;
+  for (let page = 0; ; page++) {
     const part = await readPart(page, all.length);
     if (!part.ok) return part;
-    all = all.concat(part.data.rows);
-    if (!part.data.hasNext) break;
+    const { rows, hasNext } = part.data;
+    if (isSameJson(rows, previous)) return success(all);
+    all = all.concat(rows);
+    previous = rows;
+    if (!hasNext) return success(all);
   }
-  return success(all);
 }
 
 /** What the administration service gives at most, and also when no page is asked for. */

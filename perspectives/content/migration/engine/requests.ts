@@ -38,7 +38,7 @@ export interface RequestResult {
   status: number;
   /** Why the call failed, in the service's words if it has any. */
   reason: string;
-  /** The service wasn't reached, or didn't accept the token. */
+  /** The service wasn't reached, was too busy or didn't accept the token. The same call may succeed later. */
   isUnreachable: boolean;
   fileName?: string;
 }
@@ -201,8 +201,8 @@ function buildRequest(url: string, token: string, options: CallOptions): ApiRequ
   return { method, url, headers, data: body, ...(asFile && { responseType: "blob" }) };
 }
 
-/** -1 stands for no answer; the local proxy and gateways say the same with 502 and 504. */
-const unreachableStatuses = [-1, 401, 502, 504];
+/** -1 stands for no answer; the local proxy and gateways say the same with 502 to 504. A busy service says 429. */
+const unreachableStatuses = [-1, 401, 429, 502, 503, 504];
 
 function toRequestResult(response: RawResponse, { mayBeEmpty }: CallOptions): RequestResult {
   const isRefused = response.message !== undefined;

@@ -1,4 +1,6 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { dataOr, success } from "#base/result";
+import { readPages } from "#shell/net";
 import { mapPermissions } from "./access.ts";
 import {
   attributesOf,
@@ -137,12 +139,12 @@ async function findTemplate(
   name: unknown,
   failure: string,
 ): Promise<JsonRecord | undefined> {
-  for (let page = 0; ; page++) {
+  const templates = await readPages(async (page) => {
     const list = `${path}/templates?page=${page}&size=${pageSize}&expandAll=true`;
-    const templates = embedded(await side.call(list, failure));
-    const found = templates.find((template) => template.name === name);
-    if (found || templates.length < pageSize) return found;
-  }
+    const rows = embedded(await side.call(list, failure));
+    return success({ rows, hasNext: rows.length === pageSize });
+  });
+  return dataOr(templates, []).find((template) => template.name === name);
 }
 
 /** Sees to it that the destination has the item's template, and the types of its nodes. */
