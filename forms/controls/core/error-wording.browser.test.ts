@@ -30,6 +30,7 @@ const cases: [JsonSchema, unknown, german: string, czech: string][] = [
     "muss eine ganze Zahl sein\r\nmuss mindestens 5 Ziffern haben",
     "musí být celé číslo\r\nmusí mít alespoň 5 číslic",
   ],
+  [{ oneOf: [{ const: "a" }, { pattern: "b" }] }, "c", "ist ungültig", "není platný údaj"],
   [{ type: "boolean", const: true }, false, "muss angekreuzt sein", "musí být zaškrtnuto"],
   [
     {

@@ -49,6 +49,11 @@ const wordings: Record<string, Wording | ((params: Params) => Wording | undefine
   expressions: "expression",
   checkVariables: "variables",
   references: "missingModel",
+  anyOf: "invalid",
+  oneOf: "invalid",
+  not: "invalid",
+  contains: "invalid",
+  "false schema": "invalid",
 };
 
 /** The label, a blank, and the messages line by line, as plain text. */

@@ -46,7 +46,7 @@ test.each([
   ["select-box", "b{Tab}", ["banana"], "Banana"],
   ["select-box", "{ArrowDown}{ArrowDown}{Tab}", ["apple"], "Apple"],
   ["select-box", "{ArrowDown}{Tab}", [], "Grape"],
-  ["type-ahead", "ap{ArrowDown}{ArrowDown}{Tab}", ["apricot"], "Apricot"],
+  ["type-ahead", "ap{ArrowDown}{Tab}", [], "Grape"],
   ["type-ahead", "{ArrowDown}{Tab}", [], "Grape"],
   ["type-ahead", "zz{Tab}", [], "Grape"],
   ["combo-box", "a < b{Tab}", ["a < b"], "a < b"],
@@ -106,7 +106,7 @@ test("an entry of a repeater sends the whole list", async () => {
 test.each([
   ["combo-box", "Quince", ["Quince"]],
   ["combo-box", "ap{ArrowDown}", ["apple"]],
-  ["type-ahead", "ap{ArrowDown}", ["apple"]],
+  ["type-ahead", "ap{ArrowDown}", []],
   ["type-ahead", "apple", ["apple"]],
   ["type-ahead", "ap", []],
   ["select-box", "b", ["banana"]],

@@ -55,9 +55,12 @@ export abstract class SingleSelect<
     super.getOptionsComplete(options);
   }
 
-  /** Whoever leaves the control chooses what the keys have reached. Escape doesn't. */
+  /**
+   * Whoever leaves the control chooses what the keys have reached. Escape doesn't. Rows that take the focus are chosen
+   * by Enter and the space bar only.
+   */
   protected override closeDrop(): void {
-    if (this.reachedIndex >= 0) this.selectionChanged(this.reachedIndex);
+    if (this.hasVirtualFocus && this.reachedIndex >= 0) this.selectionChanged(this.reachedIndex);
     else super.closeDrop();
   }
 
