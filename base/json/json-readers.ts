@@ -19,6 +19,10 @@ export const readName = (value: unknown): string => readText(value).replace(/[\u
 
 export const readNumber = (value: unknown): number | null => (typeof value === "number" ? value : null);
 
+/** How many entries a list has. Some services write the number as a text. */
+export const readCount = (value: unknown): number | null =>
+  typeof value === "string" && /^\d+$/.test(value) ? Number(value) : readNumber(value);
+
 /** By this, forms tell the rows of a list apart. Rows from elsewhere have no id. */
 export const rowIdOf = (row: unknown): unknown => readRecord(row)["qz5mc-row-id"];
 

@@ -10,7 +10,7 @@ const all = Array.from({ length: 2500 }, (_, index) => `t${index}`);
 
 test.each([
   ["a total", { total: all.length, page: { totalElements: all.length } }, {}],
-  ["a total as text", { total: `${all.length}`, page: { totalElements: all.length } }, {}],
+  ["a total as text", { total: `${all.length}`, page: { totalElements: `${all.length}` } }, {}],
   ["links only", {}, { _links: { next: { href: "/next" } } }],
 ])("a list is read to its end with %s", async (_, counts, links) => {
   updateAppContext({ baseUrl: "https://eu.api.kzr.example", token: "t", useProxy: false });

@@ -1,4 +1,4 @@
-import { type JsonRecord, readList, readRecord } from "#base/json";
+import { type JsonRecord, readCount, readList, readRecord } from "#base/json";
 import type { Result } from "#base/result";
 import { buildCmsFilterExpression } from "#content/cms";
 import { type Expected, expectJson, readPages, request, serviceRequest } from "#shell/net";
@@ -26,8 +26,7 @@ export const readCollection = <Row>(answer: unknown, readRow: (row: unknown) => 
 export const expectCollection = <Row>(readRow: (row: unknown) => Row | null): Expected<Row[]> =>
   expectJson((body) => readCollection(body, readRow));
 
-/** Some services write the number as a text. */
-const readTotal = ({ total }: JsonRecord): number => Number(total) || 0;
+const readTotal = ({ total }: JsonRecord): number => readCount(total) ?? 0;
 
 /** One page of a list of the content service. `path` starts with "/cms/". The caller reports a failure. */
 export function readPage<Row>(

@@ -1,4 +1,4 @@
-import { type JsonRecord, readList, readNumber, readRecord } from "#base/json";
+import { type JsonRecord, readCount, readList, readRecord } from "#base/json";
 import { dataOr, failure, type Result, success } from "#base/result";
 import { appContext, notify } from "#shell/context";
 import { type ApiResult, createOnce, expectJson, loadList, request, serviceRequest } from "#shell/net";
@@ -83,7 +83,7 @@ const readRows = ({ _embedded }: JsonRecord) =>
 
 const readPublications = (body: JsonRecord) => ({
   rows: readRows(body).map(readPublication),
-  total: readNumber(body.total) ?? 0,
+  total: readCount(body.total) ?? 0,
 });
 
 /** One page of all publications. The caller reports a failure. */

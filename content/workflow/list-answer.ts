@@ -1,4 +1,4 @@
-import { type JsonRecord, readList, readNumber, readRecord } from "#base/json";
+import { type JsonRecord, readCount, readList, readRecord } from "#base/json";
 import type { Result } from "#base/result";
 import { type Expected, expectJson, readPages, request, serviceRequest } from "#shell/net";
 import type { ListPage, ListQuery } from "#shell/widgets";
@@ -40,7 +40,7 @@ export const readPage = <Row>(
     serviceRequest("get", path, { signal, isAction: true }),
     expectJson((body) => {
       const links = readRecord(body._links);
-      const total = readNumber(readRecord(body.page).totalElements);
+      const total = readCount(readRecord(body.page).totalElements);
       return {
         rows: readRows(body, name, readRow),
         // Some lists don't tell how many rows there are, only whether there are more.
@@ -78,7 +78,7 @@ export const readAll = <Row>(
     const expected = expectJson((body) => {
       const count = readRows(body, name, () => true).length;
       offset += count;
-      const total = readNumber(readRecord(body.page).totalElements);
+      const total = readCount(readRecord(body.page).totalElements);
       const hasNext = total === null ? linkOf(readRecord(body._links).next) !== "" : total > offset;
       return {
         rows: readRows(body, name, readRow),

@@ -1,4 +1,4 @@
-import { type JsonRecord, readList, readNumber, readRecord, readText } from "#base/json";
+import { type JsonRecord, readCount, readList, readRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
 import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
 import { contentChanged, sendChange, sendRemoval } from "#content/objects";
@@ -112,7 +112,7 @@ export function loadRules(kind: RuleKind, headCells: readonly HeadCell<Rule>[], 
     }),
     expectJson((body) => ({
       rows: rowsOf(kind, body).map((row) => readRule(kind, row)),
-      total: readNumber(readRecord(body.page).totalElements) ?? 0,
+      total: readCount(readRecord(body.page).totalElements) ?? 0,
     })),
     { quiet: true },
   );

@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import { readNumber, readRecord } from "#base/json";
+import { readCount, readNumber, readRecord } from "#base/json";
 import { success } from "#base/result";
 import { type ContentObject, readCollection, readContentObject } from "#content/objects";
 import { expectJson, request, serviceRequest } from "#shell/net";
@@ -44,7 +44,7 @@ const readResults: Load = async ({ scope, signal, ...page }) => {
   const rows = readCollection(answer.data, readContentObject);
   if (scope.headCells.some(({ id }) => id === folderColumn.id))
     void loadFolderNames(rows.map((row) => row.parent_folder_id));
-  return success({ rows, total: readNumber(total) ?? 0 });
+  return success({ rows, total: readCount(total) ?? 0 });
 };
 
 /** The last request for results, so that the control that started it can show how long it runs. */

@@ -1,4 +1,4 @@
-import { type JsonRecord, readList, readNumber, readRecord, readText } from "#base/json";
+import { type JsonRecord, readCount, readList, readRecord, readText } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 import {
   communicationsRequest,
@@ -60,7 +60,7 @@ const buildResourceFilter = (filters: readonly FilterRow[]): string =>
 
 export const expectResources = expectJson(({ data, page }) => {
   const rows = readList(data).map(readRecord).map(readResource);
-  return { rows, total: readNumber(readRecord(page).totalElements) ?? rows.length };
+  return { rows, total: readCount(readRecord(page).totalElements) ?? rows.length };
 }, 200);
 
 export interface ResourceScope {

@@ -1,5 +1,5 @@
 import { saveFile } from "#base/file";
-import { type JsonRecord, readList, readNumber, readRecord, readText } from "#base/json";
+import { type JsonRecord, readCount, readList, readRecord, readText } from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
 import {
   createAtService,
@@ -66,7 +66,7 @@ const quiet = { quiet: true };
 const expectPage = <Row>(read: (json: JsonRecord) => Row) =>
   expectJson(({ results, count }) => ({
     rows: readList(results).map(readRecord).map(read),
-    total: readNumber(count) ?? 0,
+    total: readCount(count) ?? 0,
   }));
 
 export const loadPage = <Row>(
