@@ -6,6 +6,7 @@ import {
   pressKeys,
   reopen,
   selectText,
+  sendClipboardEvent,
   setCaretAfter,
 } from "#richtext/testing";
 import { HtmlEditor } from "./editor.ts";
@@ -39,7 +40,7 @@ describe.each(modes)("in mode %s", (mode) => {
     const editor = createEditor({ mode, html: "<div>one two</div>" });
     selectText(editor, "two");
     const clipboardData = transfer({ "text/html": "<img src=x onerror=alert(1)>", "text/plain": "<b>a\nb" });
-    editor.getContainer().dispatchEvent(new ClipboardEvent("paste", { clipboardData }));
+    sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
     expect(contentOf(editor)).toBe("<div>one &lt;b&gt;a<br>b</div>");
   });
 
@@ -123,7 +124,7 @@ test.each<[line: string, caretAfter: string, keysAndPastes: string[], shown: str
     if (index % 2 === 0) await pressKeys(text || "{Shift}");
     else {
       const clipboardData = transfer({ "text/plain": text });
-      editor.getContainer().dispatchEvent(new ClipboardEvent("paste", { clipboardData }));
+      sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
     }
   }
   const linesOf = () => {

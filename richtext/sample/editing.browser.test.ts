@@ -17,6 +17,7 @@ import {
   type Sketch,
   select,
   selectText,
+  sendClipboardEvent,
   type,
   writeSketch,
 } from "#richtext/testing";
@@ -126,7 +127,7 @@ const part = <Item>(items: Item[], size: number) =>
 function paste(editor: HtmlEditor, text: string): void {
   const clipboardData = new DataTransfer();
   clipboardData.setData("text/plain", text);
-  editor.getContainer().dispatchEvent(new ClipboardEvent("paste", { clipboardData, cancelable: true }));
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
 }
 
 async function show(editor: HtmlEditor, sketch: Sketch, frames?: FrameMarkup): Promise<void> {
@@ -243,12 +244,10 @@ test.each(Object.entries(copiedPieces))("%s can be cut and pasted", async (_, ht
   container.focus();
   await pressKeys("{Control>}a{/Control}");
   clipboardData.setData("text/plain", String(editor.getSelector().getLiveSelection()));
-  const transfer = (type: string) =>
-    container.dispatchEvent(new ClipboardEvent(type, { clipboardData, cancelable: true }));
-  transfer("cut");
+  sendClipboardEvent(container, "cut", clipboardData);
   await pressKeys("{Delete}");
   expect(contentOf(editor)).toBe("<div><br></div>");
-  transfer("paste");
+  sendClipboardEvent(container, "paste", clipboardData);
   expect(contentOf(editor)).toBe(`${html}<div>x</div>`);
 });
 

@@ -10,6 +10,7 @@ import {
   pressKeys,
   reopen,
   selectText,
+  sendClipboardEvent,
   setCaretAfter,
 } from "#richtext/testing";
 import { commandsByAction } from "./actions.ts";
@@ -293,7 +294,7 @@ test("cells of a merged table are copied in columns", () => {
   choose(editor, "a", "Cell Operations", "Merge Cells", "Merge Horizontally");
   selectText(editor, "Ja bc");
   const clipboardData = new DataTransfer();
-  findCell(editor, "c").dispatchEvent(new ClipboardEvent("copy", { bubbles: true, clipboardData }));
+  sendClipboardEvent(findCell(editor, "c"), "copy", clipboardData);
   expect(clipboardData.getData("text/plain")).toBe("J\na b\t\tc");
 });
 
@@ -317,8 +318,7 @@ test.each([
     );
     clipboardData.items.add(new File(["x"], "image.png", { type: "image/png" }));
     selectText(editor, selected);
-    const event = new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true });
-    editor.getContainer().dispatchEvent(event);
+    sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
     if (cells === "1") await pressKeys("x");
     expect(sketchOf(lastTable(editor))).toBe(expected);
   },
@@ -331,7 +331,7 @@ test("cells also go into those of a table from another program", async () => {
   const clipboardData = new DataTransfer();
   clipboardData.setData("text/plain", "1\t2\n3\t4");
   clipboardData.setData("text/html", "<table><tr><td>1<td>2<tr><td>3<td>4</table>");
-  editor.getContainer().dispatchEvent(new ClipboardEvent("paste", { clipboardData, cancelable: true }));
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
   await pressKeys("x");
   const rows = [...editor.getContainer().querySelectorAll("tr")].map((row) =>
     Array.from(row.cells, ({ textContent }) => textContent),
@@ -359,7 +359,6 @@ test("Tab selects a placeholder, and Delete empties marked cells once", async ()
 
 test("copied cells keep their formats in other cells", async () => {
   const editor = createTableEditor("<b>a</b>|b / c|d");
-  // Other tests use the clipboard at the same time.
   const clipboardData = new DataTransfer();
   clipboardData.setData("text/plain", "a\tb");
   for (const [text, type] of [
@@ -367,8 +366,7 @@ test("copied cells keep their formats in other cells", async () => {
     ["c", "paste"],
   ] as const) {
     selectText(editor, text);
-    const event = new ClipboardEvent(type, { clipboardData, bubbles: true, cancelable: true });
-    editor.getContainer().dispatchEvent(event);
+    sendClipboardEvent(editor.getContainer(), type, clipboardData);
   }
   await pressKeys("x");
   expect(sketchOf(lastTable(editor))).toBe("a|b / a|bx");

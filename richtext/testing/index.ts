@@ -75,6 +75,18 @@ export function findButton(editor: HtmlEditor, name: string): HTMLButtonElement 
   return found;
 }
 
+/** A clipboard event with data of its own, since other tests use the clipboard at the same time. */
+export function sendClipboardEvent(
+  target: Element,
+  type: "copy" | "cut" | "paste",
+  data: DataTransfer,
+): void {
+  const event = new ClipboardEvent(type, { bubbles: true, cancelable: true });
+  // Not every browser takes the data from the constructor's options.
+  Object.defineProperty(event, "clipboardData", { value: data });
+  target.dispatchEvent(event);
+}
+
 export function rightClick(element: Element): void {
   element.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true, composed: true }));
 }
