@@ -61,9 +61,7 @@ export function insertNodes(range: Range, content: Node): void {
   const nodes = document.createDocumentFragment();
   nodes.append(content);
   const hasBlocks = [...nodes.childNodes].some(isBlock);
-  const closed = hasBlocks && textOnlyAround(range.startContainer);
-  if (closed) range.setStartAfter(closed);
-  if (closed) range.collapse(true);
+  if (hasBlocks) leaveTextOnly(range);
   takeOut(range);
   const { lastChild } = nodes;
   if (!lastChild) return;
@@ -120,9 +118,7 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
  * their place. It ends with the isolated element that it starts in, and before one that it only reaches into.
  */
 export function takeLines(range: Range): DocumentFragment {
-  const closed = textOnlyAround(range.startContainer);
-  if (closed) range.setStartAfter(closed);
-  if (closed) range.collapse(true);
+  leaveTextOnly(range);
   coverAtoms(range);
   const area = areaOf(range.startContainer);
   if (area && !area.contains(range.endContainer)) range.setEnd(area, area.childNodes.length);
@@ -134,7 +130,10 @@ export function takeLines(range: Range): DocumentFragment {
   const [start, end] = [range.cloneRange(), range.cloneRange()];
   start.collapse(true);
   end.collapse(false);
-  if (isLine(lineAt(end))) dropFirstBreak(leaveLine(end));
+  if (isLine(lineAt(end))) {
+    dropPlaceholder(end);
+    dropFirstBreak(leaveLine(end));
+  }
   const border = new Text();
   end.insertNode(border);
   if (isLine(lineAt(start))) leaveLine(start);
@@ -246,6 +245,14 @@ function insertInline(range: Range, nodes: DocumentFragment): void {
   if (link) splitElement(range, link);
   range.insertNode(nodes);
   if (lastChild) range.setStartAfter(lastChild);
+  range.collapse(true);
+}
+
+/** Text that can't hold a block stays as it is, and so does what is selected of it. */
+function leaveTextOnly(range: Range): void {
+  const closed = textOnlyAround(range.startContainer);
+  if (!closed) return;
+  range.setStartAfter(closed);
   range.collapse(true);
 }
 
