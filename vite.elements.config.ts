@@ -87,7 +87,10 @@ export default defineConfig({
         codeSplitting: {
           groups: [
             { name: "react", test: /node_modules[\\/](?:react|react-dom|scheduler)[\\/]/ },
-            { name: "editing", test: /richtext[\\/]editing[\\/](?!selected-lines)/ },
+            {
+              name: "editing",
+              test: /richtext[\\/](?:editing[\\/](?!selected-lines)|styles[\\/](?:font-families|scoped-styles)|ui[\\/](?:copy-button|element-resizer|elements|focus))/,
+            },
           ],
         },
       },
