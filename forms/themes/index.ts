@@ -1,5 +1,6 @@
 export {
   DEFAULT_THEME_NAME,
+  getForcedIcons,
   type ThemeFamily,
   type ThemeInformation,
   ThemeManager,

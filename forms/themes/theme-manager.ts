@@ -1,5 +1,5 @@
 import { classicPalette, darkPalette, lightPalette } from "./palettes.ts";
-import { type ThemeRecord, themeVariables } from "./variables.ts";
+import { iconTheme, type ThemeRecord, themeVariables } from "./variables.ts";
 
 /** Theme name to theme record. */
 export type ThemeInformation = Record<string, ThemeRecord>;
@@ -35,3 +35,9 @@ export const ThemeManager = {
     }
   },
 };
+
+/** For users who have chosen a few colors for all pages: icons that show on their background, in any theme. */
+export function getForcedIcons(): ThemeRecord | undefined {
+  if (!matchMedia("(forced-colors: active)").matches) return undefined;
+  return iconTheme(matchMedia("(prefers-color-scheme: dark)").matches ? darkPalette : lightPalette);
+}

@@ -6,7 +6,6 @@ export type ThemeRecord = Record<string, string>;
 
 /** Every theme variable, with its value in the colors of a palette. */
 export function themeVariables(palette: Palette): ThemeRecord {
-  const icons = Object.entries(iconVariables(palette)).map(([name, image]) => [`--kzr-svg-${name}`, image]);
   return {
     "--kzr-action-bar-on": palette.pressed,
     "--kzr-font-family": "OrvessaSans, Helvetica, Tahoma, Arial, sans-serif",
@@ -215,9 +214,15 @@ export function themeVariables(palette: Palette): ThemeRecord {
     "--kzr-warning-border-color": palette.warning,
     "--kzr-warning-color": palette.warning,
 
-    ...Object.fromEntries(icons),
+    ...iconTheme(palette),
   };
 }
+
+/** The variables that hold pictures. */
+export const iconTheme = (palette: Palette): ThemeRecord =>
+  Object.fromEntries(
+    Object.entries(iconVariables(palette)).map(([name, image]) => [`--kzr-svg-${name}`, image]),
+  );
 
 /** The set of theme variables, with the values that hold where a theme gives none. */
 export const fallbackTheme: Readonly<ThemeRecord> = createFallbackTheme();

@@ -2,6 +2,7 @@ import { nothing, render } from "lit-html";
 import {
   DEFAULT_THEME_NAME,
   fallbackTheme,
+  getForcedIcons,
   type ThemeInformation,
   themeFamily,
   themeNames,
@@ -80,7 +81,8 @@ export abstract class ThemedElement extends HTMLElement {
     const sheets = getStyleSheets((this.constructor as typeof ThemedElement).styles, themeFamily(theme));
     const overrides = Object.hasOwn(config.themes, theme) ? config.themes[theme] : undefined;
     if (this.declaresAllVariables || (overrides && config.type === "responsive-container")) {
-      sheets.push(createVariableSheet([overrides, this.defaultThemeInformation[theme], fallbackTheme]));
+      const records = [getForcedIcons(), overrides, this.defaultThemeInformation[theme], fallbackTheme];
+      sheets.push(createVariableSheet(records));
     } else if (overrides) {
       sheets.push(createVariableSheet([overrides]));
     }
