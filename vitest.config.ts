@@ -1,6 +1,7 @@
 import react from "@vitejs/plugin-react";
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
+import { BaseSequencer, type TestSpecification } from "vitest/node";
 import { cachedModules } from "./tools/vite/cached-modules.ts";
 import { iconFonts } from "./tools/vite/icon-fonts.ts";
 import { locales } from "./tools/vite/locales.ts";
@@ -22,8 +23,18 @@ const common = {
   env: { SEED: process.env.SEED ?? "1" },
 };
 
+/** Starts the longest file first. At the end, the others would wait for it. */
+class LongestFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]) {
+    const isLongest = ({ moduleId }: TestSpecification) => moduleId.endsWith("/journeys/all-screens.test.ts");
+    const sorted = await super.sort(files);
+    return [...sorted.filter(isLongest), ...sorted.filter((file) => !isLongest(file))];
+  }
+}
+
 export default defineConfig({
   test: {
+    sequence: { sequencer: LongestFirst },
     projects: [
       {
         test: {
