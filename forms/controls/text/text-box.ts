@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from "lit-html";
-import { live } from "lit-html/directives/live.js";
+import { literal } from "lit-html/static.js";
 import { classNames } from "#base/class-names";
 import { readDecimal } from "#base/culture";
 import type { ConfigOf } from "../core/index.ts";
@@ -30,30 +30,17 @@ export class TextBox<Config extends TextBoxConfig = TextBoxConfig> extends TextE
   }
 
   protected renderInput(): TemplateResult {
-    const { config, id } = this;
     const symbol = this.#currencySymbol;
     const symbolClass = this.qz5SingletonControlsRenderHelper.getClassForCurrencySymbol(symbol);
     const isNumeric = numericTypes.has(this.dataType);
-    return html`${symbol ? html`<span class="kzr-input-currency-symbol ${symbolClass}">${symbol}</span>` : nothing}<input
-        class=${classNames("kzr-input", isNumeric && "kzr-control-numeric", symbol && "kzr-input-currency", "kzr-has-tooltip")}
-        id="${id}_input"
-        size="1"
-        .style=${config.textStyle}
-        placeholder=${this.placeholder || nothing}
-        autocomplete=${config.autoComplete || "off"}
-        aria-label=${this.getAriaLabel() || nothing}
-        aria-required=${config.required}
-        aria-invalid=${this.hasErrors()}
-        aria-errormessage="${id}_Error"
-        ?readonly=${this.isReadOnly}
-        ?disabled=${this.isDisabled}
-        .value=${live(this.text)}
-        @beforeinput=${this.beforeInput}
-        @input=${this.inputHandle}
-        @change=${this.changeState}
-        @blur=${this.handleBlur}
-        @keydown=${this.keyDown}
-      />${this.mask.renderMaskButton()}`;
+    const classes = classNames(
+      "kzr-input",
+      isNumeric && "kzr-control-numeric",
+      symbol && "kzr-input-currency",
+      "kzr-has-tooltip",
+    );
+    const shownSymbol = html`<span class="kzr-input-currency-symbol ${symbolClass}">${symbol}</span>`;
+    return html`${symbol ? shownSymbol : nothing}${this.renderEntry(literal`input`, classes, 1)}`;
   }
 
   override async getInitialData(isRebind: boolean): Promise<void> {

@@ -1,3 +1,6 @@
+import { nothing, type TemplateResult } from "lit-html";
+import { live } from "lit-html/directives/live.js";
+import { html, type StaticValue } from "lit-html/static.js";
 import { keysOf } from "#base/keys";
 import type { ValueAnswer } from "#forms/protocol";
 import { type ConfigOf, InputControlElement, inputDefaults } from "../core/index.ts";
@@ -27,6 +30,31 @@ export abstract class TextEntry<
   /** What the field shows; templates bind it with `live`. */
   protected get text(): string {
     return this.draft ?? this.#displayText;
+  }
+
+  /** The native field, and the button of a masked one. @param size the width in characters, where the tag has one */
+  protected renderEntry(tag: StaticValue, classes: string, size?: number): TemplateResult {
+    const { config, id } = this;
+    return html`<${tag}
+        class=${classes}
+        id="${id}_input"
+        size=${size ?? nothing}
+        .style=${config.textStyle}
+        placeholder=${this.placeholder || nothing}
+        autocomplete=${config.autoComplete || "off"}
+        aria-label=${this.getAriaLabel() || nothing}
+        aria-required=${config.required}
+        aria-invalid=${this.hasErrors()}
+        aria-errormessage="${id}_Error"
+        ?readonly=${this.isReadOnly}
+        ?disabled=${this.isDisabled}
+        .value=${live(this.text)}
+        @beforeinput=${this.beforeInput}
+        @input=${this.inputHandle}
+        @change=${this.changeState}
+        @blur=${this.handleBlur}
+        @keydown=${this.keyDown}
+      ></${tag}>${this.mask.renderMaskButton()}`;
   }
 
   /** The value that a typed text stands for. */
