@@ -4,6 +4,8 @@ import { parseDateString, setUpLocaleObject } from "#base/culture";
 const currencySigns = "%$€£₺¥₽₩원฿₫₹";
 const digitLookalikes: Record<string, string> = { O: "0", o: "0", l: "1", I: "1", "|": "1" };
 const maxDecimalLength = 20;
+/** In letters. */
+const longestUnit = 3;
 
 const isDigit = (character = "") => character >= "0" && character <= "9";
 const isLetter = (character = "") => /\p{L}/u.test(character);
@@ -32,28 +34,50 @@ function PreprocessDecimalString(text: string): string {
     .replace(/[\u066c\u060c]/g, ".");
 }
 
+/** Whether a letter behind the digits is one of a unit, such as "EUR" or "kg". */
+function isOfUnit(text: string, index: number): boolean {
+  const letter = text.charAt(index);
+  const isAmongLetters = isLetter(letter) && isLetter(text[index - 1]);
+  return index >= text.length - longestUnit && (isUpperCase(letter) || isAmongLetters);
+}
+
+/** A single capital may stand right before the digits. */
+const startsWithCapital = (text: string): boolean =>
+  text.length > 2 && isUpperCase(text.charAt(0)) && isDigit(text[1]);
+
+/** Of several separators the rightmost one is read first, and stays: it separates the decimals. */
+function separate(decimals: string, isFirst: boolean, isLast: boolean): string {
+  if (decimals.includes(".")) return decimals;
+  if (isLast) return ".0";
+  return `${isFirst ? "0" : ""}.${decimals}`;
+}
+
 /** Digits with an optional sign and "." for the rightmost separator; nothing if the text is no number. */
 export function ParseDecimalString(raw: string): string | undefined {
-  if (raw.length > maxDecimalLength) return undefined;
+  if (raw.length > maxDecimalLength || !/\d/.test(raw)) return undefined;
   const text = PreprocessDecimalString(raw);
-  const last = text.length - 1;
   let result = "";
   let hasUnit = false;
-  for (let index = last; index >= 0; index--) {
+  for (let index = text.length - 1; index >= 0; index--) {
     const character = text.charAt(index);
-    if (isDigit(character)) result = character + result;
-    else if (character === " " || character === "\n") continue;
-    else if (".,'".includes(character)) {
+    const isFirst = index === 0;
+    const isLast = index === text.length - 1;
+    if (character === " " || character === "\n") continue;
+    if (isDigit(character)) {
+      result = character + result;
+    } else if (".,'".includes(character)) {
       if (result.startsWith(".")) return undefined;
-      if (!result.includes(".")) result = index === last ? ".0" : `${index === 0 ? "0" : ""}.${result}`;
-    } else if (character === "-" && (index === 0 || index === last)) result = `-${result}`;
-    else if (index > 0) {
-      const isUnit = isUpperCase(character) || (isLetter(character) && isLetter(text[index - 1]));
-      if (result || index < last - 2 || !isUnit) return undefined;
+      result = separate(result, isFirst, isLast);
+    } else if (character === "-" && (isFirst || isLast)) {
+      result = `-${result}`;
+    } else if (isFirst) {
+      if (hasUnit || !startsWithCapital(text)) return undefined;
+    } else {
+      if (result || !isOfUnit(text, index)) return undefined;
       hasUnit = true;
-    } else if (!isUpperCase(character) || hasUnit || last < 2 || !isDigit(text[1])) return undefined;
+    }
   }
-  return /\d/.test(raw) && result ? result : undefined;
+  return result || undefined;
 }
 
 /** The value of a text with "." before the decimals and the sign at either end. */
