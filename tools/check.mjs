@@ -4,5 +4,5 @@ import { runCommand, Stop, say } from "./command.mjs";
 await runCommand(async () => {
   const problems = await runChecks();
   if (problems) throw new Stop(problems);
-  say("Types, layers and lint pass.");
+  say("Types, layers, lint and the search for unused code pass.");
 });

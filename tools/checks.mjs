@@ -16,12 +16,13 @@ const environments = [
   },
 ];
 
-/** Checks types, layers and lint in parallel. Returns the problems as text; empty if there are none. */
+/** Checks types, layers, lint and unused code in parallel. Returns the problems as text; empty if there are none. */
 export async function runChecks() {
   const problems = await Promise.all([
     checkTypes(),
     problemsOf("tools/layers/main.mjs"),
     problemsOf("node_modules/@biomejs/biome/bin/biome", "check", "--error-on-warnings", "."),
+    problemsOf("node_modules/knip/bin/knip.js"),
   ]);
   return problems.filter(Boolean).join("\n");
 }

@@ -40,7 +40,7 @@ async function runSteps() {
   await step("Chromium", installBrowser);
   // The CPU-bound steps run first, so that they don't slow the browser tests into timeouts.
   const [, , isBuilt] = await Promise.all([
-    step("types, layers and lint", check),
+    step("types, layers, lint and unused code", check),
     step("tests in Node", () => vitest("node")),
     step("build", buildChanged),
   ]);

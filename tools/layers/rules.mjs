@@ -1,5 +1,5 @@
 import { readImports } from "./imports.mjs";
-import { knownCircles, layers, sharedData, testTools } from "./table.mjs";
+import { layers, sharedData, testTools } from "./table.mjs";
 
 const tableFile = "tools/layers/table.mjs";
 
@@ -50,8 +50,7 @@ function locate(path) {
 function siblingFolders(...files) {
   const [own, other] = files.map((file) => file.split("/").slice(0, -1));
   const depth = own.findIndex((name, index) => name !== other[index]);
-  const isKnown = knownCircles.includes(own.slice(0, depth).join("/"));
-  if (depth < 0 || depth >= other.length || isKnown) return [];
+  if (depth < 0 || depth >= other.length) return [];
   return [own, other].map((folders) => folders.slice(0, depth + 1).join("/"));
 }
 

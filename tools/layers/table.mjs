@@ -135,6 +135,3 @@ export const sharedData = /^(locales\/.+|package)\.json$/;
 
 /** What tests and benchmarks of every layer may import. */
 export const testTools = ["tools/bench"];
-
-/** Folders whose subfolders still import each other in circles. */
-export const knownCircles = ["forms/definition", "forms/designer", "forms/client"];
