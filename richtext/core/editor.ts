@@ -298,8 +298,7 @@ export class HtmlEditor extends EventBus {
     if (/^(Delete|Backspace)$/.test(event.key) && !isHandled && this.getRange()?.collapsed === false) {
       // Not every browser sends this for a selection that starts with something read-only.
       event.preventDefault();
-      const options = { inputType: "deleteContentBackward", bubbles: true, cancelable: true };
-      this.#container.dispatchEvent(new InputEvent("beforeinput", options));
+      this.handleBeforeInput(new InputEvent("beforeinput", { inputType: "deleteContentBackward" }));
     }
     if (event.key === "Enter" && !event.shiftKey && !isHandled) {
       const range = this.getRange();

@@ -1,4 +1,4 @@
-import { copyRange, deleteRange, insertLines } from "#richtext/editing";
+import { copyRange, deleteRange, insertLines, leavesOf } from "#richtext/editing";
 import { closestElement, parseDocument, sanitizeToFragment } from "#richtext/html";
 import type { HtmlEditor } from "./editor.ts";
 
@@ -74,26 +74,27 @@ export class TransferHandler {
     this.editor.triggerEvent("drag-drop", { e });
   }
 
-  /** Browsers neither copy nor cut what starts or ends with something read-only. */
   #copy(e: ClipboardEvent): void {
-    const text = this.#remember();
-    const range = this.editor.getRange();
-    if (!range || range.collapsed || !copied || e.defaultPrevented || hasEditableEnds(range)) return;
+    const range = this.#remember();
+    const ends = range && [...leavesOf(range.cloneContents())];
+    const isReadOnly = (node?: Node) => closestElement(node ?? null, '[contenteditable="false"]');
+    if (!ends || !copied || e.defaultPrevented || !(isReadOnly(ends[0]) ?? isReadOnly(ends.at(-1)))) return;
+    // Browsers neither copy nor cut what starts or ends with something read-only.
     e.preventDefault();
-    e.clipboardData?.setData("text/plain", text);
+    e.clipboardData?.setData("text/plain", copied.text);
     e.clipboardData?.setData("text/html", copied.html);
     if (e.type === "cut" && this.editor.getContainer().isContentEditable) this.editor.edit(deleteRange);
   }
 
-  #remember(): string {
+  /** Returns what is selected, if anything is. */
+  #remember(): Range | undefined {
     const range = this.editor.getRange();
-    if (!range || range.collapsed) return "";
+    if (!range || range.collapsed) return undefined;
     const html = copyRange(range);
     // Where the selection starts with something read-only, browsers don't tell its text.
-    const lines = Array.from(parseDocument(html).childNodes, ({ textContent }) => textContent);
-    const text = String(this.editor.getSelector().getLiveSelection()) || lines.join("\n");
-    copied = { text: withoutBlanks(text), html };
-    return text;
+    const lines = Array.from(range.cloneContents().childNodes, ({ textContent }) => textContent);
+    copied = { text: String(this.editor.getSelector().getLiveSelection()) || lines.join("\n"), html };
+    return range;
   }
 
   #showDropTarget(e: DragEvent, isShown: boolean): void {
@@ -129,7 +130,8 @@ export function copiedLines(
   data: DataTransfer,
   text = data.getData("text/plain"),
 ): DocumentFragment | undefined {
-  if (!copied || data.files.length > 0 || withoutBlanks(text) !== copied.text) return undefined;
+  if (!copied || data.files.length > 0 || withoutBlanks(text) !== withoutBlanks(copied.text))
+    return undefined;
   const lines = parseDocument(copied.html);
   for (const { id } of editor.getContainer().querySelectorAll("[id]"))
     lines.getElementById(id)?.removeAttribute("id");
@@ -163,14 +165,6 @@ function placeAt(editor: HtmlEditor, { clientX, clientY }: DragEvent): Range {
   if (!container.contains(selected.endContainer)) selected.selectNodeContents(container);
   selected.collapse(false);
   return selected;
-}
-
-function hasEditableEnds({ startContainer, startOffset, endContainer, endOffset }: Range): boolean {
-  let first: Node = startContainer.childNodes[startOffset] ?? startContainer;
-  let last: Node = endContainer.childNodes[endOffset - 1] ?? endContainer;
-  while (first.firstChild) first = first.firstChild;
-  while (last.lastChild) last = last.lastChild;
-  return [first, last].every((node) => closestElement(node, "*")?.isContentEditable);
 }
 
 const withoutBlanks = (text: string) => text.replace(/\s/g, "");

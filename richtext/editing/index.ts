@@ -12,7 +12,7 @@ export {
   topLevelNode,
   wrapInLine,
 } from "./lines.ts";
-export { restoreRange, type SavedRange, saveRange } from "./positions.ts";
+export { leavesOf, restoreRange, type SavedRange, saveRange } from "./positions.ts";
 export { selectedLines, wrapLines } from "./selected-lines.ts";
 export {
   areaOf,
