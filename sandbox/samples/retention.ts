@@ -15,8 +15,8 @@ const samplePolicies: RetentionPolicy[] = [
   {
     ...rule,
     retentionPolicyId: "rp-claims",
-    title: "Closed claims, 10 years",
-    description: "Keeps the papers of a claim ten years after its settlement",
+    title: "Closed claims",
+    description: "Keeps the papers of a claim after its settlement",
     mandate: "Insurance supervision act",
     scopeNotes: "Motor, property, liability and travel",
     delayEnforcement: 30,
