@@ -19,7 +19,12 @@ export interface Notification {
 /** The one notification that the bar above the API Drawer shows, or none. */
 export const useNotification = create<{ current: Notification | null }>(() => ({ current: null }));
 
-export const notify = (severity: Severity, text: string, action?: Notification["action"]): void =>
-  useNotification.setState({ current: { severity, text, action } });
+/** Takes the place of the notification before. The offer to sign in stays until a success, since what failed needs it. */
+export function notify(severity: Severity, text: string, action?: Notification["action"]): void {
+  const isOffered = severity !== "success" && useNotification.getState().current?.action === "signIn";
+  useNotification.setState({
+    current: { severity, text, action: action ?? (isOffered ? "signIn" : undefined) },
+  });
+}
 
 export const dismissNotification = (): void => useNotification.setState({ current: null });

@@ -171,6 +171,8 @@ describe("a failure", () => {
     updateAppContext({ token: "t" });
     await request(call("/a"), { quiet: true });
     expect(useNotification.getState().current?.action).toBe("signIn");
+    notify("error", "What the call was for has failed.");
+    expect(useNotification.getState().current?.action).toBe("signIn");
   });
 
   test("without an answer has the status -1 and the reason of the connection", async () => {
