@@ -18,10 +18,10 @@ import type { FormDocument } from "./form-document.ts";
 /** Makes a copy of `record` the edited form. */
 export function loadRecord(form: FormDocument, record: FormDefinition): void {
   form.record = deepCopy(record);
-  readTexts(form);
+  setLocalizationsFromActiveForm(form);
 }
 
-export function readTexts(form: FormDocument): void {
+export function setLocalizationsFromActiveForm(form: FormDocument): void {
   const overlays = Object.entries(form.record?.content.localizations ?? {});
   form.texts = Object.fromEntries(
     overlays.map(([locale, overlay]) => [locale, deepCopy(overlay?.design ?? {})]),

@@ -17,12 +17,16 @@ export function setActiveForm(form: FormDocument): FormDefinition | undefined {
   for (const { data } of controls) processControl(form, data, getDefaultLocale(form));
   record.content.design = { controls };
   record.content = rebuildFormSchema(form, record.content);
-  storeTexts(form, record, controls);
+  setLocalizationsInActiveForm(form, record, controls);
   return record;
 }
 
 /** Texts that don't show stay in memory for undo, but aren't stored: those of deleted controls, and replaced placeholders. */
-function storeTexts(form: FormDocument, { content }: FormDefinition, controls: ControlModel[]): void {
+function setLocalizationsInActiveForm(
+  form: FormDocument,
+  { content }: FormDefinition,
+  controls: ControlModel[],
+): void {
   const overlays = { ...content.localizations };
   for (const [locale, texts] of Object.entries(form.texts)) {
     const used = controls.flatMap(({ id, data }) => {

@@ -154,7 +154,7 @@ export class FormClientAPIService extends FormService {
     return this.form.texts;
   }
 
-  readonly setLocalizationsFromActiveForm = this.bind(record.readTexts);
+  readonly setLocalizationsFromActiveForm = this.bind(record.setLocalizationsFromActiveForm);
   readonly getLocalizableTexts = this.bind(texts.getLocalizableTexts);
   readonly updateLocalizableProperty = this.bind(texts.updateLocalizableProperty);
   readonly removeLocalizableProperty = this.bind(texts.removeLocalizableProperty);
