@@ -55,6 +55,7 @@ const long = (lastDigit: string) => `1234567890123456789${lastDigit}`;
 
 afterEach(() => {
   vi.useRealTimers();
+  vi.restoreAllMocks();
   vi.unstubAllEnvs();
 });
 
@@ -116,9 +117,20 @@ test.each<Case>([
   ["string", ["ENDS_WITH", "@first", "CONCATENATE", "ANY_OF", "@domains"], ["jo.ann@x.com"], ["bo@x.com"]],
 ])("%s %j", check);
 
+/** Newer versions of Node have a second clock, which the fake timers leave alone. */
+function fakeTemporal(zone: string): void {
+  // biome-ignore lint/suspicious/noExplicitAny: the types of Node 20 lack it.
+  const { Temporal } = globalThis as any;
+  if (!Temporal) return;
+  const now = () => Temporal.Instant.fromEpochMilliseconds(Date.now()).toZonedDateTimeISO(zone);
+  vi.spyOn(Temporal.Now, "zonedDateTimeISO").mockImplementation(now);
+  vi.spyOn(Temporal.Now, "plainDateISO").mockImplementation(() => now().toPlainDate());
+}
+
 test.each(["UTC", "America/Los_Angeles", "Pacific/Auckland"])("dates compare alike in %s", (zone) => {
   vi.stubEnv("TZ", zone);
   vi.useFakeTimers({ now: new Date(2024, 2, 1, 12), toFake: ["Date"] });
+  fakeTemporal(zone);
   const localTime = (hour: number) => new Date(2024, 2, 1, hour).toISOString();
   const cases: Case[] = [
     ["date", ["IS_AFTER", "2024"], ["2025-01-01"], ["2024-12-31", "2024-12-31T00:00:00.000Z"]],
