@@ -290,6 +290,7 @@ const inText = `BT /F1 20 Tf 0 10 Td (${written}) Tj ET`;
 
 test.each([
   ["as a pattern", "/Pattern cs /P1 scn 50 40 250 30 re f", true],
+  ["as a mask", "q /Masked gs 50 40 250 30 re f Q", true],
   ["in a font that doesn't tell its letters", "BT /F2 1 Tf 1 0 0 1 50 40 Tm <01> Tj ET", true],
   [
     "where the text says something else",
@@ -308,13 +309,17 @@ test.each([
     const source = pdfOf(
       "<</Type/Catalog/Pages 2 0 R>>",
       "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 100]>>",
-      `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 ${helvetica}/F2 5 0 R>>/Pattern<</P1 7 0 R>>>>>>`,
+      `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 ${helvetica}/F2 5 0 R>>/Pattern<</P1 7 0 R>>/ExtGState<</Masked<</SMask<</S/Luminosity/G 8 0 R>>>>>>>>>>`,
       streamOf("", `${content} BT /F1 20 Tf 350 50 Td (and by others) Tj ET`),
       `<</Type/Font/Subtype/Type3/FontBBox[0 0 250 30]/FontMatrix[1 0 0 1 0 0]/FirstChar 1/LastChar 1/Widths[250]/Encoding<</Differences[1/g1]>>/CharProcs<</g1 6 0 R>>${resources}>>`,
       streamOf("", `250 0 d0 ${inText}`),
       streamOf(
         `/PatternType 1/PaintType 1/TilingType 1/BBox[0 0 250 30]/XStep 250/YStep 30/Matrix[1 0 0 1 50 40]${resources}`,
         inText,
+      ),
+      streamOf(
+        `/Subtype/Form/BBox[0 0 600 100]/Group<</S/Transparency/CS/DeviceGray>>${resources}`,
+        `1 g 1 0 0 1 50 40 cm ${inText}`,
       ),
     );
     const { lines, hasRecognized } = await readAllLines(source, 0);

@@ -76,6 +76,8 @@ export interface RenderOptions {
   /** Degrees, clockwise; any angle. */
   rotation?: number;
   despeckle?: boolean;
+  /** Makes the darkest color black, and the lightest white. */
+  stretch?: boolean;
   /** Cuts off empty margins. */
   trim?: boolean;
 }

@@ -1,4 +1,5 @@
 /** The entry of a worker thread. It is given one operation at a time. */
+import { createHash } from "node:crypto";
 import { parentPort } from "node:worker_threads";
 import {
   type Box,
@@ -19,6 +20,13 @@ import { writePdf } from "./pdf-writer.ts";
 import { findPrint, hasInk, PRINT_DPI, PRINT_LOOKS } from "./print.ts";
 import { rasterOf, renderPage } from "./render.ts";
 import { joinTiffs } from "./tiff.ts";
+
+/** Enough to tell any readable letters apart. */
+const COMPARED_DPI = 150;
+
+/** The latest recognized parts of pages, by place and picture. A letterhead is the same on every page. */
+const recognizedParts = new Map<string, Line[]>();
+const MAX_RECOGNIZED_PARTS = 50;
 
 const operations = {
   async inspect(source: Source): Promise<DocumentInfo> {
@@ -59,7 +67,14 @@ const operations = {
 
   async recognizeMoreWords(source: Source, index: number, part: Box): Promise<Line[]> {
     const rest = (await openPage(source, index)).rest?.(part);
-    return rest ? (await recognize(rest)).lines : [];
+    if (!rest) return [];
+    const { data } = await rasterOf(rest, { dpi: COMPARED_DPI });
+    const key = createHash("sha256").update(JSON.stringify(part)).update(data).digest("hex");
+    const lines = recognizedParts.get(key) ?? (await recognize(rest)).lines;
+    recognizedParts.set(key, lines);
+    const [oldest = ""] = recognizedParts.keys();
+    if (recognizedParts.size > MAX_RECOGNIZED_PARTS) recognizedParts.delete(oldest);
+    return lines;
   },
 
   readBarcodes: async (source: Source, index: number) => readBarcodes(await openPage(source, index)),

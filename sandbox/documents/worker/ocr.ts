@@ -96,7 +96,8 @@ function cutProbe({ bytes, width, height }: PageImage) {
 
 function render(page: Page, options: { rotation: Rotation; trim?: boolean }): Promise<PageImage> {
   const dpi = Math.min(MAX_DPI, Math.max(MIN_DPI, page.dpi ?? MAX_DPI));
-  return renderPage(page, { format: "png", color: "gray", dpi, ...options });
+  // The engine misses light letters on white. Whole pages are read as they are, since their paper may have any color.
+  return renderPage(page, { format: "png", color: "gray", dpi, stretch: Boolean(page.origin), ...options });
 }
 
 async function read(

@@ -7,6 +7,9 @@ const PATH = 2;
 /** Up to here, a path is a line, a box or an arrow, but no letter. */
 const SIMPLE_PATH = 5;
 
+/** Points. Drawing programs write letters as single strokes, up to this length. */
+const LONGEST_STROKE = 24;
+
 /** PDFium's color of a pattern, which may hold anything. */
 const PATTERN_GRAY = 0xbf;
 
@@ -30,11 +33,33 @@ export function hideReadText(page: number): boolean {
   return hasMore;
 }
 
-const isSimple = (path: number) => raw.FPDFPath_CountSegments(path) <= SIMPLE_PATH && !hasPattern(path);
+/** Letters can also be cut out of a box, by its clip or its mask. */
+const isSimple = (path: number) =>
+  raw.FPDFPath_CountSegments(path) <= SIMPLE_PATH &&
+  (isLine(path) || !isStroke(path)) &&
+  !raw.FPDFPageObj_HasTransparency(path) &&
+  !hasPattern(path) &&
+  !isCutOut(path);
+
+function isCutOut(object: number): boolean {
+  const clip = raw.FPDFPageObj_GetClipPath(object);
+  const count = clip && raw.FPDFClipPath_CountPaths(clip);
+  for (let index = 0; index < count; index++)
+    if (raw.FPDFClipPath_CountPathSegments(clip, index) > SIMPLE_PATH) return true;
+  return false;
+}
 
 function isLine(path: number): boolean {
+  if (raw.FPDFPath_CountSegments(path) > SIMPLE_PATH || !isStroke(path)) return false;
+  const [left, bottom, right, top] = readNumbers("float", (out) =>
+    pdfium.FPDFPageObj_GetBounds(path, out, out + 4, out + 8, out + 12),
+  );
+  return Math.max(right - left, top - bottom) > LONGEST_STROKE;
+}
+
+function isStroke(path: number): boolean {
   const [fillMode] = readNumbers("int", (out) => pdfium.FPDFPath_GetDrawMode(path, out, out + 4));
-  return fillMode === 0 && raw.FPDFPath_CountSegments(path) <= SIMPLE_PATH;
+  return fillMode === 0;
 }
 
 function hasPattern(path: number): boolean {

@@ -20,7 +20,7 @@ export const PRINT_LOOKS: Look[] = [
 ];
 
 /** In one row of a word: the least edges, which are those of its strokes, and how many differ from the row above. */
-const [MIN_EDGES, MIN_CHANGED] = [7, 3];
+const [MIN_EDGES, MIN_CHANGED] = [5, 3];
 
 /** Pixels. */
 const [MIN_HEIGHT, MAX_HEIGHT] = [4, 40];

@@ -31,6 +31,7 @@ export async function renderPage(
   const { data, width, height, dpi } = raster;
   const image = sharp(data, { raw: { width, height, channels: 4 } }).removeAlpha();
   if (options.despeckle) image.median(3);
+  if (options.stretch) image.normalize({ lower: 0, upper: 100 });
   if (options.trim) image.trim({ threshold: 40, lineArt: true });
   if (options.rotation) image.rotate(options.rotation, { background: "#fff" });
   if (options.color === "bitonal") image.threshold(160);

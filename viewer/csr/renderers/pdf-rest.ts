@@ -3,6 +3,8 @@ import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
 const objectTypes = { text: 1, path: 2, form: 5 };
 /** Up to here, a path is a line, a box or an arrow, but no letter. */
 const simplePath = 5;
+/** Points. Drawing programs write letters as single strokes, up to this length. */
+const longestStroke = 24;
 /** PDFium's color of a pattern, which may hold anything. */
 const patternGray = 0xbf;
 /** `/ActualText` of so many characters only explains a ligature or a hyphen. */
@@ -17,6 +19,10 @@ type DirectFunctions = Record<
   | "FPDFPageObj_GetType"
   | "FPDFPageObj_CountMarks"
   | "FPDFPageObj_GetMark"
+  | "FPDFPageObj_HasTransparency"
+  | "FPDFPageObj_GetClipPath"
+  | "FPDFClipPath_CountPaths"
+  | "FPDFClipPath_CountPathSegments"
   | "FPDFPath_CountSegments"
   | "FPDFText_GetTextObject"
   | "FPDFText_HasUnicodeMapError",
@@ -74,15 +80,36 @@ export class PageRest {
   }
 
   #isSimple(path: number): boolean {
-    if (this.#fast.FPDFPath_CountSegments(path) > simplePath) return false;
+    const fast = this.#fast;
+    if (fast.FPDFPath_CountSegments(path) > simplePath) return false;
+    if (this.#isStroke(path) && !this.#isLine(path)) return false;
+    // Letters can also be cut out of a box, by its mask or its clip.
+    if (fast.FPDFPageObj_HasTransparency(path) || this.#isCutOut(path)) return false;
     const { output } = this;
     const isKnown = this.pdfium.FPDFPageObj_GetFillColor(path, output, output + 4, output + 8, output + 12);
     return isKnown && this.#numbers(3).some((part) => part !== patternGray);
   }
 
+  #isCutOut(object: number): boolean {
+    const fast = this.#fast;
+    const clip = fast.FPDFPageObj_GetClipPath(object);
+    const lengths = clip
+      ? listOf(fast.FPDFClipPath_CountPaths(clip), (at) => fast.FPDFClipPath_CountPathSegments(clip, at))
+      : [];
+    return lengths.some((length) => length > simplePath);
+  }
+
   #isLine(path: number): boolean {
+    if (this.#fast.FPDFPath_CountSegments(path) > simplePath || !this.#isStroke(path)) return false;
+    const { output } = this;
+    this.pdfium.FPDFPageObj_GetBounds(path, output, output + 4, output + 8, output + 12);
+    const [left = 0, bottom = 0, right = 0, top = 0] = new Float32Array(this.#memory(), output, 4);
+    return Math.max(right - left, top - bottom) > longestStroke;
+  }
+
+  #isStroke(path: number): boolean {
     this.pdfium.FPDFPath_GetDrawMode(path, this.output, this.output + 4);
-    return this.#numbers(1)[0] === 0 && this.#fast.FPDFPath_CountSegments(path) <= simplePath;
+    return this.#numbers(1)[0] === 0;
   }
 
   /** Text objects whose font mostly doesn't tell its letters. */
@@ -137,10 +164,14 @@ export class PageRest {
     return [...text.normalize("NFKD").replace(/[^\p{L}\p{N}]/gu, "")].sort().join("");
   }
 
-  /** What PDFium has written. The memory is replaced whenever it grows. */
+  /** What PDFium has written. */
   #numbers(count: number): number[] {
-    const memory = (this.pdfium.pdfium as unknown as { HEAPU8: Uint8Array }).HEAPU8.buffer;
-    return [...new Int32Array(memory, this.output, count)];
+    return [...new Int32Array(this.#memory(), this.output, count)];
+  }
+
+  /** Is replaced whenever it grows. */
+  #memory(): ArrayBufferLike {
+    return (this.pdfium.pdfium as unknown as { HEAPU8: Uint8Array }).HEAPU8.buffer;
   }
 }
 
