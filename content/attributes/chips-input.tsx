@@ -2,7 +2,7 @@ import { Autocomplete, IconButton, OutlinedInput, styled } from "@mui/material";
 import { XIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { useAppContext } from "#shell/context";
-import { type FieldProps, Tag } from "#shell/widgets";
+import { type FieldProps, firstMatches, Tag } from "#shell/widgets";
 import type { Attribute } from "./attribute.ts";
 import { type SingleValue, singleText } from "./field-value.ts";
 import { readTyped } from "./typed-text.ts";
@@ -31,6 +31,7 @@ export function ChipsInput({ attribute, field }: ChipsInputProps) {
       freeSolo
       disableClearable
       options={attribute.dataType.isJson ? people.map(({ email }) => email) : []}
+      filterOptions={firstMatches}
       getOptionLabel={(one) => singleText(attribute, one)}
       value={values}
       inputValue={typed}

@@ -1,7 +1,7 @@
 import { Autocomplete, OutlinedInput, styled } from "@mui/material";
 import { useState } from "react";
 import { useAppContext } from "#shell/context";
-import type { FieldProps } from "#shell/widgets";
+import { type FieldProps, firstMatches } from "#shell/widgets";
 import type { Attribute } from "./attribute.ts";
 import { singleText } from "./field-value.ts";
 import { readTyped } from "./typed-text.ts";
@@ -28,6 +28,7 @@ export function PersonInput({ attribute, field }: PersonInputProps) {
       freeSolo
       disableClearable
       options={people.map(({ email }) => email)}
+      filterOptions={firstMatches}
       value={text}
       inputValue={text}
       onInputChange={(_, input, reason) => {

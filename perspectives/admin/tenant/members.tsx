@@ -10,6 +10,7 @@ import {
   deleteAction,
   type FieldProps,
   FormDialog,
+  firstMatches,
   type HeadCell,
   LoadStatus,
   PanelList,
@@ -185,6 +186,7 @@ function SuggestingInput({
       freeSolo
       disableClearable
       options={options}
+      filterOptions={firstMatches}
       value={value}
       inputValue={value}
       onInputChange={(_, text) => onChange(text)}

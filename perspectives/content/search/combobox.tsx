@@ -2,6 +2,7 @@ import { Autocomplete, createFilterOptions, OutlinedInput, styled } from "@mui/m
 import { CaretDownIcon } from "@phosphor-icons/react";
 import { type KeyboardEvent, type ReactNode, useMemo, useState } from "react";
 import { tokens } from "#shell/theme";
+import { mostMenuItems } from "#shell/widgets";
 
 const { control, menuItem } = tokens.height;
 
@@ -34,6 +35,13 @@ const menuStyle = {
     boxShadow: tokens.shadow.dialog,
     borderRadius: `${tokens.radius.panel}px`,
     my: 1,
+    "&.long::after": {
+      content: '"Type a part of the name to find others."',
+      display: "block",
+      px: 3,
+      py: 2,
+      color: "soft",
+    },
   },
   "& .MuiAutocomplete-groupLabel": {
     fontSize: tokens.type.group.size,
@@ -94,6 +102,7 @@ export function Combobox<Option>({
   const filterOptions = useMemo(
     () =>
       createFilterOptions<Option>({
+        limit: mostMenuItems,
         stringify: (option) => `${labelOf(option)} ${codeOf(option)} ${groupOf(option)}`,
       }),
     [labelOf, codeOf, groupOf],
@@ -131,7 +140,10 @@ export function Combobox<Option>({
         noOptionsText={`Nothing found. ${emptyHint}`}
         openText="Show all"
         closeText="Close the list"
-        slotProps={{ popper: { sx: menuStyle, placement: "bottom-start" } }}
+        slotProps={{
+          popper: { sx: menuStyle, placement: "bottom-start" },
+          paper: { className: options.length > mostMenuItems ? "long" : undefined },
+        }}
         renderOption={({ key, ...props }, option) => (
           <li key={key} {...props}>
             <span className="name">{labelOf(option)}</span>

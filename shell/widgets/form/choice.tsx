@@ -9,7 +9,7 @@ interface ChoiceProps extends FieldProps<string> {
 }
 
 /** A menu of more choices would take seconds to open, so the browser draws its own. */
-const mostMenuItems = 200;
+export const mostMenuItems = 200;
 
 /** One of the given values. */
 export function Choice({ choices, onChange, dense, "aria-label": label, ...select }: ChoiceProps) {
