@@ -6,7 +6,7 @@ import { helveticaPdf } from "../testing/files.ts";
 import { csr, showClientSideDocument, showsMoreWords } from "./index.ts";
 
 /** Letters that are drawn, in the shape of an "E". */
-const outlines = Array.from({ length: 40 }, (_, index) => {
+const outlines = Array.from({ length: 28 }, (_, index) => {
   const letter = "0 0 m 4 0 l 4 2 l 2 2 l 2 4 l 4 4 l 4 6 l 2 6 l 2 8 l 4 8 l 4 10 l 0 10 l h f";
   return `q 1 0 0 1 ${50 + 6 * index} 20 cm ${letter} Q`;
 }).join(" ");

@@ -14,6 +14,9 @@ interface Look {
   minPrint: number;
 }
 
+/** Such places one after the other, which overlap. A logo's lines are shorter. */
+const minLine = 8;
+
 /** The second is for the large letters of headings. */
 export const printLooks: Look[] = [
   { scale: 1, minContrast: 75, minPrint: 12 },
@@ -32,9 +35,12 @@ export function showsPrint(
   for (let pixel = 0; pixel < light.length; pixel++)
     light[pixel] =
       (pixels[pixel * 4] as number) + (pixels[pixel * 4 + 1] as number) + (pixels[pixel * 4 + 2] as number);
-  return (
-    countPrint(light, minContrast, { length: width, step: 1 }, { length: height, step: width }) >= minPrint ||
-    countPrint(light, minContrast, { length: height, step: width }, { length: width, step: 1 }) >= minPrint
+  const [across, down] = [
+    { length: width, step: 1 },
+    { length: height, step: width },
+  ];
+  return [findPrint(light, minContrast, across, down), findPrint(light, minContrast, down, across)].some(
+    ({ count, longestLine }) => count >= minPrint || longestLine >= minLine,
   );
 }
 
@@ -45,25 +51,41 @@ interface Direction {
   step: number;
 }
 
-function countPrint(light: Uint16Array, minContrast: number, across: Direction, down: Direction): number {
-  let found = 0;
+interface Place {
+  top: number;
+  bottom: number;
+  /** Places of its line up to here. */
+  line: number;
+}
+
+function findPrint(light: Uint16Array, minContrast: number, across: Direction, down: Direction) {
+  let [count, longestLine] = [0, 0];
+  let before: Place[] = [];
   for (let start = 0; start < across.length - 1; start += span / 2) {
+    const places: Place[] = [];
     const width = Math.min(across.length - 1 - start, span);
-    let [before, height, changed] = [0, 0, 0];
+    let [edgesAbove, height, changed] = [0, 0, 0];
     for (let row = 0; row <= down.length; row++) {
       const first = start * across.step + row * down.step;
       const edges = row < down.length ? edgesIn(light, minContrast, first, width, across.step) : 0;
       if (countBits(edges) >= minEdges) {
         height++;
-        if (countBits(edges ^ before) >= minChanged) changed++;
+        if (countBits(edges ^ edgesAbove) >= minChanged) changed++;
       } else {
-        if (changed >= minHeight && height <= maxHeight) found++;
+        if (changed >= minHeight && height <= maxHeight) {
+          const [top, bottom] = [row - height, row];
+          const previous = before.filter((place) => place.top < bottom && place.bottom > top);
+          places.push({ top, bottom, line: 1 + Math.max(0, ...previous.map(({ line }) => line)) });
+        }
         height = changed = 0;
       }
-      before = edges;
+      edgesAbove = edges;
     }
+    count += places.length;
+    longestLine = Math.max(longestLine, ...places.map(({ line }) => line));
+    before = places;
   }
-  return found;
+  return { count, longestLine };
 }
 
 /** A bit for each pixel that differs from the next. */
