@@ -22,7 +22,7 @@ export class EditorDomContext {
   readonly #listenings = new Set<Listening>();
   #appended: Node[] = [];
 
-  /** `element` is where the editor stands, if that is neither in a shadow root nor in a frame. */
+  /** `element` is where the editor stands, unless it has made a shadow root or a frame of its own. */
   constructor(
     shadowRoot?: ShadowRoot,
     iframe?: HTMLIFrameElement,
@@ -83,7 +83,8 @@ export class EditorDomContext {
     if (isElement(node)) markStyleScope(node);
     this.#appended = [...this.#appended.filter((other) => other.parentNode), node];
     const host = this.element ? layerHost(this.element) : this.getDocument().body;
-    return (this.#shadowRoot ?? host).appendChild(node);
+    const root = this.#shadowRoot;
+    return (root && !root.contains(host) ? root : host).appendChild(node);
   }
 
   addEventListener<Type extends keyof DocumentEventMap>(

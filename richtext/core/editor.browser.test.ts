@@ -307,6 +307,22 @@ test("the first plugin keeps its name and its hotkeys", () => {
   warn.mockRestore();
 });
 
+test("an editor in a host's shadow root is styled, and formats its selection", () => {
+  const host = document.body.appendChild(document.createElement("div"));
+  const dialog = host.attachShadow({ mode: "open" }).appendChild(document.createElement("dialog"));
+  dialog.showModal();
+  const editor = new HtmlEditor(dialog);
+  editor.replaceContent("<div>one two</div>");
+  expect(getComputedStyle(editor.getContainer()).minHeight).toBe("300px");
+  selectText(editor, "two");
+  editor.getTextFormatter().toggleStyle("bold");
+  expect(contentOf(editor)).toBe('<div>one <span class="format-bold">two</span></div>');
+  // Outside of an open dialog, nobody could use it.
+  expect(editor.getDOMContext().appendChild(document.createElement("div")).parentNode).toBe(dialog);
+  editor.destroy();
+  host.remove();
+});
+
 test("what was set up before the frame loaded moves into it", async () => {
   const host = document.createElement("div");
   const editor = new HtmlEditor(host, { mode: "iframe" });

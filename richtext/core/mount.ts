@@ -3,7 +3,7 @@ import { EditorDomContext } from "./dom-context.ts";
 export type EditorMode = "direct" | "shadowRoot" | "iframe";
 
 export interface HtmlEditorOptions {
-  /** Where the content lives; "direct" means in the page. */
+  /** Where the content lives; "direct" means in the element itself, also in a host's shadow root. */
   mode?: EditorMode;
   /** In mode "shadowRoot": the root that the element lies in. Without it, the editor attaches one to the element. */
   shadowRoot?: ShadowRoot;
@@ -32,8 +32,8 @@ export function mount(
   const ready = Promise.resolve();
   if (options.mode !== "shadowRoot" || options.shadowRoot) {
     element.append(content);
-    const context = new EditorDomContext(options.shadowRoot, undefined, element);
-    return { context, shadowRoot: options.shadowRoot, ready };
+    const shadowRoot = options.shadowRoot ?? shadowRootAround(element);
+    return { context: new EditorDomContext(shadowRoot, undefined, element), shadowRoot, ready };
   }
   // A shadow root can't be detached, so an earlier editor may have left one.
   const shadowRoot = element.shadowRoot ?? element.attachShadow({ mode: "open" });
@@ -44,6 +44,12 @@ export function mount(
   signal.addEventListener("abort", () => wrapper.remove());
   copyPageStyles(shadowRoot, signal);
   return { context: new EditorDomContext(shadowRoot), shadowRoot, ready };
+}
+
+/** Where the host has put the element: only that root's styles and selection reach it. */
+function shadowRootAround(element: HTMLElement): ShadowRoot | undefined {
+  const root = element.getRootNode();
+  return root instanceof ShadowRoot ? root : undefined;
 }
 
 function mountInFrame(
