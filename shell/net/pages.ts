@@ -7,8 +7,8 @@ export interface PartOfList<Row> {
 }
 
 /**
- * The rows of all pages, which are counted from 0. `before` is the number of rows on those before. A service that doesn't
- * know pages answers each with the same rows, which count once.
+ * The rows of all pages, which are counted from 0. `before` is the number of rows on those before. Each row has something
+ * of its own, such as an id: a page that equals the one before comes from a service that doesn't know pages, and is the end.
  */
 export async function readPages<Row>(
   readPart: (page: number, before: number) => Promise<Result<PartOfList<Row>>>,
