@@ -27,3 +27,32 @@ test("thousands of choices are offered at once, and one is chosen by its name", 
   await expect.element(field).toHaveValue("t2999");
   root.unmount();
 });
+
+test("choices that come late leave the focus where the user has it", async () => {
+  const root = createRoot(document.body.appendChild(document.createElement("div")));
+  const show = (count: number) =>
+    root.render(
+      <ThemeProvider theme={theme}>
+        <Choice
+          autoFocus
+          aria-label="Type"
+          value="t0"
+          choices={choices.slice(0, count)}
+          onChange={() => {}}
+        />
+        <input aria-label="Name" />
+      </ThemeProvider>,
+    );
+  const type = page.getByRole("combobox", { name: "Type" });
+  const name = page.getByLabelText("Name");
+  show(1);
+  await expect.element(type).toHaveFocus();
+  show(3000);
+  await expect.element(page.getByRole("option", { name: "Type 2999" })).toBeInTheDocument();
+  await expect.element(type).toHaveFocus();
+  await name.click();
+  show(1);
+  await expect.element(page.getByRole("option", { name: "Type 2999" })).not.toBeInTheDocument();
+  await expect.element(name).toHaveFocus();
+  root.unmount();
+});

@@ -1,5 +1,6 @@
 import { MenuItem, Select } from "@mui/material";
 import { CaretDownIcon } from "@phosphor-icons/react";
+import { useRef } from "react";
 import { type FieldProps, labelIdOf } from "./field-props.ts";
 import { fieldStyle } from "./field-style.ts";
 
@@ -12,12 +13,16 @@ interface ChoiceProps extends FieldProps<string> {
 export const mostMenuItems = 200;
 
 /** One of the given values. */
-export function Choice({ choices, onChange, dense, "aria-label": label, ...select }: ChoiceProps) {
+export function Choice({ choices, onChange, dense, autoFocus, "aria-label": label, ...select }: ChoiceProps) {
   const isLong = choices.length > mostMenuItems;
+  const field = useRef<HTMLDivElement>(null);
   return (
     <Select
       {...select}
+      ref={field}
       native={isLong}
+      // The choices can come later, and replace the control: then it has the focus only if it had it before.
+      autoFocus={field.current ? hasFocus(field.current) : autoFocus}
       // A label element can't name the div that the control renders.
       labelId={!isLong && label === undefined && select.id ? labelIdOf(select.id) : undefined}
       fullWidth
@@ -41,3 +46,7 @@ export function Choice({ choices, onChange, dense, "aria-label": label, ...selec
     </Select>
   );
 }
+
+/** Also while its menu is open, which has the focus itself. */
+const hasFocus = (field: HTMLElement): boolean =>
+  field.contains(document.activeElement) || field.querySelector("[aria-expanded=true]") !== null;
