@@ -14,10 +14,14 @@ export function borrowFocus(editor: HtmlEditor, layer: HTMLElement): () => void 
     const active = root.activeElement;
     if (active && active !== layer.ownerDocument.body && !layer.contains(active)) return;
     if (hadSelection) editor.ensureEditorFocus();
+    const container = editor.getContainer();
     const canReturn =
-      isElement(previous) && previous !== layer.ownerDocument.body && previous.checkVisibility();
-    if (canReturn) previous.focus({ preventScroll: true });
-    else editor.getContainer().focus({ preventScroll: true });
+      isElement(previous) &&
+      // A link in the content, which a right click focuses, takes no keys and may be removed next.
+      (previous.isContentEditable || !container.contains(previous)) &&
+      previous !== layer.ownerDocument.body &&
+      previous.checkVisibility();
+    (canReturn ? previous : container).focus({ preventScroll: true });
   };
 }
 

@@ -30,13 +30,15 @@ test.each(modes)(
   },
 );
 
-test("an edit keeps a fragment and an image, and refuses a script; Remove keeps the content", () => {
+test("an edit keeps a fragment and an image, and refuses a script; Remove keeps the content and the focus", () => {
   const editor = createEditor({
-    html: '<div><a href="#part">a<img src="i.png"></a></div>',
+    html: '<div><a href="#part" contenteditable="false">a<img src="i.png"></a></div>',
     plugins: [new LinkPlugin()],
   });
   const link = editor.getContainer().querySelector("a");
   const choose = (name: string) => {
+    // As a right click does.
+    link?.focus();
     link?.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true }));
     findButton(editor, name).click();
   };
@@ -51,6 +53,7 @@ test("an edit keeps a fragment and an image, and refuses a script; Remove keeps 
   }
   choose("Remove");
   expect(contentOf(editor)).toBe('<div>a<img src="i.png"></div>');
+  expect(document.activeElement).toBe(editor.getContainer());
 });
 
 test("a new link keeps the selected image, and leaves the blank after the word in the line", async () => {
