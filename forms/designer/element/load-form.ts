@@ -35,8 +35,9 @@ export function loadFormDefinitionIntoItemManager(
   helper.clearCache();
   helper.addBaseSchemas();
   // JSON has null for a member that isn't there.
-  const members = Object.entries(record.content).filter(([, member]) => member !== null);
-  const form = { ...record, content: Object.fromEntries(members) as unknown as FormContent };
+  const members = Object.entries(record.content).filter(([, member]) => (member ?? null) !== null);
+  const content = { schema: {}, ...Object.fromEntries(members) } as FormContent;
+  const form = { ...record, content };
   service.loadForm(form);
 
   const models = deepCopy(form.content.design?.controls ?? []);

@@ -1,4 +1,4 @@
-import { readList } from "#base/json";
+import { readList, readRecord } from "#base/json";
 import {
   deepCopy,
   type FormContent,
@@ -29,21 +29,13 @@ export interface PropertyPlace {
 export class FormSchemaDocument {
   readonly #content: FormSchemaContent;
 
-  /** Works on a copy. */
-  constructor({
-    formSchema,
-    additionalFormSchemas,
-    localizations = {},
-  }: Layer & { localizations?: Record<string, Layer> }) {
-    const locales = Object.entries(localizations).map(([locale, overlay]) => [
+  /** Works on a copy, without what no schema can hold. */
+  constructor({ localizations, ...base }: Layer & { localizations?: Record<string, Layer> }) {
+    const locales = Object.entries(readRecord(localizations)).map(([locale, overlay]) => [
       locale,
-      { formSchema: overlay?.formSchema, additionalFormSchemas: overlay?.additionalFormSchemas },
+      readLayer(overlay),
     ]);
-    this.#content = deepCopy({
-      formSchema,
-      additionalFormSchemas,
-      localizations: Object.fromEntries(locales),
-    });
+    this.#content = deepCopy({ ...readLayer(base), localizations: Object.fromEntries(locales) });
   }
 
   copy(): FormSchemaDocument {
@@ -128,6 +120,25 @@ export class FormSchemaDocument {
     const own = { ...layer, localizations };
     return { ...content, ...own, ...deepCopy(own) };
   }
+}
+
+function readLayer(layer: unknown): Layer {
+  const { formSchema, additionalFormSchemas } = readRecord(layer);
+  const additional = readList(additionalFormSchemas).filter(isValidObject).map(readSchema);
+  return {
+    formSchema: isValidObject(formSchema) ? readSchema(formSchema) : undefined,
+    additionalFormSchemas: additional.length > 0 ? additional : undefined,
+  };
+}
+
+function readSchema(schema: JsonSchema): JsonSchema {
+  const { properties, required, qvExternalReferences } = schema;
+  return {
+    ...schema,
+    properties: isValidObject(properties) ? properties : undefined,
+    required: Array.isArray(required) ? required : undefined,
+    qvExternalReferences: Array.isArray(qvExternalReferences) ? qvExternalReferences : undefined,
+  };
 }
 
 const findHolder = (layer: Layer, holderId?: string) =>

@@ -1,5 +1,7 @@
 /** What the model schema of a form says about a property. The designer only reads it. */
+import { readList } from "#base/json";
 import {
+  type ExternalReference,
   type FormContent,
   FormsCommon,
   findDeclaringSchema,
@@ -23,10 +25,11 @@ export function findModelProperty(content: FormContent | undefined, path: string
     const localized = FormsCommon.findSchemaLocalization(path, schema, additionalSchemas, overlay);
     return localized ? [[locale, localized]] : [];
   });
+  const references = readList(schema.qvExternalReferences) as ExternalReference[];
   return {
     keywords,
     localizations: Object.fromEntries(overlays),
-    reference: schema.qvExternalReferences?.find((reference) => reference?.propertyPath === path),
+    reference: references.find((reference) => reference?.propertyPath === path),
     isRequired: isRequired(holder, lastSegment(path)),
   };
 }

@@ -64,6 +64,23 @@ test("required controls need a value, also after loading again, and not once the
   expect(findProblems(storedForm(context), data)).toEqual([]);
 });
 
+test.each<[string, object]>([
+  ["no list", { schema: { properties: {}, qvExternalReferences: {} }, formSchema: { required: "a" } }],
+  ["no object", { formSchema: { properties: "a" }, additionalFormSchemas: {}, localizations: { de: 5 } }],
+  ["nothing", { schema: null, formSchema: null }],
+])("a form whose schemas have %s where one belongs can be edited and stored", async (_, content) => {
+  const context = createTestContext(buildForm([boundControl("a", undefined, { required: true })], content));
+  await context.formSchemaManager.updateProperty(configOf(context, "a"), {
+    default: "b",
+    dataSource: "users",
+  });
+  expect(storedForm(context).content.formSchema).toMatchObject({
+    properties: { a: { default: "b" } },
+    required: ["a"],
+    qvExternalReferences: [{ propertyPath: "a" }],
+  });
+});
+
 test("a deleted option leaves the translations and the defaults of all locales", async () => {
   const { update, settings } = load([
     boundControl("color", "select-box"),
