@@ -15,7 +15,7 @@ import { type EditorPlugin, type HotkeyTable, PluginManager } from "./plugin-man
 import { SelectionStore } from "./selection-store.ts";
 import type { StyleCommand } from "./style-classes.ts";
 import { TextFormatter } from "./text-formatter.ts";
-import { readFileContent, TransferHandler } from "./transfers.ts";
+import { copiedLines, readFileContent, TransferHandler } from "./transfers.ts";
 
 /** The look that the latest edit, or a style switched on at the caret, leaves for the text that is typed there. */
 interface TypingLook {
@@ -341,6 +341,11 @@ export class HtmlEditor extends EventBus {
 
   handleDrop(event: DragEvent): void {
     this.#transfers.handleDrop(event);
+  }
+
+  /** The markup of what was copied from an editor of this page, if that is what the data holds. */
+  getCopiedLines(data: DataTransfer): DocumentFragment | undefined {
+    return copiedLines(this, data);
   }
 
   readFileContent(file: File): Promise<string> {

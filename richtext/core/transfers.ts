@@ -1,5 +1,5 @@
 import { copyRange, deleteRange, insertLines, leavesOf } from "#richtext/editing";
-import { closestElement, parseDocument, sanitizeToFragment } from "#richtext/html";
+import { closestElement, isBlockElement, parseDocument, sanitizeToFragment } from "#richtext/html";
 import type { HtmlEditor } from "./editor.ts";
 
 /** What was last copied from an editor of this page: its text, by which the clipboard is recognized, and its markup. */
@@ -76,10 +76,12 @@ export class TransferHandler {
 
   #copy(e: ClipboardEvent): void {
     const range = this.#remember();
-    const ends = range && [...leavesOf(range.cloneContents())];
+    if (!range || !copied || e.defaultPrevented) return;
+    const content = range.cloneContents();
+    const leaves = [...leavesOf(content)];
     const isReadOnly = (node?: Node) => closestElement(node ?? null, '[contenteditable="false"]');
-    if (!ends || !copied || e.defaultPrevented || !(isReadOnly(ends[0]) ?? isReadOnly(ends.at(-1)))) return;
-    // Browsers neither copy nor cut what starts or ends with something read-only.
+    // Browsers neither copy nor cut what starts or ends with something read-only, and write out the texts of pictures.
+    if (!(isReadOnly(leaves[0]) ?? isReadOnly(leaves.at(-1)) ?? content.querySelector("img"))) return;
     e.preventDefault();
     e.clipboardData?.setData("text/plain", copied.text);
     e.clipboardData?.setData("text/html", copied.html);
@@ -90,6 +92,9 @@ export class TransferHandler {
   #remember(): Range | undefined {
     const range = this.editor.getRange();
     if (!range || range.collapsed) return undefined;
+    copied = undefined;
+    // Elsewhere, markup wouldn't keep its lines and blanks.
+    if (closestElement(range.commonAncestorContainer, "pre")) return undefined;
     const html = copyRange(range);
     // Where the selection starts with something read-only, browsers don't tell its text.
     const lines = Array.from(range.cloneContents().childNodes, ({ textContent }) => textContent);
@@ -106,7 +111,7 @@ export class TransferHandler {
   #insertText(data: DataTransfer): boolean {
     const { editor } = this;
     const [plain, html] = ["text/plain", "text/html"].map((type) => data.getData(type));
-    const text = plain || (html ? sanitizeToFragment(html).textContent : "");
+    const text = plain || (html ? textOf(html) : "");
     const lines = copiedLines(editor, data, text);
     if (lines) editor.edit((range) => insertLines(range, lines));
     else if (text) editor.insertTextAtCursor(text);
@@ -165,6 +170,14 @@ function placeAt(editor: HtmlEditor, { clientX, clientY }: DragEvent): Range {
   if (!container.contains(selected.endContainer)) selected.selectNodeContents(container);
   selected.collapse(false);
   return selected;
+}
+
+/** With a line for each block. */
+function textOf(html: string): string {
+  const content = sanitizeToFragment(html);
+  for (const element of content.querySelectorAll("*"))
+    if (isBlockElement(element) || element.localName === "br") element.after("\n");
+  return content.textContent.replace(/\s*\n\s*/g, "\n").trim();
 }
 
 const withoutBlanks = (text: string) => text.replace(/\s/g, "");

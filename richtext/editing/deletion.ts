@@ -52,6 +52,11 @@ export function takeOut(range: Range): HTMLElement | undefined {
   end.collapse(false);
   range.collapse(true);
   for (const caret of [end, range]) dropEmptied(caret);
+  const { block } = lineAt(range);
+  // Only a nested list or the like is left of an item.
+  if (isLine(first) && first.block === block && !isLine(lineAt(range)))
+    range.insertNode(document.createElement("br"));
+  range.collapse(true);
   keepLastBreak(range);
   const [upper, lower] = [lineAt(range), lineAt(end)];
   if (upper.block === lower.block && upper.nodes[0] === lower.nodes[0]) {

@@ -8,12 +8,15 @@ import {
   dropPlaceholder,
   endsLine,
   enterStart,
+  isBare,
   isInline,
   isLine,
   isOpen,
   keepOpen,
   lineAt,
+  normalizeLines,
   pathFrom,
+  prune,
   settle,
   showsLine,
   splitElement,
@@ -93,6 +96,13 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
     insertText(range, [...lines.childNodes].map(({ textContent }) => textContent).join("\n"));
     return;
   }
+  normalizeLines(lines);
+  if (!showsLine(lineAt(range))) dropTouchedLine(lines);
+  const item = itemAround(range);
+  if (item && [...lines.childNodes].every(({ nodeName }) => /^[UO]L$/.test(nodeName))) {
+    insertItems(range, item, lines);
+    return;
+  }
   const isInLine = showsLine(lineAt(range));
   const first = lines.firstChild;
   if (isInLine && isTextLine(first)) {
@@ -103,14 +113,50 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
   }
   const last = lines.lastChild;
   if (!last) return;
-  leaveLine(range);
+  const cut = leaveLine(range);
   range.insertNode(lines);
   const rest = range.cloneRange();
   rest.setStartAfter(last);
+  if (cut) rest.setStart(cut, 0);
+  rest.collapse(true);
   if (isOpen(last)) range.setStart(last, last.childNodes.length);
   else range.setStartAfter(last);
   settle(range);
   if (isInLine && isTextLine(last) && isLine(lineAt(rest))) joinLines(range, rest);
+}
+
+/** The items of lists from another place become items of the caret's list. */
+function insertItems(range: Range, item: HTMLElement, lists: DocumentFragment): void {
+  const rest = splitElement(range, item);
+  for (const list of lists.childNodes) rest.before(...list.childNodes);
+  const last = rest.previousSibling as HTMLElement;
+  if (hasContent(last) || !hasContent(rest)) range.setStart(last, last.childNodes.length);
+  else range.setStart(rest, 0);
+  settle(range);
+  // Moving a node takes the caret out of it.
+  const marker = new Text();
+  range.insertNode(marker);
+  joinItems(last, rest);
+  joinItems(item, item.nextSibling as HTMLElement);
+  range.setStartBefore(marker);
+  range.collapse(true);
+  marker.remove();
+}
+
+function joinItems(item: HTMLElement, next: HTMLElement): void {
+  if (!hasContent(next)) next.remove();
+  else if (!hasContent(item)) item.remove();
+  else if (isTextLine(item) && !isTextLine(next.firstChild)) {
+    item.append(...next.childNodes);
+    next.remove();
+  }
+}
+
+/** A triple click reaches into the next line. In place of an empty line, that would add another. */
+function dropTouchedLine(lines: DocumentFragment): void {
+  let last: Element | null = lines.lastElementChild;
+  while (isOpen(last?.lastElementChild)) last = last.lastElementChild;
+  if (isOpen(last) && isBare(last) && hasContent(lines)) prune(last);
 }
 
 /**
@@ -148,10 +194,8 @@ export function breakLine(range: Range): HTMLElement | undefined {
   deleteRange(range);
   settle(range);
   const formats = formatsAround(range);
-  const area = areaOf(range.startContainer);
-  const item = closestElement(range.startContainer, "li");
-  const { block } = lineAt(range);
-  const line = item && area?.contains(item) ? item : block;
+  const item = itemAround(range);
+  const line = item ?? lineAt(range).block;
   if (isIsolated(line)) {
     if (!leavePreformatted(range, line)) insertText(range, "\n");
     return undefined;
@@ -161,7 +205,7 @@ export function breakLine(range: Range): HTMLElement | undefined {
   after.setEnd(line, line.childNodes.length);
   const [isStart, isEnd] = [!shows(before, 1), !shows(after)];
   const isHeading = line.matches(headings);
-  if (isStart && isEnd && line === item) {
+  if (isStart && isEnd && (line === item || line.parentElement?.localName === "blockquote")) {
     liftItem(range, line);
     return undefined;
   }
@@ -190,8 +234,8 @@ export function breakLine(range: Range): HTMLElement | undefined {
   }
   for (const half of [line, next]) {
     const first = [...half.childNodes].find((node) => !isText(node) || node.length > 0);
-    // A nested list or another block needs a line above it.
-    if (!first || isBlock(first)) half.prepend(document.createElement("br"));
+    // A nested list or another block needs a line above it, unless it is one itself.
+    if (!first || (isBlock(first) && !isTextLine(first))) half.prepend(document.createElement("br"));
   }
   keepBlanks(textNodesOf(line).findLast(hasText), undefined);
   keepBlanks(undefined, textNodesOf(next).find(hasText));
@@ -199,10 +243,15 @@ export function breakLine(range: Range): HTMLElement | undefined {
   return undefined;
 }
 
+function itemAround({ startContainer }: Range): HTMLElement | undefined {
+  const item = closestElement(startContainer, "li");
+  return item && areaOf(startContainer)?.contains(item) ? item : undefined;
+}
+
 const hasText = (text: Text) => text.length > 0;
 
 function isTextLine(node: Node | null): node is HTMLElement {
-  return isOpen(node) && !/^([uo]l|li)$/.test(node.localName) && ![...node.children].some(isBlock);
+  return isOpen(node) && !/^[uo]l$/.test(node.localName) && ![...node.children].some(isBlock);
 }
 
 /** Whether something in the range shows. At the end of a line, the last break only holds it open. */

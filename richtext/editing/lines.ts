@@ -27,7 +27,7 @@ export function topLevelNode(container: Node, node: Node): ChildNode | undefined
 }
 
 /** The normal form: no loose text, and at least one line. */
-export function normalizeLines(container: HTMLElement): void {
+export function normalizeLines(container: ParentNode): void {
   for (const node of [...container.childNodes]) {
     if (!isText(node) || node.parentNode !== container || node.length === 0) continue;
     if (!isBlank(node.data) || (isInline(node.previousSibling) && isInline(node.nextSibling)))

@@ -251,6 +251,29 @@ test.each(Object.entries(copiedPieces))("%s can be cut and pasted", async (_, ht
   expect(contentOf(editor)).toBe(`${html}<div>x</div>`);
 });
 
+test.each([
+  ["x|y¶‹a¶b›", "xa¶b|y¶a¶b"],
+  ["|x¶‹a¶›b", "a¶|x¶a¶b"],
+  ["•x|y¶•‹a¶•b›", "•xa¶•b|y¶•a¶•b"],
+  ["•x¶•|¶•‹a¶›•b", "•x¶•a|¶•a¶•b"],
+  ["x|¶‹a◆b›", "xa◆b|¶a◆b"],
+])("copying in %s and pasting at the caret gives %s", (before, after) => {
+  const [place, source] = [before.replace(/[‹›]/g, ""), before.replace("|", "")].map(parseSketch) as [
+    Sketch,
+    Sketch,
+  ];
+  const editor = createEditor({ html: htmlOf(place.text) });
+  const clipboardData = new DataTransfer();
+  select(editor, source);
+  const text = String(editor.getSelector().getLiveSelection());
+  // Browsers write out the texts of pictures.
+  clipboardData.setData("text/plain", before.includes("◆") ? "aib" : text);
+  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
+  select(editor, place);
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  expect(writeSketch(readSketch(editor))).toBe(after);
+});
+
 test("text is dropped where the pointer is, and leaves selected cells alone", () => {
   const cells = "<table><tbody><tr><td>ab</td><td>cd</td></tr></tbody></table>";
   const editor = createEditor({ html: `${cells}<div>ef</div>` });

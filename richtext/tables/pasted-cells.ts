@@ -1,4 +1,4 @@
-import { copiedLines, type HtmlEditor } from "#richtext/core";
+import type { HtmlEditor } from "#richtext/core";
 import { layOutCells, parseDocument, textNodesOf } from "#richtext/html";
 import { AddColumnCommand, AddRowCommand } from "./commands/rows-and-columns.ts";
 import {
@@ -20,7 +20,7 @@ export const anyCell = `td, th, ${cellSelector}`;
 
 /** The cells that the data holds, if it holds nothing else. Those of other programs come as plain text. */
 export function copiedCells(editor: HtmlEditor, data: DataTransfer): CopiedCells | undefined {
-  const own = copiedLines(editor, data);
+  const own = editor.getCopiedLines(data);
   const source = own ?? parseDocument(data.getData("text/html"));
   const rows = [...source.querySelectorAll(`tr, ${rowSelector}`)]
     .filter((row) => !row.parentElement?.closest(anyCell))
