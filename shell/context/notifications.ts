@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { useAppContext } from "./app-context.ts";
 
 export type Severity = "error" | "warning" | "success";
 
@@ -28,3 +29,8 @@ export function notify(severity: Severity, text: string, action?: Notification["
 }
 
 export const dismissNotification = (): void => useNotification.setState({ current: null });
+
+useAppContext.subscribe(({ token }, before) => {
+  const isSignedIn = token !== before.token && token !== "";
+  if (isSignedIn && useNotification.getState().current?.action === "signIn") dismissNotification();
+});

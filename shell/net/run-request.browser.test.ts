@@ -173,6 +173,8 @@ describe("a failure", () => {
     expect(useNotification.getState().current?.action).toBe("signIn");
     notify("error", "What the call was for has failed.");
     expect(useNotification.getState().current?.action).toBe("signIn");
+    updateAppContext({ token: "new" });
+    expect(useNotification.getState().current).toBeNull();
   });
 
   test("without an answer has the status -1 and the reason of the connection", async () => {
