@@ -12,11 +12,18 @@ interface DelegateDialogProps {
   onClose(): void;
 }
 
+/** Of more, one is found sooner by typing. */
+const mostButtons = 50;
+
 /** Asks to whom a task goes, and suggests the tenant's people and the members of its candidate groups. */
 export function DelegateDialog({ task, onDelegate, onClose }: DelegateDialogProps) {
   const [assignee, setAssignee] = useState("");
   const people = useAppContext((appCtx) => appCtx.tenantUsers);
   const { data: candidates = [] } = useLoad(task.id, async () => success(await readCandidates(task)));
+  const known = new Set(people.map(({ id }) => id));
+  const others = candidates.filter((id) => !known.has(id));
+  const isLong = candidates.length > mostButtons;
+  const groups = task.candidateGroups.join(", ");
   const delegate = async () => {
     if (await onDelegate(assignee.trim())) onClose();
   };
@@ -34,7 +41,10 @@ export function DelegateDialog({ task, onDelegate, onClose }: DelegateDialogProp
             {...field}
             autoFocus
             value={assignee}
-            suggestions={people.map(({ id, email }) => ({ val: id, label: email }))}
+            suggestions={[
+              ...people.map(({ id, email }) => ({ val: id, label: email })),
+              ...others.map((id) => ({ val: id, label: id })),
+            ]}
             onChange={setAssignee}
           />
         )}
@@ -42,13 +52,16 @@ export function DelegateDialog({ task, onDelegate, onClose }: DelegateDialogProp
       {candidates.length > 0 && (
         <Box sx={{ display: "flex", flexWrap: "wrap", gap: 1, mt: 3 }}>
           <Typography variant="caption" sx={{ width: "100%", color: "soft" }}>
-            Members of {task.candidateGroups.join(", ")}
+            {isLong
+              ? `Type to find one of the ${candidates.length} members of ${groups}.`
+              : `Members of ${groups}`}
           </Typography>
-          {candidates.map((user) => (
-            <Button key={user} onClick={() => setAssignee(user)}>
-              {user}
-            </Button>
-          ))}
+          {!isLong &&
+            candidates.map((user) => (
+              <Button key={user} onClick={() => setAssignee(user)}>
+                {user}
+              </Button>
+            ))}
         </Box>
       )}
     </DialogFrame>
