@@ -13,13 +13,16 @@ export function storeFile(files: Files, { request }: Call, generation: Generatio
   return receiveFile(request, async ({ name, mimeType, content }) => {
     const id = randomUUID();
     const path = files.path(id);
+    const target = createWriteStream(path);
+    const closed = new Promise<void>((resolve) => target.on("close", resolve));
     try {
-      const target = createWriteStream(path);
       await pipeline(content, target);
       const file = { id, name, mimeType, size: target.bytesWritten, generation };
       files.put(file);
       return file;
     } catch (error) {
+      // Content can fail before the file is open, and opening it creates it.
+      await closed;
       await rm(path, { force: true });
       throw error;
     }
