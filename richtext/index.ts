@@ -15,4 +15,10 @@ export {
 } from "#richtext/core";
 export { HtmlInputSanitizer, HtmlOutputFormatter, sanitizeLinkUrl } from "#richtext/html";
 export type { HistoryPlugin } from "#richtext/plugins/history";
-export { loadPlugins, type PluginName, pluginLoaders, pluginNames } from "./plugin-loaders.ts";
+export {
+  loadPlugins,
+  loadTableStyles,
+  type PluginName,
+  pluginLoaders,
+  pluginNames,
+} from "./plugin-loaders.ts";

@@ -42,6 +42,9 @@ export const pluginLoaders = {
   footer: async () => new (await import("#richtext/plugins/footer")).FooterPlugin(),
 } satisfies Record<string, () => Promise<EditorPlugin>>;
 
+/** For an editor without the plugin, to show tables as they were made. */
+export const loadTableStyles = async () => (await import("./tables/styles/table-styles.ts")).tableStyles;
+
 export type PluginName = keyof typeof pluginLoaders;
 
 export const pluginNames = Object.keys(pluginLoaders) as PluginName[];

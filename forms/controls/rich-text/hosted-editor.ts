@@ -4,6 +4,7 @@ import {
   type HistoryPlugin,
   HtmlEditor,
   loadPlugins,
+  loadTableStyles,
   type PluginName,
   pluginLoaders,
 } from "#richtext";
@@ -35,6 +36,7 @@ export class HostedEditor {
   /** The document as last shown or reported. It differs from a value that the editor didn't write. */
   #document = "";
   #history: HistoryPlugin | undefined;
+  #hasTableStyles = false;
 
   constructor(
     private readonly frame: HTMLElement,
@@ -46,6 +48,7 @@ export class HostedEditor {
     this.content = this.#editor.getContainer();
     this.setEditable(false);
     this.#editor.subscribeToContentChange(() => this.#reportEdit());
+    this.#editor.on("content-change", () => this.#completeContent());
     this.#listen(signal);
     signal.addEventListener("abort", () => this.#editor.destroy());
   }
@@ -80,6 +83,18 @@ export class HostedEditor {
   setEditable(isEditable: boolean): void {
     if (this.content.contentEditable !== String(isEditable))
       this.content.contentEditable = String(isEditable);
+    this.#completeContent();
+  }
+
+  /** What a form has no plugin for shows as it was made, and its text can be edited. */
+  #completeContent(): void {
+    const state = this.#isEditable ? "true" : "inherit";
+    const texts = '.text-block > .block-content:not([contenteditable="false"])';
+    for (const text of this.content.querySelectorAll<HTMLElement>(texts))
+      if (text.contentEditable !== state) text.contentEditable = state;
+    if (this.#hasTableStyles || !this.content.querySelector(".html-editor-table")) return;
+    this.#hasTableStyles = true;
+    loadTableStyles().then((styles) => this.#editor.getDOMContext().adoptStyles(styles), console.error);
   }
 
   get #isEditable(): boolean {

@@ -110,6 +110,22 @@ test.each(["readOnly", "disabled"])("%s allows no change until it is taken back"
   await expect.poll(stored).toContain(">ba</li>");
 });
 
+test("stored text blocks can be typed in, and merged cells line up", async () => {
+  const block = (text: string) =>
+    `<div class="editor-block text-block" contenteditable="false" data-block-type="text"><div class="block-content">${text}</div></div>`;
+  const row = (cells: string) => `<div class="table-row">${cells}</div>`;
+  const table = `<div class="html-editor-table">${row('<div class="table-cell" data-colspan="2">ab</div>')}${row('<div class="table-cell">a</div><div class="table-cell">b</div>')}</div>`;
+  const { root, control, stored } = await mount(`${block("a")}${table}`, []);
+  const widthOf = (index: number) =>
+    control.shadowRoot.querySelectorAll(".table-cell")[index]?.getBoundingClientRect().width ?? 0;
+  await expect.poll(() => Math.round(widthOf(0) - widthOf(1) - widthOf(2))).toBe(-1);
+  await userEvent.click(inside(control, ".block-content"));
+  await userEvent.keyboard("{End}b");
+  await expect.poll(stored).toContain(block("ab"));
+  root.dataset.readOnly = "true";
+  await expect.poll(() => inside(control, ".block-content").isContentEditable).toBe(false);
+});
+
 test("a popup lies in the middle of the window, also in a small form that has scrolled", async () => {
   const { root, control, stored } = await mount("<div>a</div>", ["link"]);
   root.style.height = "60px";
