@@ -184,7 +184,7 @@ export async function findTerm(
 ): Promise<SearchHit[]> {
   const { isClientSide, pageCount = 0 } = selectPublication(store.getState(), pid) ?? {};
   if (!isClientSide) return requestHits(store, pid, term, "context=true", signal);
-  const expression = expressionFor(term, {});
+  const expression = new RegExp(`${expressionFor(term, {}).source}|${apartPatternOf(term)}`, "giu");
   const hits: SearchHit[] = [];
   for (let index = 0; index < pageCount && !signal.aborted; index++) {
     const page = { pid, index };
@@ -310,6 +310,10 @@ function patternOf(term: string): string {
     })
     .join("");
 }
+
+/** Each letter as a word of its own, as in the boxes of a form. */
+const apartPatternOf = (term: string): string =>
+  `(?<!\\S)${[...term.replace(/\s+/g, "")].map(escapePattern).join("\\s+")}(?!\\S)`;
 
 export function expressionFor(
   query: string,

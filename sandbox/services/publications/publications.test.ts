@@ -200,7 +200,7 @@ test("a term is found where the font doesn't tell which letters it has joined", 
   expect((await search(published, "term=office")).body).toHaveLength(1);
 });
 
-test("a search without options, as for a redaction, also finds what is in pictures or outside the page", async () => {
+test("a search without options, as for a redaction, also finds letters apart, in pictures or outside the page", async () => {
   const size = { width: 300, height: 80 };
   const drawing = { kind: "text" as const, text: "Agent Falcon", x: 20, y: 50, size: 36 };
   const { bytes } = await renderPage(await writePdf([{ base: size, drawings: [drawing] }]), 0, {
@@ -208,12 +208,15 @@ test("a search without options, as for a redaction, also finds what is in pictur
   });
   const [letter] = layOutText([{ text: "This is a letter of some length. ".repeat(60), size: 12 }]);
   const picture = { kind: "image" as const, bytes, box: { left: 56, top: 700, ...size } };
+  const apart = { kind: "text" as const, text: "F A L C O N", x: 50, y: 800 };
   const outside = { kind: "text" as const, text: "Falcon's file", x: 50, y: 900 };
-  const file = await writePdf([{ base: A4, drawings: [...(letter?.drawings ?? []), picture, outside] }]);
+  const drawings = [...(letter?.drawings ?? []), picture, apart, outside];
+  const file = await writePdf([{ base: A4, drawings }]);
   const published = await finish(await publish(await upload(file), {}));
   const { body } = await search(published, "term=Falcon&context=true");
   expect(body.map(({ highlights }) => highlights[0]?.ll.y)).toEqual([
     expect.closeTo(842 - 750, -1),
+    expect.closeTo(842 - 800, -1),
     expect.closeTo(842 - 900, -1),
   ]);
   expect((await search(published, "term=Falcon&matchCase=false")).body).toEqual([]);

@@ -31,8 +31,6 @@ export function searchRoute(store: Store): Route {
     path: "/highlight/search/api/v1/publications/:id/text",
     async answer(call) {
       const [expression, onScans] = [readExpression(call.query, false), readExpression(call.query, true)];
-      // A search without options looks for what is to be redacted, and must not miss what an export would hold.
-      const readsAll = !call.query.has("matchCase");
       const withContext = call.query.get("context") !== "false";
       const { path, pages } = await locateDocument(store, findPublication(store, call));
       const hits = [];
@@ -40,7 +38,9 @@ export function searchRoute(store: Store): Route {
         if (call.request.socket.destroyed) break;
         // The next page is read meanwhile; its failure is reported in its turn.
         if (pages[pageIndex + 1]) readPageText(path, pageIndex + 1).catch(() => {});
-        const all = readsAll ? await readAllLines(path, pageIndex).catch(refuseUnreadable) : undefined;
+        const all = readsAll(call.query)
+          ? await readAllLines(path, pageIndex).catch(refuseUnreadable)
+          : undefined;
         const text = all ? plainText(all.lines) : await readPageText(path, pageIndex).catch(refuseUnreadable);
         let matches = matchAll(text, onScans);
         const mayBeTooMany = matches.length && onScans.source !== expression.source;
@@ -66,11 +66,15 @@ export function searchRoute(store: Store): Route {
   };
 }
 
+/** A search without options looks for what is to be redacted, and must not miss what an export would hold. */
+const readsAll = (query: URLSearchParams) => !query.has("matchCase");
+
 function readExpression(query: URLSearchParams, isScan: boolean): RegExp {
   const isOn = (flag: string) => query.get(flag) === "true";
   const term = query.get("term") ?? "";
   if (!term.trim()) throw malformed("term must not be empty");
-  const pattern = isOn("regularExpression") ? term : patternOf(term, isScan);
+  const plainPattern = `${patternOf(term, isScan)}${readsAll(query) ? `|${apartPatternOf(term)}` : ""}`;
+  const pattern = isOn("regularExpression") ? term : plainPattern;
   const letter = "[\\w\\u00c0-\\u00d6\\u00d8-\\u00f6\\u00f8-\\u1fff]";
   try {
     const { source } = new RegExp(pattern);
@@ -94,7 +98,7 @@ function patternOf(term: string, isScan: boolean): string {
     .map((character, index) => {
       if (character === " ") return "\\s+";
       if (character === "-") return "-\\n?";
-      if (!/\p{L}/u.test(character)) return character.replace(/[\\^$.*+?()[\]{}|]/, "\\$&");
+      if (!/\p{L}/u.test(character)) return escapeCharacter(character);
       const forms = new Set([character, character.normalize("NFD")]);
       if (allowsMisreading && /[\u00c0-\u024f]/.test(character)) forms.add("\\w{0,2}");
       // A ligature whose font doesn't tell its letters stands for all of them.
@@ -105,6 +109,12 @@ function patternOf(term: string, isScan: boolean): string {
     })
     .join("");
 }
+
+/** Each letter as a word of its own, as in the boxes of a form. */
+const apartPatternOf = (term: string) =>
+  `(?<!\\S)${[...term.normalize().replace(/\s+/g, "")].map(escapeCharacter).join("\\s+")}(?!\\S)`;
+
+const escapeCharacter = (character: string) => character.replace(/[\\^$.*+?()[\]{}|]/, "\\$&");
 
 function contextOf(text: string, start: number, end: number) {
   const excerpt = (from: number, to: number) => text.slice(Math.max(0, from), to).replaceAll("\n", " ");
