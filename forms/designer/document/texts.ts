@@ -188,8 +188,10 @@ export function recordTextChange(
   const text = String(getNestedProperty(control.runtime, key) ?? "");
   setLocalizedDesignProperty(key, control.runtime, text);
   const locale = getCurrentFormLocale(form);
-  // Without its first translation the text follows the default locale again.
-  if (isUndoRedo && locale !== defaultLocale && text === findText(form, defaultLocale, control, key))
+  if (isUndoRedo) {
+    // A text that was inherited before the edit is inherited again.
     removeLocalizableProperty(form, key, control.id, locale);
-  else updateLocalizableProperty(form, key, control.id, text, locale);
+    if (findText(form, locale, control, key) === text) return;
+  }
+  updateLocalizableProperty(form, key, control.id, text, locale);
 }

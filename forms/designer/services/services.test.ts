@@ -91,12 +91,14 @@ describe("texts by form locale", () => {
     expect(labelIn(store(reloaded), "c")).toBe("c");
   });
 
-  test("a text whose first translation was undone follows the default locale again", async () => {
+  test("a text whose first translation was undone is inherited again", async () => {
     const context = createTestContext({ ...form, currentLocale: "de" });
     const helper = context.itemManagerHelper;
     const before = store(context);
-    await helper.change("runtime.label.text", "Zeh", "c");
-    await helper.undo();
+    for (const id of ["a", "c"]) {
+      await helper.change("runtime.label.text", "Zeh", id, id);
+      await helper.undo();
+    }
     expect(store(context)?.content.localizations?.de).toEqual(before?.content.localizations?.de);
     await helper.changeFormLocale("en");
     await helper.change("runtime.label.text", "sea", "c");
