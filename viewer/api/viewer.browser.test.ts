@@ -99,6 +99,11 @@ test("scrolling moves the page number and the thumbnail, a zoom keeps the place,
   pages.focus();
   await userEvent.keyboard("{End}");
   await drawingOf(499);
+  // The host moves the viewer within its page.
+  const places = () => [pages, ...all(".qv-ny-list")].map(({ scrollTop }) => scrollTop);
+  const before = places();
+  document.body.append(element);
+  await expect.poll(places).toEqual(before);
   await expect.poll(() => all(".thumbnail-shimmer").length).toBe(0);
 
   const thumbnails = requests.filter(({ url }) => url.includes("/thumbnails/")).map(({ url }) => url);

@@ -183,6 +183,7 @@ export function PagesView({ arrangement = singlePages }: { arrangement?: PageArr
         // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls by keyboard
         tabIndex={0}
         onScroll={() => scroller?.onScroll()}
+        onAnimationStart={({ target, currentTarget }) => target === currentTarget && scroller?.restore()}
       >
         <div className="qv-ny-all-pages" style={{ width: layout?.width, height: layout?.height }}>
           {layout &&

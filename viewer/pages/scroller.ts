@@ -99,6 +99,11 @@ export class Scroller {
       this.store.dispatch(goToPage({ position, scroll: false }));
   }
 
+  /** Call it when the element has come into the page, also from another place there. */
+  restore(): void {
+    this.#scrollTo(this.#scroll.x, this.#scroll.y);
+  }
+
   #scrollTo(left: number, top: number): void {
     this.element.scrollTo(Math.round(left), Math.round(top));
     this.#step();

@@ -97,6 +97,9 @@ export function VirtualList({
         setScrollTop(currentTarget.scrollTop);
         onScroll?.(currentTarget.scrollTop);
       }}
+      onAnimationStart={({ target, currentTarget }) => {
+        if (target === currentTarget) currentTarget.scrollTop = scrollTop;
+      }}
     >
       <div style={{ height: total }}>
         {tops.slice(first, last + 1).map((top, offset) => {
