@@ -40,8 +40,8 @@ export async function readLines(source: Source, index: number): Promise<Line[]> 
 }
 
 /**
- * All that the page shows or holds: also words in pictures, drawn letters, those that its text has otherwise, and text
- * outside the page.
+ * All that the page shows or holds: also words in pictures, drawn letters, and text outside the page. What OCR reads is
+ * whole, since the page's own text may have one word of a name otherwise.
  */
 export async function readAllLines(
   source: Source,
@@ -51,7 +51,7 @@ export async function readAllLines(
   const isOnlyScan = isScan && !lines.length;
   const shown = isOnlyScan ? (await recognize(source, index)).lines : await readMoreWords(source, index);
   return {
-    lines: [...withoutWords(shown, lines, true), ...lines, ...hidden],
+    lines: [...shown, ...lines, ...hidden],
     hasRecognized: shown.length > 0,
   };
 }

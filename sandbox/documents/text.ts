@@ -56,20 +56,25 @@ export function locateText(lines: Line[], start: number, end: number): TextRun[]
   return runs;
 }
 
-/**
- * The lines without the words that `known` has in the same place.
- * @param keepsOthers keeps those that read otherwise there
- */
-export function withoutWords(lines: Line[], known: Line[], keepsOthers = false): Line[] {
+/** The lines without the words that `known` has in the same place. */
+export function withoutWords(lines: Line[], known: Line[]): Line[] {
   const others = known.flatMap(({ words }) => words);
-  const isNew = ({ box, text }: Word) =>
-    !others.some(
-      (other) => covers(other.box, box) && covers(box, other.box) && (!keepsOthers || other.text === text),
-    );
+  const isNew = ({ box }: Word) => !others.some((other) => isSamePlace(other.box, box));
   return lines
     .map((line) => ({ ...line, words: line.words.filter(isNew) }))
     .filter(({ words }) => words.length);
 }
+
+/** Undefined unless both lie in the same place, such as a word of the page's text and what OCR reads there. */
+export function uniteRuns(one: TextRun[], other: TextRun[]): TextRun[] | undefined {
+  const united = one.flatMap(({ box, rotation }, index) => {
+    const twin = other[index]?.box;
+    return twin && isSamePlace(box, twin) ? { box: boundsOf([box, twin]), rotation } : [];
+  });
+  return united.length === Math.max(one.length, other.length) ? united : undefined;
+}
+
+const isSamePlace = (a: Box, b: Box) => covers(a, b) && covers(b, a);
 
 /** The text as invisible drawings, without the characters under the `redacted` boxes. */
 export function textLayer(lines: Line[], redacted: Box[] = []): Drawing[] {

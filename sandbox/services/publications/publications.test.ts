@@ -210,7 +210,17 @@ test("a search without options, as for a redaction, also finds letters apart, in
   const picture = { kind: "image" as const, bytes, box: { left: 56, top: 700, ...size } };
   const apart = { kind: "text" as const, text: "F A L C O N", x: 50, y: 800 };
   const outside = { kind: "text" as const, text: "Falcon's file", x: 50, y: 900 };
-  const drawings = [...(letter?.drawings ?? []), picture, apart, outside];
+  // As a scanner's software may have read the picture.
+  const misread = [
+    ["Agent", 70],
+    ["Fa1con", 170],
+  ].map(([text, left]) => ({
+    kind: "hidden-text" as const,
+    text: String(text),
+    box: { left: Number(left), top: 720, width: 100, height: 40 },
+    rotation: 0 as const,
+  }));
+  const drawings = [...(letter?.drawings ?? []), picture, ...misread, apart, outside];
   const file = await writePdf([{ base: A4, drawings }]);
   const published = await finish(await publish(await upload(file), {}));
   const { body } = await search(published, "term=Falcon&context=true");
@@ -219,6 +229,8 @@ test("a search without options, as for a redaction, also finds letters apart, in
     expect.closeTo(842 - 800, -1),
     expect.closeTo(842 - 900, -1),
   ]);
+  expect((await search(published, "term=Agent Falcon")).body).toHaveLength(1);
+  expect((await search(published, "term=Agent")).body).toHaveLength(1);
   expect((await search(published, "term=Falcon&matchCase=false")).body).toEqual([]);
 });
 

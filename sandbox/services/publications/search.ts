@@ -6,6 +6,8 @@ import {
   readLines,
   readOwnText,
   readPageText,
+  type TextRun,
+  uniteRuns,
 } from "#sandbox/documents";
 import { malformed, type Route, type Store } from "#sandbox/kernel";
 import { refuseUnreadable } from "./page-routes.ts";
@@ -48,22 +50,30 @@ export function searchRoute(store: Store): Route {
           matches = matchAll(text, expression);
         const lines =
           all?.lines ?? (matches.length ? await readLines(path, pageIndex).catch(refuseUnreadable) : []);
-        for (const { index: start, 0: found } of matches) {
-          const end = start + found.length;
-          const highlights = locateText(lines, start, end).map(({ box, rotation }) =>
-            toQuad(box, rotation, size),
-          );
-          if (highlights.length)
-            hits.push({
-              pageIndex,
-              highlights,
-              ...(withContext && { context: contextOf(text, start, end) }),
-            });
+        const found: { runs: TextRun[]; start: number; end: number }[] = [];
+        for (const { index: start, 0: match } of matches) {
+          const end = start + match.length;
+          const runs = locateText(lines, start, end);
+          const isNew = !all?.hasRecognized || !found.some((hit) => extend(hit, runs));
+          if (isNew && runs.length) found.push({ runs, start, end });
         }
+        for (const { runs, start, end } of found)
+          hits.push({
+            pageIndex,
+            highlights: runs.map(({ box, rotation }) => toQuad(box, rotation, size)),
+            ...(withContext && { context: contextOf(text, start, end) }),
+          });
       }
       return { status: 200, body: hits };
     },
   };
+}
+
+/** A word that is both in the page's text and recognized is one hit. Returns whether it is. */
+function extend(hit: { runs: TextRun[] }, runs: TextRun[]): boolean {
+  const united = uniteRuns(hit.runs, runs);
+  hit.runs = united ?? hit.runs;
+  return united !== undefined;
 }
 
 /** A search without options looks for what is to be redacted, and must not miss what an export would hold. */
