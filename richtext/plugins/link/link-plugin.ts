@@ -42,7 +42,11 @@ export class LinkPlugin extends BasePlugin {
     const isUnchanged = element.textContent === selectedText;
     const isWrapped = isUnchanged && range && selectedLines(range).length > 0;
     if (isWrapped) this.editor.edit((selected) => void wrapLines(selected, createLink));
-    else this.editor.insertContent(element);
+    else {
+      // Nobody would find a link without a text.
+      element.textContent ||= link.url;
+      this.editor.insertContent(element);
+    }
   }
 
   editLink(element: HTMLElement): void {

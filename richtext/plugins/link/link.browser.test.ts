@@ -65,6 +65,15 @@ test("a new link keeps the selected image, and leaves the blank after the word i
   expect(contentOf(editor)).toMatch(/^<div><a [^>]+>a<img alt="i">b<\/a> c<\/div>$/);
 });
 
+test("with only a caret and no text, the link shows its address", async () => {
+  const editor = createEditor({ html: "<div>see</div>", plugins: [new LinkPlugin()] });
+  setCaretAfter(editor, "see");
+  editor.triggerEvent("link");
+  await pressKeys("a.example");
+  findButton(editor, "Insert").click();
+  expect(editor.getContainer().querySelector("a")?.textContent).toBe("a.example");
+});
+
 test("over several lines each gets a link, and keeps its look; another text replaces them", async () => {
   const html = "<h2>one</h2><ul><li>t<b>wo</b></li></ul><div>three</div>";
   const editor = createEditor({ html, plugins: [new LinkPlugin()] });
