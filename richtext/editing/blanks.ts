@@ -23,6 +23,11 @@ export function keepBlanks(before: Text | undefined, after: Text | undefined): v
     // Blanks that start a line didn't show before either.
     if (!isBlank(before.data) || textBeside(before, "previousSibling")) hold(before, /[ \t\n\f\r]+$/);
   } else if (startsBlank) hold(after, /^[ \t\n\f\r]+/);
+  else if (before && after) {
+    // Between two words, the row can end at a blank again.
+    const line = (textBeside(before, "previousSibling")?.data ?? "") + before.data;
+    if (/\S\u00a0$/.test(line)) hold(before, /\u00a0$/, " ");
+  }
 }
 
 /** The same at a caret, after something was deleted there. */
@@ -52,10 +57,10 @@ export function collapsesBlanks(node: Node): boolean {
   return !element || !/^(pre|pre-wrap|break-spaces)$/.test(getComputedStyle(element).whiteSpace);
 }
 
-function hold(text: Text, blanks: RegExp): void {
+function hold(text: Text, blanks: RegExp, blank = "\u00a0"): void {
   const found = blanks.exec(text.data);
   if (!found || !collapsesBlanks(text)) return;
   // Replacing them at once would move a caret behind them to their front.
-  text.insertData(found.index, "\u00a0");
+  text.insertData(found.index, blank);
   text.deleteData(found.index + 1, found[0].length);
 }

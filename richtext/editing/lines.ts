@@ -193,10 +193,14 @@ function enterFrame(range: Range, frame: HTMLElement): void {
   else range.setStartAfter(frame);
 }
 
-/** Whether a caret stands in a text that can be typed in. */
+/** Whether a caret stands in a text that can be typed in. Browsers keep a no-break space that starts a text. */
 export function isWithinText({ startContainer: node }: Range): boolean {
   return (
-    isText(node) && node.length > 0 && !holdsLines(node.parentNode) && !frameAround(node) && !atomAround(node)
+    isText(node) &&
+    !/^\u00a0?$/.test(node.data) &&
+    !holdsLines(node.parentNode) &&
+    !frameAround(node) &&
+    !atomAround(node)
   );
 }
 

@@ -99,6 +99,14 @@ test.each<[string, string, EditorMode]>([
   expect(openPopup(editor)).toBeUndefined();
 });
 
+test("the blanks around a word that was typed in bold can end a row", async () => {
+  const editor = createEditor({ html: "<div>so</div>" });
+  setCaretAfter(editor, "so");
+  const toggle = "{Control>}b{/Control}";
+  await pressKeys(` ${toggle}it${toggle} is  `);
+  expect(contentOf(editor)).toMatch(/^<div>so <span class="format-bold">it<\/span> is(&nbsp;){2}<\/div>$/);
+});
+
 test("Ctrl+Shift+Z redoes, although the table plugin lists it for a command of its own", async () => {
   const editor = createEditor({ html: "<div>a</div>" });
   await loadPlugins(editor, ["table", "history"]);
