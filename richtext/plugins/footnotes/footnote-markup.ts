@@ -35,7 +35,7 @@ export function readFootnotes(container: HTMLElement): DocumentFootnotes {
 export function writeFootnotes(container: HTMLElement, footnotes: Footnote[], heading: string): void {
   const previous = container.querySelector(".footnotes-section");
   const items = previous && itemsById(previous);
-  previous?.replaceWith(...addedLines(previous));
+  previous?.replaceWith(...addedLines(previous, heading));
   if (footnotes.length === 0) return;
   const list = createTaggedElement("ol", "footnotes-list");
   for (const { id, content } of footnotes) {
@@ -58,12 +58,13 @@ export function writeFootnotes(container: HTMLElement, footnotes: Footnote[], he
 }
 
 /** What the user has written in the section beside its own parts, such as after leaving the list with Enter. */
-function addedLines(section: Element): Node[] {
+function addedLines(section: Element, heading: string): Node[] {
   const ownParts = ["hr", "h2"].map((tag) => section.querySelector(`:scope > ${tag}`));
-  const isAdded = (child: Element) =>
-    !ownParts.includes(child) && !child.matches(".footnotes-list") && hasContent(child);
+  // Clearing all formats makes the heading a plain line.
+  const isOwn = (child: Element) =>
+    ownParts.includes(child) || child.matches(".footnotes-list") || child.textContent.trim() === heading;
   return [...section.childNodes].filter((node) =>
-    isElement(node) ? isAdded(node) : !isBlank(node.textContent),
+    isElement(node) ? !isOwn(node) && hasContent(node) : !isBlank(node.textContent),
   );
 }
 

@@ -50,6 +50,14 @@ test.each<[string, (editor: HtmlEditor) => void, string[]]>([
   ["a deleted item comes back", (editor) => all(editor, "li")[0]?.remove(), ["1", "2", "3"]],
   ["a footnote outlives its reference", (editor) => all(editor, "sup")[0]?.remove(), ["1", "2", "3"]],
   ["text typed into an item stays", (editor) => all(editor, "li p")[0]?.append("x"), ["1x", "2", "3"]],
+  [
+    "the heading isn't doubled after its format was cleared",
+    (editor) => {
+      editor.getSelector().getLiveSelection()?.selectAllChildren(editor.getContainer());
+      editor.getTextFormatter().clearBlock();
+    },
+    ["1", "2", "3"],
+  ],
   ["another document starts afresh", (editor) => editor.replaceContent("<div>c</div>"), ["3"]],
 ])("at the next insertion, %s", async (_, change, items) => {
   const editor = createEditor({ html: "<div>a b c</div>", plugins: [new FootnotesPlugin()] });
@@ -58,6 +66,7 @@ test.each<[string, (editor: HtmlEditor) => void, string[]]>([
   change(editor);
   await addFootnote(editor, "c", "3");
   expect([textsOf(editor, "li"), textsOf(editor, "sup").at(-1)]).toEqual([items, `[${items.length}]`]);
+  expect(editor.getContainer().textContent.match(/Footnotes/g)).toHaveLength(1);
 });
 
 test("the reference goes behind the selected text, also when the selection reaches the next line", async () => {
