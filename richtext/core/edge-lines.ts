@@ -3,10 +3,10 @@ import { closestElement, isBlank, isElement, isText } from "#richtext/html";
 import type { SelectionStore } from "./selection-store.ts";
 
 /** The caret has no place beside these, and Enter doesn't leave them. */
-const closedBlocks = "table, pre, .html-editor-table, .chart-container, .code-block";
+const closedBlocks = "table, pre, .html-editor-table, .chart-container, .code-block, .editor-block";
 
 /**
- * Where a table, chart or code block starts or ends the document, an arrow key that can go no further adds an empty
+ * Where a table, chart, text block or code block starts or ends the document, an arrow key that can go no further adds an empty
  * line beyond it and puts the caret there.
  * @returns The new line, if the key made one.
  */
@@ -39,8 +39,7 @@ function closedBlockAtEdge(parent: Node, isEnd: boolean): HTMLElement | undefine
 
 /** In the block's line or one beside it, and in nothing read-only: within that, the caret stops short of the edge. */
 function isNear(container: HTMLElement, block: HTMLElement, node: Node): boolean {
-  if (!container.isContentEditable || container.contains(closestElement(node, '[contenteditable="false"]')))
-    return false;
+  if (!closestElement(node, "*")?.isContentEditable) return false;
   const line = topLevelNode(container, block) as HTMLElement;
   const lines = [line, line.previousElementSibling, line.nextElementSibling];
   return node === container || lines.some((candidate) => candidate?.contains(node));

@@ -146,6 +146,19 @@ test.each([
   ["<div>a</div><div>b</div>", "a", "{Control>}a{/Control}{Delete}", "<div><br></div>"],
   ["<pre>a</pre>", "a", "{Enter}b{Enter}{Enter}x", "<pre>a\nb</pre><div>x</div>"],
   ["<pre>a</pre>", "a", "{ArrowDown}x", "<pre>a</pre><div>x</div>"],
+  ["<ul><li><p>ab</p></li></ul>", "a", "{Enter}", "<ul><li><p>a</p></li><li><p>b</p></li></ul>"],
+  [
+    "<blockquote><p>a</p></blockquote>",
+    "a",
+    "{Enter}{Enter}x",
+    "<blockquote><p>a</p></blockquote><div>x</div>",
+  ],
+  [
+    "<ul><li>a<ul><li>b</li></ul></li></ul>",
+    "a",
+    "{ArrowLeft}{Shift>}{ArrowDown}{End}{/Shift}{Delete}x",
+    "<ul><li>x</li></ul>",
+  ],
 ])("in %s after %j, %s gives lines without the browser's own styles", async (html, text, keys, expected) => {
   const editor = createEditor({ html });
   setCaretAfter(editor, text);

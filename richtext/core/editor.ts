@@ -1,4 +1,14 @@
-import { atomAround, breakLine, insertNodes, insertText, isPicture, normalizeLines } from "#richtext/editing";
+import {
+  atomAround,
+  breakLine,
+  createEmptyLine,
+  insertNodes,
+  insertText,
+  isFrame,
+  isPicture,
+  normalizeLines,
+  settle,
+} from "#richtext/editing";
 import { closestElement, isElement, isText, parseDocument, sanitizeToFragment } from "#richtext/html";
 import { baseStyles, markStyleScope } from "#richtext/styles";
 import { ContentWatcher } from "./content-watcher.ts";
@@ -16,6 +26,8 @@ import { SelectionStore } from "./selection-store.ts";
 import type { StyleCommand } from "./style-classes.ts";
 import { TextFormatter } from "./text-formatter.ts";
 import { copiedLines, readFileContent, TransferHandler } from "./transfers.ts";
+
+const editableLine = ':scope > :not([contenteditable="false"])';
 
 /** The look that the latest edit, or a style switched on at the caret, leaves for the text that is typed there. */
 interface TypingLook {
@@ -314,6 +326,9 @@ export class HtmlEditor extends EventBus {
     if (isSelectAll(event) && !event.defaultPrevented) {
       // Browsers select nothing, or not all, where a document starts or ends with something that isn't text.
       event.preventDefault();
+      // Some drop a selection of read-only elements alone.
+      if (event.target === this.#container && !this.#container.querySelector(editableLine))
+        this.#container.append(createEmptyLine());
       this.getSelector()
         .getLiveSelection()
         ?.selectAllChildren(event.target as Node);
@@ -445,7 +460,18 @@ export class HtmlEditor extends EventBus {
       this.#selector.select(range);
     };
     const onSelectionChange = (event: Event) => {
-      if (rememberRange()) this.triggerEvent("selectionchange", { event });
+      const last = this.#lastRange;
+      const range = rememberRange();
+      if (!range) return;
+      // Some go on from a table's last cell to the front of the table, rather than behind it.
+      const { startContainer: frame, startOffset } = range;
+      const next = isFrame(frame) && startOffset === 0 ? (frame as Element).nextElementSibling : null;
+      if (next && range.collapsed && last && frame.contains(last.startContainer)) {
+        range.setStart(next, 0);
+        settle(range);
+        this.#selector.select(range);
+      }
+      this.triggerEvent("selectionchange", { event });
     };
     container.addEventListener("click", onClick, { signal, capture: true });
     container.addEventListener("keydown", (event) => this.handleKeyDown(event), { signal });

@@ -55,6 +55,25 @@ test.each([table, code])("arrow keys that have somewhere to go add no line", asy
   expect(editor.getHtml()).toBe(before.replace("gh", "ghx"));
 });
 
+test("the right arrow leaves a table for the line below it", async () => {
+  const editor = await open(`${table}<div>i</div>`);
+  setCaretAfter(editor, "gh");
+  await pressKeys("{ArrowRight}x");
+  expect(contentOf(editor)).toBe(`${table}<div>xi</div>`);
+});
+
+test("a document that holds only a text block can be left by an arrow key, and deleted", async () => {
+  const block = `<div class="editor-block text-block" contenteditable="false" data-block-type="text"><div class="block-content">ab</div></div>`;
+  const editor = await open(block);
+  setCaretAfter(editor, "ab");
+  await pressKeys("{ArrowDown}x");
+  expect(contentOf(editor)).toBe(`${block}<div>x</div>`);
+  editor.replaceContent(block);
+  editor.getContainer().focus();
+  await pressKeys("{Control>}a{/Control}{Delete}");
+  expect(contentOf(editor)).toBe("<div><br></div>");
+});
+
 const link = '<a href="#x" contenteditable="false">b</a>';
 
 test.each([
