@@ -66,6 +66,7 @@ export * from "./ui/modal-dialog.tsx";
 export * from "./ui/page-command.ts";
 export * from "./ui/shortcut-service.ts";
 export * from "./ui/slider.tsx";
+export { adoptLibraryStyles } from "./ui/zr-element.tsx";
 export * from "./wire/account.ts";
 export * from "./wire/barcode-results.ts";
 export * from "./wire/capture-file.ts";

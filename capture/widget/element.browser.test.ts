@@ -21,14 +21,14 @@ function addFrame(): HTMLElement {
   return frame;
 }
 
-async function open(documentInput: WidgetDocumentInput = input, parent: Node = addFrame()) {
-  const widget: ImageWidget = parent.appendChild(document.createElement("pxw-image-widget"));
+async function open(documentInput: WidgetDocumentInput = input) {
+  const widget: ImageWidget = addFrame().appendChild(document.createElement("pxw-image-widget"));
   const events: [string, unknown][] = [];
   for (const name of widgetEventNames)
     widget.addEventListener(name, ({ detail }) => events.push([name, detail]));
   await widget.init("da-DK");
   widget.setData([documentInput]);
-  await vi.waitUntil(() => widget.querySelector(".zr-overlay-surface"), 10_000);
+  await surface();
   const details = <Name extends keyof WidgetEvents>(name: Name) =>
     events.flatMap(([type, detail]) => (type === name ? [detail as WidgetEvents[Name]] : []));
   return { widget, details };
@@ -144,7 +144,8 @@ test("a document is finished by keyboard alone", async () => {
 });
 
 test("in a host's shadow root the widget has its styles, and its menu works by pointer", async () => {
-  const { widget, details } = await open(input, addFrame().attachShadow({ mode: "open" }));
+  const { widget, details } = await open();
+  frame.attachShadow({ mode: "open" }).append(widget);
   expect(getComputedStyle(widget.querySelector(".zr-overlay-surface") ?? widget).position).toBe("absolute");
   const icon = widget.querySelector("zr-icon") ?? widget;
   expect(getComputedStyle(icon).display).toBe("flex");
