@@ -79,6 +79,8 @@ async function fileInvoice(content: Buffer): Promise<string> {
   // The list gets the focus back a frame after it shows.
   await page.locator("tr:focus").waitFor();
   await page.keyboard.press("Alt+ArrowUp");
+  // Until the folder above is there, a new folder would go into this one.
+  await row(page, "Supplier invoices").waitFor();
   await button("New document: more options").click();
   await page.getByRole("menuitem", { name: "New folder" }).click();
   await dialog().getByLabel(/^Name/).fill("Repairs");
