@@ -130,7 +130,11 @@ test.each<[line: string, caretAfter: string, keysAndPastes: string[], shown: str
   const linesOf = () => {
     const selection = editor.getSelector().getLiveSelection();
     selection?.selectAllChildren(editor.getContainer());
-    return String(selection).replaceAll("\u00a0", " ").split("\n");
+    // Firefox indents lists by four blanks.
+    return String(selection)
+      .replaceAll("\u00a0", " ")
+      .replace(/^(?: {4})+/gm, "")
+      .split("\n");
   };
   expect(linesOf()).toEqual(shown);
   await reopen(editor, 1);
