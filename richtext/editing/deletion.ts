@@ -183,7 +183,10 @@ function lengthOf(unit: Unit, text: string, isForward: boolean, collapses: boole
   const segments = [...segmenter.segment(text)].map(({ segment }) => segment);
   if (!isForward) segments.reverse();
   const last = unit === "word" ? segments.findIndex((segment) => segment.trim() !== "") : 0;
-  return segments.slice(0, last + 1 || segments.length).join("").length;
+  const found = segments.slice(0, last + 1 || segments.length).join("");
+  // Backwards, a combined letter loses one mark at a time, and an emoji goes whole.
+  const isWhole = unit === "word" || isForward || /\p{Extended_Pictographic}|\p{RI}|\ufe0f/u.test(found);
+  return isWhole ? found.length : ([...found].at(-1)?.length ?? 0);
 }
 
 /** Of a list that follows no other of its kind, which would look like the same. */
