@@ -204,6 +204,11 @@ export class ContextMenu {
     // The action finds the selection in the content, and a popup that it opens returns the focus there.
     if (item.closeOnClick !== false) this.hide();
     item.onClick(element);
+    // It may have removed what had the focus.
+    const { body } = this.#menu.ownerDocument;
+    const range = this.editor.getRange();
+    if (range && (this.editor.getDOMContext().getRoot().activeElement ?? body) === body)
+      this.editor.select(range);
   }
 
   #navigate(event: KeyboardEvent): void {

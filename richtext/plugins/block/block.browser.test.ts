@@ -53,6 +53,15 @@ test.each([
   expect(contentElements(editor).every((content) => content.isContentEditable)).toBe(true);
 });
 
+test("after the block with the caret was removed, keys still reach the content", async () => {
+  const editor = editorWithBlocks(["a", "b"]);
+  const [content] = contentElements(editor);
+  await userEvent.click(content as HTMLElement);
+  rightClick(content as HTMLElement);
+  findButton(editor, "Remove").click();
+  expect(document.activeElement).toBe(editor.getContainer());
+});
+
 test("selected text becomes a block, and clicking it shows a handle without changing the document", async () => {
   const editor = createEditor({ html: "<p>one two three</p>", plugins: [new BlockPlugin()] });
   selectText(editor, "two");
