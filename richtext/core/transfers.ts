@@ -1,5 +1,5 @@
 import { copyRange, deleteRange, insertLines, leavesOf } from "#richtext/editing";
-import { closestElement, isBlockElement, parseDocument, sanitizeToFragment } from "#richtext/html";
+import { closestElement, isBlockElement, isElement, parseDocument, sanitizeToFragment } from "#richtext/html";
 import type { HtmlEditor } from "./editor.ts";
 
 /** What was last copied from an editor of this page: its text, by which the clipboard is recognized, and its markup. */
@@ -27,8 +27,10 @@ export class TransferHandler {
     on("drop", (e) => this.handleDrop(e));
     on("dragstart", (e) => {
       editor.triggerEvent("drag-start", { e });
-      this.#dragged = e.defaultPrevented ? null : editor.getRange();
-      if (this.#dragged) this.#remember();
+      this.#dragged = e.defaultPrevented ? null : this.#draggedRange(e);
+      if (!this.#dragged || !this.#remember()) return;
+      // Browsers write out the texts of pictures and the addresses of links.
+      e.dataTransfer?.setData("text/plain", copied?.text ?? "");
     });
     on("dragend", (e) => {
       this.#dragged = null;
@@ -72,6 +74,15 @@ export class TransferHandler {
       if (isMoved) deleteRange(source);
     }
     this.editor.triggerEvent("drag-drop", { e });
+  }
+
+  /** A link or picture can be dragged without being selected. */
+  #draggedRange({ target }: DragEvent): Range | null {
+    const range = this.editor.getRange();
+    if (!range || !isElement(target) || (!range.collapsed && range.intersectsNode(target))) return range;
+    range.selectNode(target);
+    this.editor.getSelector().select(range);
+    return range;
   }
 
   #copy(e: ClipboardEvent): void {

@@ -287,6 +287,20 @@ test("text is dropped where the pointer is, and leaves selected cells alone", ()
   expect(contentOf(editor)).toBe(`${cells}<div>xef</div>`);
 });
 
+test("a picture is moved by dragging it, whatever else is selected", () => {
+  const editor = createEditor({ html: '<div>a<img alt="i">b</div><div>cd</div>' });
+  const container = editor.getContainer();
+  selectText(editor, "cd");
+  const dataTransfer = new DataTransfer();
+  dataTransfer.setData("text/plain", "i");
+  const picture = container.querySelector("img") as HTMLElement;
+  picture.dispatchEvent(new DragEvent("dragstart", { dataTransfer, bubbles: true }));
+  const { left, top, height } = (container.lastElementChild as HTMLElement).getBoundingClientRect();
+  const place = { clientX: left, clientY: top + height / 2 };
+  container.dispatchEvent(new DragEvent("drop", { ...place, dataTransfer, cancelable: true }));
+  expect(contentOf(editor)).toBe('<div>ab</div><div><img alt="i">cd</div>');
+});
+
 /** Not beside a table or a rule, nor in front of what a line looks like. */
 function isCaretPlace(text: string, index: number): boolean {
   const [before, after] = [text[index - 1] ?? "¶", text[index] ?? "¶"];
