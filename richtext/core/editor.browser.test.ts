@@ -150,6 +150,7 @@ test.each([
   ["<div>a</div><div>b</div>", "a", "{Control>}a{/Control}{Delete}", "<div><br></div>"],
   ["<pre>a</pre>", "a", "{Enter}b{Enter}{Enter}x", "<pre>a\nb</pre><div>x</div>"],
   ["<pre>a</pre>", "a", "{ArrowDown}x", "<pre>a</pre><div>x</div>"],
+  ['<div>a<img alt="b"> c</div>', " ", "xy", '<div>a<img alt="b"> xyc</div>'],
   ["<div>ที่👩‍🚀</div>", "👩‍🚀", "{Backspace>2/}", "<div>ที</div>"],
   ["<ul><li><p>ab</p></li></ul>", "a", "{Enter}", "<ul><li><p>a</p></li><li><p>b</p></li></ul>"],
   [

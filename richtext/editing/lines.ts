@@ -193,11 +193,15 @@ function enterFrame(range: Range, frame: HTMLElement): void {
   else range.setStartAfter(frame);
 }
 
-/** Whether a caret stands in a text that can be typed in. Browsers keep a no-break space that starts a text. */
-export function isWithinText({ startContainer: node }: Range): boolean {
+/**
+ * Whether a caret stands in a text that can be typed in. Browsers keep a no-break space that starts a text, and drop a
+ * blank between a picture and the caret.
+ */
+export function isWithinText({ startContainer: node, startOffset }: Range): boolean {
   return (
     isText(node) &&
     !/^\u00a0?$/.test(node.data) &&
+    !/^[ \t\n\f\r]+$/.test(node.data.slice(0, startOffset)) &&
     !holdsLines(node.parentNode) &&
     !frameAround(node) &&
     !atomAround(node)
