@@ -1,7 +1,7 @@
 import { existsSync } from "node:fs";
 import { createRequire } from "node:module";
 import { delimiter, join } from "node:path";
-import playwright, { type BrowserContextOptions, type LaunchOptions } from "playwright-core";
+import type { BrowserContextOptions, LaunchOptions } from "playwright-core";
 import { findBrowser } from "../../host/desktop/browser/find-browser.ts";
 
 /** The browser that the tests run in: Chromium, unless TEST_BROWSER says "firefox". */
@@ -16,7 +16,7 @@ export const launchOptions: LaunchOptions = inFirefox
       // Lets pages read the clipboard without a question.
       firefoxUserPrefs: { "dom.events.testing.asyncClipboard": true },
     }
-  : { executablePath: findBrowser(process.env, process.platform) };
+  : { executablePath: findHeadlessShell() ?? findBrowser(process.env, process.platform) };
 
 /** A window that holds the frame of every browser test. */
 export const contextOptions: BrowserContextOptions = inFirefox
@@ -51,38 +51,22 @@ const focusEdges = `
 export const testPageScripts = inFirefox ? [{ content: unscaledFrame }, { content: focusEdges }] : [];
 
 if (inFirefox) adaptDriver();
-else leaveOutSuggestions();
+
+/** A Chromium without windows of its own opens pages with a third of the work. CHROMIUM_PATH comes first. */
+function findHeadlessShell(): string | undefined {
+  return process.env.CHROMIUM_PATH ? undefined : findInPath(["chromium-headless-shell"]);
+}
 
 /** FIREFOX_PATH, else an installed Firefox in PATH. Without either, the driver looks in its own places. */
 function findFirefox(): string | undefined {
+  return process.env.FIREFOX_PATH ?? findInPath(["firefox", "firefox-esr"]);
+}
+
+function findInPath(names: readonly string[]): string | undefined {
   const folders = (process.env.PATH ?? "").split(delimiter);
-  const places = ["firefox", "firefox-esr"].flatMap((name) => folders.map((folder) => join(folder, name)));
-  return process.env.FIREFOX_PATH ?? places.find((path) => existsSync(path));
-}
-
-interface LaunchedBrowser {
-  defaultArgs(...options: unknown[]): Promise<string[]>;
-}
-
-/**
- * Each new window of Chromium also loads two pages for the suggestions of its address bar, which nobody sees. They take a
- * fifth of the time until the app is there.
- */
-function leaveOutSuggestions(): void {
-  const { chromium } = playwright as unknown as {
-    chromium: { _connection: { toImpl(client: unknown): LaunchedBrowser } };
-  };
-  const launched = chromium._connection.toImpl(chromium);
-  const { defaultArgs } = launched;
-  launched.defaultArgs = async function (...options) {
-    const parameters = await defaultArgs.apply(this, options);
-    // A second list would replace the driver's.
-    return parameters.map((parameter) =>
-      parameter.startsWith("--disable-features=")
-        ? `${parameter},WebUIOmniboxPopup,WebUIOmniboxAimPopup`
-        : parameter,
-    );
-  };
+  return names
+    .flatMap((name) => folders.map((folder) => join(folder, name)))
+    .find((path) => existsSync(path));
 }
 
 interface Transport {
