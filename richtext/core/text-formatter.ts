@@ -207,8 +207,15 @@ export class TextFormatter {
     };
     this.onEdit();
     const images = [...this.container.querySelectorAll("img")].filter((image) => range.intersectsNode(image));
-    this.#edit((selected) => selected.nodes.forEach(addLineOf));
-    images.forEach(addLineOf);
+    const { startContainer, startOffset, endContainer, endOffset } = range;
+    const [first, last] = [startContainer.childNodes[startOffset], endContainer.childNodes[endOffset - 1]];
+    for (const node of [...this.#readSelection().nodes, ...images]) addLineOf(node);
+    // What was moved into a line has left the selection.
+    if (first) range.setStartBefore(first);
+    else range.setStart(startContainer, startOffset);
+    if (last) range.setEndAfter(last);
+    else range.setEnd(endContainer, endOffset);
+    this.selector.select(range);
     for (const line of lines) {
       if (StyleClassManager.has(line, command)) StyleClassManager.remove(line, command);
       else StyleClassManager.set(line, command);

@@ -12,15 +12,16 @@ export {
   topLevelNode,
   wrapInLine,
 } from "./lines.ts";
-export { leavesOf, restoreRange, type SavedRange, saveRange } from "./positions.ts";
 export { selectedLines, wrapLines } from "./selected-lines.ts";
 export {
   areaOf,
   atomAround,
   isAtom,
+  isBlock,
   isFrame,
   isInLabel,
   isIsolated,
   isPicture,
+  leavesOf,
   textOnlyAround,
 } from "./structure.ts";

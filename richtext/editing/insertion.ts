@@ -22,8 +22,7 @@ import {
   splitElement,
   topLevelNode,
 } from "./lines.ts";
-import { leavesOf } from "./positions.ts";
-import { areaOf, frameAround, isAtom, isBlock, isIsolated, textOnlyAround } from "./structure.ts";
+import { areaOf, frameAround, isAtom, isBlock, isIsolated, leavesOf, textOnlyAround } from "./structure.ts";
 
 const headings = "h1, h2, h3, h4, h5, h6";
 

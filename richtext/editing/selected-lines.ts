@@ -1,8 +1,7 @@
 import { closestElement, isBlank, isText, unwrap } from "#richtext/html";
 import { coverAtoms } from "./deletion.ts";
 import { splitElement } from "./lines.ts";
-import { leavesOf } from "./positions.ts";
-import { isBlock, isInLabel } from "./structure.ts";
+import { isBlock, isInLabel, leavesOf } from "./structure.ts";
 
 /** What is selected of each line that shows something there, without tearing an atom. */
 export function selectedLines(selected: Range): Range[] {

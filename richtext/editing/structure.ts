@@ -1,4 +1,4 @@
-import { closestElement, isBlockElement, isElement } from "#richtext/html";
+import { closestElement, isBlockElement, isElement, isText } from "#richtext/html";
 
 // What editing may not tear, for the markup of every plugin: a document can be edited without the plugin that made it.
 // A plugin that writes such markup adds it here.
@@ -90,4 +90,12 @@ export function textOnlyAround(node: Node): HTMLElement | undefined {
   const element = closestElement(node, `${root} :is(${textOnly})`);
   const parent = element?.parentNode;
   return element && parent ? (textOnlyAround(parent) ?? frameAround(parent) ?? element) : undefined;
+}
+
+/** Texts, breaks and atoms. */
+export function* leavesOf(parent: Node): Generator<Node> {
+  for (let node = parent.firstChild; node; node = node.nextSibling) {
+    if (isText(node) || node.nodeName === "BR" || isAtom(node)) yield node;
+    else if (isElement(node)) yield* leavesOf(node);
+  }
 }

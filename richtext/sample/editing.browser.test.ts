@@ -100,7 +100,10 @@ const operations: Record<string, Operation> = {
   },
   paste: { run: (editor) => paste(editor, "p q"), model: (before) => type(before, "p q") },
   "Ctrl+B": { keys: "{Control>}b{/Control}", model: format },
-  centering: { run: (editor) => editor.getTextFormatter().toggleStyle("alignCenter"), model: format },
+  centering: {
+    run: (editor) => editor.getTextFormatter().toggleStyle("alignCenter"),
+    model: (before) => before,
+  },
 };
 
 /** In text that can't hold a block, it goes elsewhere. */

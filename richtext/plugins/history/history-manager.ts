@@ -1,4 +1,4 @@
-import type { SavedRange } from "#richtext/editing";
+import type { SavedRange } from "./saved-range.ts";
 
 /** The selection from before and after the change that led to a state, where it is known. */
 export interface StepSelection {

@@ -2,11 +2,11 @@ import redoIcon from "@phosphor-icons/core/regular/arrow-clockwise.svg?raw";
 import undoIcon from "@phosphor-icons/core/regular/arrow-counter-clockwise.svg?raw";
 import historyIcon from "@phosphor-icons/core/regular/clock-counter-clockwise.svg?raw";
 import type { HotkeyRecord } from "#richtext/core";
-import { restoreRange, type SavedRange, saveRange } from "#richtext/editing";
 import { BasePlugin } from "#richtext/ui";
 import styles from "./history.css?inline";
 import { HistoryManager, type StepSelection } from "./history-manager.ts";
 import { HistoryViewer } from "./history-viewer.ts";
+import { restoreRange, type SavedRange, saveRange } from "./saved-range.ts";
 
 const modifierKeys = ["Shift", "Control", "Alt", "Meta"];
 

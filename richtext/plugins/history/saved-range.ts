@@ -1,5 +1,5 @@
-import { closestElement, isElement, isText } from "#richtext/html";
-import { isAtom, isBlock } from "./structure.ts";
+import { isBlock, leavesOf } from "#richtext/editing";
+import { closestElement, isText } from "#richtext/html";
 
 /** A place that is found again in another version of the document's nodes. */
 interface Position {
@@ -81,12 +81,4 @@ function find(root: HTMLElement, { blocks, offset, isBetween }: Position): [node
   return isText(last)
     ? [last, last.length]
     : [last.parentNode, [...last.parentNode.childNodes].indexOf(last as ChildNode) + 1];
-}
-
-/** Texts, breaks and atoms. */
-export function* leavesOf(parent: Node): Generator<Node> {
-  for (let node = parent.firstChild; node; node = node.nextSibling) {
-    if (isText(node) || node.nodeName === "BR" || isAtom(node)) yield node;
-    else if (isElement(node)) yield* leavesOf(node);
-  }
 }
