@@ -30,7 +30,7 @@ import { copiedLines, readFileContent, TransferHandler } from "./transfers.ts";
 const editableLine = ':scope > :not([contenteditable="false"])';
 
 /** The look that the latest edit, or a style switched on at the caret, leaves for the text that is typed there. */
-interface TypingLook {
+export interface TypingLook {
   caret: Range;
   formats?: HTMLElement;
   styles?: StyleCommand[];
@@ -195,16 +195,7 @@ export class HtmlEditor extends EventBus {
   }
 
   insertTextAtCursor(text: string): void {
-    const { formats, styles = [] } = this.getTypingLook() ?? {};
-    this.edit((range) => insertText(range, text, formats));
-    const range = styles.length > 0 ? this.getRange() : null;
-    if (!range || range.startOffset < text.length) return;
-    range.setStart(range.startContainer, range.startOffset - text.length);
-    this.#selector.select(range);
-    for (const style of styles) this.#textFormatter.toggleStyle(style);
-    const typed = this.getRange();
-    typed?.collapse(false);
-    if (typed) this.#selector.select(typed);
+    this.#insertText(text, this.getTypingLook());
   }
 
   /** What text typed at the caret gets, beyond the formats around it. */
@@ -431,6 +422,25 @@ export class HtmlEditor extends EventBus {
     }
   }
 
+  #insertText(text: string, { formats, styles = [] }: Partial<TypingLook> = {}): void {
+    this.edit((range) => insertText(range, text, formats));
+    const typed = styles.length > 0 && this.#rangeBefore(text);
+    if (!typed) return;
+    this.#selector.select(typed);
+    for (const style of styles) this.#textFormatter.toggleStyle(style);
+    const caret = this.getRange();
+    caret?.collapse(false);
+    if (caret) this.#selector.select(caret);
+  }
+
+  /** The place of a text that ends at the caret. */
+  #rangeBefore({ length }: string): Range | undefined {
+    const range = this.getRange();
+    if (!range || range.startOffset < length) return undefined;
+    range.setStart(range.startContainer, range.startOffset - length);
+    return range;
+  }
+
   #toggleTypingStyle(command: StyleCommand): void {
     const caret = this.getRange();
     if (!caret) return;
@@ -476,7 +486,20 @@ export class HtmlEditor extends EventBus {
     container.addEventListener("click", onClick, { signal, capture: true });
     container.addEventListener("keydown", (event) => this.handleKeyDown(event), { signal });
     container.addEventListener("beforeinput", (event) => this.handleBeforeInput(event), { signal });
-    container.addEventListener("compositionstart", () => prepareComposition(this), { signal });
+    let composedLook: TypingLook | undefined;
+    const onCompositionStart = () => {
+      composedLook = prepareComposition(this);
+    };
+    const onCompositionEnd = ({ data }: CompositionEvent) => {
+      const composed = composedLook && this.#rangeBefore(data);
+      // A click can have ended it, and moved the caret.
+      if (!data || !composed || String(composed) !== data) return;
+      this.#selector.select(composed);
+      this.#insertText(data, composedLook);
+    };
+    container.addEventListener("compositionstart", onCompositionStart, { signal });
+    // Before plugins hear of the end, so that the history has one step for it.
+    container.addEventListener("compositionend", onCompositionEnd, { signal, capture: true });
     // The event of a selection change comes late; by then a popup may have taken the selection.
     container.addEventListener("focusout", rememberRange, { signal });
     this.#mount.context.addEventListener("selectionchange", onSelectionChange, { signal });

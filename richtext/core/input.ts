@@ -1,5 +1,5 @@
 import { breakLine, deleteRange, deleteTo, isWithinText, settle, type Unit } from "#richtext/editing";
-import type { HtmlEditor } from "./editor.ts";
+import type { HtmlEditor, TypingLook } from "./editor.ts";
 import type { StyleCommand } from "./style-classes.ts";
 
 type Deletion = [unit: Unit, side: "previousSibling" | "nextSibling"];
@@ -55,8 +55,13 @@ export function handleInput(editor: HtmlEditor, event: InputEvent): void {
   editor.getContainer().dispatchEvent(new InputEvent("input", options));
 }
 
-/** Composed text takes the place of the selection, and goes where text can stand. */
-export function prepareComposition(editor: HtmlEditor): void {
+/**
+ * Composed text takes the place of the selection, and goes where text can stand.
+ * @returns The look that it gets once it is complete: browsers know nothing of it.
+ */
+export function prepareComposition(editor: HtmlEditor): TypingLook | undefined {
   const range = editor.getRange();
+  const look = editor.getTypingLook();
   if (range && !(range.collapsed && isWithinText(range))) editor.edit(range.collapsed ? settle : deleteRange);
+  return look ?? editor.getTypingLook();
 }

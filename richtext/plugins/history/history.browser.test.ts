@@ -58,20 +58,30 @@ test("a pressed key doesn't read the document, yet overlapping keys are a step e
   expect(contentOf(editor)).toBe("<div>ab</div>");
 });
 
-test.skipIf(server.browser === "firefox")("a composed word is undone as a whole", async () => {
-  const editor = createEditor({ html: "<div>a</div>", plugins: [new HistoryPlugin()] });
-  const session = cdp() as { send(method: string, parameters: object): Promise<unknown> };
-  setCaretAfter(editor, "a");
-  for (const text of ["n", "ni"]) {
-    await session.send("Input.dispatchKeyEvent", { type: "rawKeyDown", key: "Process" });
-    await session.send("Input.imeSetComposition", { text, selectionStart: 2, selectionEnd: 2 });
-    await session.send("Input.dispatchKeyEvent", { type: "keyUp", key: "n" });
-  }
-  await session.send("Input.insertText", { text: "你" });
-  expect(contentOf(editor)).toBe("<div>a你</div>");
-  editor.triggerEvent("undo");
-  expect(contentOf(editor)).toBe("<div>a</div>");
-});
+test.skipIf(server.browser === "firefox").each([
+  ["<div>a</div>", "{End}", "<div>a你</div>"],
+  ["<div>a</div>", "{Control>}b{/Control}", '<div>a<span class="format-bold">你</span></div>'],
+  ["<div>b<b>a</b></div>", "{Shift>}{ArrowLeft}{/Shift}", "<div>b<b>你</b></div>"],
+  ["<div><b>a</b></div>", "{Enter}", "<div><b>a</b></div><div><b>你</b></div>"],
+])(
+  "in %s, a word composed after %s looks like typed text, and is undone as a whole",
+  async (html, keys, composed) => {
+    const editor = createEditor({ html, plugins: [new HistoryPlugin()] });
+    const session = cdp() as { send(method: string, parameters: object): Promise<unknown> };
+    setCaretAfter(editor, "a");
+    await pressKeys(keys);
+    const before = contentOf(editor);
+    for (const text of ["n", "ni"]) {
+      await session.send("Input.dispatchKeyEvent", { type: "rawKeyDown", key: "Process" });
+      await session.send("Input.imeSetComposition", { text, selectionStart: 2, selectionEnd: 2 });
+      await session.send("Input.dispatchKeyEvent", { type: "keyUp", key: "n" });
+    }
+    await session.send("Input.insertText", { text: "你" });
+    expect(contentOf(editor)).toBe(composed);
+    editor.triggerEvent("undo");
+    expect(contentOf(editor)).toBe(before);
+  },
+);
 
 test("the viewer shows a version's changes, and restores it without moving the undo position", async () => {
   const history = new HistoryPlugin();
