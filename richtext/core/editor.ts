@@ -11,13 +11,13 @@ import {
 } from "#richtext/editing";
 import { closestElement, isElement, isText, parseDocument, sanitizeToFragment } from "#richtext/html";
 import { baseStyles, markStyleScope } from "#richtext/styles";
+import { extendOverAtom, moveToLineEnd } from "./caret-keys.ts";
 import { ContentWatcher } from "./content-watcher.ts";
 import { type CursorPosition, positionOf, rangeAt } from "./cursor.ts";
 import type { EditorDomContext } from "./dom-context.ts";
 import { addEdgeLine } from "./edge-lines.ts";
 import { EventBus } from "./event-bus.ts";
 import { handleInput, prepareComposition } from "./input.ts";
-import { moveToLineEnd } from "./line-end.ts";
 import { EditorLocaleManager, fillPlaceholders, type TextValues } from "./locale-manager.ts";
 import { type EditorMode, type HtmlEditorOptions, type Mount, mount } from "./mount.ts";
 import { NotificationManager, type NotificationType } from "./notifications.ts";
@@ -325,7 +325,8 @@ export class HtmlEditor extends EventBus {
         ?.selectAllChildren(event.target as Node);
     }
     if (!event.isComposing && !event.defaultPrevented) {
-      if (moveToLineEnd(this.#selector, event)) event.preventDefault();
+      if (moveToLineEnd(this.#selector, event) || extendOverAtom(this.#selector, event))
+        event.preventDefault();
       const line = addEdgeLine(this.#container, this.#selector, event);
       if (line) event.preventDefault();
       line?.scrollIntoView({ block: "nearest" });

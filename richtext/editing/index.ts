@@ -8,6 +8,7 @@ export {
   extendToLine,
   isWithinText,
   normalizeLines,
+  pathFrom,
   settle,
   topLevelNode,
   wrapInLine,
