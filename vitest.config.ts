@@ -23,10 +23,12 @@ const common = {
   env: { SEED: process.env.SEED ?? "1" },
 };
 
-/** Starts the longest file first. At the end, the others would wait for it. */
+const longest = ["all-screens", "two-people"].map((name) => `/journeys/${name}.test.ts`);
+
+/** Starts the longest files first. At the end, the others would wait for them. */
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]) {
-    const isLongest = ({ moduleId }: TestSpecification) => moduleId.endsWith("/journeys/all-screens.test.ts");
+    const isLongest = ({ moduleId }: TestSpecification) => longest.some((path) => moduleId.endsWith(path));
     const sorted = await super.sort(files);
     return [...sorted.filter(isLongest), ...sorted.filter((file) => !isLongest(file))];
   }
