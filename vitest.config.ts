@@ -80,7 +80,7 @@ export default defineConfig({
           // They drive the built app.
           globalSetup: "tools/build.mjs",
           // Each file runs a browser, a host and a sandbox of its own.
-          maxWorkers: "50%",
+          maxWorkers: "75%",
           // After the other kinds.
           sequence: { groupOrder: 1 },
           testTimeout: 60_000,

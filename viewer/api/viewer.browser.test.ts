@@ -535,7 +535,7 @@ test.each([
   expect(await viewer.exportDocument()).toMatchObject({ success: true });
   const shown = () => all(".qv-ny-notifications")[0]?.textContent;
   if (warning) await expect.poll(shown).toContain(warning);
-  else expect(shown()).toBe("");
+  else expect((await find(".qv-ny-notifications")).textContent).toBe("");
 });
 
 test("what a redaction covers on its page is covered in thumbnails, comparisons and search results too", async () => {
