@@ -257,6 +257,7 @@ const letterByLetter = (x: number, step = 12) =>
 test.each([
   ["with letters apart", `${letterByLetter(50, 17)} 110 0 Td (letter) Tj`, "headed letter"],
   ["with a shadow", [50, 51, 52].map((x) => letterByLetter(x)).join(" "), "headed"],
+  ["across the page", "0.8 0.6 -0.6 0.8 50 10 Tm (Ellinnor) Tj", "Ellinnor"],
   ["with a ligature of unknown letters", "(\x82nal) Tj", "\ufffdnal"],
 ])("a word that is written %s is one word", async (_, content, text) => {
   expect(await readText(helveticaPdf(content))).toBe(text);

@@ -3,7 +3,7 @@ import { ViewerApiClient } from "#viewer/services";
 import { app, content, createViewerStore, notification, reset, svg } from "#viewer/store";
 import { resolveViewerLocale } from "#viewer/texts";
 import { helveticaPdf } from "../testing/files.ts";
-import { csr, showClientSideDocument, showsMoreWords } from "./index.ts";
+import { csr, readFileTexts, showClientSideDocument, showsMoreWords } from "./index.ts";
 
 /** Letters that are drawn, in the shape of an "E". */
 const outlines = Array.from({ length: 28 }, (_, index) => {
@@ -19,11 +19,22 @@ const pages: [string, boolean][] = [
   ["/Span<</ActualText(Signed by Ada)>>BDC (Signed) Tj ( by Ada) Tj EMC", false],
 ];
 
-test("pages that show words which their text lacks are known", async () => {
-  const store = createViewerStore([app, content, svg, notification, csr], {
+const createStore = () =>
+  createViewerStore([app, content, svg, notification, csr], {
     axios$: ViewerApiClient,
     intl: resolveViewerLocale(false).intl,
   });
+
+test("a double letter across the page isn't taken for a shadow", async () => {
+  const content = "0.8 0.6 -0.6 0.8 50 10 Tm (Ellinnor) Tj";
+  const url = URL.createObjectURL(new Blob([helveticaPdf(content)]));
+  const store = createStore();
+  expect(await readFileTexts(store, url, store.documentSignal())).toEqual(["Ellinnor"]);
+  store.dispatch(reset());
+});
+
+test("pages that show words which their text lacks are known", async () => {
+  const store = createStore();
   const file = new Blob([helveticaPdf(...pages.map(([content]) => content))]);
   const sourceFile = URL.createObjectURL(file);
   const names = { formatHint: "pdf", filenameHint: "file.pdf" };

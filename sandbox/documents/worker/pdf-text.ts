@@ -13,6 +13,15 @@ const SCAN = { minImages: 0.25, maxWords: 0.03 };
 /** Of text whose letters stand apart, in heights of the line: the widest gap, and how much gaps differ. Fewer are no sign. */
 const [WIDEST_SPACING, UNEVEN_SPACING, MIN_SPACED_GAPS] = [0.6, 0.1, 3];
 
+/** Quarter turns from upright or sideways, as in a watermark across the page. */
+const MIN_TILT = 0.05;
+
+/**
+ * How far a letter that is drawn again lies from the first, in shares of its box. The boxes of tilted letters overlap,
+ * also those of a double letter.
+ */
+const [SHADOW, TILTED_SHADOW] = [1 / 2, 1 / 8];
+
 interface PlacedCharacter extends Character {
   /** What stands before it: a blank of the text, or one that PDFium guesses from the gap. */
   blank?: "written" | "guessed";
@@ -100,9 +109,9 @@ function loadUpright(page: number): number {
 }
 
 /** A character's direction in user space, clockwise. */
-function quarterTurnsOf(text: number, index: number): number {
-  return Math.round(pdfium.FPDFText_GetCharAngle(text, index) / (Math.PI / 2)) % 4;
-}
+const turnsOf = (text: number, index: number) => pdfium.FPDFText_GetCharAngle(text, index) / (Math.PI / 2);
+
+const quarterTurnsOf = (text: number, index: number) => Math.round(turnsOf(text, index)) % 4;
 
 /** The text on the page, or what lies outside of it. */
 function readLines(page: number, text: number, isHidden = false): { lines: Line[]; hasOthers: boolean } {
@@ -132,7 +141,9 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
       hasOthers = true;
       continue;
     }
-    const rotation = (((quarterTurnsOf(text, index) + pageRotation) % 4) * 90) as Rotation;
+    const turns = turnsOf(text, index);
+    const rotation = (((Math.round(turns) + pageRotation) % 4) * 90) as Rotation;
+    const isTilted = Math.abs(turns - Math.round(turns)) > MIN_TILT;
     const character = { value, box, blank };
     const line = lines.at(-1);
     const before = line?.characters.at(-1);
@@ -147,7 +158,7 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
       !isSameLine(previous, box, rotation)
     ) {
       lines.push({ rotation, characters: [character] });
-    } else if (!isDrawnAgain(character, line)) line.characters.push(character);
+    } else if (!isDrawnAgain(character, line, isTilted)) line.characters.push(character);
     previous = box;
     blank = undefined;
   }
@@ -158,14 +169,19 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
 }
 
 /** Shadows and outlines are often the same text, drawn again beside itself. Its place then holds both. */
-function isDrawnAgain({ value, box }: PlacedCharacter, { characters }: PlacedLine): boolean {
+function isDrawnAgain(
+  { value, box }: PlacedCharacter,
+  { characters }: PlacedLine,
+  isTilted: boolean,
+): boolean {
+  const share = isTilted ? TILTED_SHADOW : SHADOW;
   const twin = characters
     .slice(-LONG_LINE)
     .findLast(
       (other) =>
         other.value === value &&
-        Math.abs(other.box.left - box.left) < box.width / 2 &&
-        Math.abs(other.box.top - box.top) < box.height / 2,
+        Math.abs(other.box.left - box.left) < box.width * share &&
+        Math.abs(other.box.top - box.top) < box.height * share,
     );
   if (twin) twin.box = boundsOf([twin.box, box]);
   return twin !== undefined;

@@ -26,6 +26,15 @@ interface CharacterBox {
  */
 const [widestSpacing, unevenSpacing, minSpacedGaps] = [0.6, 0.1, 3];
 
+/**
+ * How far a letter that is drawn again lies from the first, in shares of its box. The boxes of tilted letters overlap,
+ * also those of a double letter.
+ */
+const [shadow, tiltedShadow] = [1 / 2, 1 / 8];
+
+/** Quarter turns. */
+const minTilt = 0.05;
+
 /** The text of one page. A character is known by its position in PDFium's list. */
 export class PageCharacters {
   readonly #fast: CharacterFunctions;
@@ -80,10 +89,16 @@ export class PageCharacters {
     const codeAt = (at: number) => this.#fast.FPDFText_GetUnicode(this.characters, at);
     if (codeAt(latest) !== codeAt(position) || codeAt(position) <= 32) return false;
     const [one, other] = [this.#boxAt(latest), this.#boxAt(position)];
-    return (
-      Math.abs(one.left - other.left) < (other.right - other.left) / 2 &&
-      Math.abs(one.bottom - other.bottom) < (other.top - other.bottom) / 2
-    );
+    const isWithin = (share: number) =>
+      Math.abs(one.left - other.left) < (other.right - other.left) * share &&
+      Math.abs(one.bottom - other.bottom) < (other.top - other.bottom) * share;
+    return isWithin(shadow) && (isWithin(tiltedShadow) || !this.#isTilted(position));
+  }
+
+  /** Neither upright nor on a side, as in a watermark across the page. */
+  #isTilted(position: number): boolean {
+    const turns = this.#fast.FPDFText_GetCharAngle(this.characters, position) / (Math.PI / 2);
+    return Math.abs(turns - Math.round(turns)) > minTilt;
   }
 
   /** Where letters stand apart, PDFium makes up a blank after each. But then several gaps in a row are alike. */
