@@ -6,7 +6,14 @@ import { isReadable } from "./readable.ts";
 import { expressionFor, hitsOf } from "./searching.ts";
 
 const page = readPageText(
-  pageText(["Miete (netto) für", "Vermietung: 1.5 miete Zah-", "lung o\ufffdice", "Mu\u0308l\u2010", "ler"]),
+  pageText([
+    "Miete (netto) für",
+    "Vermietung: 1.5 miete Zah-",
+    "lung o\ufffdice",
+    "Mu\u0308l\u2010",
+    "ler",
+    "O’Neill‑Ray",
+  ]),
 );
 
 test.each([
@@ -15,6 +22,7 @@ test.each([
   ["zahlung", {}, ["Zah- lung"]],
   ["office", {}, ["o\ufffdice"]],
   ["Müller", {}, ["Mu\u0308l\u2010 ler"]],
+  ["O'Neill-Ray", {}, ["O’Neill‑Ray"]],
   ["oice", {}, []],
   ["f", { wholeWord: true }, []],
   ["(netto)", {}, ["(netto)"]],
@@ -35,6 +43,7 @@ test.each([
   ["Quin", "it is qu iner", false],
   ["Quin", "Ms █uin", false],
   ["Müller", "Herr Mu\u0308ller und Frau M¨ uller", true],
+  ["O'Neill", "Mr O’Neill and Mr O´Neill", true],
   ["محمد", "ﻣﺤﻤﺪ", true],
   ["Ada", "the bad Ada", true],
   ["Ina", "I N A has a house in Kiel", true],

@@ -288,6 +288,9 @@ async function searchInPage(
 /** Letters that fonts join. */
 export const ligature = /^(?:f[bfhijklt]|[cst]t|t[hi]|sp)$/i;
 
+/** Programs replace the typed ones by others. */
+const [hyphen, apostrophe] = ["[-\u2010\u2011]", "['`\u00b4\u02bc\u2018\u2019\u2032]"];
+
 /**
  * A plain term as a regular expression. White space matches any white space, also the end of a line, where a word may be
  * hyphenated. An accent may be a character of its own, and a ligature whose font doesn't tell its letters stands for all
@@ -298,7 +301,8 @@ function patternOf(term: string): string {
   return characters
     .map((character, position) => {
       if (character === " ") return "\\s+";
-      if (character === "-") return "-\\n?";
+      if (new RegExp(hyphen).test(character)) return `${hyphen}\\n?`;
+      if (new RegExp(apostrophe).test(character)) return apostrophe;
       const [before = "", after = ""] = [characters[position - 1], characters[position + 1]];
       const forms = [
         ...new Set([character, character.normalize("NFD")].map(escapePattern)),

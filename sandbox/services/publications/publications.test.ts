@@ -232,6 +232,7 @@ test("a search without options, as for a redaction, also finds letters apart, in
   expect((await search(published, "term=Agent Falcon")).body).toHaveLength(1);
   expect((await search(published, "term=Agent")).body).toHaveLength(1);
   expect((await search(published, "term=Falcon&matchCase=false")).body).toEqual([]);
+  expect((await search(published, "term=Falcon’s")).body).toHaveLength(1);
 });
 
 test.each(["pdfExport", "tiffExport"])(

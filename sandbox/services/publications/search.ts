@@ -25,6 +25,9 @@ const MIN_PLAIN_LETTERS = 3;
 /** Letters that fonts join. */
 const LIGATURE = /^(?:f[bfhijklt]|[cst]t|t[hi]|sp)$/i;
 
+/** Programs replace the typed ones by others. */
+const [HYPHEN, APOSTROPHE] = ["[-\u2010\u2011]", "['`\u00b4\u02bc\u2018\u2019\u2032]"];
+
 const matching = createContext();
 
 export function searchRoute(store: Store): Route {
@@ -107,7 +110,8 @@ function patternOf(term: string, isScan: boolean): string {
   return characters
     .map((character, index) => {
       if (character === " ") return "\\s+";
-      if (character === "-") return "-\\n?";
+      if (new RegExp(HYPHEN).test(character)) return `${HYPHEN}\\n?`;
+      if (new RegExp(APOSTROPHE).test(character)) return APOSTROPHE;
       if (!/\p{L}/u.test(character)) return escapeCharacter(character);
       const forms = new Set([character, character.normalize("NFD")]);
       if (allowsMisreading && /[\u00c0-\u024f]/.test(character)) forms.add("\\w{0,2}");
