@@ -6,7 +6,7 @@ import { useAppContext } from "#shell/context";
 import { JsonViewer, SearchableJson } from "#shell/json";
 import type { ApiCallRecord } from "#shell/net";
 import { readErrorFragment, type ScriptError } from "#shell/script-calls";
-import { TextView, usePicture } from "#shell/widgets";
+import { FilePicture, TextView } from "#shell/widgets";
 import { fileNameOf, isTextType, sizeText } from "./file-answer.ts";
 
 /** The answer of a call in the form that suits it. */
@@ -66,10 +66,11 @@ const File = styled("div")(({ theme }) => ({
   "& small": { color: theme.vars.palette.soft, fontSize: "inherit" },
 }));
 
-const Picture = styled("img")(({ theme }) => ({
+const Picture = styled(FilePicture)(({ theme }) => ({
   display: "block",
   maxWidth: "100%",
   border: `1px solid ${theme.vars.palette.line}`,
+  "iframe&": { height: 320 },
 }));
 
 function FileView({ record, file }: { record: ApiCallRecord; file: Blob }) {
@@ -84,15 +85,11 @@ function FileView({ record, file }: { record: ApiCallRecord; file: Blob }) {
           Save
         </Button>
       </File>
-      {record.contentType.startsWith("image/") && <PictureOf file={file} name={name} />}
+      {record.contentType.startsWith("image/") && <Picture file={file} name={name} />}
       {isTextType(record.contentType) && <TextOf file={file} />}
     </>
   );
 }
-
-const PictureOf = ({ file, name }: { file: Blob; name: string }) => (
-  <Picture ref={usePicture(file)} alt={name} />
-);
 
 function TextOf({ file }: { file: Blob }) {
   const [text, setText] = useState<string>();

@@ -2,16 +2,20 @@ import { styled, Typography } from "@mui/material";
 import { useEffect, useState } from "react";
 import { JsonViewer } from "#shell/json";
 import { type Expected, expectFile, isHtmlPage, request, serviceRequest } from "#shell/net";
-import { LoadStatus, ProgressWithLabel, TextView, useLoad, usePicture } from "#shell/widgets";
+import { FilePicture, LoadStatus, ProgressWithLabel, TextView, useLoad } from "#shell/widgets";
 import { type PreviewKind, previewKind } from "./preview-kind.ts";
 
-export const Picture = styled("img")({
+const fitting = {
   display: "block",
   maxWidth: "100%",
   maxHeight: "100%",
   margin: "auto",
   objectFit: "contain",
-});
+} as const;
+
+export const Picture = styled("img")(fitting);
+
+const FittingPicture = styled(FilePicture)({ ...fitting, "iframe&": { height: "100%", border: 0 } });
 
 const Document = styled("iframe")({ display: "block", width: "100%", height: "100%", border: 0 });
 
@@ -57,7 +61,7 @@ export function ContentPreview({ name, address, mimeType, kind }: ContentPreview
     return kind === "pdf" ? (
       <PdfPreview name={name} file={data} />
     ) : (
-      <PicturePreview name={name} file={data} />
+      <FittingPicture name={name} file={data} />
     );
   if (typeof data !== "string") return <JsonViewer jsonValue={data} />;
   return (
@@ -78,14 +82,7 @@ const expectText = (mimeType: string): Expected<unknown> => ({
   },
 });
 
-interface FilePreviewProps {
-  name: string;
-  file: Blob;
-}
-
-const PicturePreview = ({ name, file }: FilePreviewProps) => <Picture ref={usePicture(file)} alt={name} />;
-
-function PdfPreview({ name, file }: FilePreviewProps) {
+function PdfPreview({ name, file }: { name: string; file: Blob }) {
   const [url, setUrl] = useState("");
   useEffect(askBeforeFrameLeaves, []);
   useEffect(() => {
