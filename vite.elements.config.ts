@@ -89,7 +89,7 @@ export default defineConfig({
             { name: "react", test: /node_modules[\\/](?:react|react-dom|scheduler)[\\/]/ },
             {
               name: "editing",
-              test: /richtext[\\/](?:editing[\\/](?!selected-lines)|styles[\\/](?:font-families|scoped-styles)|ui[\\/](?:copy-button|element-resizer|elements|focus))/,
+              test: /richtext[\\/](?:editing[\\/](?!selected-lines)|html[\\/](?:formatter|link-url)|styles[\\/](?:font-families|scoped-styles)|ui[\\/](?:copy-button|element-resizer|elements|focus))/,
             },
           ],
         },
