@@ -42,7 +42,10 @@ export class EditorPopup {
   ) {
     const popup = createDivElement(`popup ${className}`.trim());
     Object.assign(popup, { role: "dialog", ariaModal: "true", ariaLabel: title ?? null, tabIndex: -1 });
-    popup.addEventListener("keydown", (event) => trapTab(popup, event));
+    popup.addEventListener("keydown", (event) => {
+      trapTab(popup, event);
+      this.#submitOnEnter(event);
+    });
     this.#popup = popup;
     this.#onClose = onClose;
     this.#footer = buttons && new PopupFooter(buttons);
@@ -179,6 +182,16 @@ export class EditorPopup {
     signal.addEventListener("abort", lockPageScrolling());
     signal.addEventListener("abort", borrowFocus(this.editor, this.#popup));
     return opening;
+  }
+
+  /** As in any form. */
+  #submitOnEnter(event: KeyboardEvent): void {
+    const isInField = (event.target as Element).matches("input:not([type='file'], [type='color'])");
+    const button = this.#popup.querySelector<HTMLElement>(".popup-footer-button-primary");
+    if (event.key !== "Enter" || event.isComposing || !isInField || !button) return;
+    // The content may get the focus back, and would take the key as a line break.
+    event.preventDefault();
+    button.click();
   }
 
   #close(): void {

@@ -22,7 +22,7 @@ test.each(modes)(
     editor.triggerEvent("link");
     findButton(editor, "Insert").click();
     expect(openPopup(editor)).toBeDefined();
-    await pressKeys(" docs/a.html{Tab}{Tab}{Tab} {Tab} {Tab}{Tab}{Enter}!");
+    await pressKeys(" docs/a.html{Tab}{Tab}{Tab} {Tab} {Enter}!");
     expect(contentOf(editor)).toBe(
       '<div>the <a class="text-blue-500 hover:text-blue-700 underline" href="docs/a.html" target="_blank" contenteditable="false" rel="nofollow noopener noreferrer">Report</a>!</div>',
     );

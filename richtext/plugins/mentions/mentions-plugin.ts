@@ -36,16 +36,12 @@ export class MentionsPlugin extends BasePlugin {
       ],
       onClose: () => this.#keepTypedText(),
     });
-    const field = this.#popup.getElement().querySelector("input");
-    field?.addEventListener("input", () => {
-      this.#isTyped = true;
-    });
-    field?.addEventListener("keydown", (event) => {
-      if (event.key !== "Enter" || event.isComposing) return;
-      // The content gets the focus back, and would take the key as a line break.
-      event.preventDefault();
-      this.#handleInsert();
-    });
+    this.#popup
+      .getElement()
+      .querySelector("input")
+      ?.addEventListener("input", () => {
+        this.#isTyped = true;
+      });
     this.addButton({ icon, title: this.t("Mentions"), onClick: () => this.#openAtCaret() });
     this.listen("input", (event) => this.#onInput(event as InputEvent));
   }
