@@ -83,6 +83,11 @@ function writeForeignCells(start: HTMLTableCellElement, copied: CopiedCells): HT
       last.replaceChildren(...(source ? cellContent(source) : []));
     }
   }
+  const rows = [...(table?.rows ?? [])];
+  const grid = layOutCells(rows.map(({ cells }) => [...cells]));
+  const width = Math.max(...grid.map(({ length }) => length));
+  for (const [index, row] of rows.entries())
+    for (let count = grid[index]?.length ?? 0; count < width; count++) row.insertCell();
   return last;
 }
 

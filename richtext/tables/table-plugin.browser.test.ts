@@ -326,7 +326,9 @@ test.each([
 
 test("cells also go into those of a table from another program", async () => {
   const editor = createTableEditor("a");
-  editor.replaceContent("<table><tbody><tr><td>a</td><td>b</td></tr></tbody></table>");
+  editor.replaceContent(
+    "<table><tbody><tr><th>H</th><th>I</th></tr><tr><td>a</td><td>b</td></tr></tbody></table>",
+  );
   selectText(editor, "b");
   const clipboardData = new DataTransfer();
   clipboardData.setData("text/plain", "1\t2\n3\t4");
@@ -337,6 +339,7 @@ test("cells also go into those of a table from another program", async () => {
     Array.from(row.cells, ({ textContent }) => textContent),
   );
   expect(rows).toEqual([
+    ["H", "I", ""],
     ["a", "1", "2"],
     ["", "3", "4x"],
   ]);
