@@ -90,13 +90,29 @@ test.each([
   expect(contentOf(editor)).toBe(`<div>${expected}</div>`);
 });
 
-test("a cell is aligned without its neighbor", () => {
-  const row = (cell: string) => `<table><tbody><tr><td>${cell}</td><td>b</td></tr></tbody></table>`;
-  const editor = createEditor({ html: row("a") });
+const centered = "format-text-block format-align-center";
+
+test.each([
+  [
+    "a cell",
+    "<table><tbody><tr><td>a</td><td>b</td></tr></tbody></table>",
+    `<td><div class="${centered}">a</div></td>`,
+  ],
+  ["an item", "<ul><li>b</li><li>a</li></ul>", `<li class="${centered}">a</li>`],
+])("%s is aligned without its neighbor", (_, html, expected) => {
+  const editor = createEditor({ html });
+  const formatter = editor.getTextFormatter();
+  selectText(editor, "a");
+  formatter.toggleStyle("alignCenter");
+  expect(contentOf(editor)).toBe(html.replace(/<(td|li)>a<.\1>/, expected));
+  expect(formatter.hasClass("alignCenter")).toBe(true);
+});
+
+test("a list that was stored with an alignment of its own loses it as a whole", () => {
+  const editor = createEditor({ html: `<ul class="${centered}"><li>a</li><li>b</li></ul>` });
   selectText(editor, "a");
   editor.getTextFormatter().toggleStyle("alignCenter");
-  expect(contentOf(editor)).toBe(row('<div class="format-text-block format-align-center">a</div>'));
-  expect(editor.getTextFormatter().hasClass("alignCenter")).toBe(true);
+  expect(contentOf(editor)).toBe("<ul><li>a</li><li>b</li></ul>");
 });
 
 test("a font set on a line can be read and cleared in a part of it", () => {

@@ -1,6 +1,7 @@
 import { areaOf, keepBlanks, textBeside, textOnlyAround, topLevelNode, wrapInLine } from "#richtext/editing";
 import {
   changeTag,
+  closestElement,
   isBlank,
   isBlockElement,
   isElement,
@@ -203,7 +204,10 @@ export class TextFormatter {
       // A cell has lines of its own, but code can't hold one.
       const area = textOnlyAround(node) ? this.container : areaOf(node);
       const top = topLevelNode(area ?? this.container, node) ?? node;
-      lines.add(isElement(top) && isBlockElement(top) ? top : wrapInLine(top));
+      const block = isElement(top) && isBlockElement(top) ? top : wrapInLine(top);
+      const item = closestElement(node, "li");
+      // Stored lists can be aligned as a whole.
+      lines.add(item && block.contains(item) && !block.matches(`.${textBlockClass}`) ? item : block);
     };
     this.onEdit();
     const images = [...this.container.querySelectorAll("img")].filter((image) => range.intersectsNode(image));
