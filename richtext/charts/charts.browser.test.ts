@@ -2,7 +2,6 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import type { HtmlEditor } from "#richtext/core";
 import {
-  contentOf,
   createEditor,
   findButton,
   modes,
@@ -87,11 +86,11 @@ test("a chart replaces the text of selected cells, and goes with Backspace after
   setCaretAfter(editor, "one");
   editor.triggerEvent("charts");
   findButton(editor, "Insert").click();
-  expect(sketch()).toBe("one¶▬¶¶|two");
+  expect(sketch()).toBe("one¶▬¶¶|¶two");
   await pressKeys("{Backspace}");
-  expect(sketch()).toBe("one¶▬¶|two");
+  expect(sketch()).toBe("one¶▬¶|¶two");
   await pressKeys("{Backspace}");
-  expect(contentOf(editor)).toBe("<p>one</p><p>two</p>");
+  expect(sketch()).toBe("one¶|¶two");
 });
 
 test.each(modes)(

@@ -9,7 +9,6 @@ import {
   endsLine,
   enterStart,
   isBare,
-  isInline,
   isLine,
   isOpen,
   keepOpen,
@@ -71,11 +70,15 @@ export function insertNodes(range: Range, content: Node): void {
     insertInline(range, nodes);
     return;
   }
+  settle(range);
+  const rest = range.cloneRange();
+  const lastOfLine = lineAt(range).nodes.at(-1);
+  if (lastOfLine) rest.setEndAfter(lastOfLine);
+  const isAtEnd = !shows(rest);
   dropFirstBreak(leaveLine(range));
   range.insertNode(nodes);
-  // The caret needs a line behind the block. It could never get beyond one that ends the document.
-  if (isBlock(lastChild) && !isOpen(lastChild.nextSibling) && !isInline(lastChild.nextSibling))
-    lastChild.after(createEmptyLine());
+  // Typing goes on behind the block, not in the next paragraph.
+  if (isAtEnd && isBlock(lastChild)) lastChild.after(createEmptyLine());
   range.setStartAfter(lastChild);
   settle(range);
 }

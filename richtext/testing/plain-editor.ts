@@ -91,8 +91,7 @@ export function insertBlock(sketch: Sketch): Sketch {
   const look = /(?:^|[¶[])([#•]?)[^¶[]*$/.exec(before)?.[1] ?? "";
   if (look === "•") return caretAt(`${before}¶▬¶${after}`, before.length + 3);
   const start = lineStart.test(before) ? before.replace(/#$/, "") : `${before}¶`;
-  // The caret can't stand in front of a table or another rule.
-  const rest = isEnd ? after.replace(/^¶(?![{▬])/, "") : look + after;
+  const rest = isEnd ? after : look + after;
   return caretAt(`${start}▬¶${rest}`, start.length + 2 + (/^[#•]/.test(rest) ? 1 : 0));
 }
 
