@@ -1,5 +1,7 @@
 import blockIcon from "@phosphor-icons/core/regular/square.svg?raw";
+import { inlineKey, keysOf, listStep } from "#base/keys";
 import type { HotkeyRecord } from "#richtext/core";
+import { isAtom, settle } from "#richtext/editing";
 import { closestElement, isElement } from "#richtext/html";
 import { BasePlugin, ElementResizer } from "#richtext/ui";
 import styles from "./block.css?inline";
@@ -29,6 +31,8 @@ export class BlockPlugin extends BasePlugin {
   ];
   #activeBlock: HTMLElement | undefined;
   #currentResizer: ElementResizer | undefined;
+  /** Where the caret was in a block when an arrow key went down. */
+  #arrowStart: Range | null = null;
 
   protected setUp(): void {
     this.addStyles(styles);
@@ -45,6 +49,7 @@ export class BlockPlugin extends BasePlugin {
       if (button === 0 && isElement(target) && isBlock(target)) this.#reportOnRelease();
     });
     this.listen("keydown", (event) => this.#handleKey(event), { capture: true });
+    this.listen("keyup", (event) => this.#leaveAfterArrow(event));
     this.listen("focusin", ({ target }) => {
       const block = blockOfContent(target);
       if (block && block !== this.#activeBlock) this.#activate(block);
@@ -126,6 +131,7 @@ export class BlockPlugin extends BasePlugin {
 
   #handleKey(event: KeyboardEvent): void {
     const block = blockOfContent(event.target);
+    this.#arrowStart = block && keysOf(event).startsWith("Arrow") ? this.editor.getRange() : null;
     if (!block || event.isComposing || event.defaultPrevented) return;
     const { key, shiftKey } = event;
     if (key === "Enter" && !shiftKey) this.#continueInNewBlock(block, event);
@@ -134,6 +140,25 @@ export class BlockPlugin extends BasePlugin {
       event.preventDefault();
       this.#mergeWithNeighbor(block, key === "Backspace");
     }
+  }
+
+  /** In some browsers the caret can't get out of what is editable within something that isn't. */
+  #leaveAfterArrow(event: KeyboardEvent): void {
+    const [start, caret] = [this.#arrowStart, this.editor.getRange()];
+    this.#arrowStart = null;
+    if (!start?.collapsed || !caret?.collapsed) return;
+    if (caret.comparePoint(start.startContainer, start.startOffset) !== 0) return;
+    const isForward = listStep(inlineKey(event)) === 1;
+    const side = isForward ? "nextElementSibling" : "previousElementSibling";
+    let next: Element | null | undefined = blockOfContent(event.target);
+    while (next && !next[side]) next = next.parentElement?.closest(".editor-block");
+    do next = next?.[side];
+    while (next && isAtom(next));
+    if (!next) return;
+    caret.setStart(next, isForward ? 0 : next.childNodes.length);
+    settle(caret);
+    closestElement(caret.startContainer, "[contenteditable='true']")?.focus();
+    this.editor.getSelector().select(caret);
   }
 
   #continueInNewBlock(block: HTMLElement, event: KeyboardEvent): void {
