@@ -462,6 +462,12 @@ export class HtmlEditor extends EventBus {
       if (!closestElement(target, ".editor-block")) container.focus({ preventScroll: true });
       // Following a link would drop the page with the unsaved document.
       if (container.isContentEditable && closestElement(target, "a[href]")) event.preventDefault();
+      const range = this.getRange();
+      // Behind a line, a double click selects its end in some browsers, and typing would join the next line to it.
+      if (event.detail > 1 && range && String(range) === "") {
+        range.collapse(true);
+        this.#selector.select(range);
+      }
       const atom = atomAround(target as Node);
       if (atom && isPicture(atom)) selectNode(atom);
     };
@@ -474,9 +480,10 @@ export class HtmlEditor extends EventBus {
       const last = this.#lastRange;
       const range = rememberRange();
       if (!range) return;
-      // Some go on from a table's last cell to the front of the table, rather than behind it.
+      // Some go on from a table's last cell to the front or the end of the table, rather than behind it.
       const { startContainer: frame, startOffset } = range;
-      const next = isFrame(frame) && startOffset === 0 ? (frame as Element).nextElementSibling : null;
+      const isAtEdge = isFrame(frame) && startOffset % frame.childNodes.length === 0;
+      const next = isAtEdge ? (frame as Element).nextElementSibling : null;
       if (next && range.collapsed && last && frame.contains(last.startContainer)) {
         range.setStart(next, 0);
         settle(range);

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { server, userEvent } from "vitest/browser";
 import type { EditorMode } from "#richtext/core";
 import {
   contentOf,
@@ -61,6 +62,30 @@ test("the right arrow leaves a table for the line below it", async () => {
   await pressKeys("{ArrowRight}x");
   expect(contentOf(editor)).toBe(`${table}<div>xi</div>`);
 });
+
+test("arrow keys leave a text block in the midst of a document", async () => {
+  const block = `<div class="editor-block text-block" contenteditable="false" data-block-type="text"><div class="block-content">ab</div></div>`;
+  const editor = await open(`<div>c</div>${block}<div>d</div>`);
+  for (const keys of ["{ArrowRight}x", "{Home}{ArrowLeft}y"]) {
+    setCaretAfter(editor, "ab");
+    await pressKeys(keys);
+  }
+  expect(contentOf(editor)).toBe(`<div>cy</div>${block}<div>xd</div>`);
+});
+
+// Firefox selects the last word there.
+test.skipIf(server.browser === "firefox")(
+  "after a double click behind a line, typing stays in that line",
+  async () => {
+    const editor = await open("<div>ab <i>cd</i></div><div><br></div><div>ef</div>");
+    const [first, empty] = editor.getContainer().children;
+    await userEvent.dblClick(first as Element, { position: { x: 300, y: 5 } });
+    await pressKeys("x");
+    await userEvent.dblClick(empty as Element, { position: { x: 300, y: 5 } });
+    await pressKeys("y");
+    expect(contentOf(editor)).toBe("<div>ab <i>cdx</i></div><div>y</div><div>ef</div>");
+  },
+);
 
 test("a document that holds only a text block can be left by an arrow key, and deleted", async () => {
   const block = `<div class="editor-block text-block" contenteditable="false" data-block-type="text"><div class="block-content">ab</div></div>`;
