@@ -252,6 +252,27 @@ test("Enter that confirms composed input leaves the line whole", () => {
   expect(contentOf(editor)).toBe("<div>ab</div>");
 });
 
+test("Delete with Shift is left to the browser, which cuts", () => {
+  const editor = createEditor({ html: "<div>ab</div>" });
+  selectText(editor, "b");
+  const event = new KeyboardEvent("keydown", { key: "Delete", shiftKey: true, cancelable: true });
+  editor.getContainer().dispatchEvent(event);
+  expect(event.defaultPrevented).toBe(false);
+  expect(contentOf(editor)).toBe("<div>ab</div>");
+});
+
+test("a document that isn't editable stays as it is", async () => {
+  const editor = createEditor({ html: "<div>ab</div>" });
+  const container = editor.getContainer();
+  Object.assign(container, { contentEditable: "false", tabIndex: 0 });
+  selectText(editor, "b");
+  await pressKeys("{Delete}{Enter}");
+  const data = transfer({ "text/plain": "x" });
+  sendClipboardEvent(container, "paste", data);
+  container.dispatchEvent(new DragEvent("drop", { dataTransfer: data, cancelable: true }));
+  expect(contentOf(editor)).toBe("<div>ab</div>");
+});
+
 test("a document is equal after twenty rounds of saving and opening", async () => {
   const html = `<div>he<b>ll</b>o <i>a</i> <u>b</u>&nbsp;</div><pre>\n\n  a\n<b>b</b> </pre><ul><li>x<ul><li>y</li></ul></li></ul>`;
   const editor = createEditor({ html });

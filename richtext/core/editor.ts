@@ -291,14 +291,16 @@ export class HtmlEditor extends EventBus {
   // Input
 
   handleKeyDown(event: KeyboardEvent): void {
-    const isHandled = event.isComposing || event.defaultPrevented;
+    const isHandled = event.isComposing || event.defaultPrevented || !this.#container.isContentEditable;
     const style = isHandled ? undefined : styleOf(event);
     // Not every browser does this by itself; some open a window of their own.
-    if (style && this.#container.isContentEditable) {
+    if (style) {
       event.preventDefault();
       this.#textFormatter.toggleStyle(style);
     }
-    if (/^(Delete|Backspace)$/.test(event.key) && !isHandled && this.getRange()?.collapsed === false) {
+    // With Shift, Delete cuts.
+    const isDeletion = /^(Delete|Backspace)$/.test(event.key) && !event.shiftKey && !isHandled;
+    if (isDeletion && this.getRange()?.collapsed === false) {
       // Not every browser sends this for a selection that starts with something read-only.
       event.preventDefault();
       this.handleBeforeInput(new InputEvent("beforeinput", { inputType: "deleteContentBackward" }));
@@ -318,7 +320,7 @@ export class HtmlEditor extends EventBus {
       // Browsers select nothing, or not all, where a document starts or ends with something that isn't text.
       event.preventDefault();
       // Some drop a selection of read-only elements alone.
-      if (event.target === this.#container && !this.#container.querySelector(editableLine))
+      if (!isHandled && event.target === this.#container && !this.#container.querySelector(editableLine))
         this.#container.append(createEmptyLine());
       this.getSelector()
         .getLiveSelection()

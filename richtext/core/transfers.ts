@@ -53,7 +53,7 @@ export class TransferHandler {
 
   handlePaste(e: ClipboardEvent): void {
     // A plugin may have a place of its own for what is pasted.
-    if (e.defaultPrevented) return;
+    if (e.defaultPrevented || !this.#isEditable) return;
     e.preventDefault();
     const { clipboardData: data } = e;
     // A spreadsheet program adds a picture of its cells.
@@ -65,6 +65,7 @@ export class TransferHandler {
     const { dataTransfer: data } = e;
     const source = this.#dragged;
     this.#dragged = null;
+    if (!this.#isEditable) return;
     const place = placeAt(this.editor, e);
     const isMoved = source !== null && !(e.ctrlKey || e.altKey);
     if (data && data.files.length > 0 && !source) void this.#handleFileDrop([...data.files], e);
@@ -74,6 +75,10 @@ export class TransferHandler {
       if (isMoved) deleteRange(source);
     }
     this.editor.triggerEvent("drag-drop", { e });
+  }
+
+  get #isEditable(): boolean {
+    return this.editor.getContainer().isContentEditable;
   }
 
   /** A link or picture can be dragged without being selected. */
@@ -96,7 +101,7 @@ export class TransferHandler {
     e.preventDefault();
     e.clipboardData?.setData("text/plain", copied.text);
     e.clipboardData?.setData("text/html", copied.html);
-    if (e.type === "cut" && this.editor.getContainer().isContentEditable) this.editor.edit(deleteRange);
+    if (e.type === "cut" && this.#isEditable) this.editor.edit(deleteRange);
   }
 
   /** Returns what is selected, if anything is. */
