@@ -69,6 +69,19 @@ function findInPath(names: readonly string[]): string | undefined {
     .find((path) => existsSync(path));
 }
 
+/** What the driver knows of a frame. Only a navigation tells others its name. */
+interface DriverFrame {
+  name(): string;
+  url(): string;
+  parentFrame(): DriverFrame | null;
+  emit(event: "internalnavigation", details: { url: string; name: string; isPublic: true }): void;
+}
+
+interface DriverPage {
+  readonly delegate: { _getFrameNode(frame: DriverFrame): Promise<unknown> };
+  frameNavigatedToNewDocument(frame: DriverFrame): void;
+}
+
 interface Transport {
   send(message: { id: number; method: string }): void;
   onmessage?: (message: object) => void;
@@ -78,7 +91,17 @@ interface Transport {
 function adaptDriver(): void {
   const driver = createRequire(import.meta.url)("playwright-core/lib/coreBundle");
   const transport: Transport = driver.server.WebSocketTransport.prototype;
+  const page: DriverPage = driver.server.Page.prototype;
   const { send } = transport;
+  const { frameNavigatedToNewDocument } = page;
+  // It asks for the name of a new frame, and a frame that has loaded before the answer would stay without one.
+  page.frameNavigatedToNewDocument = function (frame) {
+    frameNavigatedToNewDocument.call(this, frame);
+    if (!frame.parentFrame() || frame.name()) return;
+    const tellName = () =>
+      frame.emit("internalnavigation", { url: frame.url(), name: frame.name(), isPublic: true });
+    this.delegate._getFrameNode(frame).then(tellName, () => {});
+  };
   transport.send = function (message) {
     // Firefox doesn't know this one yet, and the driver opens no page without it. No test relies on its effect.
     if (message.method === "emulation.setMediaFeaturesOverride")
