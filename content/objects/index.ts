@@ -9,7 +9,7 @@ export {
 } from "./content-list.ts";
 export * from "./content-object.ts";
 export { createObject, createOnce, createVersion, loadCollection, lookUpByName } from "./creation.ts";
-export { confirmNewVersion, readStoredObject } from "./latest-version.ts";
+export { confirmDeletion, confirmNewVersion, readStoredObject } from "./latest-version.ts";
 export { ObjectIcon, objectIcon } from "./object-icon.tsx";
 export * from "./requests.ts";
 export * from "./rights.ts";

@@ -34,11 +34,9 @@ export async function confirmNewVersion(
 ): Promise<Result<ContentObject | null>> {
   const stored = await readStoredObject(opened);
   if (!stored.ok || !stored.data) return stored;
-  const { id, name, updated_by, update_time } = stored.data;
-  const who = isUser(updated_by) ? "You have" : `${principalName(updated_by)} has`;
-  const time = formatDateTimes(update_time, false);
+  const { id, name } = stored.data;
   const replaced = [
-    id !== opened.id && `${who} saved it at ${time}, after you opened it. Yours becomes the latest version.`,
+    id !== opened.id && `${savedBy(stored.data)}, after you opened it. Yours becomes the latest version.`,
     ![opened.name, name].includes(newName) &&
       name !== opened.name &&
       `Its name is ${name} now, and becomes ${newName}.`,
@@ -47,3 +45,20 @@ export async function confirmNewVersion(
   const question = { title: `Replace ${name}`, verb: "Replace", content: replaced.join(" ") };
   return (await askToConfirm(question)) ? stored : failure("Nothing was saved.");
 }
+
+/** Whether a `listed` file may be deleted with all versions. Asks first if somebody has added one since. */
+export async function confirmDeletion(listed: ContentObject): Promise<boolean> {
+  const stored = await readStoredObject(listed);
+  if (!stored.ok) return false;
+  if (!stored.data || stored.data.id === listed.id) return true;
+  const { name, version_no } = stored.data;
+  return askToConfirm({
+    title: `Delete version ${version_no} of ${name}`,
+    verb: "Delete",
+    danger: true,
+    content: `${savedBy(stored.data)}, after your list was loaded. It is deleted with the others.`,
+  });
+}
+
+const savedBy = ({ updated_by, update_time }: ContentObject): string =>
+  `${isUser(updated_by) ? "You have" : `${principalName(updated_by)} has`} saved it at ${formatDateTimes(update_time, false)}`;

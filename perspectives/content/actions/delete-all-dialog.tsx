@@ -5,15 +5,28 @@ import { DeletionDialog, LoadStatus, useLoad } from "#shell/widgets";
 
 /** Asks before everything in a folder is deleted. */
 export default function DeleteAllDialog({ folder, onClose }: { folder: ContentObject; onClose(): void }) {
-  const count = useLoad(folder.id, (signal) =>
+  const readCount = (signal?: AbortSignal) =>
     readPage(
       `${objectPath(folder)}/items`,
       { page: 0, rowsPerPage: 1, sort: "", order: "asc", signal },
       readContentObject,
-    ),
-  );
+    );
+  const count = useLoad(folder.id, readCount);
   const total = count.data?.total;
   const empty = async () => {
+    const latest = await readCount();
+    if (!latest.ok) {
+      notify("error", latest.reason);
+      return false;
+    }
+    if (Number(latest.data.total) > Number(total)) {
+      count.set(latest.data);
+      notify(
+        "warning",
+        `Somebody has added objects to ${folder.name} meanwhile. Look before you delete them.`,
+      );
+      return false;
+    }
     const succeeded = await emptyFolder(folder);
     if (succeeded) notify("success", `${folder.name} is empty.`);
     return succeeded;

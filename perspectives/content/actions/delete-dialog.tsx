@@ -1,6 +1,12 @@
 import { Checkbox, FormControlLabel, Typography } from "@mui/material";
 import { useState } from "react";
-import { type ContentObject, deleteObject, recycleObject, restoreObject } from "#content/objects";
+import {
+  type ContentObject,
+  confirmDeletion,
+  deleteObject,
+  recycleObject,
+  restoreObject,
+} from "#content/objects";
 import { notify } from "#shell/context";
 import { ConfirmationDialog } from "#shell/widgets";
 import { recordUndoable } from "./undo.ts";
@@ -28,6 +34,7 @@ export default function DeleteDialog({ object, recycle, onClose }: DeleteDialogP
   const [allVersions, setAllVersions] = useState(offersVersions && latest);
 
   const remove = async (done: (succeeded: boolean) => void) => {
+    if (!recycle && allVersions && latest && !(await confirmDeletion(object))) return done(false);
     const succeeded = await (recycle ? recycleObject : deleteObject)(object, allVersions);
     done(succeeded);
     if (!succeeded) return;
