@@ -25,7 +25,8 @@ export const exactNumber = (value: unknown): number | ExactNumber =>
     : Number(value);
 
 const longNumber = /(?:^|[:,[])\s*-?\d[\d.]{15,}/;
-const textOrNumber = /"(?:[^"\\]|\\.)*"|-?\d+(?:\.\d+)?(?:[eE][+-]?\d+)?/g;
+/** Written so that a file in a text, with millions of characters, fits the stack. */
+const textOrNumber = /"[^"\\]*(?:\\.[^"\\]*)*"|-?\d+(?:\.\d+)?(?:[eE][+-]?\d+)?/g;
 
 function keepsDigits(number: string): boolean {
   if (number.length < 16 || /e/i.test(number)) return true;

@@ -9,7 +9,8 @@ export type Numeric = number | ExactNumber;
 const SAFE_DIGITS = 15;
 const NUMBER = /^-?\d+(?:\.\d+)?(?:[eE][+-]?\d+)?$/;
 const WRITTEN = /\{"\$exact":"(-?\d+(?:\.\d+)?)"\}/g;
-const TEXT_OR_LONG_NUMBER = /"(?:[^"\\]|\\.)*"|-?\d[\d.]{15,}(?![\d.eE])/g;
+/** Written so that a file in a text, with millions of characters, fits the stack. */
+const TEXT_OR_LONG_NUMBER = /"[^"\\]*(?:\\.[^"\\]*)*"|-?\d[\d.]{15,}(?![\d.eE])/g;
 
 /** Undefined for a text that is no number. */
 export function readNumber(text: string): Numeric | undefined {

@@ -111,6 +111,9 @@ test("bodies arrive parsed by their type, and answers leave in theirs", async ()
     b: "x y",
   });
   expect((await platform.call("POST", "/notes", { a: 1 })).body).toEqual({ a: 1 });
+  // A photo of 12 MB, for example.
+  const file = "A".repeat(16_000_000);
+  expect(await platform.call("POST", "/notes", { file })).toMatchObject({ status: 201 });
   const json = { "content-type": "application/json" };
   expect(await platform.call("POST", "/notes", "{a", { headers: json })).toMatchObject({ status: 400 });
   expect(await platform.call("GET", "/stream")).toMatchObject({ status: 200, body: "ab" });
