@@ -43,7 +43,7 @@ export interface DesignConfig {
   autoSave?: boolean;
   formCheckpointCount?: number;
   afterFormDesignChangeCallback?(): void;
-  /** Called after each automatic save. After a failure, the changes last only as long as the page. */
+  /** Called after each automatic save of a change. After a failure, the changes last only as long as the page. */
   afterAutoSaveCallback?(localReference: string, failure?: string): void;
 }
 

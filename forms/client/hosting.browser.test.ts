@@ -68,6 +68,26 @@ test("a design change keeps what `updateForm` has changed since the designer ope
   });
 });
 
+test("looking at a translation leaves nothing to save", async () => {
+  const afterAutoSaveCallback = vi.fn();
+  const { client, host, inHost, create, draftOf, setPlaceholder } = setUp({
+    baseUrl: "http://forms.test",
+    designConfig: { afterAutoSaveCallback },
+    request: async (_url, { body } = {}) => Response.json({ ...JSON.parse(`${body}`), id: "saved" }),
+  });
+  const localReference = await create();
+  await client.saveForm({ localReference });
+  await client.editForm({ ...inHost, localReference });
+  // Other designers would open in the same locale.
+  onTestFinished(() => host.querySelector("kzrd-designer")?.context.personalization.remove());
+  await client.setDesignerLocale({ ...inHost, locale: "de" });
+  await expect.poll(() => draftOf(localReference)).toMatchObject({ currentLocale: "de" });
+  expect((await draftOf(localReference)).hasUnsavedChanges).toBe(false);
+  setPlaceholder("Titel");
+  await expect.poll(() => draftOf(localReference)).toMatchObject({ hasUnsavedChanges: true });
+  await expect.poll(() => afterAutoSaveCallback.mock.calls).toEqual([[localReference]]);
+});
+
 test("a reload asks while text is being typed, which reaches the draft when the host closes the designer", async () => {
   const { client, host, inHost, create, draftOf } = setUp();
   const localReference = await create();

@@ -164,8 +164,10 @@ function addDesignerChangeHandler(
           excludeRootKeys: ["content", ...serviceMembers],
         }),
         content: deepCopy(designDef.content),
+        hasUnsavedChanges: true,
       }));
     },
+    // The service doesn't store this locale, so looking at a translation leaves nothing to save.
     localeChangedHandler: ({ detail }) => change(() => ({ currentLocale: detail.newLocale })),
   };
   element.addEventListener("kzrd-form-data-changed", listeners.formDataChangedHandler);
@@ -177,13 +179,13 @@ async function afterDesignerChange(context: ClientContext, localRef: string): Pr
   const { autoSave, afterAutoSaveCallback, afterFormDesignChangeCallback } =
     context.config.designConfig ?? {};
   const form = context._formDefinition.get(localRef);
-  if (form) form.hasUnsavedChanges = true;
   if (form && autoSave !== false) {
+    const report = form.hasUnsavedChanges ? afterAutoSaveCallback : undefined;
     await context.formsIndexedDb.saveWorkingCopy(localRef, form).then(
-      () => afterAutoSaveCallback?.(localRef),
+      () => report?.(localRef),
       (error) => {
         console.error(error);
-        afterAutoSaveCallback?.(localRef, messageOf(error));
+        report?.(localRef, messageOf(error));
       },
     );
   }
