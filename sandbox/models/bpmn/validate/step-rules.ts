@@ -57,6 +57,7 @@ const triggerNeeds = new Map<string, Need>([
 ]);
 
 export function* findIncomplete({ shapes }: Model): Iterable<Finding> {
+  const isCase = shapes.some(({ kind }) => kind === "CasePlanModel");
   for (const shape of shapes) {
     const { kind, properties } = shape;
     const trigger = stencils.get(kind)?.trigger ?? "";
@@ -67,7 +68,7 @@ export function* findIncomplete({ shapes }: Model): Iterable<Finding> {
     }
     if (kind === "ScriptTask") yield* checkScript(shape);
     if (kind === "CMSContentTask") yield* checkCategory(shape);
-    if (kind === "UserTask") yield* checkUserTask(shape);
+    if (kind === "UserTask") yield* checkUserTask(shape, isCase);
     if (trigger === "timerEventDefinition") yield* checkTimer(shape);
     yield* checkInstances(shape);
   }
@@ -108,12 +109,15 @@ function* checkScript(shape: Shape): Iterable<Finding> {
   }
 }
 
-/** Without an assignee the task is in nobody's list. Without a form it can only be marked as done. */
-function* checkUserTask(shape: Shape): Iterable<Finding> {
+/**
+ * Without an assignee the task is in nobody's list. Without a form it can only be marked as done, but a case's task
+ * gets its form only when it runs.
+ */
+function* checkUserTask(shape: Shape, isCase: boolean): Iterable<Finding> {
   const { properties } = shape;
   if (hasAssignee(properties)) return;
   const forms = ["formversionid", "formkeydefinition", "formproperties", "possibleoutcomes"];
-  const hasForm = forms.some((name) => isGiven(recordOf(properties[name])));
+  const hasForm = isCase || forms.some((name) => isGiven(recordOf(properties[name])));
   yield {
     shape,
     problem: "ASSIGNEE_MISSING",
