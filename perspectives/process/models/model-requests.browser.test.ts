@@ -53,7 +53,10 @@ test("all versions of a key go, those of similar keys stay, and failures aren't 
     "DELETE /models/2": 404,
     "DELETE /models/3": Response.json({ message: "In use" }, { status: 409 }),
   };
-  expect(await deleteAllVersions(kind, "a&b")).toEqual({ deleted: 2, problems: ["In use"] });
+  expect(await deleteAllVersions(kind, "a&b", async () => true)).toEqual({
+    deleted: 2,
+    problems: ["In use"],
+  });
   expect(asked().slice(1)).toEqual([0, 2, 3, 4].map((id) => `DELETE /models/${id}`));
 });
 

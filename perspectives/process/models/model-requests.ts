@@ -183,10 +183,14 @@ export async function readAllVersions(
   return versions.ok ? success(versions.data.filter((version) => version.key === key)) : versions;
 }
 
-/** Deletes all versions of the key; null when the service doesn't list them. */
-export async function deleteAllVersions(kind: ModelKind, key: string): Promise<Deletion | null> {
+/** Deletes all versions of the key; null when the service doesn't list them, or the user doesn't `confirm` them. */
+export async function deleteAllVersions(
+  kind: ModelKind,
+  key: string,
+  confirm: (versions: readonly ModelVersion[]) => Promise<boolean>,
+): Promise<Deletion | null> {
   const versions = await readAllVersions(kind, key, { isAction: kind.recordsDeletion });
-  return versions.ok
+  return versions.ok && (await confirm(versions.data))
     ? deleteVersions(
         kind,
         versions.data.map(({ id }) => id),
