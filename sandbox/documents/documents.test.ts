@@ -35,7 +35,8 @@ function pdfOf(...objects: string[]): Buffer {
 const streamOf = (fields: string, content: string) =>
   `<<${fields}/Length ${content.length}>>\nstream\n${content}\nendstream`;
 
-const helvetica = "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</Differences[129/zacute/f_i]>>>>";
+const helvetica =
+  "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</Differences[129/zacute/f_i/fi/ff]>>>>";
 
 async function turnedLetter(rotation: Rotation): Promise<Buffer> {
   return writePdf(letter.map((page) => ({ ...page, rotation })));
@@ -257,6 +258,7 @@ const letterByLetter = (x: number, step = 12) =>
 test.each([
   ["with letters apart", `${letterByLetter(50, 17)} 110 0 Td (letter) Tj`, "headed letter"],
   ["with a shadow", [50, 51, 52].map((x) => letterByLetter(x)).join(" "), "headed"],
+  ["with ligatures", "(speci\x83ed-by-Ho\x84mann) Tj", "specified-by-Hoffmann"],
   ["across the page", "0.8 0.6 -0.6 0.8 50 10 Tm (Ellinnor) Tj", "Ellinnor"],
   ["with a ligature of unknown letters", "(\x82nal) Tj", "\ufffdnal"],
 ])("a word that is written %s is one word", async (_, content, text) => {

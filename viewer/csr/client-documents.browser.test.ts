@@ -25,11 +25,11 @@ const createStore = () =>
     intl: resolveViewerLocale(false).intl,
   });
 
-test("a double letter across the page isn't taken for a shadow", async () => {
-  const content = "0.8 0.6 -0.6 0.8 50 10 Tm (Ellinnor) Tj";
-  const url = URL.createObjectURL(new Blob([helveticaPdf(content)]));
+test("a double letter isn't taken for a shadow in a ligature, or in a line across the page", async () => {
+  const contents = ["(Ho\\203mann) Tj", "0.8 0.6 -0.6 0.8 50 10 Tm (Ellinnor) Tj"];
+  const url = URL.createObjectURL(new Blob([helveticaPdf(...contents)]));
   const store = createStore();
-  expect(await readFileTexts(store, url, store.documentSignal())).toEqual(["Ellinnor"]);
+  expect(await readFileTexts(store, url, store.documentSignal())).toEqual(["Hoffmann", "Ellinnor"]);
   store.dispatch(reset());
 });
 

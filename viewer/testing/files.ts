@@ -29,7 +29,7 @@ trailer <</Root 1 0 R>>`;
 
 /**
  * A PDF with a page of 600 by 100 points for each of the contents, which write in 20 points Helvetica from (50, 50). It has
- * no font, and \\201 is "ź", \\202 a ligature of two "f".
+ * no font, and \\201 is "ź", \\202 a ligature of two "f" that doesn't tell its letters, \\203 one that does.
  */
 export function helveticaPdf(...contents: string[]): string {
   const pages = contents.map((content, index) => {
@@ -42,7 +42,7 @@ endstream endobj`;
   const kids = contents.map((_, index) => `${2 * index + 3} 0 R`).join(" ");
   return `%PDF-1.4
 1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj
-2 0 obj <</Type/Pages/Count ${contents.length}/Kids[${kids}]/MediaBox[0 0 600 100]/Resources<</Font<</F1<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</Differences[129/zacute/f_f]>>>>>>>>>> endobj
+2 0 obj <</Type/Pages/Count ${contents.length}/Kids[${kids}]/MediaBox[0 0 600 100]/Resources<</Font<</F1<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</Differences[129/zacute/f_f/ff]>>>>>>>>>> endobj
 ${pages.join("\n")}
 trailer <</Root 1 0 R>>`;
 }

@@ -122,6 +122,7 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
   let previous: Box | undefined;
   let blank: PlacedCharacter["blank"] = "written";
   let hasOthers = false;
+  let isAgain = false;
   const count = pdfium.FPDFText_CountChars(text);
   for (let index = 0; index < count; index++) {
     const value = valueAt(text, index);
@@ -147,6 +148,8 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
     const character = { value, box, blank };
     const line = lines.at(-1);
     const before = line?.characters.at(-1);
+    const isJoined = previous !== undefined && isSameGlyph(text, index, previous, box);
+    isAgain &&= isJoined;
     if (line && before && isWrittenBelow(character, before)) {
       // In vertical writing, PDFium takes each character for a line.
       Object.assign(line, { rotation: 90, isVertical: true });
@@ -158,7 +161,10 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
       !isSameLine(previous, box, rotation)
     ) {
       lines.push({ rotation, characters: [character] });
-    } else if (!isDrawnAgain(character, line, isTilted)) line.characters.push(character);
+    } else {
+      if (!isJoined) isAgain = isDrawnAgain(character, line, isTilted);
+      if (!isAgain) line.characters.push(character);
+    }
     previous = box;
     blank = undefined;
   }
@@ -166,6 +172,19 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
     lines: lines.map((line) => ({ rotation: line.rotation, words: wordsOf(line).map(wordOf) })),
     hasOthers,
   };
+}
+
+/** Whether a character and the one before it are letters of one ligature, which share its place. */
+function isSameGlyph(text: number, index: number, before: Box, box: Box): boolean {
+  const isSamePlace =
+    before.left === box.left &&
+    before.top === box.top &&
+    before.width === box.width &&
+    before.height === box.height;
+  return (
+    isSamePlace &&
+    pdfium.FPDFText_GetTextObject(text, index) === pdfium.FPDFText_GetTextObject(text, index - 1)
+  );
 }
 
 /** Shadows and outlines are often the same text, drawn again beside itself. Its place then holds both. */
@@ -180,8 +199,8 @@ function isDrawnAgain(
     .findLast(
       (other) =>
         other.value === value &&
-        Math.abs(other.box.left - box.left) < box.width * share &&
-        Math.abs(other.box.top - box.top) < box.height * share,
+        Math.abs(other.box.left - box.left) < Math.min(box.width, other.box.width) * share &&
+        Math.abs(other.box.top - box.top) < Math.min(box.height, other.box.height) * share,
     );
   if (twin) twin.box = boundsOf([twin.box, box]);
   return twin !== undefined;

@@ -9,7 +9,8 @@ type CharacterFunctions = Record<
   | "FPDFText_IsGenerated"
   | "FPDFText_HasUnicodeMapError"
   | "FPDFText_GetCharAngle"
-  | "FPDFText_GetLooseCharBox",
+  | "FPDFText_GetLooseCharBox"
+  | "FPDFText_GetTextObject",
   (characters: number, position: number, output?: number) => number
 >;
 
@@ -89,10 +90,25 @@ export class PageCharacters {
     const codeAt = (at: number) => this.#fast.FPDFText_GetUnicode(this.characters, at);
     if (codeAt(latest) !== codeAt(position) || codeAt(position) <= 32) return false;
     const [one, other] = [this.#boxAt(latest), this.#boxAt(position)];
+    const width = Math.min(one.right - one.left, other.right - other.left);
+    const height = Math.min(one.top - one.bottom, other.top - other.bottom);
     const isWithin = (share: number) =>
-      Math.abs(one.left - other.left) < (other.right - other.left) * share &&
-      Math.abs(one.bottom - other.bottom) < (other.top - other.bottom) * share;
-    return isWithin(shadow) && (isWithin(tiltedShadow) || !this.#isTilted(position));
+      Math.abs(one.left - other.left) < width * share && Math.abs(one.bottom - other.bottom) < height * share;
+    if (!isWithin(shadow) || (!isWithin(tiltedShadow) && this.#isTilted(position))) return false;
+    return !this.#isSameGlyph(position) || this.#drawnUntil.get(latest) === position - 1;
+  }
+
+  /** Whether a character and the one before it are letters of one ligature, which share its place. */
+  #isSameGlyph(position: number): boolean {
+    const objectAt = (at: number) => this.#fast.FPDFText_GetTextObject(this.characters, at);
+    const [one, other] = [this.#boxAt(position - 1), this.#boxAt(position)];
+    return (
+      one.left === other.left &&
+      one.right === other.right &&
+      one.bottom === other.bottom &&
+      one.top === other.top &&
+      objectAt(position - 1) === objectAt(position)
+    );
   }
 
   /** Neither upright nor on a side, as in a watermark across the page. */
