@@ -187,6 +187,12 @@ test.each([
   [`<div>ab</div>${cell("cd")}`, "bc", "x", `<div>ax</div>${cell("d")}`],
   ["<div><a>abc</a></div>", "b", '<a id="x">x</a>', '<div><a>a</a><a id="x">x</a><a>c</a></div>'],
   ["<h1>abc</h1>", "b", "<h2>x</h2>", "<h1>a</h1><h2>x</h2><h1>c</h1>"],
+  [
+    "<div>a<ul><li>b</li></ul>c</div><div>de</div>",
+    "cd",
+    "<i>x</i>",
+    "<div>a<ul><li>b</li></ul><i>x</i>e</div>",
+  ],
 ])("in %s, replacing %j by %s", (html, selected, content, expected) => {
   const editor = createEditor({ html });
   selectText(editor, selected);

@@ -211,7 +211,11 @@ export function joinLines(caret: Range, lower: Range): void {
   const first = lineAt(caret);
   const last = first.nodes.findLast((node) => node.parentNode === first.block);
   if (last) last.after(...nodes);
-  else first.block.prepend(...nodes);
+  else {
+    // The block can have other lines above.
+    const place = caret.startContainer.childNodes[caret.startOffset] ?? null;
+    for (const node of nodes) first.block.insertBefore(node, place);
+  }
   prune(block);
 }
 
