@@ -107,10 +107,10 @@ export const formConditions = (canvas: AbstractShape): FormCondition[] =>
     const { name, type } = all.find((each) => comparisons[readText(each.type)]) ?? all[0] ?? {};
     const field = readText(name);
     if (!field) return [];
-    const member = /^[a-z_]\w*$/i.test(field) ? `.${field}` : `["${field}"]`;
+    const member = /^[a-z_]\w*$/i.test(field) ? `.${field}` : `[${JSON.stringify(field)}]`;
     const test = comparisons[readText(type)] ?? '== "yes"';
     const [, formName = ""] = /(?:.*?\$)?(.*)/s.exec(readText(variable)) ?? [];
-    const expression = `\${execution.getVariable("${readText(variable)}")${member} ${test}}`;
+    const expression = `\${execution.getVariable(${JSON.stringify(readText(variable))})${member} ${test}}`;
     return [{ formId: formOf(item), formName, field, expression }];
   });
 
