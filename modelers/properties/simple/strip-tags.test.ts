@@ -5,7 +5,7 @@ test.each([
   ["x<br>y", "xy"],
   ["a<b>c", "ac"],
   ["a<>b", "a<>b"],
-  ["1 < 2", "1 < 2"],
+  ["Approve < 100 or > 500</p>", "Approve < 100 or > 500"],
   // biome-ignore-start lint/suspicious/noTemplateCurlyInString: expressions of the engine
   ["${a<b && c>d}<i>!</i>", "${a<b && c>d}!"],
   ["${f({'}':1}) < 2 && b > 3}<i>!</i>", "${f({'}':1}) < 2 && b > 3}!"],

@@ -1,4 +1,4 @@
-/** Removes markup tags, except inside expressions such as `${a<b && c>d}`. */
+/** Removes markup tags, except inside expressions such as `${a<b && c>d}`. "< 100 or > 500" holds none. */
 export function stripTags(text: string): string {
   let kept = "";
   let rest = text;
@@ -11,7 +11,7 @@ export function stripTags(text: string): string {
   return kept + rest;
 }
 
-const nextPart = (text: string) => /[$#]\{|<[^>]+>/.exec(text);
+const nextPart = (text: string) => /[$#]\{|<[a-z/!?][^>]*>/i.exec(text);
 
 /** Braces may nest, and those in quoted texts don't count. Without a closing brace, `start` is the end. */
 function endOfExpression(text: string, start: number): number {
