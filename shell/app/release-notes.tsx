@@ -1,6 +1,6 @@
 import { Link } from "@mui/material";
 import { lazy, Suspense, use, useState } from "react";
-import { buildSetting } from "#shell/settings";
+import { installationSetting } from "#shell/settings";
 import { showReleaseNotes, useStart } from "#shell/start";
 import { DialogFrame } from "#shell/widgets";
 
@@ -17,8 +17,8 @@ async function fetchNotes(): Promise<string> {
 }
 
 const links = [
-  ["Updates and discussion", buildSetting("REACT_APP_UPDATE_URL")],
-  ["Developer site", buildSetting("REACT_APP_DEV_URL")],
+  ["Updates and discussion", installationSetting("REACT_APP_UPDATE_URL")],
+  ["Developer site", installationSetting("REACT_APP_DEV_URL")],
 ].filter(([, address]) => address);
 
 /** What is new in this version. */

@@ -1,7 +1,7 @@
 import { create } from "zustand";
 import { readRecord, readText } from "#base/json";
 import { type AppConfig, defaultConfig } from "#shell/config";
-import { buildSetting, readLoginSettings } from "#shell/settings";
+import { installationSetting, readLoginSettings } from "#shell/settings";
 
 export interface Category {
   name: string;
@@ -99,7 +99,7 @@ export const placeOf = ({
 });
 
 function readCallLimit(): number {
-  const limit = Number.parseInt(buildSetting("REACT_APP_CALL_NUMBER"), 10);
+  const limit = Number.parseInt(installationSetting("REACT_APP_CALL_NUMBER"), 10);
   return Number.isNaN(limit) ? 30 : Math.max(limit, 0);
 }
 
@@ -113,8 +113,8 @@ const initialContext = (): AppContext => ({
   config: defaultConfig,
   baseConfig: defaultConfig,
   // The host's settings override these.
-  debug: buildSetting("REACT_APP_DEBUG") === "true",
-  useProxy: buildSetting("REACT_APP_USE_PROXY") !== "false",
+  debug: installationSetting("REACT_APP_DEBUG") === "true",
+  useProxy: installationSetting("REACT_APP_USE_PROXY") !== "false",
   tenantAdmin: false,
   applicationAdmin: false,
   cmsCategories: [],
@@ -130,7 +130,7 @@ const initialContext = (): AppContext => ({
   onlyActionAPI: false,
   jsonSimple: false,
   showBorder: true,
-  secretKey: buildSetting("REACT_APP_PASSPHRASE"),
+  secretKey: installationSetting("REACT_APP_PASSPHRASE"),
 });
 
 /** In components: `const baseUrl = useAppContext((appCtx) => appCtx.baseUrl)`. */

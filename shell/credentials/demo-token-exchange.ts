@@ -1,6 +1,6 @@
 import { messageOf } from "#base/result";
 import type { DemoAccounts } from "#shell/context";
-import { buildSetting } from "#shell/settings";
+import { installationSetting } from "#shell/settings";
 
 export interface DemoState {
   demoAuthAccounts: DemoAccounts;
@@ -44,8 +44,8 @@ export class DemoTokenExchange implements DemoState {
   readonly #listening = new AbortController();
 
   constructor({
-    apiUrl = buildSetting("REACT_APP_API_URL"),
-    parentOrigin = buildSetting("REACT_APP_PARENT_ORIGIN"),
+    apiUrl = installationSetting("REACT_APP_API_URL"),
+    parentOrigin = installationSetting("REACT_APP_PARENT_ORIGIN"),
     onTokenProcessed,
   }: DemoTokenExchangeOptions) {
     this.#apiUrl = apiUrl;

@@ -4,7 +4,7 @@ import { keysOf } from "#base/keys";
 import { useAppContext } from "#shell/context";
 import { ApiDrawer, toggleDrawer, useDrawer } from "#shell/drawer";
 import { closePanel, useNavigation } from "#shell/perspective";
-import { buildSetting } from "#shell/settings";
+import { installationSetting } from "#shell/settings";
 import { tokens } from "#shell/theme";
 import { NothingEnabled } from "./nothing-enabled.tsx";
 import { NotificationBar } from "./notification-bar.tsx";
@@ -53,7 +53,7 @@ const Window = styled("div")(({ theme }) => ({
 }));
 
 /** For people who only use the screens, without the tools for developing. */
-const isSimpleVersion = buildSetting("REACT_APP_SIMPLE_VERSION") === "true";
+const isSimpleVersion = installationSetting("REACT_APP_SIMPLE_VERSION") === "true";
 
 /** Closes the topmost thing: the details panel, else the panel over the perspective. */
 function closeLast(): boolean {

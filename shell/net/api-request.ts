@@ -1,5 +1,5 @@
 import { appContext, hasAgreedTo, keepAgreement } from "#shell/context";
-import { buildSetting } from "#shell/settings";
+import { installationSetting } from "#shell/settings";
 
 export type Method = "get" | "post" | "put" | "patch" | "delete" | "head";
 
@@ -50,7 +50,7 @@ export function serviceRequest(
  */
 export function platformAddresses(): string[] {
   const { baseUrl, cssUrl, quarrowUrl, config, baseConfig } = appContext();
-  const installed = [baseConfig.library.css_private_url, buildSetting("REACT_APP_VARO_REST_URL")];
+  const installed = [baseConfig.library.css_private_url, installationSetting("REACT_APP_VARO_REST_URL")];
   const storage = config.library.css_private_url;
   const agreed = URL.canParse(storage) && hasAgreedTo([tokenTo(storage)]) ? [storage] : [];
   return [baseUrl, cssUrl, quarrowUrl, ...installed, ...agreed].filter((address) => URL.canParse(address));

@@ -1,6 +1,6 @@
 import type { TAuthConfig } from "react-oauth2-code-pkce";
 import { appContext } from "#shell/context";
-import { buildSetting, regionAddress, regionOf, regions } from "#shell/settings";
+import { installationSetting, regionAddress, regionOf, regions } from "#shell/settings";
 import { storagePrefix } from "#shell/signin";
 import { callbackAddress } from "./callback-server.ts";
 import type { Organisation, SelectedOrganisation } from "./platform-organisation.ts";
@@ -21,11 +21,11 @@ const signIn = (endpoints: string, redirect: string) => ({
 
 /** The directory, to which developers sign in before they choose an organization. */
 export const directoryAddress = (baseUrl: string): string =>
-  buildSetting("REACT_APP_QVCONNECT_URL") || baseUrl || (regions[0]?.base_url ?? "");
+  installationSetting("REACT_APP_QVCONNECT_URL") || baseUrl || (regions[0]?.base_url ?? "");
 
 export const directorySignIn = (baseUrl: string): TAuthConfig => ({
-  ...signIn(directoryAddress(baseUrl), buildSetting("REACT_APP_QVCONNECT_REDIRECT")),
-  clientId: buildSetting("REACT_APP_QVCONNECT_CLIENT"),
+  ...signIn(directoryAddress(baseUrl), installationSetting("REACT_APP_QVCONNECT_REDIRECT")),
+  clientId: installationSetting("REACT_APP_QVCONNECT_CLIENT"),
   preLogin: forgetSelection,
 });
 
@@ -51,7 +51,7 @@ export function organisationSignIn(
   return {
     selected,
     config: {
-      ...signIn(endpoints, buildSetting("REACT_APP_ORGANIZATION_REDIRECT")),
+      ...signIn(endpoints, installationSetting("REACT_APP_ORGANIZATION_REDIRECT")),
       clientId,
       extraAuthParameters: { authhandler: "qvconnect" },
       preLogin: () => saveSelection(selected, token, directoryAddress(appContext().baseUrl)),

@@ -1,4 +1,4 @@
-import type { BuildSetting } from "./build-settings.ts";
+import type { InstallationSetting } from "./installation-settings.ts";
 import { readSetting, type StorageKey } from "./read-setting.ts";
 
 export type LoginMode = "popup" | "redirect";
@@ -35,10 +35,10 @@ const storageKeys: Record<keyof LoginSettings, StorageKey> = {
   storageMode: "lib-storagemode",
 };
 
-const read = (field: keyof LoginSettings, buildKey: BuildSetting, fallback = "") =>
-  readSetting(buildKey, storageKeys[field], fallback);
+const read = (field: keyof LoginSettings, key: InstallationSetting, fallback = "") =>
+  readSetting(key, storageKeys[field], fallback);
 
-/** The effective settings: saved ones, else those of the build. */
+/** The effective settings: saved ones, else those of the installation. */
 export const readLoginSettings = (): LoginSettings & { loginMode: LoginMode; storageMode: StorageMode } => ({
   baseUrl: read("baseUrl", "REACT_APP_BASE_URL"),
   tenantId: read("tenantId", "REACT_APP_TENANT_ID"),

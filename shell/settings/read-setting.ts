@@ -1,4 +1,4 @@
-import { type BuildSetting, buildSetting } from "./build-settings.ts";
+import { type InstallationSetting, installationSetting } from "./installation-settings.ts";
 
 /** The page's own keys in local storage. */
 export type StorageKey =
@@ -20,8 +20,8 @@ export type StorageKey =
   | "preLoginSearch";
 
 /**
- * What the developer saved wins over the build, also when it was emptied. An empty result is replaced by the
+ * What the developer saved wins over the installation, also when it was emptied. An empty result is replaced by the
  * fallback.
  */
-export const readSetting = (buildKey: BuildSetting, storageKey: StorageKey, fallback: string): string =>
-  (globalThis.localStorage?.getItem(storageKey) ?? buildSetting(buildKey)) || fallback;
+export const readSetting = (key: InstallationSetting, storageKey: StorageKey, fallback: string): string =>
+  (globalThis.localStorage?.getItem(storageKey) ?? installationSetting(key)) || fallback;

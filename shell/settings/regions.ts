@@ -1,4 +1,4 @@
-import { buildSetting } from "./build-settings.ts";
+import { installationSetting } from "./installation-settings.ts";
 
 /** One of the places where the platform runs. */
 export interface Region {
@@ -22,10 +22,10 @@ const places: [name: string, region: string, type: Region["type"]][] = [
 
 /** The address of a region's services. */
 export const regionAddress = (region: string): string =>
-  buildSetting("REACT_APP_PLATFORM_DOMAIN").replace("//", `//${region}.api.`);
+  installationSetting("REACT_APP_PLATFORM_DOMAIN").replace("//", `//${region}.api.`);
 
 const signatureAddresses = new Map(
-  buildSetting("REACT_APP_SIGN_URLS")
+  installationSetting("REACT_APP_SIGN_URLS")
     .split(/\s+/)
     .map((entry) => entry.split(/=(.*)/, 2) as [string, string]),
 );

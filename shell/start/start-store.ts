@@ -1,6 +1,6 @@
 import { create } from "zustand";
 import type { AppConfig } from "#shell/config";
-import { buildSetting } from "#shell/settings";
+import { installationSetting } from "#shell/settings";
 import type { TokenEntry } from "./token-entries.ts";
 
 export type ConfigSource = "defaults" | "installation" | "browser" | "subscription";
@@ -28,7 +28,7 @@ interface Start {
 }
 
 export const useStart = create<Start>(() => ({
-  ignoreSubConfig: buildSetting("REACT_APP_IGNORE_SUB_CONFIG") === "true",
+  ignoreSubConfig: installationSetting("REACT_APP_IGNORE_SUB_CONFIG") === "true",
   configSource: "defaults",
   subscriptionFileId: "",
   subscriptionConfig: null,

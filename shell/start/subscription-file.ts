@@ -11,13 +11,13 @@ import {
   request,
   serviceRequest,
 } from "#shell/net";
-import { buildSetting } from "#shell/settings";
+import { installationSetting } from "#shell/settings";
 import { applyConfig } from "./running-config.ts";
 import { useStart } from "./start-store.ts";
 
 const files = "/cms/instances/file/cms_file";
 
-export const fileName = buildSetting("REACT_APP_CONFIG_FILE");
+export const fileName = installationSetting("REACT_APP_CONFIG_FILE");
 
 /** Milliseconds. The app has to start even if the content service doesn't answer. */
 const startTimeout = 20_000;

@@ -4,7 +4,7 @@ import { saveFile } from "#base/file";
 import { readList, readRecord } from "#base/json";
 import type { Result } from "#base/result";
 import { CodeEditor, JsonViewer } from "#shell/json";
-import { buildSetting } from "#shell/settings";
+import { installationSetting } from "#shell/settings";
 import {
   BusyButton,
   CheckInput,
@@ -29,7 +29,7 @@ const pane = { height: 280, py: 2, overflow: "auto", border: 1, borderColor: "ed
 
 /** The output types that a document can be fulfilled as. */
 const isFinalType = (accept: string): boolean =>
-  buildSetting("REACT_APP_COMMS_ALLOWED")
+  installationSetting("REACT_APP_COMMS_ALLOWED")
     .trim()
     .split(/\s*,\s*/)
     .includes(accept);

@@ -8,7 +8,7 @@ import {
 } from "#perspectives/services/clients/tokens";
 import { appContext } from "#shell/context";
 import { type Expected, expectData, expectJson, request, serviceRequest } from "#shell/net";
-import { buildSetting } from "#shell/settings";
+import { installationSetting } from "#shell/settings";
 import type { ParameterValues } from "./pellwin.ts";
 
 export interface ReportParameter {
@@ -76,7 +76,7 @@ export const createVisualization = (query: string): Promise<Result<ReportingItem
 
 /** Picklists come from a service of their own, which an installation may lack. It needs the developer's own token. */
 export const hasPicklists = (): boolean =>
-  buildSetting("REACT_APP_VARO_REST_URL") !== "" && !appContext().isDemoEnv;
+  installationSetting("REACT_APP_VARO_REST_URL") !== "" && !appContext().isDemoEnv;
 
 export function picklistPath(
   reportId: string,
@@ -93,7 +93,7 @@ export function picklistPath(
 
 export const loadPicklist = (path: string, signal: AbortSignal): Promise<Result<string[]>> =>
   request(
-    serviceRequest("get", buildSetting("REACT_APP_VARO_REST_URL") + path, { signal }),
+    serviceRequest("get", installationSetting("REACT_APP_VARO_REST_URL") + path, { signal }),
     expectJson(
       ({ nameValuePair }) => readList(nameValuePair).map((pair) => readText(readRecord(pair).name)),
       200,

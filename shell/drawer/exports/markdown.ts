@@ -1,4 +1,4 @@
-import { buildSetting } from "#shell/settings";
+import { installationSetting } from "#shell/settings";
 import type { CollectionOptions } from "./collection.ts";
 
 /** The text that explains an exported collection where it is opened. */
@@ -6,7 +6,7 @@ export const buildExportMarkdown = (options: CollectionOptions): string =>
   [
     "# Orvessa Lumetry Application export\n\n",
     "This is the export of the KZR Lumetry calls inside the API Drawer. For more information and documentation, ",
-    `go to [Orvessa Developer Website](${buildSetting("REACT_APP_DEV_URL")})\n\n`,
+    `go to [Orvessa Developer Website](${installationSetting("REACT_APP_DEV_URL")})\n\n`,
     "## Authentication/Authorization\n\n### Token:\n\n",
     explainToken(options),
     explainAuthentication(options),

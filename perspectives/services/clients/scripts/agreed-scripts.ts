@@ -2,7 +2,7 @@ import { failure, type Result, success } from "#base/result";
 import { appContext, hasAgreedTo, keepAgreement } from "#shell/context";
 import { serviceUrl } from "#shell/credentials";
 import { hasOriginOf } from "#shell/net";
-import { buildSetting, regions } from "#shell/settings";
+import { installationSetting, regions } from "#shell/settings";
 import { askToConfirm } from "#shell/widgets";
 
 /**
@@ -13,7 +13,7 @@ function installedAddresses(): string[] {
   const installed = { ...appContext(), config: appContext().baseConfig };
   return [
     installed.baseUrl,
-    buildSetting("REACT_APP_VARO_REST_URL"),
+    installationSetting("REACT_APP_VARO_REST_URL"),
     ...regions.flatMap(({ base_url, sign_url }) => [base_url, sign_url]),
     ...["signature", "bir"].map((service) => serviceUrl(service, installed)),
   ];

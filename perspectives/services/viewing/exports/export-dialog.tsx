@@ -8,7 +8,7 @@ import {
   type Publication,
 } from "#content/publications";
 import { listRenditions } from "#content/renditions";
-import { buildSetting } from "#shell/settings";
+import { installationSetting } from "#shell/settings";
 import { Choice, DialogFrame, FieldGrid, StackedField } from "#shell/widgets";
 import { MessageLine } from "../publication/publication-status.tsx";
 import { isPrimary } from "../publication/viewer-data.ts";
@@ -55,7 +55,7 @@ function ScriptRowsEditor<Key extends string>({
 }: ScriptRowsEditorProps<Key>) {
   const entries = columns.map(({ key }) => [
     key,
-    key === "hyperlink" ? buildSetting("REACT_APP_DEV_URL") : "",
+    key === "hyperlink" ? installationSetting("REACT_APP_DEV_URL") : "",
   ]);
   return (
     <div className="whole">

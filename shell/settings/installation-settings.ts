@@ -39,7 +39,7 @@ const defaults = {
   REACT_APP_PROGRAM_CSS_HOST: "",
 };
 
-export type BuildSetting = keyof typeof defaults;
+export type InstallationSetting = keyof typeof defaults;
 
 function fromHost(): Partial<Record<string, string>> {
   // Modules that only share code with the page, such as the migration engine, also load in Node.
@@ -49,4 +49,4 @@ function fromHost(): Partial<Record<string, string>> {
 
 const given = fromHost();
 
-export const buildSetting = (key: BuildSetting): string => given[key] ?? defaults[key];
+export const installationSetting = (key: InstallationSetting): string => given[key] ?? defaults[key];
