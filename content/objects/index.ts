@@ -10,6 +10,6 @@ export {
 export * from "./content-object.ts";
 export { createObject, createOnce, createVersion, loadCollection, lookUpByName } from "./creation.ts";
 export { confirmDeletion, confirmNewVersion, readStoredObject } from "./latest-version.ts";
-export { ObjectIcon, objectIcon } from "./object-icon.tsx";
+export { ObjectIcon, ObjectName, objectIcon } from "./object-icon.tsx";
 export * from "./requests.ts";
 export * from "./rights.ts";

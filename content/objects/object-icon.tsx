@@ -60,3 +60,11 @@ export function ObjectIcon({ object, size = 16 }: { object: Kind; size?: number 
     />
   );
 }
+
+/** A list's cell with an object's icon and name. */
+export const ObjectName = ({ object }: { object: Kind & Pick<ContentObject, "name"> }) => (
+  <span style={{ display: "flex", alignItems: "center", gap: 8 }} title={object.name}>
+    <ObjectIcon object={object} />
+    <span style={{ overflow: "hidden", textOverflow: "ellipsis" }}>{object.name}</span>
+  </span>
+);

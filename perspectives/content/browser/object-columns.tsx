@@ -1,4 +1,4 @@
-import { type ContentObject, ObjectIcon, principalName } from "#content/objects";
+import { type ContentObject, ObjectName, principalName } from "#content/objects";
 import type { HeadCell } from "#shell/widgets";
 
 /** The columns of a folder's list. */
@@ -10,12 +10,7 @@ export const objectColumns: HeadCell<ContentObject>[] = [
     filter: true,
     filterMulti: true,
     filterFunc: "lower",
-    renderItem: (object) => (
-      <span style={{ display: "flex", alignItems: "center", gap: 8 }} title={object.name}>
-        <ObjectIcon object={object} />
-        <span style={{ overflow: "hidden", textOverflow: "ellipsis" }}>{object.name}</span>
-      </span>
-    ),
+    renderItem: (object) => <ObjectName object={object} />,
   },
   { id: "type", label: "Type", code: true, secondary: true, sorting: true, filter: true },
   { id: "version_no", label: "Version no", numeric: true, sorting: true },

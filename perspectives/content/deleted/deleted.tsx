@@ -1,5 +1,5 @@
 import { ArrowUUpLeftIcon, RecycleIcon, TrashIcon } from "@phosphor-icons/react";
-import { loadPages, ObjectIcon, objectIcon, principalName, useContentChange } from "#content/objects";
+import { loadPages, ObjectName, objectIcon, principalName, useContentChange } from "#content/objects";
 import {
   createList,
   type HeadCell,
@@ -22,12 +22,7 @@ const columns: HeadCell<DeletedObject>[] = [
     label: "Name",
     sorting: true,
     filter: true,
-    renderItem: (object) => (
-      <span style={{ display: "flex", alignItems: "center", gap: 8 }}>
-        <ObjectIcon object={object} />
-        <span style={{ overflow: "hidden", textOverflow: "ellipsis" }}>{object.name}</span>
-      </span>
-    ),
+    renderItem: (object) => <ObjectName object={object} />,
   },
   { id: "type", label: "Type", code: true, secondary: true, sorting: true, filter: true },
   { id: "content_size", label: "Content size", numeric: true, sorting: true },

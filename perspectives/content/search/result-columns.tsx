@@ -1,5 +1,5 @@
 import { formatDay } from "#base/date";
-import { type ContentObject, ObjectIcon, principalName, readPrincipal } from "#content/objects";
+import { type ContentObject, ObjectName, principalName, readPrincipal } from "#content/objects";
 import { cellValue, type HeadCell } from "#shell/widgets";
 import { useFolderNames } from "../browser/folder-names.ts";
 import { folderColumn, headCell, type SearchColumn } from "./query/index.ts";
@@ -7,15 +7,6 @@ import { folderColumn, headCell, type SearchColumn } from "./query/index.ts";
 /** The values of an attribute in all instances of a trait. */
 const valuesOfTrait = ({ traits }: ContentObject, { trait, id }: SearchColumn): unknown[] =>
   Object.values(traits[trait] ?? {}).flatMap((instance) => instance[id] ?? []);
-
-function NameCell({ object }: { object: ContentObject }) {
-  return (
-    <span style={{ display: "flex", alignItems: "center", gap: 8 }} title={object.name}>
-      <ObjectIcon object={object} />
-      <span style={{ overflow: "hidden", textOverflow: "ellipsis" }}>{object.name}</span>
-    </span>
-  );
-}
 
 function FolderCell({ id }: { id: string }) {
   return useFolderNames((names) => names[id]);
@@ -31,7 +22,7 @@ function drawCell(
   column: SearchColumn,
   cell: Omit<HeadCell, "renderItem">,
 ): HeadCell<ContentObject>["renderItem"] {
-  if (column.system && column.id === "name") return (object) => <NameCell object={object} />;
+  if (column.system && column.id === "name") return (object) => <ObjectName object={object} />;
   if (column.id === folderColumn.id) return (object) => <FolderCell id={object.parent_folder_id} />;
   const text = texts[column.type] ?? String;
   const isOfAnyInstance = column.trait !== "" && column.traitInstance === "";
