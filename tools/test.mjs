@@ -1,10 +1,11 @@
 import { spawnSync } from "node:child_process";
 import { mkdirSync, readFileSync, rmSync } from "node:fs";
+import { relative } from "node:path";
 import { installBrowser } from "./browser.mjs";
 import { buildChanged } from "./build.mjs";
 import { runChecks } from "./checks.mjs";
 import { runNode } from "./children.mjs";
-import { readOptions, runCommand, say } from "./command.mjs";
+import { listFiles, readOptions, runCommand, Stop, say } from "./command.mjs";
 import { installPackages } from "./packages.mjs";
 
 const total = { passed: 0, failed: 0 };
@@ -18,6 +19,7 @@ await runCommand(async () => {
 
 /** Runs the tests whose paths contain one of the words, of whatever kind. */
 async function runSome(words, withChanged) {
+  requireTests(words);
   installPackages();
   installBrowser();
   // It needs the packages.
@@ -26,6 +28,17 @@ async function runSome(words, withChanged) {
   if (filters.length === 0) return say("No test imports what has changed.");
   const vitest = ["node_modules/vitest/vitest.mjs", "run", ...filters];
   process.exitCode = spawnSync(process.execPath, vitest, { stdio: "inherit" }).status ?? 1;
+}
+
+/** Vitest ignores a misspelt word beside a right one. */
+function requireTests(words) {
+  const tests = listFiles("*.test.*").map((path) => path.toLowerCase());
+  const unknown = words.filter((word) => {
+    const [part] = relative("", word).toLowerCase().split(/:\d+$/);
+    return !tests.some((path) => path.includes(part));
+  });
+  if (unknown.length > 0)
+    throw new Stop(`No test's path contains ${unknown.map((word) => `"${word}"`).join(" or ")}.`);
 }
 
 async function runAll() {
