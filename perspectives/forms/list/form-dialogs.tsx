@@ -1,11 +1,12 @@
 /** The dialogs of a form's row. */
 import { Typography } from "@mui/material";
 import { useRef, useState } from "react";
+import { formatDateTimes } from "#base/date";
 import { callForms, type FormChoice, RuntimeForm, type RuntimeFormHandle } from "#content/forms";
 import type { FormDataResult, FormMetadata } from "#forms/client";
 import type { FormDefinition } from "#forms/definition";
 import { JsonViewer } from "#shell/json";
-import { CheckInput, DialogFrame, useLoad } from "#shell/widgets";
+import { askToConfirm, CheckInput, DialogFrame, useLoad } from "#shell/widgets";
 import { toViewRecord } from "../form-operations.ts";
 
 export type JsonView = "Schema" | "Design" | "Form";
@@ -91,6 +92,7 @@ export function DeleteFormDialog({ form, allVersions, onDeleted, onClose }: Dele
       hasUnsavedChanges && id === form.id && (allVersions || version.id === form.version.id),
   );
   const run = async () => {
+    if (allVersions && !(await confirmNewer(form))) return;
     const versions = allVersions ? { allVersions } : { versionId: form.version.id };
     const deleted = await callForms("deleteRemoteForm", {
       definitionId: form.id,
@@ -119,4 +121,18 @@ export function DeleteFormDialog({ form, allVersions, onDeleted, onClose }: Dele
       <CheckInput label="Force" value={force} onChange={setForce} />
     </DialogFrame>
   );
+}
+
+/** Asks if somebody has saved the form since the list was loaded. */
+async function confirmNewer({ id, name, namespace, version }: FormMetadata): Promise<boolean> {
+  const stored = await callForms("listRemoteForms", { name, namespace });
+  if (!stored.ok) return false;
+  const latest = stored.data.forms.find((form) => form.id === id)?.version;
+  if (!latest || latest.updateTime === version.updateTime) return true;
+  return askToConfirm({
+    title: `Delete the latest version of ${name}`,
+    verb: "Delete",
+    danger: true,
+    content: `${latest.updatedBy || "Somebody"} saved this form on ${formatDateTimes(latest.updateTime, false)}, after your list was loaded. That version is deleted, too.`,
+  });
 }
