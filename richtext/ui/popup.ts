@@ -186,11 +186,15 @@ export class EditorPopup {
 
   /** As in any form. */
   #submitOnEnter(event: KeyboardEvent): void {
-    const isInField = (event.target as Element).matches("input:not([type='file'], [type='color'])");
+    const field = event.target as HTMLElement;
+    const isField = field.matches("input:not([type='file'], [type='color'])");
     const button = this.#popup.querySelector<HTMLElement>(".popup-footer-button-primary");
-    if (event.key !== "Enter" || event.isComposing || !isInField || !button) return;
+    if (event.key !== "Enter" || event.isComposing || !isField || !button) return;
     // The content may get the focus back, and would take the key as a line break.
     event.preventDefault();
+    // A field reports its change when it loses the focus.
+    field.blur();
+    field.focus();
     button.click();
   }
 

@@ -42,6 +42,18 @@ describe.each(modes)("in mode %s", (mode) => {
     expect(contentOf(editor)).toBe("<div>axc</div>");
   });
 
+  test("Enter in a popup's field presses the main button, once the field has reported its change", async () => {
+    const editor = createEditor({ mode, html: "<div>abc</div>" });
+    const log: string[] = [];
+    const buttons = [{ label: "OK", variant: "primary" as const, onClick: () => log.push("OK") }];
+    const popup = owned(new EditorPopup(editor, { items: [{ type: "input", id: "name" }], buttons }));
+    popup.getElement().addEventListener("change", () => log.push("change"));
+    popup.show();
+    popup.setFocus("name");
+    await pressKeys("a{Enter}");
+    expect(log).toEqual(["change", "OK"]);
+  });
+
   test("a menu and its submenu work by keys, and give the selection back", async () => {
     const editor = createEditor({ mode, html: "<div>abc</div>" });
     const onClick = vi.fn();
