@@ -90,6 +90,8 @@ export class BlockPlugin extends BasePlugin {
     if (block !== this.#activeBlock) this.#activate(block);
     if (!isTextBlock(block)) return;
     setEditable(block, true);
+    // From a click beside the text, typing wouldn't get there.
+    if (target === block) contentOf(block)?.focus();
     this.#currentResizer ??= new ElementResizer(block, {
       handleSize: 8,
       handleColor: "#2563eb",

@@ -53,6 +53,15 @@ test.each([
   expect(contentElements(editor).every((content) => content.isContentEditable)).toBe(true);
 });
 
+test("after a click beside its text, typing goes into a block", async () => {
+  const editor = editorWithBlocks([""]);
+  const [content] = contentElements(editor);
+  const frame = content?.parentElement as HTMLElement;
+  await userEvent.click(frame, { position: { x: 100, y: frame.offsetHeight - 3 } });
+  await pressKeys("a");
+  expect(contents(editor)).toEqual(["a"]);
+});
+
 test("after the block with the caret was removed, keys still reach the content", async () => {
   const editor = editorWithBlocks(["a", "b"]);
   const [content] = contentElements(editor);
