@@ -58,7 +58,7 @@ test("a link finds a document on the third page, brandings keep their logo and a
   await page.getByText("Nordwind Sign").dblclick();
   await page.getByRole("dialog").getByLabel("Product name").fill("Claims Sign");
   await button(page, "Save").click();
-  await page.getByRole("row", { name: "Claims Sign" }).locator("img").waitFor();
+  await page.getByRole("row", { name: "Claims Sign" }).locator("iframe").waitFor();
 
   const partner = page.getByRole("row", { name: "Nordwind Partner Sign" });
   await partner.click({ button: "right" });

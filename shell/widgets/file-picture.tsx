@@ -16,36 +16,39 @@ const PlainPicture = ({ file, name, className }: FilePictureProps) => (
   <img ref={usePicture(file)} alt={name} className={className} />
 );
 
-const frameStyle =
-  "html, body { height: 100%; margin: 0 } img { display: block; max-width: 100%; max-height: 100%; margin: auto }";
-
-/**
- * A few lines of SVG can stand for billions of shapes, and whoever draws them hangs. Browsers draw a sandboxed frame in a
- * process of its own, so the app goes on.
- */
 function FramedPicture({ file, name, className }: FilePictureProps) {
   const [address, setAddress] = useState("");
   useEffect(() => {
     let isShown = true;
-    // The type stands in the page, and the service can have sent anything after its beginning.
-    void pictureAddress(new Blob([file], { type: "image/svg+xml" })).then(
-      (found) => isShown && setAddress(found),
-    );
+    void pictureAddress(file).then((found) => isShown && setAddress(found));
     return () => {
       isShown = false;
     };
   }, [file]);
-  return (
-    address && (
-      <iframe
-        sandbox=""
-        title={name}
-        srcDoc={`<style>${frameStyle}</style><img src="${address}" alt="">`}
-        className={className}
-        // It would take the keys that close the preview.
-        tabIndex={-1}
-        style={{ width: "100%", pointerEvents: "none" }}
-      />
-    )
-  );
+  return address && <PictureFrame address={address} name={name} className={className} />;
 }
+
+const frameStyle =
+  "html, body { height: 100%; margin: 0 } img { display: block; max-width: 100%; max-height: 100%; margin: auto }";
+
+interface PictureFrameProps {
+  address: string;
+  name: string;
+  className?: string;
+}
+
+/**
+ * Shows an SVG file that anybody can have stored. A few lines of it can stand for billions of shapes, and whoever draws them
+ * hangs. Browsers draw a sandboxed frame in a process of its own, so the app goes on.
+ */
+export const PictureFrame = ({ address, name, className }: PictureFrameProps) => (
+  <iframe
+    sandbox=""
+    title={name}
+    srcDoc={`<style>${frameStyle}</style><img src="${address.replaceAll("&", "&amp;").replaceAll('"', "&quot;")}" alt="">`}
+    className={className}
+    // It would take the keys that close a preview.
+    tabIndex={-1}
+    style={{ width: "100%", pointerEvents: "none" }}
+  />
+);

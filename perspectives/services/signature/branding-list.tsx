@@ -14,6 +14,7 @@ import {
   type FormFields,
   type HeadCell,
   ListTable,
+  PictureFrame,
   requiredText,
   StackedField,
   StackedRow,
@@ -37,13 +38,24 @@ const list = createList<Branding>({ rowKey: "uuid", load: loadBrandings });
 
 const row = { display: "flex", alignItems: "center", gap: 2 };
 
+const StoredLogo = ({ logo, alt, height }: { logo: string; alt: string; height: number }) =>
+  /^data:image\/svg|\.svg$/i.test(logo) ? (
+    <Box
+      sx={{ flex: "none", width: 2 * height, height, "& iframe": { display: "block", height, border: 0 } }}
+    >
+      <PictureFrame address={logo} name={alt || "Logo"} />
+    </Box>
+  ) : (
+    logo && <img src={logo} alt={alt} height={height} />
+  );
+
 const headCells: HeadCell<Branding>[] = [
   {
     id: "product_name",
     label: "Product name",
     renderItem: ({ logo, product_name }) => (
       <Box sx={row}>
-        {logo && <img src={logo} alt="" height={18} />}
+        <StoredLogo logo={logo} alt="" height={18} />
         {product_name}
       </Box>
     ),
@@ -165,7 +177,7 @@ function LogoField({
       <StackedField label="Logo" error={problem}>
         {(field) => (
           <Box sx={{ ...row, "& button": { flex: "none" } }}>
-            {imgBlob ? <ChosenLogo file={imgBlob} /> : logo && <img src={logo} alt="The logo" height={32} />}
+            {imgBlob ? <ChosenLogo file={imgBlob} /> : <StoredLogo logo={logo} alt="The logo" height={32} />}
             <TextInput {...field} placeholder="https://…" value={url} onChange={setUrl} />
             <BusyButton
               busy={busy.has("load")}
