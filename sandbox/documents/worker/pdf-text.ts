@@ -36,6 +36,20 @@ interface PlacedLine {
 /** Such as a place where a word may be broken. */
 const isInvisible = /\p{Cf}/u;
 
+/** What some programs write for the letters of a ligature, whose bytes they have swapped or added up. */
+const SWAPPED_LIGATURE = /^(?:昀[昀椀樀氀琀케툀]|琀[椀琀栀]|吀栀)$/;
+const SWAPPED: Partial<Record<string, string>> = {
+  昀: "f",
+  椀: "i",
+  樀: "j",
+  氀: "l",
+  琀: "t",
+  栀: "h",
+  吀: "T",
+  케: "fi",
+  툀: "fl",
+};
+
 /** Characters. */
 const LONG_LINE = 200;
 
@@ -244,6 +258,9 @@ function isLetterSpacing(characters: PlacedCharacter[], gaps: number[], index: n
 function valueAt(text: number, index: number): string {
   if (pdfium.FPDFText_IsHyphen(text, index) === 1) return "-";
   const value = characterAt(text, index);
+  const letters = SWAPPED[value];
+  const pairs = letters ? [characterAt(text, index - 1) + value, value + characterAt(text, index + 1)] : [];
+  if (letters && pairs.some((pair) => SWAPPED_LIGATURE.test(pair))) return letters;
   return /\p{Cc}/u.test(value) && pdfium.FPDFText_HasUnicodeMapError(text, index) === 1 ? "\ufffd" : value;
 }
 

@@ -27,6 +27,20 @@ interface CharacterBox {
  */
 const [widestSpacing, unevenSpacing, minSpacedGaps] = [0.6, 0.1, 3];
 
+/** What some programs write for the letters of a ligature, whose bytes they have swapped or added up. */
+const swappedLigature = /^(?:昀[昀椀樀氀琀케툀]|琀[椀琀栀]|吀栀)$/;
+const swapped: Partial<Record<string, string>> = {
+  昀: "f",
+  椀: "i",
+  樀: "j",
+  氀: "l",
+  琀: "t",
+  栀: "h",
+  吀: "T",
+  케: "fi",
+  툀: "fl",
+};
+
 /**
  * How far a letter that is drawn again lies from the first, in shares of its box. The boxes of tilted letters overlap,
  * also those of a double letter.
@@ -79,11 +93,21 @@ export class PageCharacters {
     // Nearly all, and quickly done.
     if (code >= 32 && code < 127) return String.fromCharCode(code);
     if (this.#fast.FPDFText_IsHyphen(this.characters, position) === 1) return "-\n";
-    const character = String.fromCodePoint(code >= 0 && code <= 0x10ffff ? code : 0xfffd);
+    const character = this.#characterAt(position);
+    const letters = swapped[character];
+    const pairs = letters
+      ? [this.#characterAt(position - 1) + character, character + this.#characterAt(position + 1)]
+      : [];
+    if (letters && pairs.some((pair) => swappedLigature.test(pair))) return letters;
     if (!/[\p{Cc}\p{Cf}]/u.test(character) || character === "\n") return character;
     // A glyph whose meaning the font doesn't tell, such as a ligature's.
     const isUnknown = this.#fast.FPDFText_HasUnicodeMapError(this.characters, position) === 1;
     return isUnknown ? "\ufffd" : "";
+  }
+
+  #characterAt(position: number): string {
+    const code = this.#fast.FPDFText_GetUnicode(this.characters, position);
+    return String.fromCodePoint(code >= 0 && code <= 0x10ffff ? code : 0xfffd);
   }
 
   #isDrawnAgain(latest: number, position: number): boolean {
