@@ -2,8 +2,11 @@ import { escapePattern } from "#base/pattern";
 import type { Match } from "./matches.ts";
 import { expressionFor, ligature } from "./searching.ts";
 
-/** What may stand between the letters of one word, and differ in each place. Some programs draw accents apart. */
-const gap = "[\\s\\p{Pd}\\p{Cf}\\p{M}\\p{Sk}'\u02bc\u2018\u2019\u2032]";
+/**
+ * What may stand between the letters of one word, and differ in each place. Some programs draw accents apart, and
+ * underscores as lines.
+ */
+const gap = "[\\s\\p{Pd}\\p{Cf}\\p{M}\\p{Sk}_'\u02bc\u2018\u2019\u2032]";
 const anyGap = new RegExp(gap, "u");
 const gaps = new RegExp(`${gap}+`, "u");
 /** Glyphs of several letters, known or not. */
@@ -71,7 +74,7 @@ export const readablePattern = (term: string): string =>
       (character) =>
         `(${[...new Set([character, withoutAccents(character)])].map(escapePattern).join("|")})+`,
     )
-    .join("[\\s\\-'`\u00a8\u00ad\u00b4\u00b8\u02bc\u02c6-\u02dd\u0300-\u036f\u200b-\u2019\u2032]*");
+    .join("[\\s\\-_'`\u00a8\u00ad\u00b4\u00b8\u02bc\u02c6-\u02dd\u0300-\u036f\u200b-\u2019\u2032]*");
 
 /** Each character stays in its place. Arabic letters lose the forms that they have beside others. */
 const withoutAccents = (text: string): string =>

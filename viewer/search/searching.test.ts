@@ -44,6 +44,7 @@ test.each([
   ["Quin", "Ms █uin", false],
   ["Müller", "Herr Mu\u0308ller und Frau M¨ uller", true],
   ["O'Neill", "Mr O’Neill and Mr O´Neill", true],
+  ["anna_lee", "user anna lee", true],
   ["محمد", "ﻣﺤﻤﺪ", true],
   ["Ada", "the bad Ada", true],
   ["Ina", "I N A has a house in Kiel", true],
