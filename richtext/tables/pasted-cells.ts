@@ -1,5 +1,5 @@
 import type { HtmlEditor } from "#richtext/core";
-import { layOutCells, parseDocument, textNodesOf } from "#richtext/html";
+import { closestElement, hasContent, layOutCells, parseDocument, textNodesOf } from "#richtext/html";
 import { AddColumnCommand, AddRowCommand } from "./commands/rows-and-columns.ts";
 import {
   cellContent,
@@ -17,6 +17,33 @@ import { makeEditable } from "./table-builder.ts";
 type CopiedCells = (HTMLElement | undefined)[][];
 
 export const anyCell = `td, th, ${cellSelector}`;
+
+/** Whether what was last copied from an editor of this page started, and ended, in the midst of a cell's text. */
+let isTorn = { start: false, end: false };
+
+export function rememberEnds(range: Range): void {
+  const isCellBeyond = (isStart: boolean) => {
+    const cell = closestElement(isStart ? range.startContainer : range.endContainer, anyCell);
+    const rest = range.cloneRange();
+    if (cell && isStart) rest.setStart(cell, 0);
+    if (cell && !isStart) rest.setEnd(cell, cell.childNodes.length);
+    if (isStart) rest.setEnd(range.startContainer, range.startOffset);
+    else rest.setStart(range.endContainer, range.endOffset);
+    return cell !== null && hasContent(rest.cloneContents());
+  };
+  isTorn = { start: isCellBeyond(true), end: isCellBeyond(false) };
+}
+
+/** Like `writeCells`, but a part of a cell's text leaves the text that is in its place. */
+export function pasteCells(editor: HtmlEditor, data: DataTransfer, start: HTMLElement, copied: CopiedCells) {
+  const { start: keepsFirst, end: keepsLast } = editor.getCopiedLines(data) ? isTorn : {};
+  const cells = [...editor.getContainer().querySelectorAll<HTMLElement>(anyCell)].filter(hasContent);
+  const contents = new Map(cells.map((cell) => [cell, cellContent(cell)]));
+  const last = writeCells(start, copied);
+  if (keepsFirst) start.prepend(...(contents.get(start) ?? []));
+  if (keepsLast) last.append(...(contents.get(last) ?? []));
+  return last;
+}
 
 /** The cells that the data holds, if it holds nothing else. Those of other programs come as plain text. */
 export function copiedCells(editor: HtmlEditor, data: DataTransfer): CopiedCells | undefined {
@@ -37,7 +64,7 @@ export function copiedCells(editor: HtmlEditor, data: DataTransfer): CopiedCells
 }
 
 /** Replaces the contents from a cell on, in a table that grows as needed. Returns the last cell that was written. */
-export function writeCells(start: HTMLElement, copied: CopiedCells): HTMLElement {
+function writeCells(start: HTMLElement, copied: CopiedCells): HTMLElement {
   if (!start.matches(cellSelector)) return writeForeignCells(start as HTMLTableCellElement, copied);
   const { area, grid: before } = locate(start);
   const width = Math.max(...copied.map(({ length }) => length));

@@ -1,5 +1,5 @@
 import { beforeAll, expect, onTestFinished, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, server } from "vitest/browser";
 import { bindHotkeys } from "#richtext/core";
 import {
   contentOf,
@@ -160,12 +160,16 @@ test("merging keeps links and images, and splitting down gives each row its cell
   expect(sketchOf(lastTable(editor))).toBe("a b|x / |y / c|z");
 });
 
-test("Enter over several cells keeps them, and the menu key opens the menu of the caret's cell", async () => {
-  const editor = createTableEditor("ab|c / d|ef");
-  selectText(editor, "bcde");
-  await pressKeys("{Enter}x{ContextMenu}{ArrowDown}{ArrowRight}{Enter}");
-  expect(sketchOf(lastTable(editor))).toBe("| / a\nx| / |f");
-});
+// Firefox's driver has no menu key.
+test.skipIf(server.browser === "firefox")(
+  "Enter over several cells keeps them, and the menu key opens the menu of the caret's cell",
+  async () => {
+    const editor = createTableEditor("ab|c / d|ef");
+    selectText(editor, "bcde");
+    await pressKeys("{Enter}x{ContextMenu}{ArrowDown}{ArrowRight}{Enter}");
+    expect(sketchOf(lastTable(editor))).toBe("| / a\nx| / |f");
+  },
+);
 
 test("Enter over a selection that runs into a table keeps its cells", async () => {
   const editor = createTableEditor("a|bc");
@@ -358,6 +362,17 @@ test("Tab selects a placeholder, and Delete empties marked cells once", async ()
   editor.triggerEvent("select-all-cells");
   await pressKeys("w{Backspace}");
   expect(cells()).toBe("|xy|z");
+});
+
+test("text that was cut across two cells can be pasted back", async () => {
+  const editor = createTableEditor("ab|cd");
+  selectText(editor, "bc");
+  const clipboardData = new DataTransfer();
+  clipboardData.setData("text/plain", String(editor.getSelector().getLiveSelection()));
+  sendClipboardEvent(editor.getContainer(), "cut", clipboardData);
+  await pressKeys("{Delete}");
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  expect(sketchOf(lastTable(editor))).toBe("ab|cd");
 });
 
 test("copied cells keep their formats in other cells", async () => {

@@ -22,7 +22,7 @@ import { LazyTableLoader } from "./lazy/loader.ts";
 import type { LazyTableSettings } from "./lazy/settings.ts";
 import { FormatCellCommand } from "./look/cell-format-popup.ts";
 import { TablePropertiesCommand } from "./look/table-properties-popup.ts";
-import { anyCell, copiedCells, writeCells } from "./pasted-cells.ts";
+import { anyCell, copiedCells, pasteCells, rememberEnds } from "./pasted-cells.ts";
 import {
   cellOf,
   cellSelector,
@@ -214,6 +214,7 @@ export class TablePlugin extends BasePlugin {
   }
 
   #setUpKeys(): void {
+    const { editor } = this;
     let isAfterEscape = false;
     const onKeyDown = (event: KeyboardEvent) => {
       // The keyboard needs a way out of the table.
@@ -223,7 +224,15 @@ export class TablePlugin extends BasePlugin {
     };
     // Before the plugins that have a use for Tab outside tables.
     this.listen("keydown", onKeyDown, { capture: true });
-    for (const type of ["copy", "cut"] as const) this.listen(type, (event) => this.#copyCells(event));
+    for (const type of ["copy", "cut"] as const) {
+      const onCopy = () => {
+        const range = editor.getRange();
+        if (range) rememberEnds(range);
+      };
+      // Before anything is cut.
+      this.listen(type, onCopy, { capture: true });
+      this.listen(type, (event) => this.#copyCells(event));
+    }
     this.listen("paste", (event) => this.#pasteCells(event), { capture: true });
   }
 
@@ -248,14 +257,15 @@ export class TablePlugin extends BasePlugin {
   #pasteCells(event: ClipboardEvent): void {
     const { editor } = this;
     const cell = closestElement(editor.getRange()?.startContainer ?? null, anyCell);
-    const copied = cell && event.clipboardData && copiedCells(editor, event.clipboardData);
+    const data = event.clipboardData;
+    const copied = cell && data && copiedCells(editor, data);
     if (!copied || !editor.getContainer().contains(cell)) return;
     event.preventDefault();
     const [[first] = []] = copied;
     if (first && copied.flat().length === 1) editor.insertTextAtCursor(cellText(first));
     else
       editor.edit((range) => {
-        range.selectNodeContents(writeCells(cell, copied));
+        range.selectNodeContents(pasteCells(editor, data, cell, copied));
         range.collapse(false);
       });
   }
