@@ -12,7 +12,7 @@ const store = (token: string, isOld = false) => {
 
 const refuse = () => Promise.reject(Object.assign(new Error("invalid_grant"), { status: 400 }));
 
-test("one window at a time renews the session; a refusal ends it unless another has stored a newer token", async () => {
+test("one window at a time renews the session; a refusal ends it for good unless another has stored a newer token", async () => {
   vi.spyOn(console, "log").mockReturnValue();
   const onExpired = vi.fn();
   const refresh = vi.fn(() => store("new"));
@@ -30,4 +30,7 @@ test("one window at a time renews the session; a refusal ends it unless another 
   store("old", true);
   await renewSession(storage, refuse, onExpired);
   expect(onExpired).toHaveBeenCalledTimes(1);
+
+  await renewSession(storage, refresh, onExpired);
+  expect(refresh).toHaveBeenCalledTimes(1);
 });

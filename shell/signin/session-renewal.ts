@@ -12,6 +12,9 @@ const settling = 500;
 
 const settled = () => new Promise((resolve) => setTimeout(resolve, settling));
 
+/** The token of a session that the platform has refused to renew. Asking again would only be refused again. */
+let refusedToken: string | null = null;
+
 /**
  * Renews the session if it has to be, unless another window does.
  * @param refresh rejects with the `status` of a refusal
@@ -25,13 +28,15 @@ export async function renewSession(
   await navigator.locks.request(lock, { ifAvailable: true }, async (isGranted) => {
     const { session, token } = readStoredSignIn(storage);
     if (!isGranted || session === "valid" || session === "none") return;
-    if (session === "ended") return onExpired();
+    if (session === "ended" || token === refusedToken) return onExpired();
     try {
       await refresh();
     } catch (error) {
       const isRefused = (error as { status?: number }).status === 400;
-      if (isRefused && readStoredSignIn(storage).token === token) onExpired();
-      else console.log("The session couldn't be renewed yet", error);
+      if (isRefused && readStoredSignIn(storage).token === token) {
+        refusedToken = token;
+        onExpired();
+      } else console.log("The session couldn't be renewed yet", error);
     }
     await settled();
   });
