@@ -45,6 +45,7 @@ test("a JSON rendition is added, shows as a tree, gets another name and goes", a
   await row("chapters.json").focus();
   await page.keyboard.press("Delete");
   await button(page, "Delete").click();
+  await dialog(page).waitFor({ state: "detached" });
   await row("chapters.json").waitFor({ state: "detached" });
 });
 

@@ -35,6 +35,7 @@ test("the list follows what is done to an instance", async () => {
   await row(page, `${name} False`).waitFor();
   await act(page, name, "Terminate");
   await page.getByRole("dialog").getByRole("button", { name: "Terminate" }).click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
   await row(page, name).waitFor({ state: "detached" });
 });
 

@@ -67,6 +67,7 @@ test("a link finds a document on the third page, brandings keep their logo and a
   await button(page, "Delete").click();
   await page.getByText("Network Error").waitFor();
   await button(page, "Delete").click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
   await partner.waitFor({ state: "detached" });
 
   await openPerspective(page, "Messaging");
