@@ -138,6 +138,11 @@ test("a business model is imported, published and started, and its task delegate
   await openTab(page, "Business Models");
   await act(page, "Audit", "More");
   await page.getByRole("menuitem", { name: "Delete all versions" }).click();
+  // Somebody else saves it once more.
+  const flow = { deploymentSpace: "TENANT", name: "Audit", definition: JSON.parse(json) };
+  await ask(page, "/workflow/v1/definition/workflow-definitions", { action: "save", flow });
+  await button(page, "Delete").click();
+  await page.getByText("Delete version 2 of Audit").waitFor();
   await button(page, "Delete").click();
   await row(page, "Audit").waitFor({ state: "detached" });
 });

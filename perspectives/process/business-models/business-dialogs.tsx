@@ -1,10 +1,17 @@
 import { Box, Typography } from "@mui/material";
 import { useState } from "react";
 import { readRecord } from "#base/json";
-import { confirmReplacement, type ModelVersion } from "#perspectives/process/models";
+import { success } from "#base/result";
+import { confirmNewer, confirmReplacement, findModel, type ModelVersion } from "#perspectives/process/models";
 import { notify } from "#shell/context";
 import { DeletionDialog, ImportJsonDialog, StackedField, TextInput } from "#shell/widgets";
-import { deleteDefinition, findReplaced, flowOf, saveDefinition } from "./business-requests.ts";
+import {
+  businessSource,
+  deleteDefinition,
+  findReplaced,
+  flowOf,
+  saveDefinition,
+} from "./business-requests.ts";
 
 interface DialogProps {
   onChanged(): void;
@@ -60,7 +67,10 @@ interface DeleteDefinitionDialogProps extends DialogProps {
 
 export function DeleteDefinitionDialog({ model, all, onChanged, onClose }: DeleteDefinitionDialogProps) {
   async function remove(): Promise<boolean> {
-    const isGone = await deleteDefinition(model.id, all);
+    const latest = await (all ? findModel(businessSource, model.key) : success(null));
+    if (!latest.ok || (latest.data && !(await confirmNewer(model, [latest.data])))) return false;
+    // The listed version may have been deleted, while others are left.
+    const isGone = await deleteDefinition(latest.data?.id ?? model.id, all);
     if (isGone) onChanged();
     return isGone;
   }

@@ -1,6 +1,7 @@
 import { Typography } from "@mui/material";
 import { notify } from "#shell/context";
-import { askToConfirm, DeletionDialog } from "#shell/widgets";
+import { DeletionDialog } from "#shell/widgets";
+import { confirmNewer } from "./confirm-newer.ts";
 import type { ModelKind, ModelVersion } from "./model-kind.ts";
 import { type Deletion, deleteAllVersions, deleteVersions } from "./model-requests.ts";
 
@@ -39,18 +40,6 @@ export default function DeleteDialog({ kind, model, all, onDeleted, onClose }: D
       </Typography>
     </DeletionDialog>
   );
-}
-
-/** Asks if somebody has added a version since the list was loaded. */
-async function confirmNewer({ name, version }: ModelVersion, all: readonly ModelVersion[]): Promise<boolean> {
-  const newest = Math.max(...all.map((other) => other.version ?? 0));
-  if (version === null || newest <= version) return true;
-  return askToConfirm({
-    title: `Delete version ${newest} of ${name}`,
-    verb: "Delete",
-    danger: true,
-    content: `Your list shows version ${version}. Version ${newest} is newer, and is deleted with the others.`,
-  });
 }
 
 function report({ deleted, problems }: Deletion, key: string): void {

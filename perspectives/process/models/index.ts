@@ -1,3 +1,4 @@
+export { confirmNewer } from "./confirm-newer.ts";
 export {
   confirmReplacement,
   deployEdited,

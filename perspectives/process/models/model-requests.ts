@@ -69,7 +69,7 @@ export const readLatestModels = (kind: ModelSource, query = "", options?: ReadAl
 
 /** The latest version of the model with a key, or null if there is none. */
 export async function findModel(
-  kind: ModelKind,
+  kind: ModelSource,
   key: string,
   quiet = false,
 ): Promise<Result<ModelVersion | null>> {
