@@ -2,7 +2,7 @@
 import { Typography } from "@mui/material";
 import { useRef, useState } from "react";
 import { formatDateTimes } from "#base/date";
-import { callForms, type FormChoice, RuntimeForm, type RuntimeFormHandle } from "#content/forms";
+import { callForms, type FormChoice, RuntimeForm, type RuntimeFormHandle, wholeList } from "#content/forms";
 import type { FormDataResult, FormMetadata } from "#forms/client";
 import type { FormDefinition } from "#forms/definition";
 import { JsonViewer } from "#shell/json";
@@ -123,16 +123,20 @@ export function DeleteFormDialog({ form, allVersions, onDeleted, onClose }: Dele
   );
 }
 
-/** Asks if somebody has saved the form since the list was loaded. */
-async function confirmNewer({ id, name, namespace, version }: FormMetadata): Promise<boolean> {
-  const stored = await callForms("listRemoteForms", { name, namespace });
+/** Asks if the form has a newer version than the list shows. Somebody may also have given it another name. */
+async function confirmNewer({ id, version }: FormMetadata): Promise<boolean> {
+  const stored = await callForms("listRemoteForms", { size: wholeList });
   if (!stored.ok) return false;
-  const latest = stored.data.forms.find((form) => form.id === id)?.version;
-  if (!latest || latest.updateTime === version.updateTime) return true;
+  const latest = stored.data.forms.find((form) => form.id === id);
+  if (!latest || !isNewer(latest.version, version)) return true;
+  const { updatedBy, updateTime } = latest.version;
   return askToConfirm({
-    title: `Delete the latest version of ${name}`,
+    title: `Delete the latest version of ${latest.name}`,
     verb: "Delete",
     danger: true,
-    content: `${latest.updatedBy || "Somebody"} saved this form on ${formatDateTimes(latest.updateTime, false)}, after your list was loaded. That version is deleted, too.`,
+    content: `Your list shows an older version. ${updatedBy || "Somebody"} saved the latest on ${formatDateTimes(updateTime, false)}. It is deleted with the others.`,
   });
 }
+
+const isNewer = (version: FormMetadata["version"], than: FormMetadata["version"]): boolean =>
+  Date.parse(version.updateTime ?? "") > Date.parse(than.updateTime ?? "");
