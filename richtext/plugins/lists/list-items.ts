@@ -1,6 +1,6 @@
 // Turns lines into list items and back. Nodes are moved, so links, images and formats stay.
 import { isAtom, isFrame, isIsolated } from "#richtext/editing";
-import { hasContent, isBlockElement, isElement, isText } from "#richtext/html";
+import { hasContent, isBlank, isBlockElement, isElement, isText } from "#richtext/html";
 import { createBreakElement, createDivElement, createTaggedElement } from "#richtext/ui";
 
 type Line = ChildNode[];
@@ -23,18 +23,26 @@ export function linesToItems(content: DocumentFragment): HTMLElement[] {
 
 /** One block with a line for each item at any depth. */
 export function itemsToLines(list: HTMLElement): HTMLElement {
-  const items = [...list.querySelectorAll("li")];
-  for (const nested of list.querySelectorAll(listSelector)) nested.remove();
   const block = createDivElement();
-  for (const item of items) {
+  for (const line of linesOfItems(list)) {
     const last = block.lastChild;
     const startsLine =
-      !last || isBlockElement(last) || last.nodeName === "BR" || isBlockElement(item.firstChild);
+      !last || isBlockElement(last) || last.nodeName === "BR" || isBlockElement(line[0] ?? null);
     if (!startsLine) block.append(createBreakElement());
-    block.append(...item.childNodes);
+    block.append(...line);
   }
   if (!block.hasChildNodes()) block.append(createBreakElement());
   return block;
+}
+
+/** An item can go on behind a nested list. */
+function linesOfItems(parent: Element): Line[] {
+  const lines: Line[] = [[]];
+  for (const node of parent.childNodes) {
+    if (isElement(node) && node.matches(`li, ${listSelector}`)) lines.push(...linesOfItems(node), []);
+    else lines.at(-1)?.push(node);
+  }
+  return lines.filter((line) => line.some((node) => !isText(node) || !isBlank(node.data)));
 }
 
 function splitLines(parent: ParentNode): Line[] {

@@ -72,9 +72,9 @@ test.each([
   ],
   [
     "a nested list, dissolved",
-    `<ul><li>a<ol><li>${rich}</li></ol></li><li>d</li></ul>`,
+    `<ul><li>a<ol><li>${rich}</li></ol>e</li><li>d</li></ul>`,
     "a",
-    `<div>a<br>${rich}<br>d</div>`,
+    `<div>a<br>${rich}<br>e<br>d</div>`,
   ],
 ])("the bullet command loses nothing: %s", async (_name, html, selected, expected) => {
   const editor = create(html);
