@@ -99,13 +99,25 @@ test.each([
     `<td><div class="${centered}">a</div></td>`,
   ],
   ["an item", "<ul><li>b</li><li>a</li></ul>", `<li class="${centered}">a</li>`],
+  [
+    "an item of a list that was stored with another alignment",
+    '<ul class="format-text-block format-align-right"><li>b</li><li>a</li></ul>',
+    `<li class="${centered}">a</li>`,
+  ],
+  [
+    "an item with a nested list",
+    "<ul><li>a<ul><li>b</li></ul></li></ul>",
+    `<li><div class="${centered}">a</div>`,
+  ],
 ])("%s is aligned without its neighbor", (_, html, expected) => {
   const editor = createEditor({ html });
   const formatter = editor.getTextFormatter();
   selectText(editor, "a");
   formatter.toggleStyle("alignCenter");
-  expect(contentOf(editor)).toBe(html.replace(/<(td|li)>a<.\1>/, expected));
+  expect(contentOf(editor)).toBe(html.replace(/<(td|li)>a(<.\1>)?/, expected));
   expect(formatter.hasClass("alignCenter")).toBe(true);
+  formatter.clearBlock();
+  expect(contentOf(editor)).not.toContain("center");
 });
 
 test("a list that was stored with an alignment of its own loses it as a whole", () => {

@@ -151,7 +151,10 @@ export class TextFormatter {
           const plain = changeTag(block, isPartOfLine ? "span" : "div");
           plain.removeAttribute("class");
           dropIfBare(plain);
-        } else if (this.#isPlainLine(block) && selected.covers(block)) block.removeAttribute("class");
+        } else if (!selected.covers(block)) continue;
+        else if (this.#isPlainLine(block)) block.removeAttribute("class");
+        // It takes off any alignment.
+        else StyleClassManager.remove(block, "alignLeft");
       }
       for (const command of inlineCommands) removeFormat(selected, classFormat(command));
       removeFormat(selected, propertyFormat("color", "background-color", ...fontProperties));
@@ -207,7 +210,8 @@ export class TextFormatter {
       const block = isElement(top) && isBlockElement(top) ? top : wrapInLine(top);
       const item = closestElement(node, "li");
       // Stored lists can be aligned as a whole.
-      lines.add(item && block.contains(item) && !block.matches(`.${textBlockClass}`) ? item : block);
+      if (!item || !block.contains(item) || StyleClassManager.has(block, command)) lines.add(block);
+      else lines.add(lineInItem(item, node));
     };
     this.onEdit();
     const images = [...this.container.querySelectorAll("img")].filter((image) => range.intersectsNode(image));
@@ -235,6 +239,13 @@ export class TextFormatter {
   #isPlainLine(block: HTMLElement): boolean {
     return block.localName === "div" && block.parentNode === this.container && hasOnlyFormatClasses(block);
   }
+}
+
+/** An item that holds a nested list or other blocks isn't a line itself. */
+function lineInItem(item: HTMLElement, node: Node): HTMLElement {
+  const part = topLevelNode(item, node);
+  if (!part || item.matches(`.${textBlockClass}`) || ![...item.children].some(isBlockElement)) return item;
+  return isElement(part) && isBlockElement(part) ? part : wrapInLine(part);
 }
 
 /** The children of the block from the first to the last selected text, split so that they hold nothing else. */
