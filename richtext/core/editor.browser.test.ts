@@ -165,6 +165,7 @@ test.each([
     "{ArrowLeft}{Shift>}{ArrowDown}{End}{/Shift}{Delete}x",
     "<ul><li>x</li></ul>",
   ],
+  ["<ul><li>ab<div>c</div></li></ul>", "c", "{Home}{Backspace}x", "<ul><li>abxc</li></ul>"],
 ])("in %s after %j, %s gives lines without the browser's own styles", async (html, text, keys, expected) => {
   const editor = createEditor({ html });
   setCaretAfter(editor, text);
@@ -187,6 +188,7 @@ test.each([
   [`<div>ab</div>${cell("cd")}`, "bc", "x", `<div>ax</div>${cell("d")}`],
   ["<div><a>abc</a></div>", "b", '<a id="x">x</a>', '<div><a>a</a><a id="x">x</a><a>c</a></div>'],
   ["<h1>abc</h1>", "b", "<h2>x</h2>", "<h1>a</h1><h2>x</h2><h1>c</h1>"],
+  ["<div>ab</div><div>c</div>", "b", "<p>x</p>", "<div>a</div><p>x</p><div>c</div>"],
   [
     "<div>a<ul><li>b</li></ul>c</div><div>de</div>",
     "cd",

@@ -273,7 +273,7 @@ function enterLines(range: Range): void {
   for (;;) {
     const { childNodes } = range.startContainer;
     const [previous, next] = [childNodes[range.startOffset - 1], childNodes[range.startOffset]];
-    if (isOpen(next)) range.setStart(next, 0);
+    if (isOpen(next) && !isInline(previous)) range.setStart(next, 0);
     // Behind the break that holds a line open is no place of its own.
     else if (previous?.nodeName === "BR" && endsLine(previous)) range.setStartBefore(previous);
     else if (!next && isOpen(previous)) range.setStart(previous, previous.childNodes.length);

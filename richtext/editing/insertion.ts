@@ -9,6 +9,7 @@ import {
   endsLine,
   enterStart,
   isBare,
+  isInline,
   isLine,
   isOpen,
   keepOpen,
@@ -77,8 +78,12 @@ export function insertNodes(range: Range, content: Node): void {
   const isAtEnd = !shows(rest);
   dropFirstBreak(leaveLine(range));
   range.insertNode(nodes);
-  // Typing goes on behind the block, not in the next paragraph.
-  if (isAtEnd && isBlock(lastChild)) lastChild.after(createEmptyLine());
+  const next = lastChild.nextSibling;
+  const isFollowed = isOpen(next) || isInline(next);
+  const isParagraph = isOpen(lastChild) && ![...leavesOf(lastChild)].some(isBlock);
+  // Behind a rule or the like, typing doesn't go on in the next paragraph.
+  const needsLine = !isFollowed || (isAtEnd && !isParagraph);
+  if (isBlock(lastChild) && needsLine) lastChild.after(createEmptyLine());
   range.setStartAfter(lastChild);
   settle(range);
 }
