@@ -34,15 +34,22 @@ export function rememberEnds(range: Range): void {
   isTorn = { start: isCellBeyond(true), end: isCellBeyond(false) };
 }
 
-/** Like `writeCells`, but a part of a cell's text leaves the text that is in its place. */
-export function pasteCells(editor: HtmlEditor, data: DataTransfer, start: HTMLElement, copied: CopiedCells) {
+/** Like `writeCells`, but a part of a cell's text leaves the text that is in its place. The caret ends up between them. */
+export function pasteCells(
+  editor: HtmlEditor,
+  data: DataTransfer,
+  start: HTMLElement,
+  copied: CopiedCells,
+  caret: Range,
+): void {
   const { start: keepsFirst, end: keepsLast } = editor.getCopiedLines(data) ? isTorn : {};
   const cells = [...editor.getContainer().querySelectorAll<HTMLElement>(anyCell)].filter(hasContent);
   const contents = new Map(cells.map((cell) => [cell, cellContent(cell)]));
   const last = writeCells(start, copied);
   if (keepsFirst) start.prepend(...(contents.get(start) ?? []));
+  caret.selectNodeContents(last);
+  caret.collapse(false);
   if (keepsLast) last.append(...(contents.get(last) ?? []));
-  return last;
 }
 
 /** The cells that the data holds, if it holds nothing else. Those of other programs come as plain text. */

@@ -372,7 +372,8 @@ test("text that was cut across two cells can be pasted back", async () => {
   sendClipboardEvent(editor.getContainer(), "cut", clipboardData);
   await pressKeys("{Delete}");
   sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
-  expect(sketchOf(lastTable(editor))).toBe("ab|cd");
+  await pressKeys("x");
+  expect(sketchOf(lastTable(editor))).toBe("ab|cxd");
 });
 
 test("copied cells keep their formats in other cells", async () => {

@@ -263,11 +263,7 @@ export class TablePlugin extends BasePlugin {
     event.preventDefault();
     const [[first] = []] = copied;
     if (first && copied.flat().length === 1) editor.insertTextAtCursor(cellText(first));
-    else
-      editor.edit((range) => {
-        range.selectNodeContents(pasteCells(editor, data, cell, copied));
-        range.collapse(false);
-      });
+    else editor.edit((range) => pasteCells(editor, data, cell, copied, range));
   }
 
   #copyCells(event: ClipboardEvent): void {
