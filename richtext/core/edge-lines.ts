@@ -41,8 +41,10 @@ function closedBlockAtEdge(parent: Node, isEnd: boolean): HTMLElement | undefine
 function isNear(container: HTMLElement, block: HTMLElement, node: Node): boolean {
   if (!closestElement(node, "*")?.isContentEditable) return false;
   const line = topLevelNode(container, block) as HTMLElement;
-  const lines = [line, line.previousElementSibling, line.nextElementSibling];
-  return node === container || lines.some((candidate) => candidate?.contains(node));
+  const besides = [line.previousElementSibling, line.nextElementSibling];
+  // From another such block, the caret goes into this one.
+  const isBeside = besides.some((other) => other?.contains(node) && !other.matches(closedBlocks));
+  return node === container || line.contains(node) || isBeside;
 }
 
 /** Only the browser knows where lines wrap and where a caret can stand, so this tries the move and takes it back. */

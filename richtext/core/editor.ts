@@ -329,7 +329,7 @@ export class HtmlEditor extends EventBus {
     if (!event.isComposing && !event.defaultPrevented) {
       if (moveToLineEnd(this.#selector, event) || extendOverAtom(this.#selector, event))
         event.preventDefault();
-      const line = addEdgeLine(this.#container, this.#selector, event);
+      const line = isHandled ? undefined : addEdgeLine(this.#container, this.#selector, event);
       if (line) event.preventDefault();
       line?.scrollIntoView({ block: "nearest" });
     }
@@ -341,7 +341,9 @@ export class HtmlEditor extends EventBus {
     // The browser's own history lacks what the editor has changed, and would delete text in its place.
     if (/^history/.test(event.inputType) && this.#watcher.hasOwnChanges && !this.hasHandlers("undo"))
       event.preventDefault();
-    handleInput(this, event);
+    if (this.#container.isContentEditable) handleInput(this, event);
+    // Cells and text blocks can be editable by themselves.
+    else event.preventDefault();
   }
 
   handlePaste(event: ClipboardEvent): void {
@@ -466,7 +468,7 @@ export class HtmlEditor extends EventBus {
       if (container.isContentEditable && closestElement(target, "a[href]")) event.preventDefault();
       const range = this.getRange();
       // Behind a line, a double click selects its end in some browsers, and typing would join the next line to it.
-      if (event.detail > 1 && range && String(range) === "") {
+      if (event.detail > 1 && range && /^\n?$/.test(String(range))) {
         range.collapse(true);
         this.#selector.select(range);
       }

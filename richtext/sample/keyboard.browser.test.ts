@@ -63,8 +63,31 @@ test("the right arrow leaves a table for the line below it", async () => {
   expect(contentOf(editor)).toBe(`${table}<div>xi</div>`);
 });
 
+const blockOf = (text: string) =>
+  `<div class="editor-block text-block" contenteditable="false" data-block-type="text"><div class="block-content">${text}</div></div>`;
+
+test("an arrow key goes from one text block to the next", async () => {
+  const editor = await open(blockOf("ab") + blockOf("cd"));
+  setCaretAfter(editor, "ab");
+  await pressKeys("{ArrowRight}x");
+  expect(contentOf(editor)).toBe(blockOf("ab") + blockOf("xcd"));
+});
+
+test.each([
+  ["<ul><li>ab</li></ul>", "{Control>}{Enter}{/Control}"],
+  [blockOf("ab"), "x{Enter}{Delete}{ArrowDown}"],
+])("in a document that isn't editable, %s stays as it is", async (html, keys) => {
+  const editor = await open(html);
+  await loadPlugins(editor, ["lists"]);
+  Object.assign(editor.getContainer(), { contentEditable: "false", tabIndex: 0 });
+  setCaretAfter(editor, "a");
+  editor.getContainer().querySelector<HTMLElement>(".block-content")?.focus();
+  await pressKeys(keys);
+  expect(contentOf(editor)).toBe(html);
+});
+
 test("arrow keys leave a text block in the midst of a document", async () => {
-  const block = `<div class="editor-block text-block" contenteditable="false" data-block-type="text"><div class="block-content">ab</div></div>`;
+  const block = blockOf("ab");
   const editor = await open(`<div>c</div>${block}<div>d</div>`);
   for (const keys of ["{ArrowRight}x", "{Home}{ArrowLeft}y"]) {
     setCaretAfter(editor, "ab");
@@ -88,7 +111,7 @@ test.skipIf(server.browser === "firefox")(
 );
 
 test("a document that holds only a text block can be left by an arrow key, and deleted", async () => {
-  const block = `<div class="editor-block text-block" contenteditable="false" data-block-type="text"><div class="block-content">ab</div></div>`;
+  const block = blockOf("ab");
   const editor = await open(block);
   setCaretAfter(editor, "ab");
   await pressKeys("{ArrowDown}x");

@@ -8,6 +8,8 @@ import { EditorPopup, type EditorPopupOptions } from "./popup.ts";
 /** These can lie within each other. A right click belongs to the innermost. */
 const elementsWithMenu = ".editor-block, .code-block, .html-editor-table, .chart-container, a[href]";
 
+const inputEvents = /^(key(down|up)|paste|cut|drop)$/;
+
 /** A plugin's life cycle. All that `setUp` makes through these methods goes when the plugin is destroyed. */
 export abstract class BasePlugin implements EditorPlugin {
   abstract readonly name: string;
@@ -83,13 +85,20 @@ export abstract class BasePlugin implements EditorPlugin {
     this.onDestroy(this.editor.on(name, handler));
   }
 
-  /** Handles a DOM event of the content area. With `capture`, the handler runs before the editor's own. */
+  /**
+   * Handles a DOM event of the content area. With `capture`, the handler runs before the editor's own. Keys and the
+   * clipboard's events count only while the document is editable.
+   */
   protected listen<Type extends keyof HTMLElementEventMap>(
     type: Type,
     handler: (event: HTMLElementEventMap[Type]) => void,
     options?: AddEventListenerOptions,
   ): void {
-    this.editor.getContainer().addEventListener(type, handler, { ...options, signal: this.signal });
+    const container = this.editor.getContainer();
+    const handle = (event: HTMLElementEventMap[Type]) => {
+      if (container.isContentEditable || !inputEvents.test(type)) handler(event);
+    };
+    container.addEventListener(type, handle, { ...options, signal: this.signal });
   }
 
   /** Opens the menu on a right click in a matching element, which is one of `elementsWithMenu`. */
