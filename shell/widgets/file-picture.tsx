@@ -31,9 +31,13 @@ function FramedPicture({ file, name, className }: FilePictureProps) {
 const frameStyle =
   "html, body { height: 100%; margin: 0 } img { display: block; max-width: 100%; max-height: 100%; margin: auto }";
 
+const fillingStyle = "img { width: 100%; height: 100%; object-fit: contain }";
+
 interface PictureFrameProps {
   address: string;
   name: string;
+  /** Also enlarges a small picture to the size of the frame. */
+  fills?: boolean;
   className?: string;
 }
 
@@ -41,11 +45,11 @@ interface PictureFrameProps {
  * Shows an SVG file that anybody can have stored. A few lines of it can stand for billions of shapes, and whoever draws them
  * hangs. Browsers draw a sandboxed frame in a process of its own, so the app goes on.
  */
-export const PictureFrame = ({ address, name, className }: PictureFrameProps) => (
+export const PictureFrame = ({ address, name, fills, className }: PictureFrameProps) => (
   <iframe
     sandbox=""
     title={name}
-    srcDoc={`<style>${frameStyle}</style><img src="${address.replaceAll("&", "&amp;").replaceAll('"', "&quot;")}" alt="">`}
+    srcDoc={`<style>${frameStyle}${fills ? fillingStyle : ""}</style><img src="${address.replaceAll("&", "&amp;").replaceAll('"', "&quot;")}" alt="">`}
     className={className}
     // It would take the keys that close a preview.
     tabIndex={-1}

@@ -33,17 +33,24 @@ import {
   readBranding,
   saveBranding,
 } from "./brandings.ts";
+import { svgRatio } from "./svg-ratio.ts";
 
 const list = createList<Branding>({ rowKey: "uuid", load: loadBrandings });
 
 const row = { display: "flex", alignItems: "center", gap: 2 };
 
 const StoredLogo = ({ logo, alt, height }: { logo: string; alt: string; height: number }) =>
-  /^data:image\/svg|\.svg$/i.test(logo) ? (
+  /^data:image\/svg|\.svg(?:$|[?#])/i.test(logo) ? (
     <Box
-      sx={{ flex: "none", width: 2 * height, height, "& iframe": { display: "block", height, border: 0 } }}
+      sx={{
+        flex: "none",
+        width: height * svgRatio(logo),
+        maxWidth: 6 * height,
+        height,
+        "& iframe": { display: "block", height, border: 0 },
+      }}
     >
-      <PictureFrame address={logo} name={alt || "Logo"} />
+      <PictureFrame fills address={logo} name={alt || "Logo"} />
     </Box>
   ) : (
     logo && <img src={logo} alt={alt} height={height} />
