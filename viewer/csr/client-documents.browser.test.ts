@@ -25,11 +25,20 @@ const createStore = () =>
     intl: resolveViewerLocale(false).intl,
   });
 
-test("a double letter isn't taken for a shadow in a ligature, or in a line across the page", async () => {
-  const contents = ["(Ho\\203mann) Tj", "0.8 0.6 -0.6 0.8 50 10 Tm (Ellinnor) Tj"];
-  const url = URL.createObjectURL(new Blob([helveticaPdf(...contents)]));
+const griffin = "(Gri) Tj /Span<</ActualText(ffi)>>BDC (ffi) Tj EMC (n) Tj";
+const names: [content: string, name: string][] = [
+  ["(Ho\\203mann) Tj", "Hoffmann"],
+  ["-3 Tc (Hoffmann) Tj", "Hoffmann"],
+  ["0.8 0.6 -0.6 0.8 50 10 Tm (Ellinnor) Tj", "Ellinnor"],
+  [`${griffin} 1 0 0 1 51 49 Tm ${griffin}`, "Griffin"],
+  ["/Span<</ActualText<feff0633064406270645>>>BDC (Word) Tj EMC", "سلام"],
+];
+
+test("names are read as they are written, with ligatures, shadows and letters that are close", async () => {
+  const url = URL.createObjectURL(new Blob([helveticaPdf(...names.map(([content]) => content))]));
   const store = createStore();
-  expect(await readFileTexts(store, url, store.documentSignal())).toEqual(["Hoffmann", "Ellinnor"]);
+  const texts = await readFileTexts(store, url, store.documentSignal());
+  expect(texts).toEqual(names.map(([, name]) => name));
   store.dispatch(reset());
 });
 

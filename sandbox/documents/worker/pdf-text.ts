@@ -23,6 +23,8 @@ const MIN_TILT = 0.05;
 const [SHADOW, TILTED_SHADOW] = [1 / 2, 1 / 8];
 
 interface PlacedCharacter extends Character {
+  textObject: number;
+  origin: { x: number; y: number };
   /** What stands before it: a blank of the text, or one that PDFium guesses from the gap. */
   blank?: "written" | "guessed";
 }
@@ -35,6 +37,9 @@ interface PlacedLine {
 
 /** Such as a place where a word may be broken. */
 const isInvisible = /\p{Cf}/u;
+
+/** PDFium gives rare characters in two halves. */
+const isHalf = /\p{Cs}/u;
 
 /** What some programs write for the letters of a ligature, whose bytes they have swapped or added up. */
 const SWAPPED_LIGATURE = /^(?:昀[昀椀樀氀琀케툀]|琀[椀琀栀]|吀栀)$/;
@@ -49,6 +54,17 @@ const SWAPPED: Partial<Record<string, string>> = {
   케: "fi",
   툀: "fl",
 };
+
+/** Numbers run from left to right. */
+const isRightToLeft = /^(?!\p{N})[\p{scx=Arabic}\p{scx=Hebrew}]/u;
+
+/** What PDFium makes of single characters, in order. */
+const ORDERED_LETTERS = new Set([
+  "لله",
+  ...Array.from({ length: 0xfeff - 0xfb1d }, (_, index) =>
+    String.fromCodePoint(0xfb1d + index).normalize("NFKC"),
+  ),
+]);
 
 /** Characters. */
 const LONG_LINE = 200;
@@ -136,9 +152,7 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
   let previous: Box | undefined;
   let blank: PlacedCharacter["blank"] = "written";
   let hasOthers = false;
-  let isAgain = false;
-  const count = pdfium.FPDFText_CountChars(text);
-  for (let index = 0; index < count; index++) {
+  for (const index of readingOrder(text)) {
     const value = valueAt(text, index);
     if (isInvisible.test(value)) continue;
     if (/[\s\p{Cc}]/u.test(value)) {
@@ -159,15 +173,15 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
     const turns = turnsOf(text, index);
     const rotation = (((Math.round(turns) + pageRotation) % 4) * 90) as Rotation;
     const isTilted = Math.abs(turns - Math.round(turns)) > MIN_TILT;
-    const character = { value, box, blank };
+    const textObject = raw.FPDFText_GetTextObject(text, index);
+    const origin = toShown(...originOf(text, index));
+    const character = { value, box, blank, textObject, origin };
     const line = lines.at(-1);
     const before = line?.characters.at(-1);
-    const isJoined = previous !== undefined && isSameGlyph(text, index, previous, box);
-    isAgain &&= isJoined;
     if (line && before && isWrittenBelow(character, before)) {
       // In vertical writing, PDFium takes each character for a line.
       Object.assign(line, { rotation: 90, isVertical: true });
-      line.characters.push({ value, box });
+      line.characters.push({ ...character, blank: undefined });
     } else if (
       line?.rotation !== rotation ||
       line.isVertical ||
@@ -175,10 +189,7 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
       !isSameLine(previous, box, rotation)
     ) {
       lines.push({ rotation, characters: [character] });
-    } else {
-      if (!isJoined) isAgain = isDrawnAgain(character, line, isTilted);
-      if (!isAgain) line.characters.push(character);
-    }
+    } else if (!isDrawnAgain(character, line, isTilted)) line.characters.push(character);
     previous = box;
     blank = undefined;
   }
@@ -188,34 +199,68 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
   };
 }
 
-/** Whether a character and the one before it are letters of one ligature, which share its place. */
-function isSameGlyph(text: number, index: number, before: Box, box: Box): boolean {
-  const isSamePlace =
-    before.left === box.left &&
-    before.top === box.top &&
-    before.width === box.width &&
-    before.height === box.height;
-  return (
-    isSamePlace &&
-    pdfium.FPDFText_GetTextObject(text, index) === pdfium.FPDFText_GetTextObject(text, index - 1)
-  );
+/**
+ * The places of a text's characters. PDFium reverses what runs from right to left, and with it the letters of a ligature,
+ * which the file has in order.
+ */
+function* readingOrder(text: number): Generator<number> {
+  const count = pdfium.FPDFText_CountChars(text);
+  for (let first = 0, last = 0; first < count; first = last + 1) {
+    last = endOfJoined(text, first);
+    let letters = "";
+    for (let index = first; last > first && index <= last; index++) letters += characterAt(text, index);
+    const isOrdered = isInOrder(letters);
+    for (let index = first; index <= last; index++) yield isOrdered ? index : first + last - index;
+  }
 }
 
-/** Shadows and outlines are often the same text, drawn again beside itself. Its place then holds both. */
-function isDrawnAgain(
-  { value, box }: PlacedCharacter,
-  { characters }: PlacedLine,
-  isTilted: boolean,
-): boolean {
+function isInOrder(joined: string): boolean {
+  const letters = joined.replace(/[\p{M}\u0674]/gu, "");
+  return letters.length < 2 || ORDERED_LETTERS.has(letters);
+}
+
+/** The last of the letters from right to left that belong to one glyph. */
+function endOfJoined(text: number, first: number): number {
+  let last = first;
+  for (let next = first + 1; isRightToLeft.test(characterAt(text, last)); next++) {
+    const isLetter = isRightToLeft.test(characterAt(text, next));
+    if (!(isLetter || characterAt(text, next) === " ") || !isSameGlyph(text, first, next)) break;
+    if (isLetter) last = next;
+  }
+  return last;
+}
+
+/** Whether two characters are letters of one ligature, or of a text that the file gives for a whole word. */
+function isSameGlyph(text: number, one: number, other: number): boolean {
+  if (raw.FPDFText_GetTextObject(text, one) !== raw.FPDFText_GetTextObject(text, other)) return false;
+  const [[x, y], [otherX, otherY]] = [originOf(text, one), originOf(text, other)];
+  return x === otherX && y === otherY;
+}
+
+/** In user space. Unlike the boxes, origins of neighbors are as far apart in italics as in other text. */
+function originOf(text: number, index: number): [x: number, y: number] {
+  const [x, y] = readNumbers("double", (out) => pdfium.FPDFText_GetCharOrigin(text, index, out, out + 8));
+  return [x, y];
+}
+
+/**
+ * Shadows and outlines are often the same text, drawn again beside itself. Its place then holds both. Equal letters of one
+ * text may be as close: in a ligature they share their place, and in "محمد" one may stand above the other.
+ */
+function isDrawnAgain(character: PlacedCharacter, { characters }: PlacedLine, isTilted: boolean): boolean {
+  const { value, box, textObject, origin } = character;
+  if (isHalf.test(value)) return false;
   const share = isTilted ? TILTED_SHADOW : SHADOW;
-  const twin = characters
-    .slice(-LONG_LINE)
-    .findLast(
-      (other) =>
-        other.value === value &&
-        Math.abs(other.box.left - box.left) < Math.min(box.width, other.box.width) * share &&
-        Math.abs(other.box.top - box.top) < Math.min(box.height, other.box.height) * share,
+  const twin = characters.slice(-LONG_LINE).findLast((other) => {
+    if (other.value !== value || other.textObject === textObject) return false;
+    const [width, height] = [Math.min(box.width, other.box.width), Math.min(box.height, other.box.height)];
+    // The boxes of some fonts are several lines high.
+    const most = Math.min(width, height);
+    return (
+      Math.abs(other.origin.x - origin.x) < Math.min(width * share, most) &&
+      Math.abs(other.origin.y - origin.y) < Math.min(height * share, most)
     );
+  });
   if (twin) twin.box = boundsOf([twin.box, box]);
   return twin !== undefined;
 }

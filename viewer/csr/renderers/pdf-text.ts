@@ -10,8 +10,9 @@ type CharacterFunctions = Record<
   | "FPDFText_HasUnicodeMapError"
   | "FPDFText_GetCharAngle"
   | "FPDFText_GetLooseCharBox"
+  | "FPDFText_GetCharOrigin"
   | "FPDFText_GetTextObject",
-  (characters: number, position: number, output?: number) => number
+  (characters: number, position: number, ...outputs: number[]) => number
 >;
 
 interface CharacterBox {
@@ -41,6 +42,25 @@ const swapped: Partial<Record<string, string>> = {
   툀: "fl",
 };
 
+/** Numbers run from left to right. */
+const isRightToLeft = /^(?!\p{N})[\p{scx=Arabic}\p{scx=Hebrew}]/u;
+
+/** What PDFium makes of single characters, in order. */
+const orderedLetters = new Set([
+  "لله",
+  ...Array.from({ length: 0xfeff - 0xfb1d }, (_, index) =>
+    String.fromCodePoint(0xfb1d + index).normalize("NFKC"),
+  ),
+]);
+
+function isInOrder(joined: string): boolean {
+  const letters = joined.replace(/[\p{M}\u0674]/gu, "");
+  return letters.length < 2 || orderedLetters.has(letters);
+}
+
+/** The most letters of a ligature, after which they may be drawn again. */
+const ligatureLength = 4;
+
 /**
  * How far a letter that is drawn again lies from the first, in shares of its box. The boxes of tilted letters overlap,
  * also those of a double letter.
@@ -54,8 +74,8 @@ const minTilt = 0.05;
 export class PageCharacters {
   readonly #fast: CharacterFunctions;
   readonly #count: number;
-  /** Of each character that is drawn several times: where its last drawing is. */
-  readonly #drawnUntil = new Map<number, number>();
+  /** Of each character that is drawn several times: its other drawings. */
+  readonly #copies = new Map<number, number[]>();
 
   /** @param output is where PDFium writes its results */
   constructor(
@@ -71,20 +91,45 @@ export class PageCharacters {
   read(toWorld?: Matrix): PackedText {
     let text = "";
     const positions: number[] = [];
-    let latest = -1;
-    for (let position = 0; position < this.#count; position++) {
+    const recent: number[] = [];
+    for (const position of this.#readingOrder()) {
       const units = this.#unitsAt(position);
       if (units === "" || (units === " " && this.#isLetterSpacing(position))) continue;
       // Shadows and outlines are often the same text, drawn again beside itself.
-      if (latest >= 0 && this.#isDrawnAgain(latest, position)) {
-        this.#drawnUntil.set(latest, position);
+      const original = recent.findLast((other) => this.#isDrawnAgain(other, position));
+      if (original !== undefined) {
+        this.#copies.set(original, [...(this.#copies.get(original) ?? []), position]);
         continue;
       }
-      latest = position;
+      if (recent.push(position) > ligatureLength) recent.shift();
       text += units;
       for (let unit = 0; toWorld && unit < units.length; unit++) positions.push(position);
     }
     return { text, corners: toWorld ? this.#cornersOf(text, positions, toWorld) : new Float32Array() };
+  }
+
+  /** PDFium reverses what runs from right to left, and with it the letters of a ligature, which the file has in order. */
+  *#readingOrder(): Generator<number> {
+    for (let first = 0, last = 0; first < this.#count; first = last + 1) {
+      last = this.#endOfJoined(first);
+      let letters = "";
+      for (let position = first; last > first && position <= last; position++)
+        letters += this.#characterAt(position);
+      const isOrdered = isInOrder(letters);
+      for (let position = first; position <= last; position++)
+        yield isOrdered ? position : first + last - position;
+    }
+  }
+
+  /** The last of the letters from right to left that belong to one glyph. */
+  #endOfJoined(first: number): number {
+    let last = first;
+    for (let next = first + 1; isRightToLeft.test(this.#characterAt(last)); next++) {
+      const isLetter = isRightToLeft.test(this.#characterAt(next));
+      if (!(isLetter || this.#characterAt(next) === " ") || !this.#isSameGlyph(first, next)) break;
+      if (isLetter) last = next;
+    }
+    return last;
   }
 
   /** What a character is in the text: nothing for one that doesn't show, and a new line after a hyphen that ends one. */
@@ -110,29 +155,44 @@ export class PageCharacters {
     return String.fromCodePoint(code >= 0 && code <= 0x10ffff ? code : 0xfffd);
   }
 
-  #isDrawnAgain(latest: number, position: number): boolean {
+  /**
+   * Equal letters of one text may be as close as drawings of one letter: in a ligature they share their place, and in
+   * "محمد" one may stand above the other.
+   */
+  #isDrawnAgain(original: number, position: number): boolean {
     const codeAt = (at: number) => this.#fast.FPDFText_GetUnicode(this.characters, at);
-    if (codeAt(latest) !== codeAt(position) || codeAt(position) <= 32) return false;
-    const [one, other] = [this.#boxAt(latest), this.#boxAt(position)];
+    const code = codeAt(position);
+    const isHalf = code >= 0xd800 && code < 0xe000;
+    if (codeAt(original) !== code || code <= 32 || isHalf) return false;
+    if (this.#objectAt(original) === this.#objectAt(position)) return false;
+    const [one, other] = [this.#boxAt(original), this.#boxAt(position)];
+    const [from, to] = [this.#originAt(original), this.#originAt(position)];
     const width = Math.min(one.right - one.left, other.right - other.left);
     const height = Math.min(one.top - one.bottom, other.top - other.bottom);
+    // The boxes of some fonts are several lines high.
+    const most = Math.min(width, height);
     const isWithin = (share: number) =>
-      Math.abs(one.left - other.left) < width * share && Math.abs(one.bottom - other.bottom) < height * share;
-    if (!isWithin(shadow) || (!isWithin(tiltedShadow) && this.#isTilted(position))) return false;
-    return !this.#isSameGlyph(position) || this.#drawnUntil.get(latest) === position - 1;
+      Math.abs(from.x - to.x) < Math.min(width * share, most) &&
+      Math.abs(from.y - to.y) < Math.min(height * share, most);
+    return isWithin(shadow) && (isWithin(tiltedShadow) || !this.#isTilted(position));
   }
 
-  /** Whether a character and the one before it are letters of one ligature, which share its place. */
-  #isSameGlyph(position: number): boolean {
-    const objectAt = (at: number) => this.#fast.FPDFText_GetTextObject(this.characters, at);
-    const [one, other] = [this.#boxAt(position - 1), this.#boxAt(position)];
-    return (
-      one.left === other.left &&
-      one.right === other.right &&
-      one.bottom === other.bottom &&
-      one.top === other.top &&
-      objectAt(position - 1) === objectAt(position)
-    );
+  /** Whether two characters are letters of one ligature, or of a text that the file gives for a whole word. */
+  #isSameGlyph(one: number, other: number): boolean {
+    if (this.#objectAt(one) !== this.#objectAt(other)) return false;
+    const [{ x, y }, second] = [this.#originAt(one), this.#originAt(other)];
+    return x === second.x && y === second.y;
+  }
+
+  #objectAt(position: number): number {
+    return this.#fast.FPDFText_GetTextObject(this.characters, position);
+  }
+
+  /** Unlike the boxes, origins of neighbors are as far apart in italics as in other text. */
+  #originAt(position: number): { x: number; y: number } {
+    this.#fast.FPDFText_GetCharOrigin(this.characters, position, this.output, this.output + 8);
+    const [x = 0, y = 0] = new Float64Array(this.#memory(), this.output, 2);
+    return { x, y };
   }
 
   /** Neither upright nor on a side, as in a watermark across the page. */
@@ -207,8 +267,7 @@ export class PageCharacters {
   /** With all that is drawn of the character. */
   #wholeBoxAt(position: number): CharacterBox {
     const box = this.#boxAt(position);
-    const last = this.#drawnUntil.get(position) ?? position;
-    for (let again = position + 1; again <= last; again++) {
+    for (const again of this.#copies.get(position) ?? []) {
       const other = this.#boxAt(again);
       box.left = Math.min(box.left, other.left);
       box.right = Math.max(box.right, other.right);
