@@ -53,7 +53,8 @@ function canMove(selector: SelectionStore, caret: Range, direction: string, byLi
   if (byLine) selection?.modify("move", direction, "lineboundary");
   selection?.modify("extend", direction, "character");
   // Some browsers go on from a table's last cell to the table itself, where no caret can stand.
-  const hasMoved = !selector.getRange()?.collapsed && !isFrame(selection?.focusNode ?? null);
+  const end = selection?.focusNode ?? null;
+  const hasMoved = !selector.getRange()?.collapsed && !(isFrame(end) && end?.contains(caret.startContainer));
   selector.select(caret);
   return hasMoved;
 }

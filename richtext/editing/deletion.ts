@@ -216,7 +216,11 @@ export function joinLines(caret: Range, lower: Range): void {
     const place = caret.startContainer.childNodes[caret.startOffset] ?? null;
     for (const node of nodes) first.block.insertBefore(node, place);
   }
+  const { startContainer, startOffset } = caret;
   prune(block);
+  // Where a nested list takes its item's place, the caret is taken out of it.
+  caret.setStart(startContainer, startOffset);
+  caret.collapse(true);
 }
 
 type Point = [node: Node, offset: number];
@@ -280,8 +284,9 @@ function enterLines(range: Range): void {
     else break;
   }
   for (let previous: Node | undefined; ; range.setEnd(previous, previous.childNodes.length)) {
-    previous = range.endContainer.childNodes[range.endOffset - 1];
-    if (!isOpen(previous)) break;
+    const { childNodes } = range.endContainer;
+    previous = childNodes[range.endOffset - 1];
+    if (!isOpen(previous) || isInline(childNodes[range.endOffset])) break;
   }
 }
 

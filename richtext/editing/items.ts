@@ -1,3 +1,4 @@
+import { isBlank, isText } from "#richtext/html";
 import { settle } from "./lines.ts";
 import { isBlock } from "./structure.ts";
 
@@ -13,6 +14,14 @@ export function liftItem(caret: Range, item: HTMLElement): void {
   const outer = list.parentElement;
   let line = item;
   if (outer?.localName === "li") {
+    const behind = [];
+    for (let node = list.nextSibling; node; node = node.nextSibling) behind.push(node);
+    if (behind.some((node) => !isText(node) || !isBlank(node.data))) {
+      const next = outer.cloneNode() as HTMLElement;
+      next.removeAttribute("id");
+      next.append(...behind);
+      outer.after(next);
+    }
     outer.after(item);
     if (rest.firstElementChild) item.append(rest);
   } else {

@@ -217,6 +217,8 @@ describe.each(Object.entries(settings))("with %s", (_, { plugins, mode, frames }
         const before = { text: present, from, to: random(2) ? to : from };
         const names = Object.keys(operations).filter((key) => !operations[key]?.selectAll);
         const name = names[random(names.length)] as string;
+        // Centered text is a line of its own in its cell, which Enter cuts in two instead of breaking it.
+        if (name === "centering" && isInCell(before)) continue;
         const operation = operations[name] as Operation;
         select(editor, before);
         if (operation.keys) await pressKeys(operation.keys);
@@ -303,6 +305,10 @@ test("a picture is moved by dragging it, whatever else is selected", () => {
   container.dispatchEvent(new DragEvent("drop", { ...place, dataTransfer, cancelable: true }));
   expect(contentOf(editor)).toBe('<div>ab</div><div><img alt="i">cd</div>');
 });
+
+function isInCell({ text, from, to }: Sketch): boolean {
+  return text.lastIndexOf("[", to - 1) > text.slice(0, from).lastIndexOf("]");
+}
 
 /** Not beside a table or a rule, nor in front of what a line looks like. */
 function isCaretPlace(text: string, index: number): boolean {

@@ -56,11 +56,13 @@ test.each([table, code])("arrow keys that have somewhere to go add no line", asy
   expect(editor.getHtml()).toBe(before.replace("gh", "ghx"));
 });
 
-test("the right arrow leaves a table for the line below it", async () => {
+test("arrow keys leave a table for the line below it, and enter it from there", async () => {
   const editor = await open(`${table}<div>i</div>`);
   setCaretAfter(editor, "gh");
   await pressKeys("{ArrowRight}x");
   expect(contentOf(editor)).toBe(`${table}<div>xi</div>`);
+  await pressKeys("{ArrowLeft}{ArrowLeft}y");
+  expect(contentOf(editor)).toBe(`${table.replace("gh", "ghy")}<div>xi</div>`);
 });
 
 const blockOf = (text: string) =>
