@@ -23,6 +23,7 @@ test.each([
   ["office", {}, ["o\ufffdice"]],
   ["Müller", {}, ["Mu\u0308l\u2010 ler"]],
   ["O'Neill-Ray", {}, ["O’Neill‑Ray"]],
+  ["Ver\u00admietung", {}, ["Vermietung"]],
   ["oice", {}, []],
   ["f", { wholeWord: true }, []],
   ["(netto)", {}, ["(netto)"]],

@@ -297,7 +297,7 @@ const [hyphen, apostrophe] = ["[-\u2010\u2011]", "['`\u00b4\u02bc\u2018\u2019\u2
  * of them.
  */
 function patternOf(term: string): string {
-  const characters = [...term.trim().replace(/\s+/g, " ")];
+  const characters = [...withoutInvisible(term).trim().replace(/\s+/g, " ")];
   return characters
     .map((character, position) => {
       if (character === " ") return "\\s+";
@@ -315,9 +315,12 @@ function patternOf(term: string): string {
     .join("");
 }
 
+/** The texts of pages have no such characters, which a copied term may bring along. */
+const withoutInvisible = (term: string): string => term.replace(/\p{Cf}/gu, "");
+
 /** Each letter as a word of its own, as in the boxes of a form. */
 const apartPatternOf = (term: string): string =>
-  `(?<!\\S)${[...term.replace(/\s+/g, "")].map(escapePattern).join("\\s+")}(?!\\S)`;
+  `(?<!\\S)${[...withoutInvisible(term).replace(/\s+/g, "")].map(escapePattern).join("\\s+")}(?!\\S)`;
 
 export function expressionFor(
   query: string,

@@ -162,6 +162,7 @@ test("a search follows its flags, and refuses expressions that are invalid or ne
     ["term=bright&wholeWord=true", ["bright"]],
     ["term=(kiel)", ["(Kiel)"]],
     ["term=bright and", ["bright and"]],
+    ["term=bri%C2%ADght and", ["bright and"]],
     ["term=p.*l|x*&regularExpression=true", ["punctual"]],
     ["term=(&regularExpression=true", 400],
     ["term=(a*)*!&regularExpression=true", 400],

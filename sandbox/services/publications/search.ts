@@ -84,7 +84,9 @@ const readsAll = (query: URLSearchParams) => !query.has("matchCase");
 
 function readExpression(query: URLSearchParams, isScan: boolean): RegExp {
   const isOn = (flag: string) => query.get(flag) === "true";
-  const term = query.get("term") ?? "";
+  const typed = query.get("term") ?? "";
+  // The texts of pages have no invisible characters, which a copied term may bring along.
+  const term = isOn("regularExpression") ? typed : typed.replace(/\p{Cf}/gu, "");
   if (!term.trim()) throw malformed("term must not be empty");
   const plainPattern = `${patternOf(term, isScan)}${readsAll(query) ? `|${apartPatternOf(term)}` : ""}`;
   const pattern = isOn("regularExpression") ? term : plainPattern;
