@@ -252,14 +252,15 @@ test("a word's place is where it is drawn, whichever pages and documents were us
   }
 });
 
-const letterByLetter = (x: number, step = 12) =>
-  [..."headed"].map((letter, index) => `1 0 0 1 ${x + index * step} ${x} Tm (${letter}) Tj`).join(" ");
+const letterByLetter = (x: number, step = 12, word = "headed") =>
+  [...word].map((letter, index) => `1 0 0 1 ${x + index * step} ${x} Tm (${letter}) Tj`).join(" ");
 
 test.each([
   ["with letters apart", `${letterByLetter(50, 17)} 110 0 Td (letter) Tj`, "headed letter"],
   ["with a shadow", [50, 51, 52].map((x) => letterByLetter(x)).join(" "), "headed"],
   ["with ligatures", "(speci\x83ed-by-Ho\x84mann) Tj", "specified-by-Hoffmann"],
   ["with letters set tightly", "-3 Tc (Hoffmann) Tj", "Hoffmann"],
+  ["with each letter set tightly", letterByLetter(50, 5, "Anna"), "Anna"],
   ["from right to left", "/Span<</ActualText<feff0633064406270645>>>BDC (Word) Tj EMC", "سلام"],
   ["across the page", "0.8 0.6 -0.6 0.8 50 10 Tm (Ellinnor) Tj", "Ellinnor"],
   ["with a ligature of unknown letters", "(\x82nal) Tj", "\ufffdnal"],

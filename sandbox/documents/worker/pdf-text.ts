@@ -20,7 +20,7 @@ const MIN_TILT = 0.05;
  * How far a letter that is drawn again lies from the first, in shares of its box. The boxes of tilted letters overlap,
  * also those of a double letter.
  */
-const [SHADOW, TILTED_SHADOW] = [1 / 2, 1 / 8];
+const [SHADOW, TILTED_SHADOW] = [1 / 3, 1 / 8];
 
 interface PlacedCharacter extends Character {
   textObject: number;

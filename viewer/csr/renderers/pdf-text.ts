@@ -65,7 +65,7 @@ const ligatureLength = 4;
  * How far a letter that is drawn again lies from the first, in shares of its box. The boxes of tilted letters overlap,
  * also those of a double letter.
  */
-const [shadow, tiltedShadow] = [1 / 2, 1 / 8];
+const [shadow, tiltedShadow] = [1 / 3, 1 / 8];
 
 /** Quarter turns. */
 const minTilt = 0.05;
