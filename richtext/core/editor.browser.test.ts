@@ -166,6 +166,19 @@ test.each([
     "<ul><li>x</li></ul>",
   ],
   ["<ul><li>ab<div>c</div></li></ul>", "c", "{Home}{Backspace}x", "<ul><li>abxc</li></ul>"],
+  [
+    "<ol><li>a<ul><li>b</li></ul>c</li></ol>",
+    "b",
+    "{Home}{Backspace}x",
+    "<ol><li>a</li><li>xb</li><li>c</li></ol>",
+  ],
+  [
+    "<ol><li><ul><li>a</li></ul>b</li></ol>",
+    "a",
+    "{Shift>}{ArrowRight}{/Shift}{Enter}x",
+    "<ol><li>a</li><li>xb</li></ol>",
+  ],
+  ["<ol><li><ul><li>a</li></ul>b</li></ol>", "a", "{Delete}x", "<ol><li>axb</li></ol>"],
 ])("in %s after %j, %s gives lines without the browser's own styles", async (html, text, keys, expected) => {
   const editor = createEditor({ html });
   setCaretAfter(editor, text);
