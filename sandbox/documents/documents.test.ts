@@ -257,7 +257,7 @@ const letterByLetter = (x: number, step = 12, word = "headed") =>
 
 test.each([
   ["with letters apart", `${letterByLetter(50, 17)} 110 0 Td (letter) Tj`, "headed letter"],
-  ["with a shadow", [50, 51, 52].map((x) => letterByLetter(x)).join(" "), "headed"],
+  ["with a shadow", [50, 51, 52].map((x) => letterByLetter(x, 5, "lilli")).join(" "), "lilli"],
   ["with ligatures", "(speci\x83ed-by-Ho\x84mann) Tj", "specified-by-Hoffmann"],
   ["with letters set tightly", "-3 Tc (Hoffmann) Tj", "Hoffmann"],
   ["with each letter set tightly", letterByLetter(50, 5, "Anna"), "Anna"],

@@ -13,18 +13,13 @@ const SCAN = { minImages: 0.25, maxWords: 0.03 };
 /** Of text whose letters stand apart, in heights of the line: the widest gap, and how much gaps differ. Fewer are no sign. */
 const [WIDEST_SPACING, UNEVEN_SPACING, MIN_SPACED_GAPS] = [0.6, 0.1, 3];
 
-/** Quarter turns from upright or sideways, as in a watermark across the page. */
-const MIN_TILT = 0.05;
-
-/**
- * How far a letter that is drawn again lies from the first, in shares of its box. The boxes of tilted letters overlap,
- * also those of a double letter.
- */
-const [SHADOW, TILTED_SHADOW] = [1 / 3, 1 / 8];
+/** How far a letter that is drawn again lies from the first, in font sizes. Even two narrow letters are further apart. */
+const SHADOW = 0.13;
 
 interface PlacedCharacter extends Character {
   textObject: number;
-  origin: { x: number; y: number };
+  /** In user space. Unlike the boxes, the origins of two letters are as far apart in italics as in other text. */
+  origin: [x: number, y: number];
   /** What stands before it: a blank of the text, or one that PDFium guesses from the gap. */
   blank?: "written" | "guessed";
 }
@@ -139,9 +134,8 @@ function loadUpright(page: number): number {
 }
 
 /** A character's direction in user space, clockwise. */
-const turnsOf = (text: number, index: number) => pdfium.FPDFText_GetCharAngle(text, index) / (Math.PI / 2);
-
-const quarterTurnsOf = (text: number, index: number) => Math.round(turnsOf(text, index)) % 4;
+const quarterTurnsOf = (text: number, index: number) =>
+  Math.round(pdfium.FPDFText_GetCharAngle(text, index) / (Math.PI / 2)) % 4;
 
 /** The text on the page, or what lies outside of it. */
 function readLines(page: number, text: number, isHidden = false): { lines: Line[]; hasOthers: boolean } {
@@ -170,12 +164,9 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
       hasOthers = true;
       continue;
     }
-    const turns = turnsOf(text, index);
-    const rotation = (((Math.round(turns) + pageRotation) % 4) * 90) as Rotation;
-    const isTilted = Math.abs(turns - Math.round(turns)) > MIN_TILT;
+    const rotation = (((quarterTurnsOf(text, index) + pageRotation) % 4) * 90) as Rotation;
     const textObject = raw.FPDFText_GetTextObject(text, index);
-    const origin = toShown(...originOf(text, index));
-    const character = { value, box, blank, textObject, origin };
+    const character = { value, box, blank, textObject, origin: originOf(text, index) };
     const line = lines.at(-1);
     const before = line?.characters.at(-1);
     if (line && before && isWrittenBelow(character, before)) {
@@ -189,7 +180,7 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
       !isSameLine(previous, box, rotation)
     ) {
       lines.push({ rotation, characters: [character] });
-    } else if (!isDrawnAgain(character, line, isTilted)) line.characters.push(character);
+    } else if (!isDrawnAgain(character, line, fontSizeOf(text, index))) line.characters.push(character);
     previous = box;
     blank = undefined;
   }
@@ -237,30 +228,35 @@ function isSameGlyph(text: number, one: number, other: number): boolean {
   return x === otherX && y === otherY;
 }
 
-/** In user space. Unlike the boxes, origins of neighbors are as far apart in italics as in other text. */
 function originOf(text: number, index: number): [x: number, y: number] {
   const [x, y] = readNumbers("double", (out) => pdfium.FPDFText_GetCharOrigin(text, index, out, out + 8));
   return [x, y];
+}
+
+/** In user space. Of a font that is drawn narrower, its size across. */
+function fontSizeOf(text: number, index: number): number {
+  const [a, b, c, d] = readNumbers("float", (out) => pdfium.FPDFText_GetMatrix(text, index, out));
+  return pdfium.FPDFText_GetFontSize(text, index) * Math.min(Math.hypot(a, b), Math.hypot(c, d));
 }
 
 /**
  * Shadows and outlines are often the same text, drawn again beside itself. Its place then holds both. Equal letters of one
  * text may be as close: in a ligature they share their place, and in "محمد" one may stand above the other.
  */
-function isDrawnAgain(character: PlacedCharacter, { characters }: PlacedLine, isTilted: boolean): boolean {
-  const { value, box, textObject, origin } = character;
+function isDrawnAgain(
+  { value, box, textObject, origin: [x, y] }: PlacedCharacter,
+  { characters }: PlacedLine,
+  fontSize: number,
+): boolean {
   if (isHalf.test(value)) return false;
-  const share = isTilted ? TILTED_SHADOW : SHADOW;
-  const twin = characters.slice(-LONG_LINE).findLast((other) => {
-    if (other.value !== value || other.textObject === textObject) return false;
-    const [width, height] = [Math.min(box.width, other.box.width), Math.min(box.height, other.box.height)];
-    // The boxes of some fonts are several lines high.
-    const most = Math.min(width, height);
-    return (
-      Math.abs(other.origin.x - origin.x) < Math.min(width * share, most) &&
-      Math.abs(other.origin.y - origin.y) < Math.min(height * share, most)
+  const twin = characters
+    .slice(-LONG_LINE)
+    .findLast(
+      (other) =>
+        other.value === value &&
+        other.textObject !== textObject &&
+        Math.max(Math.abs(other.origin[0] - x), Math.abs(other.origin[1] - y)) < SHADOW * fontSize,
     );
-  });
   if (twin) twin.box = boundsOf([twin.box, box]);
   return twin !== undefined;
 }

@@ -11,6 +11,8 @@ type CharacterFunctions = Record<
   | "FPDFText_GetCharAngle"
   | "FPDFText_GetLooseCharBox"
   | "FPDFText_GetCharOrigin"
+  | "FPDFText_GetFontSize"
+  | "FPDFText_GetMatrix"
   | "FPDFText_GetTextObject",
   (characters: number, position: number, ...outputs: number[]) => number
 >;
@@ -61,14 +63,8 @@ function isInOrder(joined: string): boolean {
 /** The most letters of a ligature, after which they may be drawn again. */
 const ligatureLength = 4;
 
-/**
- * How far a letter that is drawn again lies from the first, in shares of its box. The boxes of tilted letters overlap,
- * also those of a double letter.
- */
-const [shadow, tiltedShadow] = [1 / 3, 1 / 8];
-
-/** Quarter turns. */
-const minTilt = 0.05;
+/** How far a letter that is drawn again lies from the first, in font sizes. Even two narrow letters are further apart. */
+const shadow = 0.13;
 
 /** The text of one page. A character is known by its position in PDFium's list. */
 export class PageCharacters {
@@ -165,16 +161,8 @@ export class PageCharacters {
     const isHalf = code >= 0xd800 && code < 0xe000;
     if (codeAt(original) !== code || code <= 32 || isHalf) return false;
     if (this.#objectAt(original) === this.#objectAt(position)) return false;
-    const [one, other] = [this.#boxAt(original), this.#boxAt(position)];
     const [from, to] = [this.#originAt(original), this.#originAt(position)];
-    const width = Math.min(one.right - one.left, other.right - other.left);
-    const height = Math.min(one.top - one.bottom, other.top - other.bottom);
-    // The boxes of some fonts are several lines high.
-    const most = Math.min(width, height);
-    const isWithin = (share: number) =>
-      Math.abs(from.x - to.x) < Math.min(width * share, most) &&
-      Math.abs(from.y - to.y) < Math.min(height * share, most);
-    return isWithin(shadow) && (isWithin(tiltedShadow) || !this.#isTilted(position));
+    return Math.max(Math.abs(from.x - to.x), Math.abs(from.y - to.y)) < shadow * this.#fontSizeAt(position);
   }
 
   /** Whether two characters are letters of one ligature, or of a text that the file gives for a whole word. */
@@ -195,10 +183,12 @@ export class PageCharacters {
     return { x, y };
   }
 
-  /** Neither upright nor on a side, as in a watermark across the page. */
-  #isTilted(position: number): boolean {
-    const turns = this.#fast.FPDFText_GetCharAngle(this.characters, position) / (Math.PI / 2);
-    return Math.abs(turns - Math.round(turns)) > minTilt;
+  /** In user space. Of a font that is drawn narrower, its size across. */
+  #fontSizeAt(position: number): number {
+    this.#fast.FPDFText_GetMatrix(this.characters, position, this.output);
+    const [a = 0, b = 0, c = 0, d = 0] = new Float32Array(this.#memory(), this.output, 4);
+    const size = this.#fast.FPDFText_GetFontSize(this.characters, position);
+    return size * Math.min(Math.hypot(a, b), Math.hypot(c, d));
   }
 
   /** Where letters stand apart, PDFium makes up a blank after each. But then several gaps in a row are alike. */
