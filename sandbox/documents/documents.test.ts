@@ -262,6 +262,11 @@ test.each([
   ["with letters set tightly", "-3 Tc (Hoffmann) Tj", "Hoffmann"],
   ["with each letter set tightly", letterByLetter(50, 5, "Anna"), "Anna"],
   ["from right to left", "/Span<</ActualText<feff0633064406270645>>>BDC (Word) Tj EMC", "سلام"],
+  [
+    "partly below the line",
+    ["n", "_"].map((letter) => `/Span<</ActualText(${letter})>>BDC (${letter}) Tj EMC`).join(" "),
+    "n_",
+  ],
   ["across the page", "0.8 0.6 -0.6 0.8 50 10 Tm (Ellinnor) Tj", "Ellinnor"],
   ["with a ligature of unknown letters", "(\x82nal) Tj", "\ufffdnal"],
 ])("a word that is written %s is one word", async (_, content, text) => {

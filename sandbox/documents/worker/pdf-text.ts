@@ -1,4 +1,4 @@
-import { type Box, boundsOf, boxAround, type Character, type Line, type Rotation, wordOf } from "../model.ts";
+import { boundsOf, boxAround, type Character, type Line, type Rotation, wordOf } from "../model.ts";
 import { foreignScriptOf, type Script } from "./fonts.ts";
 import type { OwnText } from "./page.ts";
 import { pdfium, raw, readNumbers, readUtf16, sizeOf, userToShown } from "./pdfium.ts";
@@ -18,8 +18,9 @@ const SHADOW = 0.13;
 
 interface PlacedCharacter extends Character {
   textObject: number;
-  /** In user space. Unlike the boxes, the origins of two letters are as far apart in italics as in other text. */
-  origin: [x: number, y: number];
+  /** On the baseline. Unlike the boxes, the origins of two letters are as far apart in italics as in other text. */
+  origin: { x: number; y: number };
+  fontSize: number;
   /** What stands before it: a blank of the text, or one that PDFium guesses from the gap. */
   blank?: "written" | "guessed";
 }
@@ -143,7 +144,7 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
   const size = sizeOf(page);
   const pageRotation = pdfium.FPDFPage_GetRotation(page);
   const lines: PlacedLine[] = [];
-  let previous: Box | undefined;
+  let previous: PlacedCharacter | undefined;
   let blank: PlacedCharacter["blank"] = "written";
   let hasOthers = false;
   for (const index of readingOrder(text)) {
@@ -165,8 +166,14 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
       continue;
     }
     const rotation = (((quarterTurnsOf(text, index) + pageRotation) % 4) * 90) as Rotation;
-    const textObject = raw.FPDFText_GetTextObject(text, index);
-    const character = { value, box, blank, textObject, origin: originOf(text, index) };
+    const character = {
+      value,
+      box,
+      blank,
+      textObject: raw.FPDFText_GetTextObject(text, index),
+      origin: toShown(...originOf(text, index)),
+      fontSize: fontSizeOf(text, index),
+    };
     const line = lines.at(-1);
     const before = line?.characters.at(-1);
     if (line && before && isWrittenBelow(character, before)) {
@@ -177,11 +184,11 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
       line?.rotation !== rotation ||
       line.isVertical ||
       !previous ||
-      !isSameLine(previous, box, rotation)
+      !isSameLine(previous, character, rotation)
     ) {
       lines.push({ rotation, characters: [character] });
-    } else if (!isDrawnAgain(character, line, fontSizeOf(text, index))) line.characters.push(character);
-    previous = box;
+    } else if (!isDrawnAgain(character, line)) line.characters.push(character);
+    previous = character;
     blank = undefined;
   }
   return {
@@ -244,9 +251,8 @@ function fontSizeOf(text: number, index: number): number {
  * text may be as close: in a ligature they share their place, and in "محمد" one may stand above the other.
  */
 function isDrawnAgain(
-  { value, box, textObject, origin: [x, y] }: PlacedCharacter,
+  { value, box, textObject, origin, fontSize }: PlacedCharacter,
   { characters }: PlacedLine,
-  fontSize: number,
 ): boolean {
   if (isHalf.test(value)) return false;
   const twin = characters
@@ -255,7 +261,8 @@ function isDrawnAgain(
       (other) =>
         other.value === value &&
         other.textObject !== textObject &&
-        Math.max(Math.abs(other.origin[0] - x), Math.abs(other.origin[1] - y)) < SHADOW * fontSize,
+        Math.max(Math.abs(other.origin.x - origin.x), Math.abs(other.origin.y - origin.y)) <
+          SHADOW * fontSize,
     );
   if (twin) twin.box = boundsOf([twin.box, box]);
   return twin !== undefined;
@@ -322,9 +329,15 @@ function isWrittenBelow(character: Character, before: Character): boolean {
   );
 }
 
-/** PDFium's own line breaks are unreliable in rotated text, so the boxes decide. */
-function isSameLine(a: Box, b: Box, rotation: Rotation): boolean {
-  const [start, extent] = rotation % 180 ? (["left", "width"] as const) : (["top", "height"] as const);
+/**
+ * PDFium's own line breaks are unreliable in rotated text, so the places decide. Where the file gives the text of
+ * a letter, its box is as low as the letter, and that of the last one in "علي" lies below the others.
+ */
+function isSameLine(one: PlacedCharacter, other: PlacedCharacter, rotation: Rotation): boolean {
+  const [across, start, extent] =
+    rotation % 180 ? (["x", "left", "width"] as const) : (["y", "top", "height"] as const);
+  if (Math.abs(one.origin[across] - other.origin[across]) < SHADOW * other.fontSize) return true;
+  const [a, b] = [one.box, other.box];
   const overlap = Math.min(a[start] + a[extent], b[start] + b[extent]) - Math.max(a[start], b[start]);
   return overlap >= Math.min(a[extent], b[extent]) / 2;
 }
