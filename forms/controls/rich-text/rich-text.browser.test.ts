@@ -116,12 +116,13 @@ test("stored text blocks can be typed in, and merged cells line up", async () =>
   const row = (cells: string) => `<div class="table-row">${cells}</div>`;
   const table = `<div class="html-editor-table">${row('<div class="table-cell" data-colspan="2">ab</div>')}${row('<div class="table-cell">a</div><div class="table-cell">b</div>')}</div>`;
   const { root, control, stored } = await mount(`${block("a")}${table}`, []);
-  const widthOf = (index: number) =>
-    control.shadowRoot.querySelectorAll(".table-cell")[index]?.getBoundingClientRect().width ?? 0;
-  await expect.poll(() => Math.round(widthOf(0) - widthOf(1) - widthOf(2))).toBe(-1);
   await userEvent.click(inside(control, ".block-content"));
   await userEvent.keyboard("{End}b");
   await expect.poll(stored).toContain(block("ab"));
+  // The click has taken the pointer off the merged cell, which grows under it.
+  const widthOf = (index: number) =>
+    control.shadowRoot.querySelectorAll(".table-cell")[index]?.getBoundingClientRect().width ?? 0;
+  await expect.poll(() => Math.round(widthOf(0) - widthOf(1) - widthOf(2))).toBe(-1);
   root.dataset.readOnly = "true";
   await expect.poll(() => inside(control, ".block-content").isContentEditable).toBe(false);
 });
