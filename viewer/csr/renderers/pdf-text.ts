@@ -66,6 +66,25 @@ const ligatureLength = 4;
 /** How far a letter that is drawn again lies from the first, in font sizes. Even two narrow letters are further apart. */
 const shadow = 0.13;
 
+/**
+ * The characters of a page, which the caller closes. PDFium finds lines as the page is shown, and fails on those that lie
+ * on a side or upside down. So this turns the page as most of its text runs.
+ */
+export function loadUpright(pdfium: WrappedPdfiumModule, page: number): number {
+  pdfium.FPDFPage_SetRotation(page, 0);
+  const characters = pdfium.FPDFText_LoadPage(page);
+  const count = pdfium.FPDFText_CountChars(characters);
+  const samples = [1, 2, 3, 4, 5].map((sixth) => {
+    const angle = pdfium.FPDFText_GetCharAngle(characters, Math.floor((count * sixth) / 6));
+    return Math.round(angle / (Math.PI / 2)) % 4;
+  });
+  const clockwiseTurns = samples.sort()[2] ?? 0;
+  if (count === 0 || clockwiseTurns === 0) return characters;
+  pdfium.FPDFText_ClosePage(characters);
+  pdfium.FPDFPage_SetRotation(page, 4 - clockwiseTurns);
+  return pdfium.FPDFText_LoadPage(page);
+}
+
 /** The text of one page. A character is known by its position in PDFium's list. */
 export class PageCharacters {
   readonly #fast: CharacterFunctions;

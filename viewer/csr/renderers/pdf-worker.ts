@@ -4,7 +4,7 @@ import type { Size, WorldBox } from "#viewer/services";
 import { FallbackFonts, type FontScript, type FontUrls, fontNeededFor } from "./fallback-fonts.ts";
 import { Annotations } from "./pdf-fields.ts";
 import { PageRest } from "./pdf-rest.ts";
-import { PageCharacters } from "./pdf-text.ts";
+import { loadUpright, PageCharacters } from "./pdf-text.ts";
 import { printLooks, showsPrint } from "./print.ts";
 import { damagedFile, type PackedText, type PageLink, protectedFile, type Renderer } from "./renderer.ts";
 import { serveRenderer } from "./serve.ts";
@@ -207,9 +207,7 @@ class PdfRenderer implements Renderer {
     const { pdfium } = this;
     return this.#withFlatPage(index, (page, size) => {
       const toWorld = hasPlaces ? this.#userToWorld(page, size) : undefined;
-      // PDFium finds the lines of a page as it is shown, and fails on those that its rotation turns sideways.
-      pdfium.FPDFPage_SetRotation(page, 0);
-      const characters = pdfium.FPDFText_LoadPage(page);
+      const characters = loadUpright(pdfium, page);
       const text = new PageCharacters(pdfium, characters, this.#output).read(toWorld);
       pdfium.FPDFText_ClosePage(characters);
       return text;
