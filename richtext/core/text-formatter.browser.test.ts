@@ -120,11 +120,15 @@ test.each([
   expect(contentOf(editor)).not.toContain("center");
 });
 
-test("a list that was stored with an alignment of its own loses it as a whole", () => {
-  const editor = createEditor({ html: `<ul class="${centered}"><li>a</li><li>b</li></ul>` });
+test("a list that was stored with an alignment of its own loses it as a whole, but not by an item with another", () => {
+  const list = `<ul class="${centered}"><li>a</li><li class="format-text-block format-align-right">b</li></ul>`;
+  const editor = createEditor({ html: list });
+  selectText(editor, "b");
+  editor.getTextFormatter().toggleStyle("alignCenter");
+  expect(contentOf(editor)).toBe(`<ul class="${centered}"><li>a</li><li class="${centered}">b</li></ul>`);
   selectText(editor, "a");
   editor.getTextFormatter().toggleStyle("alignCenter");
-  expect(contentOf(editor)).toBe("<ul><li>a</li><li>b</li></ul>");
+  expect(contentOf(editor)).toBe(`<ul><li>a</li><li class="${centered}">b</li></ul>`);
 });
 
 test("a font set on a line can be read and cleared in a part of it", () => {

@@ -209,8 +209,10 @@ export class TextFormatter {
       const top = topLevelNode(area ?? this.container, node) ?? node;
       const block = isElement(top) && isBlockElement(top) ? top : wrapInLine(top);
       const item = closestElement(node, "li");
-      // Stored lists can be aligned as a whole.
-      if (!item || !block.contains(item) || StyleClassManager.has(block, command)) lines.add(block);
+      // Stored lists can be aligned as a whole, up to items that have an alignment of their own.
+      const isAsWhole =
+        StyleClassManager.has(block, command) && closestElement(node, '[class*="format-align-"]') === block;
+      if (!item || !block.contains(item) || isAsWhole) lines.add(block);
       else lines.add(lineInItem(item, node));
     };
     this.onEdit();
