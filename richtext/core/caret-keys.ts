@@ -1,4 +1,4 @@
-import { extendToLine, isAtom, isBlock, pathFrom } from "#richtext/editing";
+import { extendToLine, isAtom, isBlock, isFrame, pathFrom } from "#richtext/editing";
 import { closestElement, isText } from "#richtext/html";
 import type { SelectionStore } from "./selection-store.ts";
 
@@ -29,8 +29,8 @@ export function moveToLineEnd(
 
 /**
  * Some browsers take in the next letter, too, when Shift and an arrow key extend the selection over something read-only
- * in the line, such as a mention.
- * @returns Whether it was extended over such a thing alone.
+ * in the line, such as a mention. Some go on from a table's last cell to the front of the table, rather than behind it.
+ * @returns Whether it was extended over such a thing alone, or out of the table.
  */
 export function extendOverAtom(
   selector: SelectionStore,
@@ -45,6 +45,16 @@ export function extendOverAtom(
   const isForward =
     key === (around && getComputedStyle(around).direction === "rtl" ? "ArrowLeft" : "ArrowRight");
   if (isText(focusNode) && focusOffset !== (isForward ? focusNode.length : 0)) return false;
+  if (isForward) {
+    selection.modify("extend", "forward", "character");
+    const { focusNode: frame, focusOffset: offset } = selection;
+    range.setStart(focusNode, focusOffset);
+    range.collapse(true);
+    const isTurned = frame && isFrame(frame) && range.comparePoint(frame, offset) < 0;
+    if (isTurned) range.setStartAfter(frame);
+    selection.setBaseAndExtent(anchorNode, anchorOffset, range.startContainer, range.startOffset);
+    if (isTurned) return true;
+  }
   for (const node of pathFrom(focusNode, focusOffset, isForward ? "nextSibling" : "previousSibling")) {
     if (isBlock(node) || node.nodeName === "BR" || (isText(node) && node.length > 0)) return false;
     if (!isAtom(node)) continue;

@@ -19,7 +19,17 @@ import {
   showsLine,
   topLevelNode,
 } from "./lines.ts";
-import { areaOf, atomAround, isAtom, isBlock, isFrame, isInLabel, isIsolated, isRoot } from "./structure.ts";
+import {
+  areaOf,
+  atomAround,
+  frameAround,
+  isAtom,
+  isBlock,
+  isFrame,
+  isInLabel,
+  isIsolated,
+  isRoot,
+} from "./structure.ts";
 
 export type Unit = "character" | "word" | "line";
 
@@ -44,7 +54,8 @@ export function takeOut(range: Range): HTMLElement | undefined {
   leaveTouchedLine(range);
   const formats = formatsAround(range);
   const { startContainer, startOffset, endContainer, endOffset } = range;
-  const isJoin = areaOf(startContainer) === areaOf(endContainer);
+  const placeOf = (node: Node) => frameAround(node) ?? areaOf(node);
+  const isJoin = placeOf(startContainer) === placeOf(endContainer);
   const first = lineAt(range);
   const wasEmpty = isLine(first) && !showsLine(first);
   clear(range.commonAncestorContainer, [startContainer, startOffset], [endContainer, endOffset]);
@@ -302,7 +313,7 @@ function leaveTouchedLine(range: Range): void {
         ? isInline(node) && node.length > 0
         : isAtom(node) || /BR/.test(node.nodeName) || isBlock(node)
     ) {
-      if (!isBeyond) return;
+      if (!isBeyond || node.contains(endContainer)) return;
       const trimmed = range.cloneRange();
       if (isText(node)) trimmed.setEnd(node, node.length);
       else trimmed.setEndAfter(node);

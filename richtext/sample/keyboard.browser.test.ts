@@ -65,6 +65,23 @@ test("arrow keys leave a table for the line below it, and enter it from there", 
   expect(contentOf(editor)).toBe(`${table.replace("gh", "ghy")}<div>xi</div>`);
 });
 
+test.each([table, `${table}<div>i</div>`])(
+  "Shift and an arrow key select nothing before the end of a table",
+  async (html) => {
+    const editor = await open(html);
+    setCaretAfter(editor, "gh");
+    await pressKeys("{Shift>}{ArrowRight}{/Shift}x");
+    expect(contentOf(editor)).toBe(html.replace("gh", "ghx"));
+  },
+);
+
+test("typing over a selection that only touches a code block leaves the code", async () => {
+  const editor = await open(`<div>i</div>${code}`);
+  setCaretAfter(editor, "i");
+  await pressKeys("{Shift>}{ArrowRight}{/Shift}x");
+  expect(contentOf(editor)).toBe(`<div>ix</div>${code}`);
+});
+
 const blockOf = (text: string) =>
   `<div class="editor-block text-block" contenteditable="false" data-block-type="text"><div class="block-content">${text}</div></div>`;
 
