@@ -179,6 +179,19 @@ test.each([
     "<ol><li>a</li><li>xb</li></ol>",
   ],
   ["<ol><li><ul><li>a</li></ul>b</li></ol>", "a", "{Delete}x", "<ol><li>axb</li></ol>"],
+  [
+    "<ol><li><ul><li>a</li></ul>bc</li></ol>",
+    "b",
+    "{Enter}x",
+    "<ol><li><ul><li>a</li></ul>b</li><li>xc</li></ol>",
+  ],
+  ["<ol><li>a<ul><li>b</li></ul>c</li></ol>", "a", "{Delete}x", "<ol><li>axb<br>c</li></ol>"],
+  [
+    "<ol><li><ul><li>a</li><li>b</li></ul>c</li></ol>",
+    "a",
+    "{Home}{Backspace}x",
+    "<ol><li>xa<ul><li>b</li></ul></li><li>c</li></ol>",
+  ],
 ])("in %s after %j, %s gives lines without the browser's own styles", async (html, text, keys, expected) => {
   const editor = createEditor({ html });
   setCaretAfter(editor, text);
@@ -264,6 +277,18 @@ test("a selection that is dragged and dropped keeps its markup", () => {
   for (const type of ["dragstart", "drop"])
     editor.getContainer().dispatchEvent(new DragEvent(type, { dataTransfer }));
   expect(contentOf(editor)).toBe("<div><b>a</b>b</div>");
+});
+
+test("text that was copied across cells becomes lines in a cell", () => {
+  const editor = createEditor({
+    html: "<table><tbody><tr><td>ab</td><td><b>cd</b></td></tr></tbody></table>",
+  });
+  selectText(editor, "bc");
+  const data = transfer({ "text/plain": String(editor.getSelector().getLiveSelection()) });
+  sendClipboardEvent(editor.getContainer(), "copy", data);
+  setCaretAfter(editor, "a");
+  sendClipboardEvent(editor.getContainer(), "paste", data);
+  expect(contentOf(editor)).toContain("<td>ab<div><b>c</b>b</div></td><td><b>cd</b></td>");
 });
 
 test("Enter that confirms composed input leaves the line whole", () => {

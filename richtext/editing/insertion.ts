@@ -2,7 +2,7 @@ import { changeTag, closestElement, hasContent, isElement, isText, textNodesOf }
 import { collapsesBlanks, keepBlanks, textBeside, textWithBlanks } from "./blanks.ts";
 import { coverAtoms, deleteRange, joinLines, takeOut } from "./deletion.ts";
 import { formatsAround, withFormats } from "./formats.ts";
-import { liftItem } from "./items.ts";
+import { liftItem, linesOf } from "./items.ts";
 import {
   createEmptyLine,
   dropPlaceholder,
@@ -22,7 +22,16 @@ import {
   splitElement,
   topLevelNode,
 } from "./lines.ts";
-import { areaOf, frameAround, isAtom, isBlock, isIsolated, leavesOf, textOnlyAround } from "./structure.ts";
+import {
+  areaOf,
+  cells,
+  frameAround,
+  isAtom,
+  isBlock,
+  isIsolated,
+  leavesOf,
+  textOnlyAround,
+} from "./structure.ts";
 
 const headings = "h1, h2, h3, h4, h5, h6";
 
@@ -103,6 +112,7 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
     insertText(range, [...lines.childNodes].map(({ textContent }) => textContent).join("\n"));
     return;
   }
+  if (areaOf(range.startContainer)?.matches(cells)) dissolveTable(lines);
   normalizeLines(lines);
   if (!showsLine(lineAt(range))) dropTouchedLine(lines);
   const item = itemAround(range);
@@ -130,6 +140,14 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
   else range.setStartAfter(last);
   settle(range);
   if (isInLine && isTextLine(last) && isLine(lineAt(rest))) joinLines(range, rest);
+}
+
+/** Copied cells bring their table. In another cell, they are lines. */
+function dissolveTable(lines: DocumentFragment): void {
+  const [table, another] = lines.children;
+  if (another || !table?.matches("table, .html-editor-table")) return;
+  const copied = [...table.querySelectorAll<HTMLElement>(cells)];
+  table.replaceWith(...copied.filter((cell) => !cell.parentElement?.closest(cells)).flatMap(linesOf));
 }
 
 /** The items of lists from another place become items of the caret's list. */
@@ -239,11 +257,9 @@ export function breakLine(range: Range): HTMLElement | undefined {
     if (node.nodeName === "BR") (node as Element).after(document.createElement("br"));
     if (isBlock(node) || isAtom(node) || node.nodeName === "BR" || (isText(node) && node.length > 0)) break;
   }
-  for (const half of [line, next]) {
-    const first = [...half.childNodes].find((node) => !isText(node) || node.length > 0);
-    // A nested list or another block needs a line above it, unless it is one itself.
-    if (!first || (isBlock(first) && !isTextLine(first))) half.prepend(document.createElement("br"));
-  }
+  const first = [...next.childNodes].find((node) => !isText(node) || node.length > 0);
+  // A nested list or another block needs a line above it, unless it is one itself.
+  if (!first || (isBlock(first) && !isTextLine(first))) next.prepend(document.createElement("br"));
   keepBlanks(textNodesOf(line).findLast(hasText), undefined);
   keepBlanks(undefined, textNodesOf(next).find(hasText));
   enterStart(range, next);

@@ -1,5 +1,5 @@
 import { isBlank, isText } from "#richtext/html";
-import { settle } from "./lines.ts";
+import { prune, settle } from "./lines.ts";
 import { isBlock } from "./structure.ts";
 
 /** Takes an item out of its list, which is cut in two around it. In a nested list it becomes an item of the outer one. */
@@ -30,14 +30,14 @@ export function liftItem(caret: Range, item: HTMLElement): void {
     list.after(...lines, ...(rest.firstElementChild ? [rest] : []));
     item.remove();
   }
-  if (!list.firstElementChild) list.remove();
+  prune(list);
   if (startContainer === item) caret.setStart(line, Math.min(startOffset, line.childNodes.length));
   else caret.setStart(startContainer, startOffset);
   settle(caret);
 }
 
-/** The item's text as a line with the item's look, and its other blocks as they are. */
-function linesOf(item: HTMLElement): HTMLElement[] {
+/** The text of an item or a cell as a line with its look, and its other blocks as they are. */
+export function linesOf(item: HTMLElement): HTMLElement[] {
   const lines: HTMLElement[] = [];
   let line: HTMLElement | undefined;
   for (const node of [...item.childNodes]) {

@@ -285,8 +285,10 @@ export function prune(block: HTMLElement): void {
       if (isNested) emptied.replaceWith(...rest.flatMap((list) => [...list.childNodes]));
       return;
     }
-    const { parentElement } = emptied;
-    emptied.remove();
+    const { parentElement, previousSibling, nextSibling } = emptied;
+    const isBetweenLines =
+      isInline(previousSibling) && previousSibling.nodeName !== "BR" && isInline(nextSibling);
+    emptied.replaceWith(...(isBetweenLines ? [document.createElement("br")] : []));
     if (!parentElement) return;
     emptied = parentElement;
   }

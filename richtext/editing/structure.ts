@@ -3,9 +3,11 @@ import { closestElement, isBlockElement, isElement, isText } from "#richtext/htm
 // What editing may not tear, for the markup of every plugin: a document can be edited without the plugin that made it.
 // A plugin that writes such markup adds it here.
 
+export const cells = "td, th, .table-cell, .table-header-cell";
+
 /** They are edited inside, and no edit crosses their border. */
 const isolated = [
-  "td, th, caption, .table-cell, .table-header-cell",
+  `${cells}, caption`,
   "pre:not(.code-block > pre), .code-block code",
   ".block-content",
   ".footnotes-section",
