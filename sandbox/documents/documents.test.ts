@@ -273,6 +273,14 @@ test.each([
   expect(await readText(helveticaPdf(content))).toBe(text);
 });
 
+test("a name in Latin letters keeps its order in a line from right to left", async () => {
+  const hebrew = (x: number) => `/Span<</ActualText<feff05d005d1>>>BDC 1 0 0 1 ${x} 50 Tm (W) Tj EMC`;
+  const name = "1 0 0 1 150 50 Tm (Ada-Lee Ott) Tj";
+  expect(await readText(helveticaPdf(`${hebrew(300)} ${name} ${hebrew(100)} ${hebrew(50)}`))).toBe(
+    "אב Ada-Lee Ott אב אב",
+  );
+});
+
 test("a ligature whose letters have swapped bytes is read", async () => {
   const map =
     "1 begincodespacerange <00> <ff> endcodespacerange 2 beginbfchar <01> <66006900> <02> <6600cf00> endbfchar";

@@ -54,6 +54,9 @@ const SWAPPED: Partial<Record<string, string>> = {
 /** Numbers run from left to right. */
 const isRightToLeft = /^(?!\p{N})[\p{scx=Arabic}\p{scx=Hebrew}]/u;
 
+const MIXED_LINE = /^.*[\p{Script=Arabic}\p{Script=Hebrew}].*$/gmu;
+const LATIN_NAME = /\p{Script=Latin}[^\p{Script=Arabic}\p{Script=Hebrew}]*[\p{Script=Latin}\p{N}]/gu;
+
 /** What PDFium makes of single characters, in order. */
 const ORDERED_LETTERS = new Set([
   "لله",
@@ -147,7 +150,7 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
   let previous: PlacedCharacter | undefined;
   let blank: PlacedCharacter["blank"] = "written";
   let hasOthers = false;
-  for (const index of readingOrder(text)) {
+  for (const index of orderForeignNames(text, [...readingOrder(text)])) {
     const value = valueAt(text, index);
     if (isInvisible.test(value)) continue;
     if (/[\s\p{Cc}]/u.test(value)) {
@@ -210,6 +213,38 @@ function* readingOrder(text: number): Generator<number> {
     const isOrdered = isInOrder(letters);
     for (let index = first; index <= last; index++) yield isOrdered ? index : first + last - index;
   }
+}
+
+/**
+ * In a line from right to left, PDFium also reverses the parts of names in Latin letters, such as "Anna-Lena Ott". Each
+ * part then lies before the last one.
+ */
+function orderForeignNames(text: number, order: number[]): number[] {
+  const letters = order.map((index) => characterAt(text, index).charAt(0)).join("");
+  for (const line of letters.matchAll(MIXED_LINE)) {
+    for (const name of line[0].matchAll(LATIN_NAME)) {
+      const first = line.index + name.index;
+      const parts: { start: number; end: number; indexes: number[] }[] = [];
+      for (const index of order.slice(first, first + name[0].length)) {
+        const place = placeInLine(text, index);
+        const part = parts.at(-1);
+        if (part && place >= part.end) {
+          part.end = place;
+          part.indexes.push(index);
+        } else parts.push({ start: place, end: place, indexes: [index] });
+      }
+      if (parts.every(({ end }, at) => at === 0 || end <= (parts[at - 1]?.start ?? 0)))
+        order.splice(first, name[0].length, ...parts.reverse().flatMap(({ indexes }) => indexes));
+    }
+  }
+  return order;
+}
+
+/** How far along its line a character starts, in user space. */
+function placeInLine(text: number, index: number): number {
+  const [x, y] = originOf(text, index);
+  const angle = pdfium.FPDFText_GetCharAngle(text, index);
+  return x * Math.cos(angle) - y * Math.sin(angle);
 }
 
 function isInOrder(joined: string): boolean {

@@ -47,6 +47,9 @@ const swapped: Partial<Record<string, string>> = {
 /** Numbers run from left to right. */
 const isRightToLeft = /^(?!\p{N})[\p{scx=Arabic}\p{scx=Hebrew}]/u;
 
+const mixedLine = /^.*[\p{Script=Arabic}\p{Script=Hebrew}].*$/gmu;
+const latinName = /\p{Script=Latin}[^\p{Script=Arabic}\p{Script=Hebrew}]*[\p{Script=Latin}\p{N}]/gu;
+
 /** What PDFium makes of single characters, in order. */
 const orderedLetters = new Set([
   "لله",
@@ -107,7 +110,7 @@ export class PageCharacters {
     let text = "";
     const positions: number[] = [];
     const recent: number[] = [];
-    for (const position of this.#readingOrder()) {
+    for (const position of this.#orderForeignNames([...this.#readingOrder()])) {
       const units = this.#unitsAt(position);
       if (units === "" || (units === " " && this.#isLetterSpacing(position))) continue;
       // Shadows and outlines are often the same text, drawn again beside itself.
@@ -134,6 +137,38 @@ export class PageCharacters {
       for (let position = first; position <= last; position++)
         yield isOrdered ? position : first + last - position;
     }
+  }
+
+  /**
+   * In a line from right to left, PDFium also reverses the parts of names in Latin letters, such as "Anna-Lena Ott". Each
+   * part then lies before the last one.
+   */
+  #orderForeignNames(order: number[]): number[] {
+    const letters = order.map((position) => this.#characterAt(position).charAt(0)).join("");
+    for (const line of letters.matchAll(mixedLine)) {
+      for (const name of line[0].matchAll(latinName)) {
+        const first = line.index + name.index;
+        const parts: { start: number; end: number; positions: number[] }[] = [];
+        for (const position of order.slice(first, first + name[0].length)) {
+          const place = this.#placeInLine(position);
+          const part = parts.at(-1);
+          if (part && place >= part.end) {
+            part.end = place;
+            part.positions.push(position);
+          } else parts.push({ start: place, end: place, positions: [position] });
+        }
+        if (parts.every(({ end }, at) => at === 0 || end <= (parts[at - 1]?.start ?? 0)))
+          order.splice(first, name[0].length, ...parts.reverse().flatMap(({ positions }) => positions));
+      }
+    }
+    return order;
+  }
+
+  /** How far along its line a character starts, in user space. */
+  #placeInLine(position: number): number {
+    const { x, y } = this.#originAt(position);
+    const angle = this.#fast.FPDFText_GetCharAngle(this.characters, position);
+    return x * Math.cos(angle) - y * Math.sin(angle);
   }
 
   /** The last of the letters from right to left that belong to one glyph. */
