@@ -273,12 +273,15 @@ test.each([
   expect(await readText(helveticaPdf(content))).toBe(text);
 });
 
-test("a name in Latin letters keeps its order in a line from right to left", async () => {
-  const hebrew = (x: number) => `/Span<</ActualText<feff05d005d1>>>BDC 1 0 0 1 ${x} 50 Tm (W) Tj EMC`;
-  const name = "1 0 0 1 150 50 Tm (Ada-Lee Ott) Tj";
-  expect(await readText(helveticaPdf(`${hebrew(300)} ${name} ${hebrew(100)} ${hebrew(50)}`))).toBe(
-    "אב Ada-Lee Ott אב אב",
-  );
+test("names keep their order in a line that runs the other way", async () => {
+  const latin = (x: number, text: string) => `1 0 0 1 ${x} 50 Tm (${text}) Tj`;
+  const hebrew = (x: number, text = "05d005d1") =>
+    `/Span<</ActualText<feff${text}>>>BDC ${latin(x, "W")} EMC`;
+  const lines = [
+    `${hebrew(300)} ${latin(150, "Ada-Lee Ott")} ${hebrew(100)} ${hebrew(50)}`,
+    `${latin(50, "Dear")} ${hebrew(180)} ${hebrew(150, "05d205d3")} ${latin(250, "and Ott")}`,
+  ];
+  expect(await readText(helveticaPdf(...lines))).toBe("אב Ada-Lee Ott אב אב\n\nDear אב גד and Ott");
 });
 
 test("a ligature whose letters have swapped bytes is read", async () => {

@@ -26,7 +26,8 @@ const createStore = () =>
   });
 
 const griffin = "(Gri) Tj /Span<</ActualText(ffi)>>BDC (ffi) Tj EMC (n) Tj";
-const hebrew = (x: number) => `/Span<</ActualText<feff05d005d1>>>BDC 1 0 0 1 ${x} 50 Tm (W) Tj EMC`;
+const hebrew = (x: number, text = "05d005d1") =>
+  `/Span<</ActualText<feff${text}>>>BDC 1 0 0 1 ${x} 50 Tm (W) Tj EMC`;
 const names: [content: string, name: string][] = [
   ["(Ho\\203mann) Tj", "Hoffmann"],
   ["-3 Tc (Hoffmann) Tj", "Hoffmann"],
@@ -35,6 +36,10 @@ const names: [content: string, name: string][] = [
   [`${griffin} 1 0 0 1 52 48 Tm ${griffin}`, "Griffin"],
   ["/Span<</ActualText<feff0633064406270645>>>BDC (Word) Tj EMC", "سلام"],
   [`${hebrew(300)} 1 0 0 1 150 50 Tm (Ada-Lee Ott) Tj ${hebrew(100)} ${hebrew(50)}`, "אב Ada-Lee Ott אב אב"],
+  [
+    `(Dear) Tj ${hebrew(180)} ${hebrew(150, "05d205d3")} 1 0 0 1 250 50 Tm (and Ott) Tj`,
+    "Dear אב גד and Ott",
+  ],
 ];
 
 test("names are read as they are written, with ligatures, shadows and letters that are close", async () => {

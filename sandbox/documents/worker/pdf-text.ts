@@ -55,6 +55,8 @@ const SWAPPED: Partial<Record<string, string>> = {
 const isRightToLeft = /^(?!\p{N})[\p{scx=Arabic}\p{scx=Hebrew}]/u;
 
 const MIXED_LINE = /^.*[\p{Script=Arabic}\p{Script=Hebrew}].*$/gmu;
+const RIGHT_TO_LEFT_NAME =
+  /[\p{Script=Arabic}\p{Script=Hebrew}\p{M}]+(?: [\p{Script=Arabic}\p{Script=Hebrew}\p{M}]+)+/gu;
 const LATIN_NAME = /\p{Script=Latin}[^\p{Script=Arabic}\p{Script=Hebrew}]*[\p{Script=Latin}\p{N}]/gu;
 
 /** What PDFium makes of single characters, in order. */
@@ -217,7 +219,7 @@ function* readingOrder(text: number): Generator<number> {
 
 /**
  * In a line from right to left, PDFium also reverses the parts of names in Latin letters, such as "Anna-Lena Ott". Each
- * part then lies before the last one.
+ * part then lies before the last one. In a line from left to right, it reverses the words of names such as "محمد الملا".
  */
 function orderForeignNames(text: number, order: number[]): number[] {
   const letters = order.map((index) => characterAt(text, index).charAt(0)).join("");
@@ -235,6 +237,15 @@ function orderForeignNames(text: number, order: number[]): number[] {
       }
       if (parts.every(({ end }, at) => at === 0 || end <= (parts[at - 1]?.start ?? 0)))
         order.splice(first, name[0].length, ...parts.reverse().flatMap(({ indexes }) => indexes));
+    }
+    for (const name of line[0].matchAll(RIGHT_TO_LEFT_NAME)) {
+      const first = line.index + name.index;
+      const parts = Array.from(name[0].matchAll(/ |[^ ]+/g), ({ 0: part, index }) =>
+        order.slice(first + index, first + index + part.length),
+      );
+      const places = parts.flatMap(([start = 0], at) => (at % 2 ? [] : placeInLine(text, start)));
+      if (places.every((place, at) => at === 0 || place > (places[at - 1] ?? 0)))
+        order.splice(first, name[0].length, ...parts.reverse().flat());
     }
   }
   return order;

@@ -48,6 +48,8 @@ const swapped: Partial<Record<string, string>> = {
 const isRightToLeft = /^(?!\p{N})[\p{scx=Arabic}\p{scx=Hebrew}]/u;
 
 const mixedLine = /^.*[\p{Script=Arabic}\p{Script=Hebrew}].*$/gmu;
+const rightToLeftName =
+  /[\p{Script=Arabic}\p{Script=Hebrew}\p{M}]+(?: [\p{Script=Arabic}\p{Script=Hebrew}\p{M}]+)+/gu;
 const latinName = /\p{Script=Latin}[^\p{Script=Arabic}\p{Script=Hebrew}]*[\p{Script=Latin}\p{N}]/gu;
 
 /** What PDFium makes of single characters, in order. */
@@ -141,7 +143,7 @@ export class PageCharacters {
 
   /**
    * In a line from right to left, PDFium also reverses the parts of names in Latin letters, such as "Anna-Lena Ott". Each
-   * part then lies before the last one.
+   * part then lies before the last one. In a line from left to right, it reverses the words of names such as "محمد الملا".
    */
   #orderForeignNames(order: number[]): number[] {
     const letters = order.map((position) => this.#characterAt(position).charAt(0)).join("");
@@ -159,6 +161,15 @@ export class PageCharacters {
         }
         if (parts.every(({ end }, at) => at === 0 || end <= (parts[at - 1]?.start ?? 0)))
           order.splice(first, name[0].length, ...parts.reverse().flatMap(({ positions }) => positions));
+      }
+      for (const name of line[0].matchAll(rightToLeftName)) {
+        const first = line.index + name.index;
+        const parts = Array.from(name[0].matchAll(/ |[^ ]+/g), ({ 0: part, index }) =>
+          order.slice(first + index, first + index + part.length),
+        );
+        const places = parts.flatMap(([start = 0], at) => (at % 2 ? [] : this.#placeInLine(start)));
+        if (places.every((place, at) => at === 0 || place > (places[at - 1] ?? 0)))
+          order.splice(first, name[0].length, ...parts.reverse().flat());
       }
     }
     return order;
