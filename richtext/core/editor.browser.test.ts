@@ -334,6 +334,14 @@ test.each(["p", "h2"])("a block inserted into a %s splits it", async (tag) => {
   expect(contentOf(editor)).toBe(`<${tag}><b>a</b></${tag}><div>x</div><${tag}><b>b</b></${tag}>`);
 });
 
+test("typing goes on in a paragraph that was inserted between two others", async () => {
+  const editor = createEditor({ html: "<div>a</div><div>b</div>" });
+  setCaretAfter(editor, "a");
+  editor.insertContent("<p>x</p>");
+  await pressKeys("y");
+  expect(contentOf(editor)).toBe("<div>a</div><p>xy</p><div>b</div>");
+});
+
 test("loose text becomes a line without being cut, and nothing becomes the empty line", async () => {
   const editor = createEditor();
   await editor.setHtml("he<b>ll</b>o<p>a</p> ");

@@ -90,10 +90,12 @@ export function insertNodes(range: Range, content: Node): void {
   const next = lastChild.nextSibling;
   const isFollowed = isOpen(next) || isInline(next);
   const isParagraph = isOpen(lastChild) && ![...leavesOf(lastChild)].some(isBlock);
-  // Behind a rule or the like, typing doesn't go on in the next paragraph.
-  const needsLine = !isFollowed || (isAtEnd && !isParagraph);
-  if (isBlock(lastChild) && needsLine) lastChild.after(createEmptyLine());
-  range.setStartAfter(lastChild);
+  // Typing doesn't go on in the next paragraph.
+  if (isAtEnd && isFollowed && isParagraph) range.setStart(lastChild, lastChild.childNodes.length);
+  else {
+    if (isBlock(lastChild) && (isAtEnd || !isFollowed)) lastChild.after(createEmptyLine());
+    range.setStartAfter(lastChild);
+  }
   settle(range);
 }
 
