@@ -21,7 +21,18 @@ export interface RunningApp {
   stop(): Promise<void>;
 }
 
-const defaultSize = { width: 1600, height: 1000 };
+/** The app leaves its animations out for people who ask for it, and a click then takes two thirds of the work. */
+const windowOptions: BrowserContextOptions = {
+  viewport: { width: 1600, height: 1000 },
+  reducedMotion: "reduce",
+};
+
+const chromiumFlags = [
+  // No process is kept ready for a next window, which seldom comes.
+  "--renderer-process-limit=1",
+  // Few windows live long enough for optimized code to pay off.
+  "--js-flags=--invocation-count-for-maglev=5000 --invocation-count-for-turbofan=20000",
+];
 
 /** Starts the built app with a sandbox of its own, so that nothing a journey does can disturb another one. */
 export async function startApp(): Promise<RunningApp> {
@@ -47,10 +58,10 @@ export async function startApp(): Promise<RunningApp> {
   return {
     address,
     sandbox,
-    open: (viewport = defaultSize) => browser.newContext({ viewport }),
-    async signIn(person = "Miriam Keller", viewport = defaultSize) {
+    open: (viewport = windowOptions.viewport) => browser.newContext({ ...windowOptions, viewport }),
+    async signIn(person = "Miriam Keller", viewport = windowOptions.viewport) {
       const storageState = sessions.get(person);
-      const context = await browser.newContext({ viewport, storageState });
+      const context = await browser.newContext({ ...windowOptions, viewport, storageState });
       const page = await context.newPage();
       await page.goto(address);
       if (!storageState) await signInByPopup(page, person);
@@ -85,7 +96,8 @@ export async function requestToken({ sandbox }: RunningApp, tenant = "nordwind-d
 }
 
 export function launchBrowser(): Promise<Browser> {
-  return playwright[testedBrowser].launch(launchOptions);
+  const args = testedBrowser === "chromium" ? chromiumFlags : [];
+  return playwright[testedBrowser].launch({ ...launchOptions, args });
 }
 
 async function signInByPopup(page: Page, person: string): Promise<void> {
