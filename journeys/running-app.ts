@@ -9,21 +9,29 @@ import playwright, {
   type BrowserContextOptions,
   type Page,
 } from "playwright-core";
+import { onTestFinished, TestRunner } from "vitest";
 import { launchOptions, testedBrowser } from "../tools/vite/tested-browser.ts";
 
 export interface RunningApp {
   address: string;
   sandbox: string;
-  /** A new browser window, signed in to the sample tenant. A person's windows share one session. */
+  /**
+   * A browser window that remembers nothing, signed in to the sample tenant. A person's windows share one session.
+   * It closes with the test that opens it, unless that runs beside others.
+   */
   signIn(person?: string, size?: { width: number; height: number }): Promise<Page>;
   /** A browser window that nobody has signed in from. */
   open(size?: { width: number; height: number }): Promise<BrowserContext>;
   stop(): Promise<void>;
 }
 
-/** The app leaves its animations out for people who ask for it, and a click then takes two thirds of the work. */
+type Session = Awaited<ReturnType<BrowserContext["storageState"]>>;
+
+const defaultSize = { width: 1600, height: 1000 };
+
 const windowOptions: BrowserContextOptions = {
-  viewport: { width: 1600, height: 1000 },
+  viewport: defaultSize,
+  // The app leaves its animations out for people who ask for it, and a click then takes two thirds of the work.
   reducedMotion: "reduce",
 };
 
@@ -53,20 +61,36 @@ export async function startApp(): Promise<RunningApp> {
   const browser = await launchBrowser();
 
   /** Cookies and local storage of each person after their first sign-in. */
-  const sessions = new Map<string, BrowserContextOptions["storageState"]>();
+  const sessions = new Map<string, Session>();
+
+  /** Left by tests that have finished. In a new one, the browser would compile the app again. */
+  const usedContexts: BrowserContext[] = [];
+
+  async function openPage(session: Session = { cookies: [], origins: [] }): Promise<Page> {
+    const context = usedContexts.pop() ?? (await browser.newContext(windowOptions));
+    await context.setStorageState(session);
+    const test = TestRunner.getCurrentTest();
+    if (test && !test.concurrent)
+      onTestFinished(async () => {
+        await context.unrouteAll({ behavior: "ignoreErrors" });
+        for (const page of context.pages()) await page.close();
+        usedContexts.push(context);
+      });
+    return context.newPage();
+  }
 
   return {
     address,
     sandbox,
-    open: (viewport = windowOptions.viewport) => browser.newContext({ ...windowOptions, viewport }),
-    async signIn(person = "Miriam Keller", viewport = windowOptions.viewport) {
-      const storageState = sessions.get(person);
-      const context = await browser.newContext({ ...windowOptions, viewport, storageState });
-      const page = await context.newPage();
+    open: (viewport = defaultSize) => browser.newContext({ ...windowOptions, viewport }),
+    async signIn(person = "Miriam Keller", viewport = defaultSize) {
+      const session = sessions.get(person);
+      const page = await openPage(session);
+      if (viewport !== defaultSize) await page.setViewportSize(viewport);
       await page.goto(address);
-      if (!storageState) await signInByPopup(page, person);
+      if (!session) await signInByPopup(page, person);
       await page.getByRole("tablist").first().waitFor();
-      if (!storageState) sessions.set(person, await context.storageState());
+      if (!session) sessions.set(person, await page.context().storageState());
       return page;
     },
     async stop() {

@@ -181,7 +181,6 @@ test.each(editors)("$name: each keeps what the other has changed", { timeout: 12
   await first.goto(app.address);
   await open(first);
   for (const edit of edits) await edit.isKept(first);
-  for (const page of windows) await page.context().close();
 });
 
 test("who changes the same as another is asked, and may replace it", async () => {
