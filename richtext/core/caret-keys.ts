@@ -32,7 +32,7 @@ export function moveToLineEnd(
  * in the line, such as a mention. Some go on from a table's last cell to the front of the table, rather than behind it.
  * @returns Whether it was extended over such a thing alone, or out of the table.
  */
-export function extendOverAtom(
+export function extendByArrowKey(
   selector: SelectionStore,
   { key, shiftKey, ctrlKey, altKey, metaKey }: KeyboardEvent,
 ): boolean {

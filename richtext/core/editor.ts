@@ -11,7 +11,7 @@ import {
 } from "#richtext/editing";
 import { closestElement, isElement, isText, parseDocument, sanitizeToFragment } from "#richtext/html";
 import { baseStyles, markStyleScope } from "#richtext/styles";
-import { extendOverAtom, moveToLineEnd } from "./caret-keys.ts";
+import { extendByArrowKey, moveToLineEnd } from "./caret-keys.ts";
 import { ContentWatcher } from "./content-watcher.ts";
 import { type CursorPosition, positionOf, rangeAt } from "./cursor.ts";
 import type { EditorDomContext } from "./dom-context.ts";
@@ -327,7 +327,7 @@ export class HtmlEditor extends EventBus {
         ?.selectAllChildren(event.target as Node);
     }
     if (!event.isComposing && !event.defaultPrevented) {
-      if (moveToLineEnd(this.#selector, event) || extendOverAtom(this.#selector, event))
+      if (moveToLineEnd(this.#selector, event) || extendByArrowKey(this.#selector, event))
         event.preventDefault();
       const line = isHandled ? undefined : addEdgeLine(this.#container, this.#selector, event);
       if (line) event.preventDefault();

@@ -43,7 +43,7 @@ interface PictureFrameProps {
 
 /**
  * Shows an SVG file that anybody can have stored. A few lines of it can stand for billions of shapes, and whoever draws them
- * hangs. Browsers draw a sandboxed frame in a process of its own, so the app goes on.
+ * hangs. Chromium draws a sandboxed frame in a process of its own, so the app goes on.
  */
 export const PictureFrame = ({ address, name, fills, className }: PictureFrameProps) => (
   <iframe
