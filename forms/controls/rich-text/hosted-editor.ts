@@ -71,13 +71,9 @@ export class HostedEditor {
   /** The echo of an edit leaves the document and its caret alone. Any other value can't be undone. */
   showValue(value: string): void {
     if (value === this.#value) return;
-    const editor = this.#editor;
-    const cursor = this.content.matches(":focus") ? editor.saveCursorPosition() : null;
-    editor.replaceContent(value);
-    if (cursor) editor.restoreCursorPosition(cursor);
+    this.#history?.replaceDocument(value);
     this.#value = value;
     this.#document = this.#readDocument();
-    this.#history?.historyManager.clear(editor.getHtml());
   }
 
   setEditable(isEditable: boolean): void {

@@ -95,6 +95,16 @@ test("a value from elsewhere shows, and isn't sent back", async () => {
   expect(sent("change")).toHaveLength(1);
 });
 
+test("typing goes on in its line when a value from elsewhere comes", async () => {
+  const { control, stored } = await mount("<div>a</div><div>c</div>", []);
+  control.focus();
+  await userEvent.keyboard("{ArrowRight}");
+  await control.commit("<div>a</div><div>cd</div>");
+  await expect.poll(() => control.input?.innerHTML).toBe("<div>a</div><div>cd</div>");
+  await userEvent.keyboard("b");
+  await expect.poll(stored).toBe("<div>ab</div><div>cd</div>");
+});
+
 test.each(["readOnly", "disabled"])("%s allows no change until it is taken back", async (state) => {
   const { root, control, sent, stored } = await mount("<div>a</div>", ["typography", "lists"]);
   const edit = async () => {

@@ -101,6 +101,16 @@ export class HistoryPlugin extends BasePlugin {
     return this.#step("redo");
   }
 
+  /** Shows another document, which can't be undone. Whoever is typing goes on in the same place of the same line. */
+  replaceDocument(html: string): void {
+    const { editor } = this;
+    const container = editor.getContainer();
+    const selection = container.matches(":focus") ? this.#readSelection() : undefined;
+    editor.replaceContent(html);
+    if (selection) editor.select(restoreRange(container, selection));
+    this.historyManager.clear(editor.getHtml());
+  }
+
   /** Restoring a version changes the document, not the position in the stack. */
   showHistory(): void {
     if (this.signal.aborted) return;
