@@ -97,7 +97,7 @@ async function checkRedactions(store: ViewerStore, pid: string, exported: Public
     if (!url || terms.length === 0) return;
     const texts = await readFileTexts(store, url, signal);
     const left = terms.flatMap((term) => {
-      const pages = texts.flatMap((text, index) => (isReadable(text, text, term) ? index + 1 : []));
+      const pages = texts.flatMap((text, index) => (isReadable({ text }, text, term) ? index + 1 : []));
       return pages.length > 0 ? `"${term}": ${pages.join(", ")}` : [];
     });
     if (left.length === 0) return;

@@ -1,102 +1,127 @@
 import { escapePattern } from "#base/pattern";
-import type { Match } from "./matches.ts";
+import type { PageText } from "#viewer/services";
+import { isRightToLeft, type Letter, lettersFromRight, lettersOf } from "./letters.ts";
 import { expressionFor, ligature } from "./searching.ts";
 
-/**
- * What may stand between the letters of one word, and differ in each place. Some programs draw accents apart, and
- * underscores as lines.
- */
-const gap = "[\\s\\p{Pd}\\p{Cf}\\p{M}\\p{Sk}_'\u02bc\u2018\u2019\u2032]";
-const anyGap = new RegExp(gap, "u");
-const gaps = new RegExp(`${gap}+`, "u");
-/** Glyphs of several letters, known or not. */
-const joined = "[\\ufffd\\ufb00-\\ufb06]";
-/** From here on, a word with more letters than a term is one that is drawn several times. */
+/** How often a text may be drawn to look bold or softly shaded. */
+const mostDrawings = 10;
+/** From here on, words with more letters than a term show it several times. */
 const drawnAgain = 1.5;
 
 /**
- * Where a reader can make out a term that a search may miss: its letters may stand apart, be drawn several times or be
- * joined, their accents may be missing, and words may be broken anywhere.
+ * Whether a reader can make out a term on a page of which `covered` shows what is left. This doesn't rely on the text as
+ * a search does: letters may be parted, doubled or missing there, such as in "Hof mann" or "HHooffffmmaannnn", and those
+ * from right to left may be jumbled, which only the `quads` tell.
  */
-function findReadable(text: string, term: string): Match[] {
-  const letters = lettersOf(term);
-  if (letters.length === 0) return [];
-  const expression = looseExpression(letters);
-  const exact = new RegExp(expressionFor(term, {}), "iu");
-  const plain = withoutAccents(text);
-  const isInWord = (position: number) => /[\p{L}\p{N}]/u.test(plain.charAt(position));
-  let otherWords: Set<string> | undefined;
+export function isReadable(
+  { text, quads }: Pick<PageText, "text"> & Partial<PageText>,
+  covered: string,
+  term: string,
+): boolean {
+  const isLeft = (position: number) => covered.charAt(position) === text.charAt(position);
+  for (const { index, 0: found } of text.matchAll(expressionFor(term, {})))
+    for (let offset = 0; offset < found.length; offset++)
+      if (/[^\s\p{Pd}\p{M}]/u.test(found.charAt(offset)) && isLeft(index + offset)) return true;
+
+  const typed = lettersOf(term);
+  const orders = [lettersOf(text, ligaturesOf(term))];
+  if (quads && isRightToLeft(term)) orders.push(lettersFromRight({ text, quads }));
+  return orders
+    .flatMap((letters) => findLike(letters, typed, text))
+    .some((found) => {
+      const left = found.filter(({ position }) => isLeft(position)).length;
+      return left > Math.max(0, found.length - typed.length);
+    });
+}
+
+/** The words, alone or in a row, that have the letters of a term and no others. */
+function findLike(letters: Letter[], term: Letter[], text: string): Letter[][] {
+  const found: Letter[][] = [];
+  const typed = term.map(({ value }) => value);
+  const own = new Set(typed);
+  const runs = typed.filter((letter, index) => letter !== typed[index - 1]);
+  const isFromRight = isRightToLeft(typed.join(""));
+  const isNumber = typed.some((letter) => /\p{N}/u.test(letter));
+  const ownWords = wordsOf(term);
+  let others: Map<string, number> | undefined;
+
+  function isLike(words: Letter[]): boolean {
+    const values = words.map(({ value }) => value);
+    const count = (letter: string, all: string[]) => all.filter((other) => other === letter).length;
+    const isMultiple = [...own].every(
+      (letter) => count(letter, values) * typed.length === count(letter, typed) * values.length,
+    );
+    let next = 0;
+    for (const value of values) if (value === runs[next]) next++;
+    if (next < runs.length) return isMultiple && isFromRight;
+    if (isMultiple || isNumber) return isMultiple;
+    // "Man" may be a "Mann" whose second "n" is missing, but "man" is a word of its own.
+    const isName = !/\p{Ll}/u.test(text.charAt(words[0]?.position ?? 0));
+    return values.length >= drawnAgain * typed.length || runs.length > 4 || (runs.length > 2 && isName);
+  }
 
   /** Neighboring words make up a term by chance, such as "in a" does "Ina". The text has them elsewhere, too. */
-  function isByChance(found: string): boolean {
-    const [parts, own] = [found, withoutAccents(term)].map((words) => words.toLowerCase().split(gaps));
-    if (!parts || parts.length === 1 || parts.every((part) => own?.includes(part))) return false;
-    if (parts.length > 2 && parts.every((part) => part.length === 1)) return false;
-    otherWords ??= new Set(
-      plain
-        .replace(new RegExp(expression, "giu"), " ")
-        .toLowerCase()
-        .match(/[\p{L}\p{N}]+/gu),
-    );
-    return parts.every((part) => otherWords?.has(part));
+  function isByChance(words: Letter[]): boolean {
+    const parts = wordsOf(words);
+    if (isFromRight || parts.length === 1 || parts.every((part) => ownWords.includes(part))) return false;
+    if (parts.length > 2 && parts.every(({ length }) => length === 1)) return false;
+    others ??= countWords(wordsOf(letters));
+    const inside = countWords(parts);
+    return parts.every((part) => (others?.get(part) ?? 0) > (inside.get(part) ?? 0));
   }
 
-  const matches: Match[] = [];
-  for (let match = expression.exec(plain); match; match = expression.exec(plain)) {
-    const start = match.index;
-    const found = match[0].replace(new RegExp(`${gap}+$`, "u"), "");
-    const end = start + found.length;
-    const asTyped = exact.exec(text.slice(start, end));
-    const count = lettersOf(found).length;
-    const isTerm = count <= letters.length || count > drawnAgain * letters.length;
-    if (asTyped) matches.push({ start: start + asTyped.index, length: asTyped[0].length });
-    else if (isTerm && !isInWord(start - 1) && !isInWord(end) && !isByChance(found))
-      matches.push({ start, length: found.length });
-    // The term may begin within what only looks like it.
-    else expression.lastIndex = start + 1;
+  for (const [start, { value, startsWord }] of letters.entries()) {
+    if (!startsWord || !own.has(value)) continue;
+    const limit = Math.min(letters.length, start + mostDrawings * typed.length);
+    for (let end = start + 1; end <= limit && own.has(letters[end - 1]?.value ?? ""); end++) {
+      if (letters[end]?.startsWord === false) continue;
+      const words = letters.slice(start, end);
+      if (!isLike(words)) continue;
+      if (!isByChance(words)) found.push(words);
+      break;
+    }
   }
-  return matches;
+  return found;
 }
 
-/** Whether a reader can make out a term in a text of which `covered` shows what is left. */
-export const isReadable = (text: string, covered: string, term: string): boolean =>
-  findReadable(text, term).some(({ start, length }) =>
-    [...text.slice(start, start + length)].some(
-      (character, offset) => !anyGap.test(character) && covered.charAt(start + offset) === character,
-    ),
-  );
+const wordsOf = (letters: Letter[]): string[] =>
+  letters
+    .map(({ value, startsWord }) => (startsWord ? ` ${value}` : value))
+    .join("")
+    .trim()
+    .split(" ");
 
-/** Finds at least the places where a term is readable, in words that the services' regular expressions know, too. */
-export const readablePattern = (term: string): string =>
-  [...term.normalize()]
-    .filter((character) => !anyGap.test(character))
-    .map(
-      (character) =>
-        `(${[...new Set([character, withoutAccents(character)])].map(escapePattern).join("|")})+`,
+function countWords(words: string[]): Map<string, number> {
+  const counts = new Map<string, number>();
+  for (const word of words) counts.set(word, (counts.get(word) ?? 0) + 1);
+  return counts;
+}
+
+/** The letters of a term that a font may join. */
+const ligaturesOf = (term: string): string =>
+  [...term]
+    .filter(
+      (letter, index, all) =>
+        ligature.test(letter + all[index + 1]) || ligature.test(all[index - 1] + letter),
     )
-    .join("[\\s\\-_'`\u00a8\u00ad\u00b4\u00b8\u02bc\u02c6-\u02dd\u0300-\u036f\u200b-\u2019\u2032]*");
+    .join("");
 
-/** Each character stays in its place. Arabic letters lose the forms that they have beside others. */
-const withoutAccents = (text: string): string =>
-  text.replace(/[^\0-\x7f]/g, (character) => {
-    const [letter = "", ...others] = character.normalize("NFKD").replace(/\p{M}/gu, "");
-    return letter.length === 1 && others.length === 0 ? letter : character;
-  });
-
-const lettersOf = (text: string): string[] =>
-  [...withoutAccents(text.normalize())].filter((character) => !anyGap.test(character));
-
-function looseExpression(letters: string[]): RegExp {
-  // A letter that is drawn again looks like a double one.
-  const runs = letters.join("").match(/(.)\1*/gisu) ?? [];
-  const pattern = runs.map((run, position) => {
-    const [letter = ""] = run;
-    const [before, after] = [runs[position - 1]?.at(-1) ?? "", runs[position + 1]?.at(0) ?? ""];
-    const one = escapePattern(letter);
-    const forms = [`${one}(?:${gap}*${one}){${[...run].length - 1}}${one}*${gap}*`];
-    if (ligature.test(run.slice(0, 2)) || ligature.test(letter + after)) forms.push(`${joined}${gap}*`);
-    if (ligature.test(before + letter)) forms.push(`(?<=${joined}${gap}*)`);
-    return `(?:${forms.join("|")})`;
-  });
-  return new RegExp(pattern.join(""), "giu");
+/**
+ * Finds at least the places where a term is readable in text from left to right, in words that the services' regular
+ * expressions know, too.
+ */
+export function readablePattern(term: string): string {
+  const typed = lettersOf(term).map(({ value }) => value);
+  const runs = typed.filter((letter, index) => letter !== typed[index - 1]);
+  if (runs.length === 0) return escapePattern(term.trim());
+  const othersThan = (next: string) => [...new Set(typed)].filter((letter) => letter !== next).join("");
+  return runs
+    .map(
+      (letter, index) =>
+        `${index > 0 ? `[${othersThan(letter)}${signs}]*` : ""}[${letter}${joinedOrAccented}]+`,
+    )
+    .join("");
 }
+
+const signs = "\\s!-/:-@\\[-`{-\u00bf\u02b0-\u036f\u2000-\u206f";
+const joinedOrAccented = "\u00c0-\u024f\ufb00-\ufb06\ufffd";

@@ -52,11 +52,30 @@ test.each([
   // Ordinary words aren't the names that they resemble.
   ["Ina", "a house in a town, a garden in Kiel", false],
   ["Ben", "has been", false],
+  ["Hoffmann", "Mr Hof mann", true],
+  ["Hoffmann", "Mr HHoof f f fmmaannnn left", true],
+  ["Villiger", "VVii ll illl iigger", true],
+  ["Mann", "Mr Man left", true],
+  ["Mann", "a man left", false],
+  ["250", "of 205 or 2050", false],
 ])('"%s" can be made out in %j: %s', (term, text, expected) => {
-  expect(isReadable(text, text, term)).toBe(expected);
+  expect(isReadable({ text }, text, term)).toBe(expected);
 });
 
 test("a term is readable while a part of it isn't covered", () => {
-  const isLeft = (covered: string) => isReadable("Her IQ Quinn", covered, "quin");
+  const isLeft = (covered: string) => isReadable({ text: "Her IQ Quinn" }, covered, "quin");
   expect(["Her IQ ████n", "Her IQ ██inn"].map(isLeft)).toEqual([false, true]);
+});
+
+test("jumbled letters from right to left are read by their places", () => {
+  const quadAt = (x: number) => ({
+    ll: { x, y: 0 },
+    lr: { x: x + 9, y: 0 },
+    ur: { x: x + 9, y: 12 },
+    ul: { x, y: 12 },
+  });
+  const text = "לו גד שם";
+  const quads = [30, 20, null, 80, 70, null, 40, 10].map((x) => (x === null ? null : quadAt(x)));
+  expect(isReadable({ text, quads }, text, "שָׁלוֹם")).toBe(true);
+  expect(isReadable({ text }, text, "שָׁלוֹם")).toBe(false);
 });

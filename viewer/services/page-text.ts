@@ -72,7 +72,8 @@ export function rangeOfQuads({ quads }: PageText, areas: Quad[]): [start: number
 }
 
 /** Degrees counterclockwise from the x axis. */
-const readingAngle = ({ ll, ul }: Quad): number => (Math.atan2(ll.x - ul.x, ul.y - ll.y) * 180) / Math.PI;
+export const readingAngle = ({ ll, ul }: Quad): number =>
+  (Math.atan2(ll.x - ul.x, ul.y - ll.y) * 180) / Math.PI;
 
 /** The rectangle around a run of characters, in the reading direction of the first. */
 function enclose(run: Quad[]): Quad {

@@ -1,6 +1,6 @@
 import { identity, type Point } from "#base/matrix";
 import { readPlainTextOfPage, readTextOfPage } from "#viewer/pages";
-import { findExpression, findTerm, isReadable, readablePattern } from "#viewer/search";
+import { findExpression, findTerm, isReadable, isRightToLeft, readablePattern } from "#viewer/search";
 import { describeFailure, type PageRef, type PageText, type Quad, rangeOfQuads } from "#viewer/services";
 import { addNotification, selectPublication, type ViewerState, type ViewerStore } from "#viewer/store";
 import { between, boundingBox, boxAround, overlaps } from "../model/geometry.ts";
@@ -97,13 +97,13 @@ async function findUncovered(
 ): Promise<number[]> {
   const { isClientSide, pageCount = 0 } = selectPublication(store.getState(), pid) ?? {};
   async function isUncovered(page: PageRef): Promise<boolean> {
-    // The places of the characters take longer to read.
-    if (isClientSide) {
-      const plain = await readPlainTextOfPage(store, page, signal);
-      if (!isReadable(plain, plain, term)) return false;
+    // The places of the characters take longer to read. Only text from right to left needs them in any case.
+    if (isClientSide && !isRightToLeft(term)) {
+      const text = await readPlainTextOfPage(store, page, signal);
+      if (!isReadable({ text }, text, term)) return false;
     }
     const text = await readTextOfPage(store, page, signal);
-    return isReadable(text.text, coverText(store.getState(), page, text), term);
+    return isReadable(text, coverText(store.getState(), page, text), term);
   }
   const all = Array.from({ length: pageCount }, (_, index) => index);
   const pages = isClientSide ? all : await findPagesToRead(store, term, pid, all, signal);
@@ -131,7 +131,7 @@ async function findPagesToRead(
   all: number[],
   signal: AbortSignal,
 ): Promise<number[]> {
-  if (all.length <= manyPages) return all;
+  if (all.length <= manyPages || isRightToLeft(term)) return all;
   const hits = await findExpression(store, pid, readablePattern(term), signal).catch(() => undefined);
   if (!hits) return all;
   const areasAt = (index: number) =>

@@ -1,0 +1,74 @@
+import { rotation } from "#base/matrix";
+import { deviceRectOf, type PageText, readingAngle } from "#viewer/services";
+
+/** A letter or digit, without its case, accents and the form that it has beside others. */
+export interface Letter {
+  value: string;
+  /** In the text. */
+  position: number;
+  startsWord: boolean;
+}
+
+/** Shares of a line's height. Even in narrow fonts, a blank is wider than this gap. */
+const [smallestGap, sameLine] = [0.1, 0.5];
+
+export const isRightToLeft = (text: string): boolean => /[\p{Script=Arabic}\p{Script=Hebrew}]/u.test(text);
+
+/** @param unknown is what a glyph of unknown letters stands for */
+export function lettersOf(text: string, unknown = ""): Letter[] {
+  const letters: Letter[] = [];
+  let [position, startsWord] = [0, true];
+  for (const character of text) {
+    const known = character === "\ufffd" ? unknown : character;
+    const values = /^[a-z]$/.test(known)
+      ? known
+      : known
+          .normalize("NFKD")
+          .replace(/[^\p{L}\p{N}]/gu, "")
+          .toLowerCase();
+    for (const value of values) {
+      letters.push({ value, position, startsWord });
+      startsWord = false;
+    }
+    if (values === "" && !/[\p{M}\p{Cf}]/u.test(character)) startsWord = true;
+    position += character.length;
+  }
+  return letters;
+}
+
+/**
+ * The letters of a page from right to left, line by line, as they stand there. The order of the text is unsure where
+ * letters have vowel marks or a shadow.
+ */
+export function lettersFromRight({ text, quads }: PageText): Letter[] {
+  const placed = lettersOf(text).flatMap((letter) => {
+    const quad = quads[letter.position];
+    if (!quad) return [];
+    const angle = Math.round(readingAngle(quad));
+    const { left, top, width, height } = deviceRectOf(quad, rotation(-angle));
+    return { letter, angle, left, right: left + width, top, height };
+  });
+  const lines: (typeof placed)[] = [];
+  // A letter's box may be as low as the letter. The highest tell the lines.
+  for (const one of placed.sort((a, b) => b.height - a.height)) {
+    const line = lines.find(([highest = one]) => {
+      const end = Math.min(highest.top + highest.height, one.top + one.height);
+      return highest.angle === one.angle && end - Math.max(highest.top, one.top) >= sameLine * one.height;
+    });
+    if (line) line.push(one);
+    else lines.push([one]);
+  }
+  return lines.flatMap((line) => {
+    const gap = smallestGap * (line[0]?.height ?? 0);
+    let end = Number.POSITIVE_INFINITY;
+    let before = "";
+    return line
+      .sort((a, b) => b.right - a.right || a.letter.position - b.letter.position)
+      .map(({ letter, left, right }) => {
+        const isApart = end - right > gap || isRightToLeft(before) !== isRightToLeft(letter.value);
+        end = Math.min(end, left);
+        before = letter.value;
+        return { ...letter, startsWord: letter.startsWord || isApart };
+      });
+  });
+}
