@@ -1,4 +1,5 @@
 import { describe, expect, test, vi } from "vitest";
+import { deleteRange } from "#richtext/editing";
 import {
   contentOf,
   createEditor,
@@ -289,6 +290,18 @@ test("text that was copied across cells becomes lines in a cell", () => {
   setCaretAfter(editor, "a");
   sendClipboardEvent(editor.getContainer(), "paste", data);
   expect(contentOf(editor)).toContain("<td>ab<div><b>c</b>b</div></td><td><b>cd</b></td>");
+});
+
+test("a cell that is selected from outside, as some browsers do, is emptied and stays", () => {
+  const table = "<table><tbody><tr><td>a</td><td>b</td></tr></tbody></table>";
+  const editor = createEditor({ html: table });
+  setCaretAfter(editor, "a");
+  editor.edit((range) => {
+    range.selectNode(editor.getContainer().querySelector("td") as Node);
+    deleteRange(range);
+  });
+  editor.insertTextAtCursor("c");
+  expect(contentOf(editor)).toBe(table.replace("a</td>", "c</td>"));
 });
 
 test("Enter that confirms composed input leaves the line whole", () => {

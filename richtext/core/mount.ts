@@ -68,6 +68,8 @@ function mountInFrame(
       if (frame && !given) leaveQuirksMode(frame);
       if (!frame?.body || frame === content.ownerDocument) return;
       if (!given) frame.body.style.cssText = "margin: 0; padding: 0; min-height: 100vh; overflow: auto";
+      // Else a caret that moves up goes behind the toolbar, which stays in view.
+      frame.documentElement.style.scrollPaddingTop = "5rem";
       copyPageStyles(frame.head, signal);
       // What plugins have put around the content, such as the toolbar, moves with it.
       frame.body.append(

@@ -71,8 +71,8 @@ export function takeOut(range: Range): HTMLElement | undefined {
   keepLastBreak(range);
   const [upper, lower] = [lineAt(range), lineAt(end)];
   if (upper.block === lower.block && upper.nodes[0] === lower.nodes[0]) {
-    // A table or the like was selected as a whole.
-    if (!isLine(upper)) range.insertNode(createEmptyLine());
+    // A table or the like was selected as a whole. Where it was a cell, the cell has stayed.
+    if (!isLine(upper) && !isFrame(upper.block)) range.insertNode(createEmptyLine());
     settle(range);
   } else if (!isJoin || !(wasEmpty || isLine(upper)) || !isLine(lower)) {
     if (isLine(lower)) keepOpen(end);
