@@ -107,6 +107,8 @@ export interface ListParameters extends FormFilter, Paging {
 export interface SaveFormParameters extends DraftParameters {
   /** The `updateTime` of a newer version, which `findNewerForm` gives. The draft may take that version's place. */
   replacedUpdateTime?: string;
+  /** Creates the form again, after somebody has deleted it on the service. */
+  asNew?: boolean;
 }
 
 export interface PublishFormParameters extends Partial<DraftParameters> {

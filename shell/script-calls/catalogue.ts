@@ -44,7 +44,7 @@ const catalogue: Record<ScriptService["key"], Record<string, ScriptOperation>> =
     ),
     updateForm: ofForms("Changes a local draft.", "localReference, form"),
     findNewerForm: ofForms("Looks whether the service has a newer version than a draft.", "localReference"),
-    saveForm: ofForms("Saves a local draft to the service.", "localReference, replacedUpdateTime?"),
+    saveForm: ofForms("Saves a local draft to the service.", "localReference, replacedUpdateTime?, asNew?"),
     publishForm: ofForms("Publishes a saved form.", "localReference or definitionId"),
     deleteForm: ofForms("Deletes a draft and its unpublished version.", "localReference"),
     deleteLocalForm: ofForms("Deletes a local draft.", "localReference, deleteRemote?, force?"),

@@ -176,7 +176,7 @@ export const isImportedForm = check(
 );
 
 export const isFormGetParameters = parameters(draft);
-export const isFormSaveParameters = parameters({ ...draft, replacedUpdateTime: newName });
+export const isFormSaveParameters = parameters({ ...draft, replacedUpdateTime: newName, asNew: flag });
 export const isFormDeleteParameters = parameters(draft);
 export const isFormExportParameters = parameters(draft);
 export const isFormGetIncludedFieldsParameters = parameters(draft);

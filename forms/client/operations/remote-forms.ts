@@ -103,11 +103,9 @@ export async function saveForm(
 ): Promise<FormMetadata> {
   requireValid("form save", ParameterValidator.isFormSaveParameters(parameters));
   const service = context.requireService("save a form");
-  const { localReference, replacedUpdateTime } = parameters;
+  const { localReference, ...options } = parameters;
   return mapFormDefinitionToFormMetadata(
-    await context.withDraft(localReference, () =>
-      sendDraft(context, service, localReference, replacedUpdateTime),
-    ),
+    await context.withDraft(localReference, () => sendDraft(context, service, localReference, options)),
   );
 }
 
@@ -185,7 +183,7 @@ async function sendDraft(
   context: ClientContext,
   service: FormServiceClient,
   localRef: string,
-  replacedUpdateTime?: string,
+  { replacedUpdateTime, asNew }: Omit<SaveFormParameters, "localReference"> = {},
 ) {
   const draft = requireUsableForm((await context.formsIndexedDb.getForm(localRef)).data);
   // Saving never publishes: a change to a published form is a new draft version.
@@ -194,6 +192,7 @@ async function sendDraft(
     status: "DRAFT",
     aclId: await resolveServiceAclId(context, draft.aclId),
     updateTime: replacedUpdateTime ?? draft.updateTime,
+    ...(asNew && { id: undefined, versionId: undefined, updateTime: undefined }),
   };
   const answer = await (form.id ? service.updateForm(form) : service.createForm(form)).catch(
     async (error) => {

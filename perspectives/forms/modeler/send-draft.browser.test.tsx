@@ -12,7 +12,7 @@ import { sendDraft } from "./send-draft.tsx";
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 
-test("a form that somebody else has saved meanwhile is replaced only with the user's consent", async () => {
+test("a form that somebody else has saved or deleted meanwhile is replaced only with the user's consent", async () => {
   vi.spyOn(console, "error").mockReturnValue();
   updateAppContext({ baseUrl: "https://forms.example", token: "" });
   const timeOf = (version: number) => new Date(Date.UTC(2025, 0, version, 12)).toISOString();
@@ -47,4 +47,12 @@ test("a form that somebody else has saved meanwhile is replaced only with the us
   await button("Replace").click();
   expect(await published).toBe(true);
   expect(stored).toMatchObject({ displayName: "Mine", status: "PUBLISHED" });
+
+  stored = { definitions: [] };
+  version += 1;
+  const again = sendDraft("saveForm", localReference);
+  await expect.element(page.getByRole("dialog")).toHaveTextContent("It was deleted after you opened it.");
+  await button("Save").click();
+  expect(await again).toBe(true);
+  expect(stored).toMatchObject({ displayName: "Mine", status: "DRAFT" });
 });
