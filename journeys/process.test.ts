@@ -154,20 +154,27 @@ test("a model that can't run isn't called valid, and each problem leads to its s
 test("an import of files names what the conversion has changed, and asks once before it replaces models", async () => {
   const page = await openProcesses(app);
   const bpmnOf = (key: string) => `<definitions xmlns="http://www.omg.org/spec/BPMN/20100524/MODEL">
-    <process id="${key}"><task id="call" name="Call back"><standardLoopCharacteristics loopMaximum="5"/></task></process>
-    </definitions>`;
-  const files = ["retry", "nw-payout", "nw-claim-intake"].map((key) => ({
-    name: `${key}.bpmn`,
+    <process id="${key}"><startEvent id="start"/><sequenceFlow id="in" sourceRef="start" targetRef="call"/>
+    <task id="call" name="Call back"><standardLoopCharacteristics loopMaximum="5"/></task>
+    <sequenceFlow id="out" sourceRef="call" targetRef="end"/><endEvent id="end"/></process></definitions>`;
+  const fileOf = (key: string, name = key) => ({
+    name: `${name}.bpmn`,
     mimeType: "text/xml",
     buffer: Buffer.from(bpmnOf(key)),
-  }));
+  });
+  const files = [fileOf("retry"), fileOf("nw-payout"), fileOf("nw-claim-intake"), fileOf("retry", "copy")];
   const choosing = page.waitForEvent("filechooser");
   await page.getByRole("button", { name: "Import from files..." }).click();
   await (await choosing).setFiles(files);
   const question = page.getByRole("dialog", { name: "Replace 2 models" });
   await question.getByText("The key nw-payout belongs to version").waitFor();
   await question.getByRole("button", { name: "Cancel" }).click();
-  const result = (name: string) => page.getByRole("dialog").getByRole("listitem").filter({ hasText: name });
+  const result = (name: string) =>
+    page
+      .getByRole("dialog")
+      .getByRole("listitem")
+      .filter({ hasText: new RegExp(`^${name}`) });
   await result("nw-payout.bpmn").getByText("Nothing was replaced.").waitFor();
   await result("retry.bpmn").getByText("Call back: Had a loop (at most 5 times)").waitFor();
+  await result("copy.bpmn").getByText("It would replace the model of retry.bpmn.").waitFor();
 });

@@ -27,6 +27,7 @@ import {
   type Flow,
   findReplaced,
   flowOf,
+  identityOf,
   publishDefinition,
   readDefinition,
   saveDefinition,
@@ -42,8 +43,10 @@ const flowIn = (file: File, model: JsonRecord): Flow => flowOf(model, file.name.
 async function readFile(file: File): Promise<Result<Conversion>> {
   const read = await readJsonFile(file);
   if (!read.ok) return read;
-  return mapResult(await findReplaced(flowIn(file, read.data.model)), (replaced) => ({
+  const flow = flowIn(file, read.data.model);
+  return mapResult(await findReplaced(flow), (replaced) => ({
     ...read.data,
+    key: identityOf(flow),
     replaced,
   }));
 }

@@ -48,9 +48,15 @@ export function flowOf(definition: JsonRecord, fallbackName = ""): Flow {
   return { name: readText(name) || fallbackName, category: readText(category), definition };
 }
 
+const keyOf = ({ definition }: Flow): string => readText(readRecord(definition.properties).process_id);
+
+/** Flows with the same identity become versions of one definition. */
+export const identityOf = (flow: Flow): string => keyOf(flow) || flow.name;
+
 /** The stored definition that a flow would become the next version of, if there is one. The caller reports a failure. */
-export async function findReplaced({ name, definition }: Flow): Promise<Result<Replaced[]>> {
-  const key = readText(readRecord(definition.properties).process_id);
+export async function findReplaced(flow: Flow): Promise<Result<Replaced[]>> {
+  const { name } = flow;
+  const key = keyOf(flow);
   const query = key ? `&key=${encodeURIComponent(key)}` : `&name=${encodeURIComponent(name)}`;
   const found = await readLatestModels(businessSource, query, { quiet: true });
   return mapResult(found, (models) =>

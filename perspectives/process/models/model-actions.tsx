@@ -29,8 +29,10 @@ export function importActions(kind: ModelKind, list: ModelList): ToolbarAction[]
   async function readFile(file: File, signal: AbortSignal): Promise<Result<Conversion>> {
     const read = await (/\.json$/i.test(file.name) ? readJsonFile(file) : kind.convert(file, signal));
     if (!read.ok) return read;
-    return mapResult(await findReplaced(kind, kind.import(read.data.model)), (replaced) => ({
+    const model = kind.import(read.data.model);
+    return mapResult(await findReplaced(kind, model), (replaced) => ({
       ...read.data,
+      key: kind.keyOf(model),
       replaced,
     }));
   }

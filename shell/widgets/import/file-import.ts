@@ -14,6 +14,8 @@ export interface Conversion {
   model: JsonRecord;
   /** What the service changed or left out, one line each. */
   warnings: readonly string[];
+  /** Stored models with the same key take each other's place. */
+  key?: string;
   replaced?: readonly Replaced[];
 }
 
@@ -71,12 +73,14 @@ export function startImport(importer: FileImporter, files: readonly File[]): Fil
     return conversion.data;
   }
 
-  async function store(position: number, file: File, { model }: Conversion): Promise<void> {
+  async function store(position: number, file: File, { model }: Conversion): Promise<boolean> {
     change(position, { state: "running" });
     const stored = await importer.store(model, ending.signal, file);
-    if (!stored.ok) return fail(position, stored.reason);
-    change(position, { state: "done" });
-    importer.onImported();
+    if (stored.ok) {
+      change(position, { state: "done" });
+      importer.onImported();
+    } else fail(position, stored.reason);
+    return stored.ok;
   }
 
   /** Reads all files first, so that the user is asked once about what they replace. */
@@ -89,11 +93,15 @@ export function startImport(importer: FileImporter, files: readonly File[]): Fil
     }
     const replaced = [...conversions.values()].flatMap((conversion) => conversion.replaced ?? []);
     const mayReplace = replaced.length === 0 || ((await importer.mayReplace?.(replaced)) ?? true);
+    const fileNames = new Map<string, string>();
     for (const [position, conversion] of conversions) {
       const file = files[position];
       if (!file || ending.signal.aborted) return;
-      if (!mayReplace && conversion.replaced?.length) fail(position, "Nothing was replaced.");
-      else await store(position, file, conversion);
+      const { key = "", replaced } = conversion;
+      const other = fileNames.get(key);
+      if (!mayReplace && replaced?.length) fail(position, "Nothing was replaced.");
+      else if (other !== undefined) fail(position, `It would replace the model of ${other}.`);
+      else if ((await store(position, file, conversion)) && key) fileNames.set(key, file.name);
     }
   }
   void run([...files.keys()]);
