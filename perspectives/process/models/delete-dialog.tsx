@@ -1,7 +1,7 @@
 import { Typography } from "@mui/material";
 import { notify } from "#shell/context";
 import { DeletionDialog } from "#shell/widgets";
-import { confirmNewer } from "./confirm-newer.ts";
+import { confirmNewer, confirmShared } from "./confirm-deletion.ts";
 import type { ModelKind, ModelVersion } from "./model-kind.ts";
 import { type Deletion, deleteAllVersions, deleteVersions } from "./model-requests.ts";
 
@@ -20,7 +20,11 @@ export default function DeleteDialog({ kind, model, all, onDeleted, onClose }: D
   const { id, key, name, version } = model;
   const remove = async () => {
     const deletion = all
-      ? await deleteAllVersions(kind, key, (versions) => confirmNewer(model, versions))
+      ? await deleteAllVersions(
+          kind,
+          key,
+          async (versions) => (await confirmNewer(model, versions)) && confirmShared(model, versions),
+        )
       : await deleteVersions(kind, [id]);
     if (deletion) {
       report(deletion, key);

@@ -1,4 +1,4 @@
-export { confirmNewer } from "./confirm-newer.ts";
+export { confirmNewer } from "./confirm-deletion.ts";
 export {
   confirmReplacement,
   deployEdited,

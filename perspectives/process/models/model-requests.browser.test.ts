@@ -1,13 +1,17 @@
 import { FlowArrowIcon } from "@phosphor-icons/react";
+import { createElement } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
 import type { JsonRecord } from "#base/json";
 import { failure } from "#base/result";
 import { fakeService } from "#perspectives/process/services/testing";
 import { useNotification } from "#shell/context";
 import type { Answer, SentCall } from "#shell/net/testing";
-import { nameFilter } from "#shell/widgets";
+import { nameFilter, OpenDialog } from "#shell/widgets";
+import { render } from "#shell/widgets/testing";
+import { confirmShared } from "./confirm-deletion.ts";
 import { deployEdited, type MayReplace } from "./deploy-edited.tsx";
-import type { ModelKind } from "./model-kind.ts";
+import { type ModelKind, type ModelVersion, readModelVersion } from "./model-kind.ts";
 import { createModelList } from "./model-list.ts";
 import { deleteAllVersions, readModels, storeModel } from "./model-requests.ts";
 import { checkModel } from "./model-services.ts";
@@ -58,6 +62,18 @@ test("all versions of a key go, those of similar keys stay, and failures aren't 
     problems: ["In use"],
   });
   expect(asked().slice(1)).toEqual([0, 2, 3, 4].map((id) => `DELETE /models/${id}`));
+});
+
+test("deleting a subscription's model asks before the tenant's versions go with it", async () => {
+  const [own, shared] = ["SUBSCRIPTION", "TENANT"].map((deploymentSpace) =>
+    readModelVersion({ id: deploymentSpace, name: "Payout", deploymentSpace }),
+  ) as [ModelVersion, ModelVersion];
+  render(createElement(OpenDialog));
+  expect(await confirmShared(own, [own])).toBe(true);
+  expect(await confirmShared(shared, [own, shared])).toBe(true);
+  const answer = confirmShared(own, [own, shared]);
+  await page.getByRole("dialog", { name: "Delete Payout for the whole tenant" }).getByText("Cancel").click();
+  expect(await answer).toBe(false);
 });
 
 test("a reference to an older version is known by its model's key, and one to a deleted version isn't", async () => {

@@ -15,3 +15,18 @@ export async function confirmNewer(
     content: `Your list shows version ${version}. Version ${newest} is newer, and is deleted with the others.`,
   });
 }
+
+/** Before a subscription's model is deleted: asks if older versions of its key are the whole tenant's. */
+export async function confirmShared(
+  { name, deploymentSpace }: ModelVersion,
+  stored: readonly ModelVersion[],
+): Promise<boolean> {
+  const isShared = (version: ModelVersion) => version.deploymentSpace === "TENANT";
+  if (deploymentSpace === "TENANT" || !stored.some(isShared)) return true;
+  return askToConfirm({
+    title: `Delete ${name} for the whole tenant`,
+    verb: "Delete",
+    danger: true,
+    content: "Some of its versions belong to the tenant, whose other subscriptions may use them.",
+  });
+}
