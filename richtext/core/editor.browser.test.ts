@@ -151,6 +151,13 @@ test.each([
   ["<div>a</div><div>b</div>", "a", "{Control>}a{/Control}{Delete}", "<div><br></div>"],
   ["<pre>a</pre>", "a", "{Enter}b{Enter}{Enter}x", "<pre>a\nb</pre><div>x</div>"],
   ["<pre>a</pre>", "a", "{ArrowDown}x", "<pre>a</pre><div>x</div>"],
+  ["<pre>a\nb</pre>", "b", "{Backspace}x", "<pre>a\nx</pre>"],
+  [
+    "<div><i>a<br></i>b<ul><li>c</li></ul></div>",
+    "b",
+    "{Backspace}x",
+    "<div><i>a<br></i>x<ul><li>c</li></ul></div>",
+  ],
   ['<div>a<img alt="b"> c</div>', " ", "xy", '<div>a<img alt="b"> xyc</div>'],
   ["<div>ที่👩‍🚀</div>", "👩‍🚀", "{Backspace>2/}", "<div>ที</div>"],
   ["<ul><li><p>ab</p></li></ul>", "a", "{Enter}", "<ul><li><p>a</p></li><li><p>b</p></li></ul>"],
@@ -187,6 +194,24 @@ test.each([
     "<ol><li><ul><li>a</li></ul>b</li><li>xc</li></ol>",
   ],
   ["<ol><li>a<ul><li>b</li></ul>c</li></ol>", "a", "{Delete}x", "<ol><li>axb<br>c</li></ol>"],
+  [
+    "<ol><li>a<ul><li>b</li><li>c</li></ul></li></ol>",
+    "a",
+    "{Backspace}{Delete}x",
+    "<ol><li>xb</li><li>c</li></ol>",
+  ],
+  [
+    "<ol><li>a<ul><li>b</li></ul>cd</li></ol>",
+    "b",
+    "{Backspace}{Shift>}{ArrowRight>2/}{/Shift}x",
+    "<ol><li>a<br>xd</li></ol>",
+  ],
+  [
+    "<ul><li><div>ab<ul><li>c</li></ul></div></li></ul>",
+    "a",
+    "{Enter}x",
+    "<ul><li><div>a</div></li><li><div>xb<ul><li>c</li></ul></div></li></ul>",
+  ],
   [
     "<ol><li><ul><li>a</li><li>b</li></ul>c</li></ol>",
     "a",
@@ -278,6 +303,17 @@ test("a selection that is dragged and dropped keeps its markup", () => {
   for (const type of ["dragstart", "drop"])
     editor.getContainer().dispatchEvent(new DragEvent(type, { dataTransfer }));
   expect(contentOf(editor)).toBe("<div><b>a</b>b</div>");
+});
+
+test("a selection that ends in front of a link's text leaves the link", async () => {
+  const link = '<a href="#x" contenteditable="false">c</a>';
+  const editor = createEditor({ html: `<div>ab</div><div>${link}d</div>` });
+  selectText(editor, "bc");
+  const range = editor.getRange();
+  range?.setEnd(range.endContainer, 0);
+  if (range) editor.getSelector().select(range);
+  await pressKeys("x");
+  expect(contentOf(editor)).toBe(`<div>ax</div><div>${link}d</div>`);
 });
 
 test("text that was copied across cells becomes lines in a cell", () => {

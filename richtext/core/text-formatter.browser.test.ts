@@ -76,6 +76,14 @@ test("lines become headings and lines again, with their links and images", () =>
   expect(contentOf(editor)).toBe(html);
 });
 
+test.each([heading, clear])("preformatted lines stay lines as other text", (action) => {
+  const editor = createEditor({ html: "<pre>a\n  b</pre>" });
+  selectText(editor, "a\n  b");
+  action(editor.getTextFormatter());
+  editor.replaceContent(editor.getHtml());
+  expect(contentOf(editor)).toMatch(/^<(h1|div) .*style="white-space: pre-wrap;">a\n {2}b</);
+});
+
 test.each([
   ["one two three", "two", "one&nbsp;two&nbsp;three"],
   ["one two three", "two ", "one&nbsp;two&nbsp;three"],

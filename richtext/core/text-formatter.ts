@@ -127,7 +127,7 @@ export class TextFormatter {
           }
           return made;
         };
-        for (const made of isReplaced ? [changeTag(block, tag)] : wrapRuns())
+        for (const made of isReplaced ? [changeBlock(block, tag)] : wrapRuns())
           made.classList.add(textBlockClass);
       }
     });
@@ -148,7 +148,7 @@ export class TextFormatter {
               ([before, after]) =>
                 /[\p{L}\p{N}]$/u.test(before?.data ?? "") && /^[\p{L}\p{N}]/u.test(after?.data ?? ""),
             );
-          const plain = changeTag(block, isPartOfLine ? "span" : "div");
+          const plain = changeBlock(block, isPartOfLine ? "span" : "div");
           plain.removeAttribute("class");
           dropIfBare(plain);
         } else if (!selected.covers(block)) continue;
@@ -241,6 +241,13 @@ export class TextFormatter {
   #isPlainLine(block: HTMLElement): boolean {
     return block.localName === "div" && block.parentNode === this.container && hasOnlyFormatClasses(block);
   }
+}
+
+/** Preformatted text keeps its lines and blanks. */
+function changeBlock(block: HTMLElement, tag: string): HTMLElement {
+  const changed = changeTag(block, tag);
+  if (block.localName === "pre" && tag !== "pre") changed.style.whiteSpace = "pre-wrap";
+  return changed;
 }
 
 /** An item that holds a nested list or other blocks isn't a line itself. */

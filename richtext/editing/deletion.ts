@@ -6,10 +6,13 @@ import {
   createEmptyLine,
   dropPlaceholder,
   endsLine,
+  enterStart,
+  isAtStart,
   isBare,
   isInline,
   isLine,
   isOpen,
+  keepCaret,
   keepOpen,
   lineAt,
   pathFrom,
@@ -80,7 +83,7 @@ export function takeOut(range: Range): HTMLElement | undefined {
     settle(range);
   } else if (wasEmpty) {
     // An empty line gives way to the one below.
-    removeLine(range);
+    keepCaret(end, () => removeLine(range));
     range.setStart(end.startContainer, end.startOffset);
     range.collapse(true);
   } else joinLines(range, end);
@@ -227,11 +230,7 @@ export function joinLines(caret: Range, lower: Range): void {
     const place = caret.startContainer.childNodes[caret.startOffset] ?? null;
     for (const node of nodes) first.block.insertBefore(node, place);
   }
-  const { startContainer, startOffset } = caret;
-  prune(block);
-  // Where a nested list takes its item's place, the caret is taken out of it.
-  caret.setStart(startContainer, startOffset);
-  caret.collapse(true);
+  keepCaret(caret, () => prune(block));
 }
 
 type Point = [node: Node, offset: number];
@@ -266,16 +265,16 @@ function replacesAll(range: Range): boolean {
   if (!isWhole || !isRoot(root) || (isOpen(first) && ![...first.children].some(isBlock))) return false;
   const line = createEmptyLine();
   (root as Element).replaceChildren(line);
-  range.setStart(line, 0);
-  range.collapse(true);
+  enterStart(range, line);
   return true;
 }
 
-/** An atom is deleted as one, also by a selection that ends within it. */
+/** An atom is deleted as one, also by a selection that ends within it, but not by one that only touches it. */
 export function coverAtoms(range: Range): void {
   const [first, last] = [range.startContainer, range.endContainer].map(atomAround);
   if (first) range.setStartBefore(first);
-  if (last) range.setEndAfter(last);
+  if (last && last !== first && isAtStart(range, last)) range.setEndBefore(last);
+  else if (last) range.setEndAfter(last);
 }
 
 /** Moves ends that lie between blocks into the lines beside them. */
@@ -315,8 +314,7 @@ function leaveTouchedLine(range: Range): void {
     ) {
       if (!isBeyond || node.contains(endContainer)) return;
       const trimmed = range.cloneRange();
-      if (isText(node)) trimmed.setEnd(node, node.length);
-      else trimmed.setEndAfter(node);
+      trimmed.setEndAfter(node);
       const content = trimmed.cloneContents();
       if (
         hasContent(content) ||
@@ -330,11 +328,13 @@ function leaveTouchedLine(range: Range): void {
 }
 
 /** A break in front of an emptied last line would from now on only hold its own line open. */
-function keepLastBreak({ startContainer, startOffset }: Range): void {
-  for (const node of pathFrom(startContainer, startOffset, "previousSibling")) {
-    if (node.nodeName === "BR" && endsLine(node)) (node as Element).after(document.createElement("br"));
-    if (node.textContent !== "" || isAtom(node) || isBlock(node) || node.nodeName === "BR") return;
+export function keepLastBreak(caret: Range): void {
+  for (const node of pathFrom(caret.startContainer, caret.startOffset, "previousSibling")) {
+    const isBreak = node.nodeName === "BR";
+    if (isBreak && endsLine(node)) caret.insertNode(document.createElement("br"));
+    if (isBreak || (isText(node) ? node.length > 0 : isAtom(node) || isBlock(node))) break;
   }
+  caret.collapse(true);
 }
 
 /** Removes the markup that a deletion has emptied around the caret. */
@@ -353,4 +353,8 @@ function dropEmptied(caret: Range): void {
 function tidyTexts(caret: Range): void {
   keepBlanksAt(caret);
   closestElement(caret.startContainer, "*")?.normalize();
+  const { startContainer: text, startOffset } = caret;
+  // The last line break of preformatted text opens no line.
+  if (isText(text) && text.data.endsWith("\n") && startOffset === text.length && endsLine(text))
+    if (!collapsesBlanks(text)) text.appendData("\n");
 }

@@ -1,11 +1,12 @@
 export { keepBlanks, textBeside } from "./blanks.ts";
 export { copyRange } from "./copying.ts";
 export { deleteRange, deleteTo, type Unit } from "./deletion.ts";
-export { breakLine, insertLines, insertNodes, insertText, takeLines } from "./insertion.ts";
+export { breakLine, insertLines, insertNodes, insertText } from "./insertion.ts";
 export { liftItem } from "./items.ts";
 export {
   createEmptyLine,
   extendToLine,
+  isInline,
   isWithinText,
   normalizeLines,
   pathFrom,
@@ -13,7 +14,7 @@ export {
   topLevelNode,
   wrapInLine,
 } from "./lines.ts";
-export { selectedLines, wrapLines } from "./selected-lines.ts";
+export { selectedLines, takeLines, wrapLines } from "./selected-lines.ts";
 export {
   areaOf,
   atomAround,

@@ -1,6 +1,6 @@
 import { changeTag, closestElement, hasContent, isElement, isText, textNodesOf } from "#richtext/html";
 import { collapsesBlanks, keepBlanks, textBeside, textWithBlanks } from "./blanks.ts";
-import { coverAtoms, deleteRange, joinLines, takeOut } from "./deletion.ts";
+import { deleteRange, joinLines, keepLastBreak, takeOut } from "./deletion.ts";
 import { formatsAround, withFormats } from "./formats.ts";
 import { liftItem, linesOf } from "./items.ts";
 import {
@@ -11,27 +11,19 @@ import {
   isBare,
   isInline,
   isLine,
+  isList,
   isOpen,
+  keepCaret,
   keepOpen,
   lineAt,
   normalizeLines,
-  pathFrom,
   prune,
   settle,
   showsLine,
   splitElement,
   topLevelNode,
 } from "./lines.ts";
-import {
-  areaOf,
-  cells,
-  frameAround,
-  isAtom,
-  isBlock,
-  isIsolated,
-  leavesOf,
-  textOnlyAround,
-} from "./structure.ts";
+import { areaOf, cells, isBlock, isIsolated, leavesOf, textOnlyAround } from "./structure.ts";
 
 const headings = "h1, h2, h3, h4, h5, h6";
 
@@ -116,20 +108,20 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
   }
   if (areaOf(range.startContainer)?.matches(cells)) dissolveTable(lines);
   normalizeLines(lines);
-  if (!showsLine(lineAt(range))) dropTouchedLine(lines);
+  const isInLine = showsLine(lineAt(range));
+  if (!isInLine) dropTouchedLine(lines, "lastElementChild");
   const item = itemAround(range);
-  if (item && [...lines.childNodes].every(({ nodeName }) => /^[UO]L$/.test(nodeName))) {
+  if (item && [...lines.childNodes].every(isList)) {
     insertItems(range, item, lines);
     return;
   }
-  const isInLine = showsLine(lineAt(range));
   const first = lines.firstChild;
   if (isInLine && isTextLine(first)) {
     const content = document.createDocumentFragment();
     content.append(...first.childNodes);
     first.remove();
     insertInline(range, content);
-  }
+  } else dropTouchedLine(lines, "firstElementChild");
   const last = lines.lastChild;
   if (!last) return;
   const cut = leaveLine(range);
@@ -160,14 +152,10 @@ function insertItems(range: Range, item: HTMLElement, lists: DocumentFragment): 
   if (hasContent(last) || !hasContent(rest)) range.setStart(last, last.childNodes.length);
   else range.setStart(rest, 0);
   settle(range);
-  // Moving a node takes the caret out of it.
-  const marker = new Text();
-  range.insertNode(marker);
-  joinItems(last, rest);
-  joinItems(item, item.nextSibling as HTMLElement);
-  range.setStartBefore(marker);
-  range.collapse(true);
-  marker.remove();
+  keepCaret(range, () => {
+    joinItems(last, rest);
+    joinItems(item, item.nextSibling as HTMLElement);
+  });
 }
 
 function joinItems(item: HTMLElement, next: HTMLElement): void {
@@ -179,41 +167,11 @@ function joinItems(item: HTMLElement, next: HTMLElement): void {
   }
 }
 
-/** A triple click reaches into the next line. In place of an empty line, that would add another. */
-function dropTouchedLine(lines: DocumentFragment): void {
-  let last: Element | null = lines.lastElementChild;
-  while (isOpen(last?.lastElementChild)) last = last.lastElementChild;
-  if (isOpen(last) && isBare(last) && hasContent(lines)) prune(last);
-}
-
-/**
- * Takes the range's content out with the lines around it, and leaves the range where they were, for a block to take
- * their place. It ends with the isolated element that it starts in, and before one that it only reaches into.
- */
-export function takeLines(range: Range): DocumentFragment {
-  leaveTextOnly(range);
-  coverAtoms(range);
-  const area = areaOf(range.startContainer);
-  if (area && !area.contains(range.endContainer)) range.setEnd(area, area.childNodes.length);
-  for (let node: Element | null | undefined; ; range.setEndBefore(node)) {
-    node = areaOf(range.endContainer);
-    if (node === area) node = frameAround(range.endContainer);
-    if (!node) break;
-  }
-  const [start, end] = [range.cloneRange(), range.cloneRange()];
-  start.collapse(true);
-  end.collapse(false);
-  if (isLine(lineAt(end))) {
-    dropPlaceholder(end);
-    dropFirstBreak(leaveLine(end));
-  }
-  const border = new Text();
-  end.insertNode(border);
-  if (isLine(lineAt(start))) leaveLine(start);
-  range.setStart(start.startContainer, start.startOffset);
-  range.setEndBefore(border);
-  border.remove();
-  return range.extractContents();
+/** A selection can reach into a line without taking anything of it, such as that of a triple click into the next. */
+function dropTouchedLine(lines: DocumentFragment, side: "firstElementChild" | "lastElementChild"): void {
+  let line = lines[side];
+  while (isOpen(line?.[side])) line = line[side];
+  if (isOpen(line) && isBare(line) && hasContent(lines)) prune(line);
 }
 
 /** What Enter does. The new line looks like the one that it comes from, and a heading is followed by a plain one. */
@@ -237,8 +195,7 @@ export function breakLine(range: Range): HTMLElement | undefined {
     return undefined;
   }
   if (isStart && isEnd && line.localName === "blockquote") {
-    range.setStart(changeTag(line, "div"), 0);
-    range.collapse(true);
+    enterStart(range, changeTag(line, "div"));
     return undefined;
   }
   if (isStart && !isEnd) {
@@ -249,19 +206,17 @@ export function breakLine(range: Range): HTMLElement | undefined {
     const next = createEmptyLine(isHeading ? undefined : line);
     line.after(next);
     if (isStart) keepOpen(range);
-    range.setStart(next, 0);
-    range.collapse(true);
+    enterStart(range, next);
     return isHeading ? undefined : withFormats(formats);
   }
   const next = splitElement(range, line);
-  // A break in front of the caret opened a line, but now only holds its line open.
-  for (const node of pathFrom(line, line.childNodes.length, "previousSibling")) {
-    if (node.nodeName === "BR") (node as Element).after(document.createElement("br"));
-    if (isBlock(node) || isAtom(node) || node.nodeName === "BR" || (isText(node) && node.length > 0)) break;
-  }
-  const first = [...next.childNodes].find((node) => !isText(node) || node.length > 0);
-  // A nested list or another block needs a line above it, unless it is one itself.
-  if (!first || (isBlock(first) && !isTextLine(first))) next.prepend(document.createElement("br"));
+  before.setStart(line, line.childNodes.length);
+  keepLastBreak(before);
+  next.normalize();
+  let half: Element = next;
+  while (isOpen(half.firstChild) && !isList(half.firstChild)) half = half.firstChild;
+  // A nested list or the like needs a line above it.
+  if (!half.firstChild || isBlock(half.firstChild)) half.prepend(document.createElement("br"));
   keepBlanks(textNodesOf(line).findLast(hasText), undefined);
   keepBlanks(undefined, textNodesOf(next).find(hasText));
   enterStart(range, next);
@@ -276,7 +231,7 @@ function itemAround({ startContainer }: Range): HTMLElement | undefined {
 const hasText = (text: Text) => text.length > 0;
 
 function isTextLine(node: Node | null): node is HTMLElement {
-  return isOpen(node) && !/^[uo]l$/.test(node.localName) && ![...node.children].some(isBlock);
+  return isOpen(node) && !isList(node) && ![...node.children].some(isBlock);
 }
 
 /** Whether something in the range shows. At the end of a line, the last break only holds it open. */
@@ -304,8 +259,7 @@ function leavePreformatted(range: Range, element: HTMLElement): boolean {
   last?.deleteData(last.length - 1, 1);
   const line = createEmptyLine();
   element.after(line);
-  range.setStart(line, 0);
-  range.collapse(true);
+  enterStart(range, line);
   return true;
 }
 
@@ -323,7 +277,7 @@ function insertInline(range: Range, nodes: DocumentFragment): void {
 }
 
 /** Text that can't hold a block stays as it is, and so does what is selected of it. */
-function leaveTextOnly(range: Range): void {
+export function leaveTextOnly(range: Range): void {
   const closed = textOnlyAround(range.startContainer);
   if (!closed) return;
   range.setStartAfter(closed);
@@ -331,7 +285,7 @@ function leaveTextOnly(range: Range): void {
 }
 
 /** The break that ended a line would show as an empty one behind the block that is put there. */
-function dropFirstBreak(line: HTMLElement | undefined): void {
+export function dropFirstBreak(line: HTMLElement | undefined): void {
   if (!line) return;
   const first = [...leavesOf(line)].find((node) => !isText(node) || node.length > 0);
   if (first?.nodeName === "BR" && !endsLine(first)) (first as Element).remove();
@@ -341,7 +295,7 @@ function dropFirstBreak(line: HTMLElement | undefined): void {
  * Moves the caret between the lines, where a block can go. Only a cell or an item holds the block itself.
  * @returns What followed the caret, if the line had to be cut in two.
  */
-function leaveLine(range: Range): HTMLElement | undefined {
+export function leaveLine(range: Range): HTMLElement | undefined {
   settle(range);
   const line = lineAt(range);
   const { block } = line;

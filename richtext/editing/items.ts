@@ -1,39 +1,34 @@
-import { isBlank, isText } from "#richtext/html";
-import { prune, settle } from "./lines.ts";
+import { isBlank } from "#richtext/html";
+import { keepCaret, prune, settle } from "./lines.ts";
 import { isBlock } from "./structure.ts";
 
 /** Takes an item out of its list, which is cut in two around it. In a nested list it becomes an item of the outer one. */
 export function liftItem(caret: Range, item: HTMLElement): void {
   const list = item.parentElement;
   if (!list) return;
-  // Moving a node takes the caret out of it.
-  const { startContainer, startOffset } = caret;
-  const rest = list.cloneNode() as HTMLElement;
-  rest.removeAttribute("id");
-  while (item.nextSibling) rest.append(item.nextSibling);
-  const outer = list.parentElement;
-  let line = item;
-  if (outer?.localName === "li") {
-    const behind = [];
-    for (let node = list.nextSibling; node; node = node.nextSibling) behind.push(node);
-    if (behind.some((node) => !isText(node) || !isBlank(node.data))) {
-      const next = outer.cloneNode() as HTMLElement;
-      next.removeAttribute("id");
-      next.append(...behind);
-      outer.after(next);
+  keepCaret(caret, () => {
+    const rest = splitBehind(item);
+    const outer = list.parentElement;
+    if (outer?.localName === "li") {
+      const next = splitBehind(list);
+      if (next.firstElementChild || !isBlank(next.textContent)) outer.after(next);
+      outer.after(item);
+      if (rest.firstElementChild) item.append(rest);
+    } else {
+      list.after(...linesOf(item), ...(rest.firstElementChild ? [rest] : []));
+      item.remove();
     }
-    outer.after(item);
-    if (rest.firstElementChild) item.append(rest);
-  } else {
-    const lines = linesOf(item);
-    line = lines[0] ?? item;
-    list.after(...lines, ...(rest.firstElementChild ? [rest] : []));
-    item.remove();
-  }
-  prune(list);
-  if (startContainer === item) caret.setStart(line, Math.min(startOffset, line.childNodes.length));
-  else caret.setStart(startContainer, startOffset);
+    prune(list);
+  });
   settle(caret);
+}
+
+/** Moves what follows a node into a copy of its parent. */
+function splitBehind(node: ChildNode): HTMLElement {
+  const half = node.parentNode?.cloneNode() as HTMLElement;
+  half.removeAttribute("id");
+  while (node.nextSibling) half.append(node.nextSibling);
+  return half;
 }
 
 /** The text of an item or a cell as a line with its look, and its other blocks as they are. */

@@ -116,6 +116,16 @@ export function dropPlaceholder({ startContainer, startOffset }: Range): void {
   }
 }
 
+/** Makes a change that moves nodes, which would take a caret out of them. */
+export function keepCaret(caret: Range, change: () => void): void {
+  const marker = new Text();
+  caret.insertNode(marker);
+  change();
+  caret.setStartBefore(marker);
+  caret.collapse(true);
+  marker.remove();
+}
+
 /** Puts a caret into the first text of an element, or where that would be. */
 export function enterStart(range: Range, element: HTMLElement): void {
   let start: Node = element;
@@ -133,13 +143,8 @@ export function enterStart(range: Range, element: HTMLElement): void {
 export function settle(range: Range): void {
   range.collapse(true);
   const atom = atomAround(range.startContainer);
-  if (atom) {
-    const before = range.cloneRange();
-    before.setStart(atom, 0);
-    // Some browsers enter a link that starts a line.
-    if (atom.textContent && String(before) === "") range.setStartBefore(atom);
-    else range.setStartAfter(atom);
-  }
+  if (atom && isAtStart(range, atom)) range.setStartBefore(atom);
+  else if (atom) range.setStartAfter(atom);
   const frame = frameAround(range.startContainer);
   if (frame) enterFrame(range, frame);
   range.collapse(true);
@@ -180,6 +185,14 @@ export function settle(range: Range): void {
     }
   }
   range.collapse(true);
+}
+
+/** Whether a range ends in front of all that an atom holds. Some browsers enter a link that starts a line. */
+export function isAtStart({ endContainer, endOffset }: Range, atom: HTMLElement): boolean {
+  const before = document.createRange();
+  before.setStart(atom, 0);
+  before.setEnd(endContainer, endOffset);
+  return hasContent(atom) && !hasContent(before.cloneContents());
 }
 
 /** To the nearest isolated part, in front of which a caret among the frame's own parts stands or behind. */
@@ -281,7 +294,7 @@ export function prune(block: HTMLElement): void {
   while (!isIsolated(emptied) && !isFrame(emptied)) {
     const rest = [...emptied.childNodes].filter((node) => !isText(node) || !isBlank(node.data));
     if (rest.length > 0) {
-      const isNested = emptied.localName === "li" && rest.every((node) => /^[UO]L$/.test(node.nodeName));
+      const isNested = emptied.localName === "li" && rest.every(isList);
       if (isNested) emptied.replaceWith(...rest.flatMap((list) => [...list.childNodes]));
       return;
     }
@@ -315,6 +328,10 @@ export function isInline(node: Node | null | undefined): node is ChildNode {
 
 function isEdge(sibling: Node | null): boolean {
   return sibling === null || isBlock(sibling);
+}
+
+export function isList({ nodeName }: Node): boolean {
+  return /^[UO]L$/.test(nodeName);
 }
 
 /** A block whose border an edit may cross. */

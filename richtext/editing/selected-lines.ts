@@ -1,7 +1,8 @@
 import { closestElement, isBlank, isText, unwrap } from "#richtext/html";
 import { coverAtoms } from "./deletion.ts";
-import { splitElement } from "./lines.ts";
-import { isBlock, isInLabel, leavesOf } from "./structure.ts";
+import { dropFirstBreak, leaveLine, leaveTextOnly } from "./insertion.ts";
+import { dropPlaceholder, isBare, isLine, isOpen, lineAt, splitElement } from "./lines.ts";
+import { areaOf, frameAround, isBlock, isInLabel, leavesOf } from "./structure.ts";
 
 /** What is selected of each line that shows something there, without tearing an atom. */
 export function selectedLines(selected: Range): Range[] {
@@ -48,6 +49,41 @@ export function wrapLines(range: Range, create: () => HTMLElement): HTMLElement[
   if (last) range.setStartAfter(last);
   range.collapse(!!last);
   return wrappers;
+}
+
+/**
+ * Takes the range's content out with the lines around it, and leaves the range where they were, for a block to take
+ * their place. It ends with the isolated element that it starts in, and before one that it only reaches into.
+ */
+export function takeLines(range: Range): DocumentFragment {
+  leaveTextOnly(range);
+  coverAtoms(range);
+  const area = areaOf(range.startContainer);
+  if (area && !area.contains(range.endContainer)) range.setEnd(area, area.childNodes.length);
+  for (let node: Element | null | undefined; ; range.setEndBefore(node)) {
+    node = areaOf(range.endContainer);
+    if (node === area) node = frameAround(range.endContainer);
+    if (!node) break;
+  }
+  const [start, end] = [range.cloneRange(), range.cloneRange()];
+  start.collapse(true);
+  end.collapse(false);
+  if (isLine(lineAt(end))) {
+    dropPlaceholder(end);
+    dropFirstBreak(leaveLine(end));
+  }
+  // An atom shows, so that no line that holds it is taken for empty.
+  const border = document.createElement("img");
+  end.insertNode(border);
+  if (isLine(lineAt(start))) leaveLine(start);
+  range.setStart(start.startContainer, start.startOffset);
+  range.setEndBefore(border);
+  border.remove();
+  const lines = range.extractContents();
+  const { childNodes } = range.startContainer;
+  for (const half of [childNodes[range.startOffset - 1], childNodes[range.startOffset]])
+    if (isOpen(half) && isBare(half)) half.remove();
+  return lines;
 }
 
 /** Takes in whole elements instead of all that is in them, which would leave them empty. */

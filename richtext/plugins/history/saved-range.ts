@@ -1,4 +1,4 @@
-import { isBlock, leavesOf } from "#richtext/editing";
+import { isBlock, isInline, leavesOf } from "#richtext/editing";
 import { closestElement, isText } from "#richtext/html";
 
 /** A place that is found again in another version of the document's nodes. */
@@ -42,7 +42,8 @@ function positionOf(root: HTMLElement, node: Node, offset: number): Position {
       if (isBlock(other)) index++;
     blocks.unshift(index);
   }
-  if (node === innermost && [node.childNodes[offset - 1], node.childNodes[offset]].some(isBlock))
+  const besides = [node.childNodes[offset - 1], node.childNodes[offset]];
+  if (node === innermost && besides.some(isBlock) && !besides.some(isInline))
     return { blocks, offset: [...node.childNodes].slice(0, offset).filter(isBlock).length, isBetween: true };
   let count = 0;
   const stop = isText(node) ? node : node.childNodes[offset];

@@ -84,6 +84,18 @@ test.each([
   expect(new Set(await reopen(editor)).size).toBe(1);
 });
 
+test("a selection that starts in an empty cell makes a list there", () => {
+  const editor = create("<table><tbody><tr><td><br></td><td>a</td></tr></tbody></table>");
+  selectText(editor, "a");
+  const range = editor.getRange();
+  range?.setStart(editor.getContainer().querySelector("td") as Node, 0);
+  if (range) editor.getSelector().select(range);
+  editor.triggerEvent("lists-unordered");
+  expect(shapeOf(editor)).toBe(
+    "<table><tbody><tr><td><ul><li>List item</li></ul></td><td>a</td></tr></tbody></table>",
+  );
+});
+
 test("a caret starts a list whose text is typed over", async () => {
   const editor = create("<div>a</div><div><br></div>");
   editor.getContainer().focus();
