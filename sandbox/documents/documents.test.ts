@@ -222,15 +222,15 @@ test("a fax with oblong pixels keeps its proportions", async () => {
   expect((await inspect(fax)).pages).toMatchObject([{ width: 72, height: expect.closeTo(72) }]);
 });
 
-/** A PDF with a page for each of the contents, which write in Helvetica. */
+/** A PDF with a page for each of the contents, which write in Helvetica. As a form, "First" is the first page's content. */
 function helveticaPdf(...contents: string[]): Buffer {
   const kids = contents.map((_, index) => `${2 * index + 3} 0 R`).join(" ");
   return pdfOf(
     "<</Type/Catalog/Pages 2 0 R>>",
-    `<</Type/Pages/Count ${contents.length}/Kids[${kids}]/MediaBox[0 0 600 100]/Resources<</Font<</F1 ${helvetica}>>>>>>`,
+    `<</Type/Pages/Count ${contents.length}/Kids[${kids}]/MediaBox[0 0 600 100]/Resources<</XObject<</First 4 0 R>>/Font<</F1 ${helvetica}>>>>>>`,
     ...contents.flatMap((content, index) => [
       `<</Type/Page/Parent 2 0 R/Contents ${2 * index + 4} 0 R>>`,
-      streamOf("", `BT /F1 20 Tf 50 50 Td ${content} ET`),
+      streamOf("/Subtype/Form/BBox[0 0 600 100]", `BT /F1 20 Tf 50 50 Td ${content} ET`),
     ]),
   );
 }
@@ -250,6 +250,19 @@ test("a word's place is where it is drawn, whichever pages and documents were us
     expect(await isInPlace(source)).toBe(true);
     await Promise.all([1, 2, 3].map(() => renderPage(mixed, 1, { format: "png" })));
   }
+});
+
+test("letters whose text the file gives are where they are drawn, also in a form that is turned", async () => {
+  const source = helveticaPdf(
+    "(Ho) Tj /Span<</ActualText(ff)>>BDC (ff) Tj EMC (mann) Tj",
+    "ET q -1 0 0 -1 600 100 cm /First Do Q BT",
+  );
+  const [upright, turned] = [0, 1].map(async (index) => find(await readLines(source, index), "Hoffmann"));
+  const { left, top, width, height } = (await upright)?.box ?? expect.unreachable();
+  const [x, y, ...size] = [600 - left - width, 100 - top - height, width, height].map((side) =>
+    expect.closeTo(side, 0),
+  );
+  expect(await turned).toEqual({ rotation: 180, box: { left: x, top: y, width: size[0], height: size[1] } });
 });
 
 const letterByLetter = (x: number, step = 12, word = "headed") =>

@@ -3,7 +3,7 @@ import { ViewerApiClient } from "#viewer/services";
 import { app, content, createViewerStore, notification, reset, svg } from "#viewer/store";
 import { resolveViewerLocale } from "#viewer/texts";
 import { helveticaPdf } from "../testing/files.ts";
-import { csr, readFileTexts, showClientSideDocument, showsMoreWords } from "./index.ts";
+import { csr, readClientPageText, readFileTexts, showClientSideDocument, showsMoreWords } from "./index.ts";
 
 /** Letters that are drawn, in the shape of an "E". */
 const outlines = Array.from({ length: 28 }, (_, index) => {
@@ -50,19 +50,32 @@ test("names are read as they are written, with ligatures, shadows and letters th
   store.dispatch(reset());
 });
 
+/** Shows a PDF with these pages. */
+async function showPages(store: ReturnType<typeof createStore>, ...contents: string[]) {
+  const sourceFile = URL.createObjectURL(new Blob([helveticaPdf(...contents)]));
+  const names = { formatHint: "pdf", filenameHint: "file.pdf" };
+  const options = { pid: "p", sourceFile, ...names, tags: [], view: false };
+  expect(await showClientSideDocument(store, options)).toMatchObject({ ok: true });
+}
+
+test("letters whose text the file gives are where they are drawn, also in a form that is turned", async () => {
+  const store = createStore();
+  await showPages(store, griffin, "ET q -1 0 0 -1 600 100 cm /First Do Q BT");
+  const places = [0, 1].map(async (index) => {
+    const { text, quads } = await readClientPageText(store, { pid: "p", index }, store.documentSignal());
+    expect(text).toBe("Griffin");
+    return quads.map((quad) => quad?.ll ?? expect.unreachable());
+  });
+  const [upright = [], turned] = await Promise.all(places);
+  expect(turned).toEqual(
+    upright.map(({ x, y }) => ({ x: expect.closeTo(600 - x), y: expect.closeTo(100 - y) })),
+  );
+  store.dispatch(reset());
+});
+
 test("pages that show words which their text lacks are known", async () => {
   const store = createStore();
-  const file = new Blob([helveticaPdf(...pages.map(([content]) => content))]);
-  const sourceFile = URL.createObjectURL(file);
-  const names = { formatHint: "pdf", filenameHint: "file.pdf" };
-  const shown = await showClientSideDocument(store, {
-    pid: "p",
-    sourceFile,
-    ...names,
-    tags: [],
-    view: false,
-  });
-  expect(shown).toMatchObject({ ok: true });
+  await showPages(store, ...pages.map(([content]) => content));
   const signal = store.documentSignal();
   const found = await Promise.all(
     pages.map((_, index) => showsMoreWords(store, { pid: "p", index }, signal)),

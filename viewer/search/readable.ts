@@ -36,14 +36,11 @@ export function isReadable(
 
 /** The words, alone or in a row, that have the letters of a term and no others. */
 function findLike(letters: Letter[], term: Letter[], text: string): Letter[][] {
-  const found: Letter[][] = [];
   const typed = term.map(({ value }) => value);
   const own = new Set(typed);
   const runs = typed.filter((letter, index) => letter !== typed[index - 1]);
   const isFromRight = isRightToLeft(typed.join(""));
   const isNumber = typed.some((letter) => /\p{N}/u.test(letter));
-  const ownWords = wordsOf(term);
-  let others: Map<string, number> | undefined;
 
   function isLike(words: Letter[]): boolean {
     const values = words.map(({ value }) => value);
@@ -60,28 +57,28 @@ function findLike(letters: Letter[], term: Letter[], text: string): Letter[][] {
     return values.length >= drawnAgain * typed.length || runs.length > 4 || (runs.length > 2 && isName);
   }
 
-  /** Neighboring words make up a term by chance, such as "in a" does "Ina". The text has them elsewhere, too. */
-  function isByChance(words: Letter[]): boolean {
-    const parts = wordsOf(words);
-    if (isFromRight || parts.length === 1 || parts.every((part) => ownWords.includes(part))) return false;
-    if (parts.length > 2 && parts.every(({ length }) => length === 1)) return false;
-    others ??= countWords(wordsOf(letters));
-    const inside = countWords(parts);
-    return parts.every((part) => (others?.get(part) ?? 0) > (inside.get(part) ?? 0));
-  }
-
+  const found: Letter[][] = [];
   for (const [start, { value, startsWord }] of letters.entries()) {
     if (!startsWord || !own.has(value)) continue;
     const limit = Math.min(letters.length, start + mostDrawings * typed.length);
     for (let end = start + 1; end <= limit && own.has(letters[end - 1]?.value ?? ""); end++) {
-      if (letters[end]?.startsWord === false) continue;
-      const words = letters.slice(start, end);
-      if (!isLike(words)) continue;
-      if (!isByChance(words)) found.push(words);
+      if (letters[end]?.startsWord === false || !isLike(letters.slice(start, end))) continue;
+      found.push(letters.slice(start, end));
       break;
     }
   }
-  return found;
+  if (isFromRight || found.length === 0) return found;
+
+  // Neighboring words make up a term by chance, such as "in a" does "Ina". The text has them elsewhere, too.
+  const inFound = new Set(found.flat());
+  const otherWords = new Set(wordsOf(letters.filter((letter) => !inFound.has(letter))));
+  const ownWords = wordsOf(term);
+  return found.filter((words) => {
+    const parts = wordsOf(words);
+    if (parts.length === 1 || parts.every((part) => ownWords.includes(part))) return true;
+    const isSpelled = parts.length > 2 && parts.every(({ length }) => length === 1);
+    return isSpelled || !parts.every((part) => otherWords.has(part));
+  });
 }
 
 const wordsOf = (letters: Letter[]): string[] =>
@@ -90,12 +87,6 @@ const wordsOf = (letters: Letter[]): string[] =>
     .join("")
     .trim()
     .split(" ");
-
-function countWords(words: string[]): Map<string, number> {
-  const counts = new Map<string, number>();
-  for (const word of words) counts.set(word, (counts.get(word) ?? 0) + 1);
-  return counts;
-}
 
 /** The letters of a term that a font may join. */
 const ligaturesOf = (term: string): string =>

@@ -53,6 +53,7 @@ test.each([
   ["Ina", "a house in a town, a garden in Kiel", false],
   ["Ben", "has been", false],
   ["Hoffmann", "Mr Hof mann", true],
+  ["Hoffmann", "Mr Ho\nff\nmann and Ho\nff\nmann", true],
   ["Hoffmann", "Mr HHoof f f fmmaannnn left", true],
   ["Villiger", "VVii ll illl iigger", true],
   ["Mann", "Mr Man left", true],

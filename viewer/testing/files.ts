@@ -29,20 +29,20 @@ trailer <</Root 1 0 R>>`;
 
 /**
  * A PDF with a page of 600 by 100 points for each of the contents, which write in 20 points Helvetica from (50, 50). It has
- * no font, and \\201 is "ź", \\202 a ligature of two "f" that doesn't tell its letters, \\203 one that does.
+ * no font, and \\201 is "ź", \\202 a ligature of two "f" that doesn't tell its letters, \\203 one that does. As a form, "First" is the first page's content.
  */
 export function helveticaPdf(...contents: string[]): string {
   const pages = contents.map((content, index) => {
     const text = `BT /F1 20 Tf 50 50 Td ${content} ET`;
     return `${2 * index + 3} 0 obj <</Type/Page/Parent 2 0 R/Contents ${2 * index + 4} 0 R>> endobj
-${2 * index + 4} 0 obj <</Length ${text.length}>> stream
+${2 * index + 4} 0 obj <</Subtype/Form/BBox[0 0 600 100]/Length ${text.length}>> stream
 ${text}
 endstream endobj`;
   });
   const kids = contents.map((_, index) => `${2 * index + 3} 0 R`).join(" ");
   return `%PDF-1.4
 1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj
-2 0 obj <</Type/Pages/Count ${contents.length}/Kids[${kids}]/MediaBox[0 0 600 100]/Resources<</Font<</F1<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</Differences[129/zacute/f_f/ff]>>>>>>>>>> endobj
+2 0 obj <</Type/Pages/Count ${contents.length}/Kids[${kids}]/MediaBox[0 0 600 100]/Resources<</XObject<</First 4 0 R>>/Font<</F1<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</Differences[129/zacute/f_f/ff]>>>>>>>>>> endobj
 ${pages.join("\n")}
 trailer <</Root 1 0 R>>`;
 }

@@ -3,6 +3,8 @@ import { foreignScriptOf, type Script } from "./fonts.ts";
 import type { OwnText } from "./page.ts";
 import { pdfium, raw, readNumbers, readUtf16, sizeOf, userToShown } from "./pdfium.ts";
 
+type UserPoint = [x: number, y: number];
+
 const TEXT_OBJECT = 1;
 const IMAGE_OBJECT = 3;
 const FORM_OBJECT = 5;
@@ -160,10 +162,7 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
         value === " " && !blank && pdfium.FPDFText_IsGenerated(text, index) === 1 ? "guessed" : "written";
       continue;
     }
-    const [left, top, right, bottom] = readNumbers("float", (out) =>
-      pdfium.FPDFText_GetLooseCharBox(text, index, out),
-    );
-    const box = boxAround([toShown(left, top), toShown(right, bottom)]);
+    const box = boxAround(cornersOf(text, index).map(([x, y]) => toShown(x, y)));
     const isOutside =
       box.left > size.width || box.top > size.height || box.left < -box.width || box.top < -box.height;
     if (isOutside !== isHidden) {
@@ -281,9 +280,41 @@ function isSameGlyph(text: number, one: number, other: number): boolean {
   return x === otherX && y === otherY;
 }
 
-function originOf(text: number, index: number): [x: number, y: number] {
+/** In user space. */
+const originOf = (text: number, index: number): UserPoint => toPage(text, index)(...givenOrigin(text, index));
+
+/** Opposite corners of a character's box, in user space. */
+function cornersOf(text: number, index: number): UserPoint[] {
+  const [left, top, right, bottom] = readNumbers("float", (out) =>
+    pdfium.FPDFText_GetLooseCharBox(text, index, out),
+  );
+  const move = toPage(text, index);
+  return [move(left, top), move(right, bottom)];
+}
+
+function givenOrigin(text: number, index: number): UserPoint {
   const [x, y] = readNumbers("double", (out) => pdfium.FPDFText_GetCharOrigin(text, index, out, out + 8));
   return [x, y];
+}
+
+/**
+ * Where the file gives the text of a letter, such as a ligature's, PDFium places it as if the form that holds it weren't
+ * moved or turned.
+ */
+function toPage(text: number, index: number): (x: number, y: number) => UserPoint {
+  const stay = (x: number, y: number): UserPoint => [x, y];
+  const [x, y] = givenOrigin(text, index);
+  const [a, b, c, d, e, f] = readNumbers("float", (out) => pdfium.FPDFText_GetMatrix(text, index, out));
+  const object = x === e && y === f ? 0 : raw.FPDFText_GetTextObject(text, index);
+  if (!object) return stay;
+  const own = readNumbers("float", (out) => pdfium.FPDFPageObj_GetMatrix(object, out));
+  if (x !== own[4] || y !== own[5]) return stay;
+  const determinant = own[0] * own[3] - own[1] * own[2];
+  return (left, top) => {
+    const along = (own[3] * (left - x) - own[2] * (top - y)) / determinant;
+    const up = (own[0] * (top - y) - own[1] * (left - x)) / determinant;
+    return [a * along + c * up + e, b * along + d * up + f];
+  };
 }
 
 /** In user space. Of a font that is drawn narrower, its size across. */

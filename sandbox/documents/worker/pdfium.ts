@@ -62,7 +62,7 @@ export function withBytes<T>(bytes: Uint8Array, use: (pointer: number) => T): T 
   }
 }
 
-/** Up to four numbers that `call` writes, one after the other, to the address that it is given. */
+/** Up to six numbers that `call` writes, one after the other, to the address that it is given. */
 export function readNumbers(type: "int" | "float" | "double", call: (pointer: number) => unknown) {
   heap().fill(0, output, output + 64);
   call(output);
@@ -73,7 +73,7 @@ export function readNumbers(type: "int" | "float" | "double", call: (pointer: nu
     double: (index: number) => memory.getFloat64(index * 8, true),
   };
   const at = read[type];
-  return [at(0), at(1), at(2), at(3)] as const;
+  return [at(0), at(1), at(2), at(3), at(4), at(5)] as const;
 }
 
 /** The text that `write` puts at the address that it is given, where there is room for so many bytes. */

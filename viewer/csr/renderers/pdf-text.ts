@@ -1,5 +1,5 @@
 import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
-import { applyToPoint, type Matrix } from "#base/matrix";
+import { applyToPoint, compose, invert, type Matrix, type Point } from "#base/matrix";
 import type { PackedText } from "./renderer.ts";
 
 /** What is called for each character goes without the library's checks, which take ten times as long. */
@@ -13,7 +13,8 @@ type CharacterFunctions = Record<
   | "FPDFText_GetCharOrigin"
   | "FPDFText_GetFontSize"
   | "FPDFText_GetMatrix"
-  | "FPDFText_GetTextObject",
+  | "FPDFText_GetTextObject"
+  | "FPDFPageObj_GetMatrix",
   (characters: number, position: number, ...outputs: number[]) => number
 >;
 
@@ -96,6 +97,7 @@ export class PageCharacters {
   readonly #count: number;
   /** Of each character that is drawn several times: its other drawings. */
   readonly #copies = new Map<number, number[]>();
+  readonly #moves = new Map<number, Matrix | undefined>();
 
   /** @param output is where PDFium writes its results */
   constructor(
@@ -242,16 +244,48 @@ export class PageCharacters {
   }
 
   /** Unlike the boxes, origins of neighbors are as far apart in italics as in other text. */
-  #originAt(position: number): { x: number; y: number } {
+  #originAt(position: number): Point {
+    const origin = this.#givenOriginAt(position);
+    const move = this.#moveOf(position);
+    return move ? applyToPoint(move, origin) : origin;
+  }
+
+  #givenOriginAt(position: number): Point {
     this.#fast.FPDFText_GetCharOrigin(this.characters, position, this.output, this.output + 8);
     const [x = 0, y = 0] = new Float64Array(this.#memory(), this.output, 2);
     return { x, y };
   }
 
+  /**
+   * Where the file gives the text of a letter, such as a ligature's, PDFium places it as if the form that holds it weren't
+   * moved or turned. This tells where the letter really is.
+   */
+  #moveOf(position: number): Matrix | undefined {
+    const object = this.#objectAt(position);
+    if (!object || this.#moves.has(object)) return this.#moves.get(object);
+    const { x, y } = this.#givenOriginAt(position);
+    this.#fast.FPDFPageObj_GetMatrix(object, this.output);
+    const own = this.#writtenMatrix();
+    const onPage = this.#matrixAt(position);
+    const isMoved = x === own.e && y === own.f && (x !== onPage.e || y !== onPage.f);
+    const move = isMoved ? compose(onPage, invert(own)) : undefined;
+    this.#moves.set(object, move);
+    return move;
+  }
+
+  #matrixAt(position: number): Matrix {
+    this.#fast.FPDFText_GetMatrix(this.characters, position, this.output);
+    return this.#writtenMatrix();
+  }
+
+  #writtenMatrix(): Matrix {
+    const [a = 0, b = 0, c = 0, d = 0, e = 0, f = 0] = new Float32Array(this.#memory(), this.output, 6);
+    return { a, b, c, d, e, f };
+  }
+
   /** In user space. Of a font that is drawn narrower, its size across. */
   #fontSizeAt(position: number): number {
-    this.#fast.FPDFText_GetMatrix(this.characters, position, this.output);
-    const [a = 0, b = 0, c = 0, d = 0] = new Float32Array(this.#memory(), this.output, 4);
+    const { a, b, c, d } = this.#matrixAt(position);
     const size = this.#fast.FPDFText_GetFontSize(this.characters, position);
     return size * Math.min(Math.hypot(a, b), Math.hypot(c, d));
   }
@@ -295,7 +329,18 @@ export class PageCharacters {
     const box = new Float32Array(this.#memory(), this.output, 4).fill(0);
     this.#fast.FPDFText_GetLooseCharBox(this.characters, position, this.output);
     const [left = 0, top = 0, right = 0, bottom = 0] = box;
-    return { left, right, bottom, top };
+    const move = this.#moveOf(position);
+    if (!move) return { left, right, bottom, top };
+    const [one, other] = [
+      applyToPoint(move, { x: left, y: top }),
+      applyToPoint(move, { x: right, y: bottom }),
+    ];
+    return {
+      left: Math.min(one.x, other.x),
+      right: Math.max(one.x, other.x),
+      bottom: Math.min(one.y, other.y),
+      top: Math.max(one.y, other.y),
+    };
   }
 
   /** @param positions of the UTF-16 units of `text` */
