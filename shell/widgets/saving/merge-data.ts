@@ -62,6 +62,9 @@ interface ChangedList {
 
 const isNew = -1;
 
+/** Forms give each row an id of their own. Others may have one as a value. */
+const idOf = (row: unknown): unknown => rowIdOf(row) ?? (readRecord(row).id || undefined);
+
 /** What has been done to the order of a list, the least first. */
 enum Arrangement {
   Kept,
@@ -83,7 +86,7 @@ export function mergeLists(
     mergeData(entry, entryOf(own, at), entryOf(theirs, at), `${path}[${at}]`),
   );
   const isHidden = (list: ChangedList, at: number) =>
-    list.mayHideRows && !list.places.has(at) && rowIdOf(original[at]) === undefined;
+    list.mayHideRows && !list.places.has(at) && idOf(original[at]) === undefined;
   const isUnclear = merged.some(
     ({ contested }, at) =>
       (isHidden(own, at) || isHidden(theirs, at)) &&
@@ -138,7 +141,7 @@ function compare(original: readonly unknown[], entries: readonly unknown[]): Cha
   if (!hasGrown && (![...original, ...entries].every(isRecord) || hasDoubleIds(original, entries)))
     return null;
   const [before, now] = [original, entries].map((list) =>
-    list.map((row) => sortedJson(rowIdOf(row) ?? row)),
+    list.map((row) => sortedJson(idOf(row) ?? row)),
   ) as [string[], string[]];
   const left = new Map<string, number[]>();
   for (const [at, key] of before.entries())
@@ -153,7 +156,7 @@ function compare(original: readonly unknown[], entries: readonly unknown[]): Cha
     entries,
     origins,
     places: new Map(origins.map((origin, at) => [origin, at])),
-    mayHideRows: origins.some((origin, at) => origin === isNew && rowIdOf(entries[at]) === undefined),
+    mayHideRows: origins.some((origin, at) => origin === isNew && idOf(entries[at]) === undefined),
     arrangement: arrangementOf(origins),
   };
 }
@@ -163,14 +166,12 @@ function isAlike(a: unknown, b: unknown): boolean {
   const [before, now] = [readRecord(a), readRecord(b)];
   const names = Object.keys({ ...before, ...now });
   const changed = names.filter((name) => !hasSameMembers(before[name], now[name]));
-  return (
-    rowIdOf(a) === undefined && rowIdOf(b) === undefined && changed.length <= Math.max(names.length / 2, 1)
-  );
+  return idOf(a) === undefined && idOf(b) === undefined && changed.length <= Math.max(names.length / 2, 1);
 }
 
 const hasDoubleIds = (...lists: (readonly unknown[])[]): boolean =>
   lists.some((list) => {
-    const ids = list.map(rowIdOf).filter((id) => id !== undefined);
+    const ids = list.map(idOf).filter((id) => id !== undefined);
     return new Set(ids).size < ids.length;
   });
 

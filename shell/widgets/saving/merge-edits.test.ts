@@ -101,6 +101,24 @@ test.each<
     [row("e", d), row("b", { n: 8, x: 7 }), row("a", a), row("d", d)],
   ],
   [
+    "a new row that differs from the changed one in its place by little but its id",
+    [{ id: 1, ...a }],
+    [{ id: 2, ...a }],
+    [{ id: 1, n: 1, x: 9 }],
+    [{ id: 2, ...a }],
+    ["[0]"],
+  ],
+  [
+    "rows whose ids aren't known yet",
+    [],
+    [{ id: "", ...a }],
+    [{ id: "", ...b }],
+    [
+      { id: "", ...b },
+      { id: "", ...a },
+    ],
+  ],
+  [
     "ids that occur twice",
     [row("a", a), row("a", b)],
     [row("a", c), row("a", b)],
