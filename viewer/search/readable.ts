@@ -1,6 +1,7 @@
 import { escapePattern } from "#base/pattern";
 import type { PageText } from "#viewer/services";
 import { isRightToLeft, type Letter, lettersFromRight, lettersOf } from "./letters.ts";
+import type { Match } from "./matches.ts";
 import { expressionFor, ligature } from "./searching.ts";
 
 /** How often a text may be drawn to look bold or softly shaded. */
@@ -31,6 +32,20 @@ export function isReadable(
     .some((found) => {
       const left = found.filter(({ position }) => isLeft(position)).length;
       return left > Math.max(0, found.length - typed.length);
+    });
+}
+
+/** Where a term surely stands several times upon itself, such as in "HHooffffmmaannnn". A search misses that. */
+export function findDrawnAgain(text: string, term: string): Match[] {
+  if (/\p{N}/u.test(term)) return [];
+  const isDrawnAgain = (words: Letter[]) =>
+    wordsOf(words).some((word) => /(.)\1\1/u.test(word)) ||
+    /^(?:(.)\1)+$/u.test(words.map(({ value }) => value).join(""));
+  return findLike(lettersOf(text, ligaturesOf(term)), lettersOf(term), text)
+    .filter((words) => words.length > lettersOf(term).length && isDrawnAgain(words))
+    .map((words) => {
+      const [start = 0, end = 0] = [words[0]?.position, words.at(-1)?.position];
+      return { start, length: end + 1 - start };
     });
 }
 

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { readPageText } from "#viewer/services";
 import { pageText } from "../testing/fake-service.ts";
 import { findMatches } from "./matches.ts";
-import { isReadable } from "./readable.ts";
+import { findDrawnAgain, isReadable } from "./readable.ts";
 import { expressionFor, hitsOf } from "./searching.ts";
 
 const page = readPageText(
@@ -66,6 +66,17 @@ test.each([
 test("a term is readable while a part of it isn't covered", () => {
   const isLeft = (covered: string) => isReadable({ text: "Her IQ Quinn" }, covered, "quin");
   expect(["Her IQ ████n", "Her IQ ██inn"].map(isLeft)).toEqual([false, true]);
+});
+
+test.each([
+  ["Quin", "Ms QQuuiinn left", "QQuuiinn"],
+  ["Hoffmann", "Mr HHoofff mmaannnn", "HHoofff mmaannnn"],
+  ["Ana", "Anna and Annaa", undefined],
+  ["Alle", "all le", undefined],
+  ["10", "in 1100", undefined],
+])('"%s" is surely drawn again in %j: %j', (term, text, expected) => {
+  const [match] = findDrawnAgain(text, term);
+  expect(match && text.slice(match.start, match.start + match.length)).toBe(expected);
 });
 
 test("jumbled letters from right to left are read by their places", () => {

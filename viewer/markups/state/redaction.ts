@@ -1,8 +1,22 @@
 import { identity, type Point } from "#base/matrix";
 import { readPlainTextOfPage, readTextOfPage } from "#viewer/pages";
-import { findExpression, findTerm, isReadable, isRightToLeft, readablePattern } from "#viewer/search";
+import {
+  findDrawnAgain,
+  findExpression,
+  findTerm,
+  hitsOf,
+  isReadable,
+  isRightToLeft,
+  readablePattern,
+} from "#viewer/search";
 import { describeFailure, type PageRef, type PageText, type Quad, rangeOfQuads } from "#viewer/services";
-import { addNotification, selectPublication, type ViewerState, type ViewerStore } from "#viewer/store";
+import {
+  addNotification,
+  type SearchHit,
+  selectPublication,
+  type ViewerState,
+  type ViewerStore,
+} from "#viewer/store";
 import { between, boundingBox, boxAround, overlaps } from "../model/geometry.ts";
 import type { Markup } from "../model/markup.ts";
 import { areasOf } from "../render/text.ts";
@@ -59,10 +73,10 @@ export async function redactSearchTerm(store: ViewerStore, term: string, pid: st
   try {
     const markups = await redactSearchHits(store, term, pid, signal);
     if (signal.aborted || !selectPublication(getState(), pid)) return;
-    const count = markups.length;
-    if (count > 0) dispatch(addMarkups({ markups }));
-    const left = await findUncovered(store, term, pid, signal);
+    if (markups.length > 0) dispatch(addMarkups({ markups }));
+    const { left, missed } = await findUncovered(store, term, pid, signal);
     if (signal.aborted) return;
+    const count = markups.length + missed;
     const result = left.length > 0 ? "left" : count > 0 ? "done" : "noHits";
     dispatch(
       addNotification(
@@ -88,14 +102,18 @@ const longestList = 20;
 /** Reading so many takes about a second. */
 const manyPages = 50;
 
-/** The numbers of the pages that still show a term, or can't be read. */
+/**
+ * Reads the pages again. Redacts what the search missed and is surely the term, and gives the numbers of the pages that may
+ * still show it, or can't be read.
+ */
 async function findUncovered(
   store: ViewerStore,
   term: string,
   pid: string,
   signal: AbortSignal,
-): Promise<number[]> {
+): Promise<{ left: number[]; missed: number }> {
   const { isClientSide, pageCount = 0 } = selectPublication(store.getState(), pid) ?? {};
+  let missed = 0;
   async function isUncovered(page: PageRef): Promise<boolean> {
     // The places of the characters take longer to read. Only text from right to left needs them in any case.
     if (isClientSide && !isRightToLeft(term)) {
@@ -103,6 +121,15 @@ async function findUncovered(
       if (!isReadable({ text }, text, term)) return false;
     }
     const text = await readTextOfPage(store, page, signal);
+    const boxes = redactionsAmong(selectPageMarkups(store.getState(), page)).flatMap(areasOf).map(boxAround);
+    const hits = hitsOf(text, findDrawnAgain(text.text, term), page).filter(({ highlights }) =>
+      highlights.some(
+        ({ ll, ur }) => ![ll, ur].every((corner) => boxes.some((box) => isInside(box, corner))),
+      ),
+    );
+    if (hits.length > 0 && !signal.aborted)
+      store.dispatch(addMarkups({ markups: redactionsOf(store, hits) }));
+    missed += hits.length;
     return isReadable(text, coverText(store.getState(), page, text), term);
   }
   const all = Array.from({ length: pageCount }, (_, index) => index);
@@ -117,7 +144,7 @@ async function findUncovered(
         if (!signal.aborted && (await isUncovered({ pid, index }).catch(() => true))) left.push(index + 1);
     }),
   );
-  return left.sort((one, other) => one - other);
+  return { left: left.sort((one, other) => one - other), missed };
 }
 
 /**
@@ -177,14 +204,13 @@ export async function redactedTerms(store: ViewerStore, pid: string, signal: Abo
 const isFromSearch = ({ rectangles = [], adds = [] }: Markup) =>
   rectangles.length > 0 && JSON.stringify(rectangles) === JSON.stringify(adds);
 
-/** One redaction for each hit, with the properties of the drawing tool. Rejects when the search fails. */
+/** One redaction for each hit. Rejects when the search fails. */
 async function redactSearchHits(
   store: ViewerStore,
   term: string,
   pid: string,
   signal: AbortSignal,
 ): Promise<Markup[]> {
-  const { toolProperties } = drawing.select(store.getState());
   const unread: number[] = [];
   const hits = await findTerm(store, pid, term, signal, (index) => unread.push(index + 1));
   if (unread.length > 0 && !signal.aborted) {
@@ -192,7 +218,13 @@ async function redactSearchHits(
     const details = unread.length > longestList ? unread.join(", ") : undefined;
     store.dispatch(addNotification("warning", message, { details }));
   }
-  return hits.map(({ pageIndex: index, highlights }) => {
+  return redactionsOf(store, hits);
+}
+
+/** With the properties of the drawing tool. */
+function redactionsOf(store: ViewerStore, hits: SearchHit[]): Markup[] {
+  const { toolProperties } = drawing.select(store.getState());
+  return hits.map(({ pid, pageIndex: index, highlights }) => {
     const rectangles = highlights.map(({ ll, lr, ur, ul }) => [ll, lr, ur, ul]);
     return {
       ...newMarkup(store.getState(), "redaction", { pid, index }, toolProperties),
