@@ -306,7 +306,11 @@ function leaveTouchedLine(range: Range): void {
   if (isText(endContainer) && endOffset > 0) return;
   let isBeyond = false;
   for (const node of pathFrom(endContainer, endOffset, "previousSibling")) {
-    if (isOpen(node)) isBeyond = true;
+    if (
+      isOpen(node) ||
+      (!isBeyond && isInline(node.previousSibling) && node.nodeName === "BR" && !endsLine(node))
+    )
+      isBeyond = true;
     else if (
       isText(node)
         ? isInline(node) && node.length > 0

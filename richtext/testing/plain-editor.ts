@@ -7,9 +7,9 @@ const lineStart = /(^|[¶[])[#•]?$/;
 /** Deletes the selection. The unbalanced brackets in it are cells that it enters or leaves, and stay. */
 function remove({ text, from, to }: Sketch): Sketch {
   if (from === to) return { text, from, to };
-  const touched = /¶[#•]?$/.exec(text.slice(from, to))?.[0] ?? "";
+  const touched = /(¶[#•]?|(?<=[^¶#•[▬}])↵)$/.exec(text.slice(from, to))?.[0] ?? "";
   const trimmed = text.slice(from, to - touched.length);
-  const end = /[^¶#•]/.test(trimmed) ? to - touched.length : to;
+  const end = /[^¶#•]/.test(touched === "↵" ? trimmed.replace(/↵$/, "") : trimmed) ? to - touched.length : to;
   const selected = text.slice(from, end);
   const kept = unbalanced(selected);
   const [before, after] = [text.slice(0, from), text.slice(end)];
