@@ -1,4 +1,4 @@
-import { extendToLine, isAtom, isBlock, isFrame, pathFrom } from "#richtext/editing";
+import { extendToLine, isAtom, isBlock, isFrame, neighborOf } from "#richtext/editing";
 import { closestElement, isText } from "#richtext/html";
 import type { SelectionStore } from "./selection-store.ts";
 
@@ -55,13 +55,11 @@ export function extendByArrowKey(
     selection.setBaseAndExtent(anchorNode, anchorOffset, range.startContainer, range.startOffset);
     if (isTurned) return true;
   }
-  for (const node of pathFrom(focusNode, focusOffset, isForward ? "nextSibling" : "previousSibling")) {
-    if (isBlock(node) || node.nodeName === "BR" || (isText(node) && node.length > 0)) return false;
-    if (!isAtom(node)) continue;
-    if (isForward) range.setStartAfter(node);
-    else range.setStartBefore(node);
-    selection.setBaseAndExtent(anchorNode, anchorOffset, range.startContainer, range.startOffset);
-    return true;
-  }
-  return false;
+  range.setStart(focusNode, focusOffset);
+  const next = neighborOf(range, isForward ? "nextSibling" : "previousSibling");
+  if (!next || !isAtom(next) || isBlock(next)) return false;
+  if (isForward) range.setStartAfter(next);
+  else range.setStartBefore(next);
+  selection.setBaseAndExtent(anchorNode, anchorOffset, range.startContainer, range.startOffset);
+  return true;
 }

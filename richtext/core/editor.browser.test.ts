@@ -12,6 +12,8 @@ import {
 } from "#richtext/testing";
 import { HtmlEditor } from "./editor.ts";
 
+/** Without a file, some browsers take its text for a part of the line. */
+const picture = '<img src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7">';
 const cell = (content: string) =>
   `<div class="html-editor-table"><div class="table-cell">${content}</div></div>`;
 
@@ -222,7 +224,8 @@ test.each([
   const editor = createEditor({ html });
   setCaretAfter(editor, text);
   await pressKeys(keys);
-  expect(contentOf(editor)).toBe(expected);
+  // Some browsers keep a last break in preformatted text, which doesn't show.
+  expect(contentOf(editor).replace("\n</pre>", "</pre>")).toBe(expected);
 });
 
 test("without a history, the browser's undo takes back only what the browser did", async () => {
@@ -305,6 +308,13 @@ test("a selection that is dragged and dropped keeps its markup", () => {
   expect(contentOf(editor)).toBe("<div><b>a</b>b</div>");
 });
 
+test("a typed letter leaves the break between it and a picture", async () => {
+  const editor = createEditor({ html: `<div>a<br>${picture}</div>` });
+  setCaretAfter(editor, "a");
+  await pressKeys("x");
+  expect(contentOf(editor)).toBe(`<div>ax<br>${picture}</div>`);
+});
+
 test("a selection that ends in front of a link's text leaves the link", async () => {
   const link = '<a href="#x" contenteditable="false">c</a>';
   const editor = createEditor({ html: `<div>ab</div><div>${link}d</div>` });
@@ -314,6 +324,17 @@ test("a selection that ends in front of a link's text leaves the link", async ()
   if (range) editor.getSelector().select(range);
   await pressKeys("x");
   expect(contentOf(editor)).toBe(`<div>ax</div><div>${link}d</div>`);
+});
+
+test("lines pasted at the end of a line leave the text below it on its own line", () => {
+  const source = "<div>ab</div><div>cd</div>";
+  const editor = createEditor({ html: `${source}<div>x<div>y</div>z</div>` });
+  selectText(editor, "bc");
+  const data = transfer({ "text/plain": String(editor.getSelector().getLiveSelection()) });
+  sendClipboardEvent(editor.getContainer(), "copy", data);
+  setCaretAfter(editor, "y");
+  sendClipboardEvent(editor.getContainer(), "paste", data);
+  expect(contentOf(editor)).toBe(`${source}<div>x<div>yb</div><div>c</div>z</div>`);
 });
 
 test("text that was copied across cells becomes lines in a cell", () => {

@@ -81,7 +81,7 @@ test.each([heading, clear])("preformatted lines stay lines as other text", (acti
   selectText(editor, "a\n  b");
   action(editor.getTextFormatter());
   editor.replaceContent(editor.getHtml());
-  expect(contentOf(editor)).toMatch(/^<(h1|div) .*style="white-space: pre-wrap;">a\n {2}b</);
+  expect(contentOf(editor)).toMatch(/^<(h1|div) [^>]*white-space: pre-wrap[^>]*>a\n {2}b</);
 });
 
 test.each([

@@ -15,6 +15,7 @@ import {
   keepCaret,
   keepOpen,
   lineAt,
+  neighborOf,
   pathFrom,
   prune,
   type Side,
@@ -333,11 +334,8 @@ function leaveTouchedLine(range: Range): void {
 
 /** A break in front of an emptied last line would from now on only hold its own line open. */
 export function keepLastBreak(caret: Range): void {
-  for (const node of pathFrom(caret.startContainer, caret.startOffset, "previousSibling")) {
-    const isBreak = node.nodeName === "BR";
-    if (isBreak && endsLine(node)) caret.insertNode(document.createElement("br"));
-    if (isBreak || (isText(node) ? node.length > 0 : isAtom(node) || isBlock(node))) break;
-  }
+  const last = neighborOf(caret, "previousSibling");
+  if (last?.nodeName === "BR" && endsLine(last)) caret.insertNode(document.createElement("br"));
   caret.collapse(true);
 }
 

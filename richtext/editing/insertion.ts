@@ -10,7 +10,6 @@ import {
   enterStart,
   isBare,
   isInline,
-  isLine,
   isList,
   isOpen,
   keepCaret,
@@ -22,8 +21,9 @@ import {
   showsLine,
   splitElement,
   topLevelNode,
+  wrapInLine,
 } from "./lines.ts";
-import { areaOf, cells, isBlock, isIsolated, leavesOf, textOnlyAround } from "./structure.ts";
+import { areaOf, cells, isAtom, isBlock, isIsolated, leavesOf, textOnlyAround } from "./structure.ts";
 
 const headings = "h1, h2, h3, h4, h5, h6";
 
@@ -73,10 +73,7 @@ export function insertNodes(range: Range, content: Node): void {
     return;
   }
   settle(range);
-  const rest = range.cloneRange();
-  const lastOfLine = lineAt(range).nodes.at(-1);
-  if (lastOfLine) rest.setEndAfter(lastOfLine);
-  const isAtEnd = !shows(rest);
+  const isAtEnd = isAtLineEnd(range);
   dropFirstBreak(leaveLine(range));
   range.insertNode(nodes);
   const next = lastChild.nextSibling;
@@ -108,6 +105,7 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
   }
   if (areaOf(range.startContainer)?.matches(cells)) dissolveTable(lines);
   normalizeLines(lines);
+  for (const node of [...lines.childNodes]) if (isInline(node) && node.parentNode === lines) wrapInLine(node);
   const isInLine = showsLine(lineAt(range));
   if (!isInLine) dropTouchedLine(lines, "lastElementChild");
   const item = itemAround(range);
@@ -124,6 +122,8 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
   } else dropTouchedLine(lines, "firstElementChild");
   const last = lines.lastChild;
   if (!last) return;
+  dropPlaceholder(range);
+  const isAtEnd = isAtLineEnd(range);
   const cut = leaveLine(range);
   range.insertNode(lines);
   const rest = range.cloneRange();
@@ -133,14 +133,14 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
   if (isOpen(last)) range.setStart(last, last.childNodes.length);
   else range.setStartAfter(last);
   settle(range);
-  if (isInLine && isTextLine(last) && isLine(lineAt(rest))) joinLines(range, rest);
+  if (isInLine && !isAtEnd && isTextLine(last)) joinLines(range, rest);
 }
 
 /** Copied cells bring their table. In another cell, they are lines. */
 function dissolveTable(lines: DocumentFragment): void {
   const [table, another] = lines.children;
   if (another || !table?.matches("table, .html-editor-table")) return;
-  const copied = [...table.querySelectorAll<HTMLElement>(cells)];
+  const copied = [...table.querySelectorAll<HTMLElement>(`${cells}, caption`)];
   table.replaceWith(...copied.filter((cell) => !cell.parentElement?.closest(cells)).flatMap(linesOf));
 }
 
@@ -171,7 +171,9 @@ function joinItems(item: HTMLElement, next: HTMLElement): void {
 function dropTouchedLine(lines: DocumentFragment, side: "firstElementChild" | "lastElementChild"): void {
   let line = lines[side];
   while (isOpen(line?.[side])) line = line[side];
-  if (isOpen(line) && isBare(line) && hasContent(lines)) prune(line);
+  if (!line || isAtom(line) || !isBare(line as HTMLElement) || !hasContent(lines)) return;
+  if (isOpen(line)) prune(line);
+  else line.remove();
 }
 
 /** What Enter does. The new line looks like the one that it comes from, and a heading is followed by a plain one. */
@@ -232,6 +234,13 @@ const hasText = (text: Text) => text.length > 0;
 
 function isTextLine(node: Node | null): node is HTMLElement {
   return isOpen(node) && !isList(node) && ![...node.children].some(isBlock);
+}
+
+function isAtLineEnd(caret: Range): boolean {
+  const rest = caret.cloneRange();
+  const last = lineAt(caret).nodes.at(-1);
+  if (last) rest.setEndAfter(last);
+  return !shows(rest);
 }
 
 /** Whether something in the range shows. At the end of a line, the last break only holds it open. */

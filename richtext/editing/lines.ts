@@ -109,11 +109,9 @@ export function keepOpen(range: Range): void {
 }
 
 /** Takes away the break that holds a line open behind the caret, now that something else will. */
-export function dropPlaceholder({ startContainer, startOffset }: Range): void {
-  for (const node of pathFrom(startContainer, startOffset, "nextSibling")) {
-    if (node.nodeName === "BR" && endsLine(node)) (node as Element).remove();
-    if (node.nodeName === "BR" || node.textContent !== "" || isAtom(node) || isBlock(node)) return;
-  }
+export function dropPlaceholder(caret: Range): void {
+  const next = neighborOf(caret, "nextSibling");
+  if (next?.nodeName === "BR" && endsLine(next)) (next as Element).remove();
 }
 
 /** Makes a change that moves nodes, which would take a caret out of them. */
@@ -192,7 +190,7 @@ export function isAtStart({ endContainer, endOffset }: Range, atom: HTMLElement)
   const before = document.createRange();
   before.setStart(atom, 0);
   before.setEnd(endContainer, endOffset);
-  return hasContent(atom) && !hasContent(before.cloneContents());
+  return !hasContent(before.cloneContents());
 }
 
 /** To the nearest isolated part, in front of which a caret among the frame's own parts stands or behind. */
@@ -208,11 +206,13 @@ function enterFrame(range: Range, frame: HTMLElement): void {
 
 /**
  * Whether a caret stands in a text that can be typed in. Browsers keep a no-break space that starts a text, and drop a
- * blank between a picture and the caret.
+ * blank between a picture and the caret, or a break between the caret and a picture.
  */
-export function isWithinText({ startContainer: node, startOffset }: Range): boolean {
+export function isWithinText(caret: Range): boolean {
+  const { startContainer: node, startOffset } = caret;
   return (
     isText(node) &&
+    (startOffset < node.length || neighborOf(caret, "nextSibling")?.nodeName !== "BR") &&
     !/^\u00a0?$/.test(node.data) &&
     !/^[ \t\n\f\r]+$/.test(node.data.slice(0, startOffset)) &&
     !holdsLines(node.parentNode) &&
@@ -245,6 +245,13 @@ export function* pathFrom(start: Node, offset: number, side: Side): Generator<No
       [next, parent] = [parent[side], parent.parentNode];
     }
   }
+}
+
+/** The text, break, atom or border of a block that comes first beside a caret that isn't in the midst of a text. */
+export function neighborOf({ startContainer, startOffset }: Range, side: Side): Node | undefined {
+  for (const node of pathFrom(startContainer, startOffset, side))
+    if (isText(node) ? node.length > 0 : node.nodeName === "BR" || isAtom(node) || isBlock(node)) return node;
+  return undefined;
 }
 
 /** Extends a range to the breaks or blocks that its line, or its first and last, lie between. */
