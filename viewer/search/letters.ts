@@ -10,7 +10,11 @@ export interface Letter {
 }
 
 /** Shares of a line's height. Even in narrow fonts, a blank is wider than this gap. */
-const [smallestGap, sameLine] = [0.1, 0.5];
+const [smallestGap, sameLine] = [0.06, 0.5];
+
+/** Scripts that have no blanks between words. */
+export const isWithoutBlanks =
+  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
 
 export const isRightToLeft = (text: string): boolean => /[\p{Script=Arabic}\p{Script=Hebrew}]/u.test(text);
 
@@ -27,8 +31,9 @@ export function lettersOf(text: string, unknown = ""): Letter[] {
           .replace(/[^\p{L}\p{N}]/gu, "")
           .toLowerCase();
     for (const value of values) {
-      letters.push({ value, position, startsWord });
-      startsWord = false;
+      const isWord = isWithoutBlanks.test(value);
+      letters.push({ value, position, startsWord: startsWord || isWord });
+      startsWord = isWord;
     }
     if (values === "" && !/[\p{M}\p{Cf}]/u.test(character)) startsWord = true;
     position += character.length;

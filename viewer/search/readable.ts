@@ -1,6 +1,6 @@
 import { escapePattern } from "#base/pattern";
 import type { PageText } from "#viewer/services";
-import { isRightToLeft, type Letter, lettersFromRight, lettersOf } from "./letters.ts";
+import { isRightToLeft, isWithoutBlanks, type Letter, lettersFromRight, lettersOf } from "./letters.ts";
 import type { Match } from "./matches.ts";
 import { expressionFor, ligature } from "./searching.ts";
 
@@ -91,7 +91,8 @@ function findLike(letters: Letter[], term: Letter[], text: string): Letter[][] {
   return found.filter((words) => {
     const parts = wordsOf(words);
     if (parts.length === 1 || parts.every((part) => ownWords.includes(part))) return true;
-    const isSpelled = parts.length > 2 && parts.every(({ length }) => length === 1);
+    const isSpelled =
+      parts.every(({ length }) => length === 1) && (parts.length > 2 || isWithoutBlanks.test(parts.join("")));
     return isSpelled || !parts.every((part) => otherWords.has(part));
   });
 }

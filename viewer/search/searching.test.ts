@@ -13,6 +13,8 @@ const page = readPageText(
     "Mu\u0308l\u2010",
     "ler",
     "O’Neill‑Ray",
+    "様山",
+    "田様",
   ]),
 );
 
@@ -25,6 +27,7 @@ test.each([
   ["O'Neill-Ray", {}, ["O’Neill‑Ray"]],
   ["Ver\u00admietung", {}, ["Vermietung"]],
   ["oice", {}, []],
+  ["山田", {}, ["山 田"]],
   ["f", { wholeWord: true }, []],
   ["(netto)", {}, ["(netto)"]],
   ["für  vermietung", {}, ["für Vermietung"]],
@@ -56,6 +59,7 @@ test.each([
   ["Hoffmann", "Mr Ho\nff\nmann and Ho\nff\nmann", true],
   ["Hoffmann", "Mr HHoof f f fmmaannnn left", true],
   ["Villiger", "VVii ll illl iigger", true],
+  ["鈴木一郎", "様鈴木一\n郎様", true],
   ["Mann", "Mr Man left", true],
   ["Mann", "a man left", false],
   ["250", "of 205 or 2050", false],

@@ -38,6 +38,7 @@ import {
   viewerEvent,
 } from "#viewer/store";
 import { awaitMarkups, loadedMarkupFeatures } from "#viewer/ui";
+import { isWithoutBlanks } from "./letters.ts";
 import { Matcher } from "./matcher.ts";
 import { findMatches, type Match } from "./matches.ts";
 
@@ -310,7 +311,9 @@ function patternOf(term: string): string {
         ...(ligature.test(before + character) ? ["(?<=\ufffd)"] : []),
       ];
       const isInWord = /^\p{L}{2}$/u.test(character + after);
-      return `${forms.length > 1 ? `(?:${forms.join("|")})` : forms}${isInWord ? "(?:[-\u2010]\\n)?" : ""}`;
+      const lineBreak =
+        after && isWithoutBlanks.test(character) ? "\\n?" : isInWord ? "(?:[-\u2010]\\n)?" : "";
+      return `${forms.length > 1 ? `(?:${forms.join("|")})` : forms}${lineBreak}`;
     })
     .join("");
 }

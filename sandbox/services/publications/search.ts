@@ -25,6 +25,10 @@ const MIN_PLAIN_LETTERS = 3;
 /** Letters that fonts join. */
 const LIGATURE = /^(?:f[bfhijklt]|[cst]t|t[hi]|sp)$/i;
 
+/** Scripts whose lines may end anywhere. */
+const WITHOUT_BLANKS =
+  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
+
 /** Programs replace the typed ones by others. */
 const [HYPHEN, APOSTROPHE] = ["[-\u2010\u2011]", "['`\u00b4\u02bc\u2018\u2019\u2032]"];
 
@@ -120,8 +124,9 @@ function patternOf(term: string, isScan: boolean): string {
       // A ligature whose font doesn't tell its letters stands for all of them.
       if (LIGATURE.test(character + characters[index + 1])) forms.add("\ufffd");
       if (LIGATURE.test(characters[index - 1] + character)) forms.add("(?<=\ufffd)");
-      const lineBreak = /\p{L}/u.test(characters[index + 1] ?? "") ? "(?:[-\u2010]\\n)?" : "";
-      return `(?:${[...forms].join("|")})${lineBreak}`;
+      const isInWord = /\p{L}/u.test(characters[index + 1] ?? "");
+      const lineBreak = WITHOUT_BLANKS.test(character) ? "\\n?" : "(?:[-\u2010]\\n)?";
+      return `(?:${[...forms].join("|")})${isInWord ? lineBreak : ""}`;
     })
     .join("");
 }
