@@ -1,7 +1,7 @@
 import { readText } from "#base/json";
 import { dataOr } from "#base/result";
 import { type Acl, definitionPath } from "#content/definitions";
-import { type ContentObject, objectPath, sendChange } from "#content/objects";
+import { type ContentObject, objectPath, readMeantVersion, sendChange } from "#content/objects";
 import { notify } from "#shell/context";
 import { expectJson } from "#shell/net";
 import { noOptions, optionsQuery } from "./acl-options.ts";
@@ -39,11 +39,13 @@ async function send(method: "patch" | "put", path: string, data: object): Promis
 
 /** True if the ACL was assigned, or a job was started to assign it. */
 export async function assignAcl(target: AclTarget, acl: Acl, options = noOptions): Promise<boolean> {
-  const query = target.mode === "instance" ? optionsQuery(target.object.category, options) : "";
-  const id =
-    target.mode === "instance"
-      ? await send("put", `${objectPath(target.object)}/acl${query}`, { id: acl.id })
-      : await send("patch", pathOf(target), { acl_id: acl.id });
+  let [query, id] = ["", ""];
+  if (target.mode === "instance") {
+    const object = await readMeantVersion(target.object);
+    if (!object) return false;
+    query = optionsQuery(object.category, options);
+    id = await send("put", `${objectPath(object)}/acl${query}`, { id: acl.id });
+  } else id = await send("patch", pathOf(target), { acl_id: acl.id });
   if (id === "") return false;
   const isJob = query.includes("async");
   notify("success", isJob ? `${jobStarted}|Job ID: ${id}` : `${nameOf(target)} has the ACL ${acl.name}.`);

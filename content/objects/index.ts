@@ -9,7 +9,13 @@ export {
 } from "./content-list.ts";
 export * from "./content-object.ts";
 export { createObject, createOnce, createVersion, loadCollection, lookUpByName } from "./creation.ts";
-export { confirmDeletion, confirmNewVersion, readStoredObject } from "./latest-version.ts";
+export {
+  confirmAddition,
+  confirmDeletion,
+  confirmNewVersion,
+  readMeantVersion,
+  readStoredObject,
+} from "./latest-version.ts";
 export { ObjectIcon, ObjectName, objectIcon } from "./object-icon.tsx";
 export * from "./requests.ts";
 export * from "./rights.ts";

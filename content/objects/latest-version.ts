@@ -1,6 +1,6 @@
 import { formatDateTimes } from "#base/date";
-import { failure, mapResult, type Result } from "#base/result";
-import { isUser } from "#shell/context";
+import { dataOr, failure, mapResult, type Result } from "#base/result";
+import { isUser, notify } from "#shell/context";
 import { request, serviceRequest } from "#shell/net";
 import { askToConfirm, readStored } from "#shell/widgets";
 import { expectCollection } from "./content-list.ts";
@@ -22,6 +22,29 @@ export async function readStoredObject(object: ObjectRef): Promise<Result<Conten
   const latest = mapResult(versions, ([first]) => first ?? null);
   // A list row may lack values.
   return latest.ok && latest.data ? read(latest.data) : latest;
+}
+
+/**
+ * The version that a user means with a `listed` object: the latest, if the listed one was that, since somebody may have
+ * added one. Null if it is gone or can't be read, which is shown.
+ */
+export async function readMeantVersion(listed: ContentObject): Promise<ContentObject | null> {
+  if (listed.category !== "file" || !listed.latest) return listed;
+  const stored = await readStoredObject(listed);
+  if (stored.ok && !stored.data) notify("error", `${listed.name} was deleted meanwhile.`);
+  return dataOr(stored, null);
+}
+
+/** The version that gets a rendition. Asks if somebody has added one since, whose content may be another. */
+export async function confirmAddition(opened: ContentObject): Promise<ContentObject | null> {
+  const meant = await readMeantVersion(opened);
+  if (!meant || meant.id === opened.id) return meant;
+  const isConfirmed = await askToConfirm({
+    title: `Add to version ${meant.version_no} of ${meant.name}`,
+    verb: "Add",
+    content: `${savedBy(meant)}, after you opened it.`,
+  });
+  return isConfirmed ? meant : null;
 }
 
 /**

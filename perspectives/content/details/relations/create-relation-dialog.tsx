@@ -1,7 +1,7 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
 import { ObjectFields, TypeChoice, textAttribute, useObjectForm } from "#content/attributes";
-import { type ContentObject, createObject } from "#content/objects";
+import { type ContentObject, createObject, readMeantVersion } from "#content/objects";
 import { FolderPicker } from "#perspectives/content/browser";
 import { notify } from "#shell/context";
 import { DialogFrame, StackedField } from "#shell/widgets";
@@ -43,17 +43,19 @@ export default function CreateRelationDialog({ object, onClose }: CreateRelation
   const { source, target } = chosen;
 
   const create = async () => {
-    if (!source || !target) return false;
+    const from = source && (await readMeantVersion(source));
+    const to = target && (await readMeantVersion(target));
+    if (!from || !to) return false;
     const members = form.members();
     const relation = await createObject("relation", type, {
       display_name: members.name,
       ...(type !== "cms_relation" && { properties: {} }),
       ...members,
-      source: source.id,
-      target: target.id,
+      source: from.id,
+      target: to.id,
     });
     if (!relation.ok) return false;
-    notify("success", `${source.name} is related to ${target.name}.`);
+    notify("success", `${from.name} is related to ${to.name}.`);
     onClose();
     return true;
   };

@@ -1,6 +1,6 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
-import type { ContentObject } from "#content/objects";
+import { type ContentObject, confirmAddition } from "#content/objects";
 import { addRendition } from "#content/renditions";
 import { FileList, type StoredFiles, useUploads } from "#content/upload";
 import { DialogFrame, openDialog, StackedField, TextInput } from "#shell/widgets";
@@ -30,7 +30,10 @@ export default function AddRenditionDialog({
   const add = () =>
     uploads.run({
       files,
-      create: (_, content) => addRendition(object, { name, ...content, rendition_type: "secondary" }),
+      async create(_, content) {
+        const version = await confirmAddition(object);
+        return version !== null && addRendition(version, { name, ...content, rendition_type: "secondary" });
+      },
       successText: `${object.name} has the rendition ${name}.`,
       correct: (refused) =>
         openDialog((close) => (

@@ -1,6 +1,6 @@
 import { Box } from "@mui/material";
 import { useId, useState } from "react";
-import type { ContentObject } from "#content/objects";
+import { type ContentObject, confirmAddition } from "#content/objects";
 import { addRendition, type Rendition } from "#content/renditions";
 import { storeContent } from "#content/upload";
 import { notify } from "#shell/context";
@@ -31,8 +31,9 @@ export default function ImportRenditionDialog({ object, primary, onClose }: Impo
       notify("error", `The JSON could not be uploaded.|${content.reason}`);
       return false;
     }
-    if (!(await addRendition(object, { name, ...content.data, rendition_type: "viewer_rendition" })))
-      return false;
+    const version = await confirmAddition(object);
+    const rendition = { name, ...content.data, rendition_type: "viewer_rendition" };
+    if (!version || !(await addRendition(version, rendition))) return false;
     notify("success", `${object.name} has the rendition ${name}.`);
     onClose();
     return true;
