@@ -44,19 +44,18 @@ export function extendByArrowKey(
   const around = closestElement(focusNode, "*");
   const isForward =
     key === (around && getComputedStyle(around).direction === "rtl" ? "ArrowLeft" : "ArrowRight");
-  if (isText(focusNode) && focusOffset !== (isForward ? focusNode.length : 0)) return false;
+  range.setStart(focusNode, focusOffset);
+  range.collapse(true);
+  const next = neighborOf(range, isForward ? "nextSibling" : "previousSibling");
+  if (isText(next)) return false;
   if (isForward) {
     selection.modify("extend", "forward", "character");
     const { focusNode: frame, focusOffset: offset } = selection;
-    range.setStart(focusNode, focusOffset);
-    range.collapse(true);
     const isTurned = frame && isFrame(frame) && range.comparePoint(frame, offset) < 0;
     if (isTurned) range.setStartAfter(frame);
     selection.setBaseAndExtent(anchorNode, anchorOffset, range.startContainer, range.startOffset);
     if (isTurned) return true;
   }
-  range.setStart(focusNode, focusOffset);
-  const next = neighborOf(range, isForward ? "nextSibling" : "previousSibling");
   if (!next || !isAtom(next) || isBlock(next)) return false;
   if (isForward) range.setStartAfter(next);
   else range.setStartBefore(next);

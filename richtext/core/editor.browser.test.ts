@@ -154,6 +154,7 @@ test.each([
   ["<pre>a</pre>", "a", "{Enter}b{Enter}{Enter}x", "<pre>a\nb</pre><div>x</div>"],
   ["<pre>a</pre>", "a", "{ArrowDown}x", "<pre>a</pre><div>x</div>"],
   ["<pre>a\nb</pre>", "b", "{Backspace}x", "<pre>a\nx</pre>"],
+  ["<pre>  a</pre>", "a", "{Backspace}x", "<pre>  x</pre>"],
   [
     "<div><i>a<br></i>b<ul><li>c</li></ul></div>",
     "b",

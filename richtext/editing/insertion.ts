@@ -15,6 +15,7 @@ import {
   keepCaret,
   keepOpen,
   lineAt,
+  neighborOf,
   normalizeLines,
   prune,
   settle,
@@ -120,6 +121,7 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
     first.remove();
     insertInline(range, content);
   } else dropTouchedLine(lines, "firstElementChild");
+  if (!isTextLine(lines.lastChild)) dropTouchedLine(lines, "lastElementChild");
   const last = lines.lastChild;
   if (!last) return;
   dropPlaceholder(range);
@@ -237,10 +239,8 @@ function isTextLine(node: Node | null): node is HTMLElement {
 }
 
 function isAtLineEnd(caret: Range): boolean {
-  const rest = caret.cloneRange();
-  const last = lineAt(caret).nodes.at(-1);
-  if (last) rest.setEndAfter(last);
-  return !shows(rest);
+  const next = neighborOf(caret, "nextSibling");
+  return !next || isBlock(next) || (next.nodeName === "BR" && endsLine(next));
 }
 
 /** Whether something in the range shows. At the end of a line, the last break only holds it open. */
@@ -253,17 +253,14 @@ function shows(range: Range, fewestBreaks = 2): boolean {
 /** Enter on an empty last line of preformatted text takes that line out of it. */
 function leavePreformatted(range: Range, element: HTMLElement): boolean {
   if (element.localName !== "pre") return false;
-  const textOf = (part: Range) => {
-    const content = part.cloneContents();
-    for (const lineBreak of content.querySelectorAll("br")) lineBreak.replaceWith("\n");
-    return content.textContent;
-  };
+  keepCaret(range, () => {
+    for (const lineBreak of element.querySelectorAll("br")) lineBreak.replaceWith("\n");
+  });
   const [before, after] = [range.cloneRange(), range.cloneRange()];
   before.setStart(element, 0);
   after.setEnd(element, element.childNodes.length);
-  if (!textOf(before).endsWith("\n") || textOf(after) !== "\n") return false;
+  if (!String(before).endsWith("\n") || String(after) !== "\n") return false;
   after.deleteContents();
-  for (const lineBreak of element.querySelectorAll("br")) lineBreak.replaceWith("\n");
   const last = textNodesOf(element).findLast(hasText);
   last?.deleteData(last.length - 1, 1);
   const line = createEmptyLine();

@@ -9,6 +9,7 @@ import {
   isBlock,
   isFrame,
   isIsolated,
+  leavesOf,
 } from "./structure.ts";
 
 /** The inline nodes that stand side by side in a block. A block can hold several lines, and other blocks between them. */
@@ -81,7 +82,9 @@ export function showsLine({ nodes }: Line): boolean {
     isElement(node) ? (node.localName === "br" ? [node] : [...node.querySelectorAll("br")]) : [],
   );
   const shows = (node: Node) =>
-    isElement(node) ? isAtom(node) || hasContent(node) : !isBlank(node.textContent);
+    isElement(node)
+      ? isAtom(node) || hasContent(node)
+      : !isBlank(node.textContent) || (node.textContent !== "" && !collapsesBlanks(node));
   return breaks.length > 1 || nodes.some(shows);
 }
 
@@ -212,7 +215,7 @@ export function isWithinText(caret: Range): boolean {
   const { startContainer: node, startOffset } = caret;
   return (
     isText(node) &&
-    (startOffset < node.length || neighborOf(caret, "nextSibling")?.nodeName !== "BR") &&
+    neighborOf(caret, "nextSibling")?.nodeName !== "BR" &&
     !/^\u00a0?$/.test(node.data) &&
     !/^[ \t\n\f\r]+$/.test(node.data.slice(0, startOffset)) &&
     !holdsLines(node.parentNode) &&
@@ -247,8 +250,10 @@ export function* pathFrom(start: Node, offset: number, side: Side): Generator<No
   }
 }
 
-/** The text, break, atom or border of a block that comes first beside a caret that isn't in the midst of a text. */
+/** The text, break, atom or border of a block that a caret touches on one side. */
 export function neighborOf({ startContainer, startOffset }: Range, side: Side): Node | undefined {
+  const edge = side === "nextSibling" ? startContainer.nodeValue?.length : 0;
+  if (isText(startContainer) && startOffset !== edge) return startContainer;
   for (const node of pathFrom(startContainer, startOffset, side))
     if (isText(node) ? node.length > 0 : node.nodeName === "BR" || isAtom(node) || isBlock(node)) return node;
   return undefined;
@@ -306,8 +311,8 @@ export function prune(block: HTMLElement): void {
       return;
     }
     const { parentElement, previousSibling, nextSibling } = emptied;
-    const isBetweenLines =
-      isInline(previousSibling) && previousSibling.nodeName !== "BR" && isInline(nextSibling);
+    const last = previousSibling && [previousSibling, ...leavesOf(previousSibling)].at(-1);
+    const isBetweenLines = isInline(previousSibling) && last?.nodeName !== "BR" && isInline(nextSibling);
     emptied.replaceWith(...(isBetweenLines ? [document.createElement("br")] : []));
     if (!parentElement) return;
     emptied = parentElement;
