@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { type ContentObject, createOnce, loadCollection } from "#content/objects";
+import { type ContentObject, createOnce, loadCollection, readMeantVersion } from "#content/objects";
 import { readAll } from "#content/workflow";
 import { notify } from "#shell/context";
 import { expectConfirmation } from "#shell/net";
@@ -34,7 +34,9 @@ export default function AddPolicyDialog({ object, kind, present, onClose }: AddP
     .filter((policy) => policy.enabled && !present.some((one) => one.id === policy.id))
     .map((policy) => ({ val: policy.id, label: policy.title }));
   const add = async () => {
-    const path = policiesPath(object, kind);
+    const version = await readMeantVersion(object);
+    if (!version) return;
+    const path = policiesPath(version, kind);
     const { ok } = await createOnce({
       path,
       data: { id },
