@@ -2,13 +2,14 @@ import { ServerResponse } from "node:http";
 import type { Plugin } from "vite";
 
 /**
- * Lets the browser keep the modules of a test run. Every test file loads hundreds of them, and asking
- * the one server each time whether they have changed takes longer than many of the tests.
+ * Makes the modules of a test run quick to load, as every test file loads hundreds of them. The browser keeps them:
+ * asking the one server each time whether they have changed takes longer than many of the tests. And they come without
+ * source maps, which are larger than the code itself. Vitest reads those on the server.
  */
 export const cachedModules: Plugin = {
   name: "cached-modules",
   configureServer(server) {
-    // With a watcher they do change.
+    // With a watcher they do change, and somebody may debug them.
     if (server.config.server.watch) return;
     server.middlewares.use((request, response, next) => {
       if (request.headers["sec-fetch-dest"] === "script") {
@@ -19,8 +20,18 @@ export const cachedModules: Plugin = {
             name,
             name === "Cache-Control" && value === "no-cache" ? "max-age=3600" : value,
           );
+        const { end } = response;
+        response.end = (content?: unknown, ...rest: unknown[]) =>
+          Reflect.apply(end, response, [withoutMap(content), ...rest]);
       }
       next();
     });
   },
 };
+
+/** The map is the module's last line. */
+function withoutMap(content: unknown): unknown {
+  if (typeof content !== "string") return content;
+  const start = content.lastIndexOf("\n//# sourceMappingURL=data:");
+  return start < 0 ? content : content.slice(0, start);
+}
