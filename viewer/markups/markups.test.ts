@@ -9,6 +9,7 @@ import {
   rotate,
   selectPublication,
   setCustomHeaders,
+  setPageText,
   ui,
 } from "#viewer/store";
 import { markupsForExport } from "./export-page.ts";
@@ -657,6 +658,18 @@ describe("redaction", () => {
     expect(await redactedTerms(document.store, pid, signal)).toEqual(
       places.includes(rent) ? ["rent"] : places.map(() => "nt d"),
     );
+  });
+
+  test("what the search misses is redacted where it is surely the term", async () => {
+    const document = await openDocument();
+    const text = "DDuuee";
+    const quads = [...text].map((_, n) => quadOfBox({ llx: 10 * n, lly: 200, urx: 10 * n + 10, ury: 212 }));
+    document.dispatch(setPageText({ pid, index: 0, text: { text, quads } }));
+    document.service.intercept = ({ url }) => (url.includes("/text?") ? [] : undefined);
+    await redactSearchTerm(document.store, "Due", pid);
+    expect(document.notifications()).toMatchObject([{ status: "success" }]);
+    const { redactions } = await pictureOf(document);
+    expect(redactions).toMatchObject([{ llx: 0, lly: 200, urx: 60, ury: 212 }]);
   });
 
   test("of a long publication, only the pages are read again that may still show the term", async () => {

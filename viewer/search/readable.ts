@@ -35,18 +35,27 @@ export function isReadable(
     });
 }
 
-/** Where a term surely stands several times upon itself, such as in "HHooffffmmaannnn". A search misses that. */
-export function findDrawnAgain(text: string, term: string): Match[] {
-  if (/\p{N}/u.test(term)) return [];
-  const isDrawnAgain = (words: Letter[]) =>
-    wordsOf(words).some((word) => /(.)\1\1/u.test(word)) ||
-    /^(?:(.)\1)+$/u.test(words.map(({ value }) => value).join(""));
-  return findLike(lettersOf(text, ligaturesOf(term)), lettersOf(term), text)
-    .filter((words) => words.length > lettersOf(term).length && isDrawnAgain(words))
+/**
+ * Where a term surely stands, though a search misses it: its letters are drawn several times, such as in
+ * "HHooffffmmaannnn", or parted, such as in "Vi l l iger".
+ */
+export function findMissed(text: string, term: string): Match[] {
+  const joined = (letters: Letter[]) => letters.map(({ value }) => value).join("");
+  const typed = lettersOf(term);
+  const isSure = (words: Letter[]) => {
+    const parts = wordsOf(words);
+    if (words.length > typed.length)
+      return parts.some((part) => /(.)\1\1/u.test(part)) || /^(?:(.)\1)+$/u.test(joined(words));
+    return joined(words) === joined(typed) && parts.filter(({ length }) => length === 1).length > 1;
+  };
+  if (typed.length < 3 || /\p{N}/u.test(term)) return [];
+  return findLike(lettersOf(text, ligaturesOf(term)), typed, text)
+    .filter(isSure)
     .map((words) => {
       const [start = 0, end = 0] = [words[0]?.position, words.at(-1)?.position];
       return { start, length: end + 1 - start };
-    });
+    })
+    .filter(({ start, length }) => /^[\p{L}\p{M}\s\ufffd]+$/u.test(text.slice(start, start + length)));
 }
 
 /** The words, alone or in a row, that have the letters of a term and no others. */

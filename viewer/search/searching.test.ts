@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { readPageText } from "#viewer/services";
 import { pageText } from "../testing/fake-service.ts";
 import { findMatches } from "./matches.ts";
-import { findDrawnAgain, isReadable } from "./readable.ts";
+import { findMissed, isReadable } from "./readable.ts";
 import { expressionFor, hitsOf } from "./searching.ts";
 
 const page = readPageText(
@@ -75,11 +75,13 @@ test("a term is readable while a part of it isn't covered", () => {
 test.each([
   ["Quin", "Ms QQuuiinn left", "QQuuiinn"],
   ["Hoffmann", "Mr HHoofff mmaannnn", "HHoofff mmaannnn"],
+  ["Villiger", "Mr Vi l l iger", "Vi l l iger"],
   ["Ana", "Anna and Annaa", undefined],
+  ["Ina", "in a house", undefined],
   ["Alle", "all le", undefined],
   ["10", "in 1100", undefined],
-])('"%s" is surely drawn again in %j: %j', (term, text, expected) => {
-  const [match] = findDrawnAgain(text, term);
+])('"%s" is surely missed in %j: %j', (term, text, expected) => {
+  const [match] = findMissed(text, term);
   expect(match && text.slice(match.start, match.start + match.length)).toBe(expected);
 });
 

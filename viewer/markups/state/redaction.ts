@@ -1,8 +1,8 @@
 import { identity, type Point } from "#base/matrix";
 import { readPlainTextOfPage, readTextOfPage } from "#viewer/pages";
 import {
-  findDrawnAgain,
   findExpression,
+  findMissed,
   findTerm,
   hitsOf,
   isReadable,
@@ -122,7 +122,7 @@ async function findUncovered(
     }
     const text = await readTextOfPage(store, page, signal);
     const boxes = redactionsAmong(selectPageMarkups(store.getState(), page)).flatMap(areasOf).map(boxAround);
-    const hits = hitsOf(text, findDrawnAgain(text.text, term), page).filter(({ highlights }) =>
+    const hits = hitsOf(text, findMissed(text.text, term), page).filter(({ highlights }) =>
       highlights.some(
         ({ ll, ur }) => ![ll, ur].every((corner) => boxes.some((box) => isInside(box, corner))),
       ),
