@@ -35,7 +35,8 @@ export const keptForm = failure("Not imported. The present form stays as it is."
  * a form of the service. The caller reports a failure.
  */
 export async function importForm(json: JsonRecord): Promise<Result<string>> {
-  const parameters = { form: json as unknown as FormExportFile };
+  // The browser's store for drafts takes only plain numbers.
+  const parameters = { form: JSON.parse(JSON.stringify(json)) as FormExportFile };
   const report = await callForms("preImportFormCheck", parameters, { quiet: true });
   if (!report.ok) return report;
   if (report.data.localFormHasUnsavedChanges && !report.data.localFormIsSame)

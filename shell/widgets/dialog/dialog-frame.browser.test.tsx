@@ -3,6 +3,7 @@ import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "../testing/render.tsx";
 import { DialogFrame } from "./dialog-frame.tsx";
+import { ImportJsonDialog } from "./import-json-dialog.tsx";
 
 test("Enter in a field runs the main action, but goes on in a text of several lines", async () => {
   const run = vi.fn();
@@ -76,4 +77,13 @@ test("a main action that leaves the dialog open gives its button the focus back"
   await expect.poll(() => document.activeElement?.matches("body, button")).toBe(false);
   finish[0]?.();
   await expect.element(button).toHaveFocus();
+});
+
+test("pasted JSON keeps numbers that JavaScript would round", async () => {
+  const saved: string[] = [];
+  const save = async (json: object) => saved.push(JSON.stringify(json)) > 0;
+  render(<ImportJsonDialog open onSave={save} onClose={() => {}} />);
+  await page.getByRole("textbox", { name: "Import JSON" }).fill('{"default_value":9223372036854775807}');
+  await page.getByRole("button", { name: "Save" }).click();
+  await expect.poll(() => saved).toEqual(['{"default_value":9223372036854775807}']);
 });

@@ -1,6 +1,6 @@
 import { FormHelperText, styled } from "@mui/material";
 import { type ReactNode, useState } from "react";
-import { readJson } from "#base/json";
+import { isRecord, readExactJson } from "#base/json";
 import { CodeEditor } from "#shell/json";
 import { tokens } from "#shell/theme";
 import { DialogFrame } from "./dialog-frame.tsx";
@@ -25,8 +25,8 @@ const focusText = (field: HTMLElement | null) => field?.querySelector("textarea"
 
 /** The document that a text holds; undefined if it isn't one. */
 function parseDocument(text: string): object | undefined {
-  const value = readJson(text);
-  return typeof value === "object" && value !== null ? value : undefined;
+  const value = readExactJson(text);
+  return isRecord(value) || Array.isArray(value) ? value : undefined;
 }
 
 interface ImportJsonDialogProps {

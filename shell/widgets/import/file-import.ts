@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import { type JsonRecord, readRecord } from "#base/json";
+import { type JsonRecord, parseExactJson, readRecord } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 
 /** Something stored that a file's model would take the place of. */
@@ -115,7 +115,7 @@ export function startImport(importer: FileImporter, files: readonly File[]): Fil
 
 export async function readJsonFile(file: File): Promise<Result<Conversion>> {
   try {
-    return success({ model: readRecord(JSON.parse(await file.text())), warnings: [] });
+    return success({ model: readRecord(parseExactJson(await file.text())), warnings: [] });
   } catch {
     return failure("Not a valid JSON");
   }
