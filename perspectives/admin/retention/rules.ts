@@ -1,7 +1,8 @@
 import { type JsonRecord, readCount, readList, readRecord, readText } from "#base/json";
-import { type Result, success } from "#base/result";
+import { mapResult, type Result, success } from "#base/result";
 import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
 import { contentChanged, sendChange, sendRemoval } from "#content/objects";
+import { readAll } from "#content/workflow";
 import { notify } from "#shell/context";
 import { createListed, type Expected, expectJson, expectStatus, request, serviceRequest } from "#shell/net";
 import type { PageQuery } from "#shell/perspective";
@@ -138,28 +139,19 @@ async function createRule(kind: RuleKind, rule: Rule): Promise<boolean> {
   return created;
 }
 
-/** Rows that one request for a single rule looks through. */
-const lookupCount = 1000;
-
 /** A policy or hold as it is stored now, found in the list; null if it is gone. */
 export async function readStoredRule(
   kind: RuleKind,
   id: string,
   options?: { signal?: AbortSignal; quiet?: boolean },
 ): Promise<Result<Rule | null>> {
-  for (let offset = 0; ; offset += lookupCount) {
-    const page = await request(
-      serviceRequest("get", `${listPath(kind)}?offset=${offset}&count=${lookupCount}`, {
-        signal: options?.signal,
-      }),
-      expectJson((body) => rowsOf(kind, body)),
-      options,
-    );
-    if (!page.ok) return page;
-    const row = page.data.find((one) => readText(one[kind.idKey]) === id);
-    if (row) return success(readRule(kind, row));
-    if (page.data.length < lookupCount) return success(null);
-  }
+  const rules = await readAll(
+    `${listPath(kind)}?offset=0&count=1000`,
+    kind.resource,
+    (row) => readRule(kind, row),
+    options,
+  );
+  return mapResult(rules, (all) => all.find((rule) => rule.id === id) ?? null);
 }
 
 /** Creates a policy or a hold, or stores what differs from what the user `began` with. True when it is stored. */
