@@ -316,15 +316,16 @@ test("a typed letter leaves the break between it and a picture", async () => {
   expect(contentOf(editor)).toBe(`<div>ax<br>${picture}</div>`);
 });
 
-test("a selection that ends in front of a link's text leaves the link", async () => {
-  const link = '<a href="#x" contenteditable="false">c</a>';
-  const editor = createEditor({ html: `<div>ab</div><div>${link}d</div>` });
-  selectText(editor, "bc");
+test("a selection that only touches a link leaves it", async () => {
+  const link = (text: string) => `<a href="#x" contenteditable="false">${text}</a>`;
+  const editor = createEditor({ html: `<div>a${link("b")}</div><div>cd</div><div>${link("e")}f</div>` });
+  selectText(editor, "bcde");
   const range = editor.getRange();
+  range?.setStart(range.startContainer, 1);
   range?.setEnd(range.endContainer, 0);
   if (range) editor.getSelector().select(range);
-  await pressKeys("x");
-  expect(contentOf(editor)).toBe(`<div>ax</div><div>${link}d</div>`);
+  await pressKeys("{Delete}x");
+  expect(contentOf(editor)).toBe(`<div>a${link("b")}x</div><div>${link("e")}f</div>`);
 });
 
 test("lines pasted at the end of a line leave the text below it on its own line", () => {
@@ -405,12 +406,12 @@ test.each(["p", "h2"])("a block inserted into a %s splits it", async (tag) => {
   expect(contentOf(editor)).toBe(`<${tag}><b>a</b></${tag}><div>x</div><${tag}><b>b</b></${tag}>`);
 });
 
-test("typing goes on in a paragraph that was inserted between two others", async () => {
-  const editor = createEditor({ html: "<div>a</div><div>b</div>" });
+test.each(["div", "pre"])("typing goes on in a paragraph that was inserted behind a %s", async (tag) => {
+  const editor = createEditor({ html: `<${tag}>a</${tag}><div>b</div>` });
   setCaretAfter(editor, "a");
   editor.insertContent("<p>x</p>");
   await pressKeys("y");
-  expect(contentOf(editor)).toBe("<div>a</div><p>xy</p><div>b</div>");
+  expect(contentOf(editor)).toBe(`<${tag}>a</${tag}><p>xy</p><div>b</div>`);
 });
 
 test("loose text becomes a line without being cut, and nothing becomes the empty line", async () => {

@@ -7,7 +7,6 @@ import {
   dropPlaceholder,
   endsLine,
   enterStart,
-  isAtStart,
   isBare,
   isInline,
   isLine,
@@ -273,9 +272,16 @@ function replacesAll(range: Range): boolean {
 /** An atom is deleted as one, also by a selection that ends within it, but not by one that only touches it. */
 export function coverAtoms(range: Range): void {
   const [first, last] = [range.startContainer, range.endContainer].map(atomAround);
-  if (first) range.setStartBefore(first);
-  if (last && last !== first && isAtStart(range, last)) range.setEndBefore(last);
-  else if (last) range.setEndAfter(last);
+  const [head, tail] = [range.cloneRange(), range.cloneRange()];
+  const isTaken = (part: Range) => first === last || hasContent(part.cloneContents());
+  if (first) {
+    head.setEnd(first, first.childNodes.length);
+    range[isTaken(head) ? "setStartBefore" : "setStartAfter"](first);
+  }
+  if (last) {
+    tail.setStart(last, 0);
+    range[isTaken(tail) ? "setEndAfter" : "setEndBefore"](last);
+  }
 }
 
 /** Moves ends that lie between blocks into the lines beside them. */

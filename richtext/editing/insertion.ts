@@ -65,7 +65,7 @@ export function insertNodes(range: Range, content: Node): void {
   const nodes = document.createDocumentFragment();
   nodes.append(content);
   const hasBlocks = [...nodes.childNodes].some(isBlock);
-  if (hasBlocks) leaveTextOnly(range);
+  const isBehind = hasBlocks && leaveTextOnly(range);
   takeOut(range);
   const { lastChild } = nodes;
   if (!lastChild) return;
@@ -74,7 +74,7 @@ export function insertNodes(range: Range, content: Node): void {
     return;
   }
   settle(range);
-  const isAtEnd = isAtLineEnd(range);
+  const isAtEnd = isBehind || isAtLineEnd(range);
   dropFirstBreak(leaveLine(range));
   range.insertNode(nodes);
   const next = lastChild.nextSibling;
@@ -283,11 +283,13 @@ function insertInline(range: Range, nodes: DocumentFragment): void {
 }
 
 /** Text that can't hold a block stays as it is, and so does what is selected of it. */
-export function leaveTextOnly(range: Range): void {
+export function leaveTextOnly(range: Range): boolean {
   const closed = textOnlyAround(range.startContainer);
-  if (!closed) return;
-  range.setStartAfter(closed);
-  range.collapse(true);
+  if (closed) {
+    range.setStartAfter(closed);
+    range.collapse(true);
+  }
+  return !!closed;
 }
 
 /** The break that ended a line would show as an empty one behind the block that is put there. */

@@ -144,8 +144,12 @@ export function enterStart(range: Range, element: HTMLElement): void {
 export function settle(range: Range): void {
   range.collapse(true);
   const atom = atomAround(range.startContainer);
-  if (atom && isAtStart(range, atom)) range.setStartBefore(atom);
-  else if (atom) range.setStartAfter(atom);
+  if (atom) {
+    const before = range.cloneRange();
+    before.setStart(atom, 0);
+    // Some browsers enter a link that starts a line.
+    range[hasContent(before.cloneContents()) ? "setStartAfter" : "setStartBefore"](atom);
+  }
   const frame = frameAround(range.startContainer);
   if (frame) enterFrame(range, frame);
   range.collapse(true);
@@ -186,14 +190,6 @@ export function settle(range: Range): void {
     }
   }
   range.collapse(true);
-}
-
-/** Whether a range ends in front of all that an atom holds. Some browsers enter a link that starts a line. */
-export function isAtStart({ endContainer, endOffset }: Range, atom: HTMLElement): boolean {
-  const before = document.createRange();
-  before.setStart(atom, 0);
-  before.setEnd(endContainer, endOffset);
-  return !hasContent(before.cloneContents());
 }
 
 /** To the nearest isolated part, in front of which a caret among the frame's own parts stands or behind. */
