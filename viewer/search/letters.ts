@@ -23,6 +23,8 @@ export function lettersOf(text: string, unknown = ""): Letter[] {
   const letters: Letter[] = [];
   let [position, startsWord] = [0, true];
   for (const character of text) {
+    // A blank may be missing, such as in "HoffmannOtto".
+    if (/\p{Lu}/u.test(character) && /\p{Ll}/u.test(text.charAt(position - 1))) startsWord = true;
     const known = character === "\ufffd" ? unknown : character;
     const values = /^[a-z]$/.test(known)
       ? known

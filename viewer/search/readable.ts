@@ -81,12 +81,18 @@ function findLike(letters: Letter[], term: Letter[], text: string): Letter[][] {
     return values.length >= drawnAgain * typed.length || runs.length > 4 || (runs.length > 2 && isName);
   }
 
+  /** Also before an "s", as in "Hoffmanns". */
+  const endsWord = (end: number) =>
+    [end, !own.has("s") && letters[end]?.value === "s" ? end + 1 : end].some(
+      (next) => letters[next]?.startsWord !== false,
+    );
+
   const found: Letter[][] = [];
   for (const [start, { value, startsWord }] of letters.entries()) {
     if (!startsWord || !own.has(value)) continue;
     const limit = Math.min(letters.length, start + mostDrawings * typed.length);
     for (let end = start + 1; end <= limit && own.has(letters[end - 1]?.value ?? ""); end++) {
-      if (letters[end]?.startsWord === false || !isLike(letters.slice(start, end))) continue;
+      if (!endsWord(end) || !isLike(letters.slice(start, end))) continue;
       found.push(letters.slice(start, end));
       break;
     }
@@ -134,10 +140,10 @@ export function readablePattern(term: string): string {
   return runs
     .map(
       (letter, index) =>
-        `${index > 0 ? `[${othersThan(letter)}${signs}]*` : ""}[${letter}${joinedOrAccented}]+`,
+        `${index > 0 ? `[${othersThan(letter)}${signs}${joinedOrAccented}]*` : ""}[${letter}${joinedOrAccented}]+`,
     )
     .join("");
 }
 
 const signs = "\\s!-/:-@\\[-`{-\u00bf\u02b0-\u036f\u2000-\u206f";
-const joinedOrAccented = "\u00c0-\u024f\ufb00-\ufb06\ufffd";
+const joinedOrAccented = "\u00c0-\u024f\u1e00-\u1eff\ufb00-\ufb06\ufffd";

@@ -56,6 +56,8 @@ test.each([
   ["Ina", "a house in a town, a garden in Kiel", false],
   ["Ben", "has been", false],
   ["Hoffmann", "Mr Hof mann", true],
+  ["Hoffmann", "Hof mannOtto", true],
+  ["Hoffmann", "Mr Hofmanns car", true],
   ["Hoffmann", "Mr Ho\nff\nmann and Ho\nff\nmann", true],
   ["Hoffmann", "Mr HHoof f f fmmaannnn left", true],
   ["Villiger", "VVii ll illl iigger", true],
