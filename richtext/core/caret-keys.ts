@@ -38,7 +38,7 @@ export function extendByArrowKey(
 ): boolean {
   const selection = selector.getLiveSelection();
   const range = selector.getRange();
-  if (!/^Arrow(Left|Right)$/.test(key) || !shiftKey || ctrlKey || altKey || metaKey) return false;
+  if (!/^Arrow(Left|Right)$/.test(key) || !shiftKey || altKey || metaKey) return false;
   if (!range || !selection?.anchorNode || !selection.focusNode) return false;
   const { anchorNode, anchorOffset, focusNode, focusOffset } = selection;
   const around = closestElement(focusNode, "*");
@@ -49,7 +49,7 @@ export function extendByArrowKey(
   const next = neighborOf(range, isForward ? "nextSibling" : "previousSibling");
   if (isText(next)) return false;
   if (isForward) {
-    selection.modify("extend", "forward", "character");
+    selection.modify("extend", "forward", ctrlKey ? "word" : "character");
     const { focusNode: frame, focusOffset: offset } = selection;
     const isTurned = frame && isFrame(frame) && range.comparePoint(frame, offset) < 0;
     if (isTurned) range.setStartAfter(frame);

@@ -484,11 +484,11 @@ export class HtmlEditor extends EventBus {
       const last = this.#lastRange;
       const range = rememberRange();
       if (!range) return;
-      // Some go on from a table's last cell to the front or the end of the table, rather than behind it.
-      const { startContainer: frame, startOffset } = range;
-      const isAtEdge = isFrame(frame) && startOffset % frame.childNodes.length === 0;
-      const next = isAtEdge ? (frame as Element).nextElementSibling : null;
-      if (next && range.collapsed && last && frame.contains(last.startContainer)) {
+      // Some go on from a table's last cell to a place between the cells, rather than behind the table.
+      const { startContainer: frame } = range;
+      const isLeft = isFrame(frame) && frame.lastChild?.contains(last?.startContainer ?? null);
+      const next = isLeft ? (frame as Element).nextElementSibling : null;
+      if (next && range.collapsed) {
         range.setStart(next, 0);
         settle(range);
         this.#selector.select(range);

@@ -70,8 +70,8 @@ test.each([table, `${table}<div>i</div>`])(
   async (html) => {
     const editor = await open(html);
     setCaretAfter(editor, "gh");
-    await pressKeys("{Shift>}{ArrowRight}{/Shift}x");
-    expect(contentOf(editor)).toBe(html.replace("gh", "ghx"));
+    await pressKeys("{Shift>}{ArrowRight}{/Shift}x{Control>}{Shift>}{ArrowRight}{/Shift}{/Control}y");
+    expect(contentOf(editor)).toBe(html.replace("gh", "ghxy"));
   },
 );
 
