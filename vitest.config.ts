@@ -79,7 +79,8 @@ export default defineConfig({
           include: ["journeys/**/*.test.ts"],
           // They drive the built app.
           globalSetup: "tools/build.mjs",
-          // Each file runs a browser, a host and a sandbox of its own.
+          // Each file runs a browser, a host and a sandbox of its own, so only what drives them is shared.
+          isolate: false,
           maxWorkers: "75%",
           // After the other kinds.
           sequence: { groupOrder: 1 },

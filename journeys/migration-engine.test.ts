@@ -1,6 +1,6 @@
 import { setTimeout as wait } from "node:timers/promises";
 import axios from "axios";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { readRecord } from "#base/json";
 import { administration } from "#sandbox/services/admin";
 import { contentMetadata } from "#sandbox/services/cms";
@@ -24,8 +24,15 @@ import {
 import { any, buildTree, type Content, contentOf, describeTree, workspaceType } from "./migration-content.ts";
 
 // The app's own transport, without a page and a proxy.
-axios.defaults.adapter = "fetch";
-useAppContext.setState({ useProxy: false });
+const { adapter } = axios.defaults;
+beforeAll(() => {
+  axios.defaults.adapter = "fetch";
+  useAppContext.setState({ useProxy: false });
+});
+afterAll(() => {
+  axios.defaults.adapter = adapter;
+  useAppContext.setState(useAppContext.getInitialState());
+});
 
 const destinationId = "subscription-root";
 const destinationRoot = `root-${secondSubscription.id}`;
