@@ -29,14 +29,14 @@ function raiseShapeEvents(editor: Editor, change: DiagramChange): void {
 /** By event, the shapes whose new values have led to it through the answers of listeners. */
 const causes = new WeakMap<object, ReadonlySet<Shape>>();
 
-function raisePropertyEvents(editor: Editor, shape: Shape, { previous }: DiagramChange): void {
+function raisePropertyEvents(editor: Editor, shape: Shape, { previous, forced }: DiagramChange): void {
   const values = previous(shape, "properties");
   const earlier = editor.heardEvent && causes.get(editor.heardEvent);
   // Listeners that answer each other's values would hear of that, and so on without end.
   if (values === shape.properties || earlier?.has(shape)) return;
   for (const [name, value] of shape.properties) {
     const oldValue = values.get(name);
-    if (value === oldValue) continue;
+    if (value === oldValue && !forced.some((one) => one.shape === shape && one.key === name)) continue;
     const event = { type: "propertyChanged", elements: [shape], name, value, oldValue } as const;
     causes.set(event, new Set(earlier).add(shape));
     editor.handleEvents(event, shape);

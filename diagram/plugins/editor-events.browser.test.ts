@@ -327,6 +327,19 @@ test("what a listener changes at once belongs to the step, and an answer to a ne
   expect(editor.getJSON()).toEqual(before);
 });
 
+test("a list that was changed in place is told when its storing is forced", () => {
+  const list = ["one"];
+  const shape = find("a");
+  shape.setProperty("diagram-documentation", list);
+  const told = vi.fn();
+  editor.registerOnEvent("propertyChanged", ({ value, oldValue }) => told(value, oldValue));
+  list.push("two");
+  shape.setProperty("diagram-documentation", list);
+  expect(told).not.toHaveBeenCalled();
+  shape.setProperty("diagram-documentation", list, true);
+  expect(told.mock.calls).toEqual([[list, list]]);
+});
+
 test("a host lets its own handle drag an end of an edge", async () => {
   const edge = find("start-a") as Edge;
   const handle = document.createElement("button");

@@ -24,6 +24,7 @@ export interface DiagramChange {
   readonly commands: readonly EditCommand[];
   /** What the edit announced. */
   readonly announced: readonly string[];
+  readonly forced: Edit["forced"];
   /** All that has new values, shapes that came or went included. */
   readonly shapes: ReadonlySet<AbstractShape>;
   /** The value that the field had until now. */
@@ -41,6 +42,7 @@ interface Step {
   readonly selectedAfter: readonly Shape[];
   readonly commands: EditCommand[];
   readonly announced: readonly string[];
+  readonly forced: Edit["forced"];
 }
 
 interface DiagramOptions {
@@ -248,6 +250,7 @@ export class Diagram {
       changes: edit.changes,
       commands: [],
       announced: [],
+      forced: [],
       selectedBefore: [],
       selectedAfter: [],
     });
@@ -331,8 +334,8 @@ export class Diagram {
     } finally {
       this.#running = undefined;
     }
-    const { changes, commands, announced, selection } = edit;
-    return { label, changes, commands, announced, selectedBefore, selectedAfter: selection };
+    const { changes, commands, announced, forced, selection } = edit;
+    return { label, changes, commands, announced, forced, selectedBefore, selectedAfter: selection };
   }
 
   #commit(step: Step): void {
@@ -399,6 +402,7 @@ export class Diagram {
       label: step?.label ?? "",
       commands: step?.commands ?? [],
       announced: step?.announced ?? [],
+      forced: step?.forced ?? [],
       shapes: new Set(targets.filter((target) => target instanceof AbstractShape)),
       previous: (target, field) => (step ? step.changes[side](target, field) : target[field]),
     });

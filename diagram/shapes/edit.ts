@@ -44,6 +44,8 @@ export class Edit {
   readonly commands: EditCommand[] = [];
   /** The types of events that tell of the whole edit, when it is done and whenever it is done again. */
   readonly announced: string[] = [];
+  /** Values that were stored again although they are the same object, as it was changed in place. */
+  readonly forced: { shape: AbstractShape; key: string }[] = [];
   /** Shapes whose outline may lie elsewhere since the last settling. */
   readonly #moved = new Set<Shape>();
   /** While commands run: these and those that follow. */
@@ -148,9 +150,12 @@ export class Edit {
   }
 
   /** A key that the stencil doesn't know keeps its value beside the others; without a value it goes. */
-  setProperty(shape: AbstractShape, key: string, value: unknown): void {
+  setProperty(shape: AbstractShape, key: string, value: unknown, isForced = false): void {
     const field = shape.stencil.properties.has(key) ? "properties" : "hiddenProperties";
-    if (Object.is(shape[field].get(key), value)) return;
+    if (Object.is(shape[field].get(key), value)) {
+      if (!isForced) return;
+      this.forced.push({ shape, key });
+    }
     const values = new Map(shape[field]);
     if (value === undefined) values.delete(key);
     else values.set(key, value);

@@ -100,9 +100,13 @@ export abstract class AbstractShape {
   /** Nothing while the shape isn't in a diagram. */
   abstract getCanvas(): Canvas | undefined;
 
-  /** For hosts and plugins: changes a value as part of the edit that is running, or in a step of its own. */
-  setProperty(key: string, value: unknown): void {
-    this.getCanvas()?.apply("Change property", (edit) => edit.setProperty(this, key, value));
+  /**
+   * For hosts and plugins: changes a value as part of the edit that is running, or in a step of its own.
+   * @param force tells listeners also of a value that is held already, such as a list that was changed in place
+   */
+  setProperty(key: string, value: unknown, force?: boolean): void {
+    const isForced = force === true;
+    this.getCanvas()?.apply("Change property", (edit) => edit.setProperty(this, key, value, isForced));
   }
 
   /** What holds this one, from the innermost to the canvas. */
