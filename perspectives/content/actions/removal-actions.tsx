@@ -1,5 +1,5 @@
 import { LinkBreakIcon, RecycleIcon, TrashIcon } from "@phosphor-icons/react";
-import { deleteRefusal, linkObject, unlinkObject } from "#content/objects";
+import { deleteRefusal, linkObject, readMeantVersion, unlinkObject } from "#content/objects";
 import { onDemandDialog, openDialog } from "#shell/widgets";
 import type { BrowseAction, ObjectAction } from "./object-action.ts";
 import { recordUndoable } from "./undo.ts";
@@ -37,10 +37,11 @@ export const unlinkAction = (openFolder: () => { id: string; name: string } | nu
   show: ({ linked_parent_folder_ids }) => linked_parent_folder_ids.includes(openFolder()?.id ?? ""),
   async run(object) {
     const folder = openFolder();
-    if (!folder || !(await unlinkObject(object, folder.id))) return;
+    const version = folder && (await readMeantVersion(object));
+    if (!version || !(await unlinkObject(version, folder.id))) return;
     recordUndoable(`${object.name} is no longer linked to ${folder.name}.`, {
       name: object.name,
-      undo: () => linkObject(object, folder.id),
+      undo: () => linkObject(version, folder.id),
     });
   },
 });

@@ -21,6 +21,7 @@ test.each<[type: string, stored: unknown, expected: object]>([
   ["enum", "low", { type: "string", value: "low" }],
   ["datetime", "2025-06-01T10:00:00Z", { type: "datetime", value: "2025-06-01T10:00:00.000Z" }],
   ["json", '{"b":1}', { type: "json", value: { b: 1 }, valid: true }],
+  ["json", '{"b":9007199254740993}', { value: { b: new ExactNumber("9007199254740993") } }],
   ["json", "", { type: "json", value: {}, valid: true }],
   ["string", "KFZ", { type: "string", value: "KFZ" }],
   ["anything", "KFZ", { type: "string", value: "KFZ" }],

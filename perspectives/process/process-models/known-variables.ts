@@ -1,4 +1,4 @@
-import { type JsonRecord, readList, readRecord, readText, storedValue } from "#base/json";
+import { type JsonRecord, parseExactJson, readList, readRecord, readText, storedValue } from "#base/json";
 import { dataPropertyValue, variableTypes } from "#perspectives/process/debugger/run";
 import { newTypedValue, type TypedValue, typesOfService, updateTypedValue } from "#shell/widgets";
 
@@ -25,7 +25,7 @@ function dataPropertyDefault(item: JsonRecord): unknown {
   const { dataproperty_type: type, dataproperty_value: value, dataproperty_name: name } = item;
   if (type !== "json" || typeof value !== "string" || value === "") return dataPropertyValue(item);
   try {
-    return JSON.parse(value);
+    return parseExactJson(value);
   } catch (error) {
     console.error("Error parsing JSON default value for data property", name, error);
     return value;

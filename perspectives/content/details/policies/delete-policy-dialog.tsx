@@ -1,5 +1,5 @@
 import { Typography } from "@mui/material";
-import { type ContentObject, sendRemoval } from "#content/objects";
+import { type ContentObject, readMeantVersion, sendRemoval } from "#content/objects";
 import { DeletionDialog } from "#shell/widgets";
 import { type Policy, policyPath } from "./policy.ts";
 
@@ -12,12 +12,12 @@ interface DeletePolicyDialogProps {
 /** Asks before a retention policy or a hold is taken off an object. */
 export default function DeletePolicyDialog({ object, policy, onClose }: DeletePolicyDialogProps) {
   const { kind, title } = policy;
+  const remove = async () => {
+    const version = await readMeantVersion(object);
+    return version !== null && sendRemoval(policyPath(version, policy), 204);
+  };
   return (
-    <DeletionDialog
-      title={`Delete ${kind}`}
-      onDelete={() => sendRemoval(policyPath(object, policy), 204)}
-      onClose={onClose}
-    >
+    <DeletionDialog title={`Delete ${kind}`} onDelete={remove} onClose={onClose}>
       <p>
         Are you sure you want to delete the {kind} policy on the {object.category} {object.name}?
       </p>

@@ -1,5 +1,5 @@
 import { Typography } from "@mui/material";
-import { type ContentObject, sendChange } from "#content/objects";
+import { type ContentObject, readMeantVersion, sendChange } from "#content/objects";
 import { expectStatus } from "#shell/net";
 import { ConfirmationDialog } from "#shell/widgets";
 import { approval, type Policy, policyPath } from "./policy.ts";
@@ -13,11 +13,12 @@ interface PolicyStatusDialogProps {
 /** Asks before a retention policy is approved, or sent back to review. */
 export default function PolicyStatusDialog({ object, policy, onClose }: PolicyStatusDialogProps) {
   const isApproved = policy.approved_state === "approved";
-  const change = async (done: (succeeded: boolean) => void) =>
-    done(
-      (await sendChange("put", `${policyPath(object, policy)}/approver`, approval(policy), expectStatus(201)))
-        .ok,
-    );
+  const change = async (done: (succeeded: boolean) => void) => {
+    const version = await readMeantVersion(object);
+    if (!version) return done(false);
+    const path = `${policyPath(version, policy)}/approver`;
+    done((await sendChange("put", path, approval(policy), expectStatus(201))).ok);
+  };
   return (
     <ConfirmationDialog
       dialogOpen

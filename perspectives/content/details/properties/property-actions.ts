@@ -5,7 +5,14 @@ import {
   LockSimpleOpenIcon,
   PencilSimpleIcon,
 } from "@phosphor-icons/react";
-import { isFile, lockObject, objectPath, unlockObject } from "#content/objects";
+import {
+  type ContentObject,
+  isFile,
+  lockObject,
+  objectPath,
+  readMeantVersion,
+  unlockObject,
+} from "#content/objects";
 import type { ObjectAction } from "#perspectives/content/actions";
 import { openDetailsTab } from "#perspectives/content/details";
 import { notify } from "#shell/context";
@@ -30,6 +37,11 @@ export const editAction: ObjectAction = {
   run: () => openDetailsTab("properties", true),
 };
 
+const toLatestVersion = (change: typeof lockObject) => async (object: ContentObject) => {
+  const version = await readMeantVersion(object);
+  if (version) await change(version);
+};
+
 export const lockAction: ObjectAction = {
   id: "lock",
   label: "Lock",
@@ -37,7 +49,7 @@ export const lockAction: ObjectAction = {
   place: "details",
   show: (object) => isFile(object) && object.lock_owner === null,
   off: editRefusal,
-  run: lockObject,
+  run: toLatestVersion(lockObject),
 };
 
 export const unlockAction: ObjectAction = {
@@ -47,7 +59,7 @@ export const unlockAction: ObjectAction = {
   place: "details",
   // Whether someone may release another's lock is the service's decision.
   show: (object) => isFile(object) && object.lock_owner !== null,
-  run: unlockObject,
+  run: toLatestVersion(unlockObject),
 };
 
 /** Reindexes an object, and a folder with its contents. */
