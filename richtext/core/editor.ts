@@ -473,12 +473,10 @@ export class HtmlEditor extends EventBus {
         this.#selector.select(range);
       }
       const atom = atomAround(target as Node);
-      if (atom && isPicture(atom)) selectNode(atom);
-    };
-    const selectNode = (node: Node) => {
-      const range = container.ownerDocument.createRange();
-      range.selectNode(node);
-      this.#selector.select(range);
+      if (!atom || !isPicture(atom)) return;
+      const whole = container.ownerDocument.createRange();
+      whole.selectNode(atom);
+      this.#selector.select(whole);
     };
     const onSelectionChange = (event: Event) => {
       const last = this.#lastRange;

@@ -1,4 +1,4 @@
-import { copyRange, deleteRange, insertLines, leavesOf } from "#richtext/editing";
+import { copyRange, coverAtoms, deleteRange, insertLines, leavesOf } from "#richtext/editing";
 import { closestElement, isBlockElement, isElement, parseDocument, sanitizeToFragment } from "#richtext/html";
 import type { HtmlEditor } from "./editor.ts";
 
@@ -67,12 +67,11 @@ export class TransferHandler {
     this.#dragged = null;
     if (!this.#isEditable) return;
     const place = placeAt(this.editor, e);
-    const isMoved = source !== null && !(e.ctrlKey || e.altKey);
     if (data && data.files.length > 0 && !source) void this.#handleFileDrop([...data.files], e);
     else if (data && !source?.isPointInRange(place.startContainer, place.startOffset)) {
-      this.editor.select(place);
+      if (source && !e.ctrlKey && !e.altKey) this.editor.edit((range) => moveCaret(range, place, source));
+      else this.editor.select(place);
       this.#insertText(data);
-      if (isMoved) deleteRange(source);
     }
     this.editor.triggerEvent("drag-drop", { e });
   }
@@ -84,9 +83,11 @@ export class TransferHandler {
   /** A link or picture can be dragged without being selected. */
   #draggedRange({ target }: DragEvent): Range | null {
     const range = this.editor.getRange();
-    if (!range || !isElement(target) || (!range.collapsed && range.intersectsNode(target))) return range;
-    range.selectNode(target);
-    this.editor.getSelector().select(range);
+    if (range && isElement(target) && (range.collapsed || !range.intersectsNode(target))) {
+      range.selectNode(target);
+      this.editor.getSelector().select(range);
+    }
+    if (range) coverAtoms(range);
     return range;
   }
 
@@ -129,7 +130,7 @@ export class TransferHandler {
     const [plain, html] = ["text/plain", "text/html"].map((type) => data.getData(type));
     const text = plain || (html ? textOf(html) : "");
     const lines = copiedLines(editor, data, text);
-    if (lines) editor.edit((range) => insertLines(range, lines));
+    if (lines) editor.edit((range) => insertLines(range, lines, text));
     else if (text) editor.insertTextAtCursor(text);
     if (text) editor.triggerEvent("text-drop", text);
     return lines !== undefined || text !== "";
@@ -169,6 +170,17 @@ export function readFileContent(file: File): Promise<string> {
     if (file.type.startsWith("text/")) reader.readAsText(file);
     else reader.readAsDataURL(file);
   });
+}
+
+/** Puts the caret at a place, and deletes what is moved there. */
+function moveCaret(caret: Range, place: Range, moved: Range): void {
+  // The place's line can be joined with another, which only an atom outlives.
+  const marker = document.createElement("img");
+  place.insertNode(marker);
+  deleteRange(moved);
+  caret.setStartBefore(marker);
+  caret.collapse(true);
+  marker.remove();
 }
 
 /** Where something is dropped, or else the end of the selection or of the document. */

@@ -92,8 +92,9 @@ export function insertNodes(range: Range, content: Node): void {
 /**
  * Replaces the range by lines from another place. The first continues the caret's line, and what followed the caret
  * continues the last.
+ * @param text The same for a place that holds no lines.
  */
-export function insertLines(range: Range, lines: DocumentFragment): void {
+export function insertLines(range: Range, lines: DocumentFragment, text: string): void {
   if (![...lines.childNodes].some(isBlock)) {
     insertNodes(range, lines);
     return;
@@ -101,7 +102,7 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
   takeOut(range);
   settle(range);
   if (textOnlyAround(range.startContainer)) {
-    insertText(range, [...lines.childNodes].map(({ textContent }) => textContent).join("\n"));
+    insertText(range, text);
     return;
   }
   if (areaOf(range.startContainer)?.matches(cells)) dissolveTable(lines);

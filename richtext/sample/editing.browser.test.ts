@@ -18,6 +18,7 @@ import {
   select,
   selectText,
   sendClipboardEvent,
+  setCaretAfter,
   type,
   writeSketch,
 } from "#richtext/testing";
@@ -277,6 +278,40 @@ test.each([
   select(editor, place);
   sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
   expect(writeSketch(readSketch(editor))).toBe(after);
+});
+
+test("copied items and lines stay apart in preformatted text", () => {
+  const editor = createEditor({ html: "<ul><li>ab</li><li>cd<br>ef</li></ul><pre>x</pre>" });
+  const clipboardData = new DataTransfer();
+  selectText(editor, "abcdef");
+  clipboardData.setData("text/plain", String(editor.getSelector().getLiveSelection()));
+  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
+  setCaretAfter(editor, "x");
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  expect(editor.getContainer().querySelector("pre")?.textContent).toBe("xab\ncd\nef");
+});
+
+test.each([
+  ["a|b ‹cd¶ef g›h", "acd¶ef g|b h"],
+  ["ab ‹cd¶ef g›h¶x|y", "ab h¶xcd¶ef g|y"],
+])("moving the selection in %s to the caret by mouse gives %s, in one step", async (before, after) => {
+  const editor = createEditor();
+  const container = editor.getContainer();
+  const place = parseSketch(before.replace(/[‹›]/g, ""));
+  const source = parseSketch(before.replace("|", ""));
+  editor.replaceContent(htmlOf(place.text));
+  await loadPlugins(editor, ["history"]);
+  select(editor, place);
+  const { left, top, height } = (editor.getRange() as Range).getBoundingClientRect();
+  select(editor, source);
+  const dataTransfer = new DataTransfer();
+  dataTransfer.setData("text/plain", String(editor.getSelector().getLiveSelection()));
+  container.dispatchEvent(new DragEvent("dragstart", { dataTransfer }));
+  const point = { clientX: left, clientY: top + height / 2 };
+  container.dispatchEvent(new DragEvent("drop", { ...point, dataTransfer, cancelable: true }));
+  expect(writeSketch(readSketch(editor))).toBe(after);
+  editor.triggerEvent("undo");
+  await expect.poll(() => writeSketch(readSketch(editor))).toBe(writeSketch(source));
 });
 
 test("text is dropped where the pointer is, and leaves selected cells alone", () => {

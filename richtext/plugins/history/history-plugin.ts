@@ -35,6 +35,8 @@ export class HistoryPlugin extends BasePlugin {
   /** From before the change that isn't recorded yet, or the present one. */
   #selection: SavedRange | undefined;
   #isChanged = false;
+  /** Whether a change has begun in the present task. */
+  #isInTask = false;
   /** The latest input that isn't recorded yet, and the one before. Formatting and Enter, done by the editor, have none. */
   #inputType = "";
   #recordedInputType = "";
@@ -54,7 +56,13 @@ export class HistoryPlugin extends BasePlugin {
     });
     for (const event of ["before-change", "selectionchange"] as const) {
       this.on(event, () => {
-        if (!this.#isChanged && !this.#isRestoringState) this.#selection = this.#readSelection();
+        if (this.#isChanged || this.#isRestoringState || this.#isInTask) return;
+        this.#selection = this.#readSelection();
+        // Several changes in a row are one step, reported after them.
+        this.#isInTask = event === "before-change";
+        queueMicrotask(() => {
+          this.#isInTask = false;
+        });
       });
     }
     this.on("content-change", () => {

@@ -1,4 +1,4 @@
-import { isBlock, isInline, leavesOf } from "#richtext/editing";
+import { coverAtoms, isBlock, isInline, leavesOf } from "#richtext/editing";
 import { closestElement, isText } from "#richtext/html";
 
 /** A place that is found again in another version of the document's nodes. */
@@ -15,7 +15,9 @@ export interface SavedRange {
   end: Position;
 }
 
-export function saveRange(root: HTMLElement, range: Range): SavedRange {
+export function saveRange(root: HTMLElement, selected: Range): SavedRange {
+  const range = selected.cloneRange();
+  if (!range.collapsed) coverAtoms(range);
   return {
     start: positionOf(root, range.startContainer, range.startOffset),
     end: positionOf(root, range.endContainer, range.endOffset),
