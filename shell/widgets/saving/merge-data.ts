@@ -1,4 +1,12 @@
-import { hasSameMembers, isRecord, type JsonRecord, readRecord, rowIdOf, sortedJson } from "#base/json";
+import {
+  hasSameMembers,
+  isRecord,
+  type JsonRecord,
+  readRecord,
+  readText,
+  rowIdOf,
+  sortedJson,
+} from "#base/json";
 
 /** A value that the user and somebody else have changed, each in another way. */
 export interface ContestedValue {
@@ -62,8 +70,13 @@ interface ChangedList {
 
 const isNew = -1;
 
-/** Forms give each row an id of their own. Others may have one as a value. */
-const idOf = (row: unknown): unknown => rowIdOf(row) ?? (readRecord(row).id || undefined);
+type IdOf = (row: unknown) => unknown;
+
+/** Forms give each row an id of their own. Others may have one as a value, unless that occurs twice in a list. */
+function idOfRows(lists: readonly (readonly unknown[])[]): IdOf {
+  const idOf = (row: unknown) => rowIdOf(row) ?? (readText(readRecord(row).id || "") || undefined);
+  return lists.some((list) => hasDoubleIds(list, idOf)) ? rowIdOf : idOf;
+}
 
 /** What has been done to the order of a list, the least first. */
 enum Arrangement {
@@ -80,7 +93,8 @@ export function mergeLists(
   latest: readonly unknown[],
   path = "",
 ): MergedData | null {
-  const [own, theirs] = [compare(original, edited), compare(original, latest)];
+  const idOf = idOfRows([original, edited, latest]);
+  const [own, theirs] = [compare(original, edited, idOf), compare(original, latest, idOf)];
   if (!own || !theirs || haveOtherOrders(own, theirs)) return null;
   const merged = original.map((entry, at) =>
     mergeData(entry, entryOf(own, at), entryOf(theirs, at), `${path}[${at}]`),
@@ -136,10 +150,10 @@ function haveOtherOrders(own: ChangedList, theirs: ChangedList): boolean {
  * its place and half of its members, as long as no other one has left its own place. Of plain values it can only be told
  * that some were added at the end.
  */
-function compare(original: readonly unknown[], entries: readonly unknown[]): ChangedList | null {
+function compare(original: readonly unknown[], entries: readonly unknown[], idOf: IdOf): ChangedList | null {
   const hasGrown = hasSameMembers(entries.slice(0, original.length), original);
-  if (!hasGrown && (![...original, ...entries].every(isRecord) || hasDoubleIds(original, entries)))
-    return null;
+  const hasIds = !hasDoubleIds(original, rowIdOf) && !hasDoubleIds(entries, rowIdOf);
+  if (!hasGrown && !(hasIds && [...original, ...entries].every(isRecord))) return null;
   const [before, now] = [original, entries].map((list) =>
     list.map((row) => sortedJson(idOf(row) ?? row)),
   ) as [string[], string[]];
@@ -150,30 +164,36 @@ function compare(original: readonly unknown[], entries: readonly unknown[]): Cha
   const isStill =
     entries.length >= original.length && found.every((origin, at) => origin === isNew || origin === at);
   const origins = found.map((origin, at) =>
-    isStill && origin === isNew && at < original.length && isAlike(original[at], entries[at]) ? at : origin,
+    isStill && origin === isNew && at < original.length && isAlike(original[at], entries[at], idOf)
+      ? at
+      : origin,
   );
   return {
     entries,
     origins,
     places: new Map(origins.map((origin, at) => [origin, at])),
-    mayHideRows: origins.some((origin, at) => origin === isNew && idOf(entries[at]) === undefined),
+    mayHideRows: origins.some((origin, at) => origin === isNew && rowIdOf(entries[at]) === undefined),
     arrangement: arrangementOf(origins),
   };
 }
 
-/** Whether one row without an id can come from the other. */
-function isAlike(a: unknown, b: unknown): boolean {
+/** Whether one row can come from the other. It may have got its id since. */
+function isAlike(a: unknown, b: unknown, idOf: IdOf): boolean {
   const [before, now] = [readRecord(a), readRecord(b)];
   const names = Object.keys({ ...before, ...now });
   const changed = names.filter((name) => !hasSameMembers(before[name], now[name]));
-  return idOf(a) === undefined && idOf(b) === undefined && changed.length <= Math.max(names.length / 2, 1);
+  return (
+    rowIdOf(a) === undefined &&
+    rowIdOf(b) === undefined &&
+    (idOf(a) === undefined || idOf(b) === undefined) &&
+    changed.length <= Math.max(names.length / 2, 1)
+  );
 }
 
-const hasDoubleIds = (...lists: (readonly unknown[])[]): boolean =>
-  lists.some((list) => {
-    const ids = list.map(idOf).filter((id) => id !== undefined);
-    return new Set(ids).size < ids.length;
-  });
+function hasDoubleIds(list: readonly unknown[], idOf: IdOf): boolean {
+  const ids = list.map(idOf).filter((id) => id !== undefined);
+  return new Set(ids).size < ids.length;
+}
 
 function arrangementOf(origins: number[]): Arrangement {
   const isSorted = (places: number[]) =>

@@ -118,6 +118,26 @@ test.each<
       { id: "", ...a },
     ],
   ],
+  ["a row that has got its id since", [a], [{ n: 1, x: 9 }], [{ id: 7, ...a }], [{ id: 7, n: 1, x: 9 }]],
+  [
+    "rows that share a value named id",
+    [
+      { id: 1, ...a },
+      { id: 1, ...b },
+    ],
+    [
+      { id: 1, n: 1, x: 8 },
+      { id: 1, ...b },
+    ],
+    [
+      { id: 1, ...a },
+      { id: 1, n: 2, x: 9 },
+    ],
+    [
+      { id: 1, n: 1, x: 8 },
+      { id: 1, n: 2, x: 9 },
+    ],
+  ],
   [
     "ids that occur twice",
     [row("a", a), row("a", b)],
