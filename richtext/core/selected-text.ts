@@ -1,4 +1,4 @@
-import { atomAround, isInLabel } from "#richtext/editing";
+import { atomAround, isBlock, isInLabel } from "#richtext/editing";
 import { isBlank, isBlockElement, isText, textNodesOf } from "#richtext/html";
 import { isFormatSpan } from "./style-classes.ts";
 
@@ -64,7 +64,7 @@ export class SelectedText {
   byBlock(): Map<HTMLElement, Text[]> {
     const groups = new Map<HTMLElement, Text[]>();
     for (const text of this.nodes) {
-      const block = this.ancestorsOf(text).find(isBlockElement) ?? this.container;
+      const block = this.ancestorsOf(text).find(isBlock) ?? this.container;
       const group = groups.get(block) ?? [];
       group.push(text);
       groups.set(block, group);

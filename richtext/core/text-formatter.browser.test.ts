@@ -52,6 +52,13 @@ test.each<[string, string, string, Action, string]>([
     `${b("a")}<span contenteditable="false">b</span>c`,
   ],
   ["text, but no code's header", `a${codeHeader}c`, "ajsc", bold, `${b("a")}${codeHeader}${b("c")}`],
+  [
+    "all of a code block's text",
+    `<div class="code-block">${codeHeader}<pre><code>a<i>b</i></code></pre></div>`,
+    "ab",
+    bold,
+    `<div class="code-block">${codeHeader}<pre><code>${b("a<i>b</i>")}</code></pre></div>`,
+  ],
   ["half a list item", "<ul><li>ab</li></ul>", "a", red, `<ul><li>${colored("a")}b</li></ul>`],
   ["a part of colored text", colored("ab", "blue"), "b", red, colored("a", "blue") + colored("b")],
   ["a heading in a list", "<ul><li>a</li></ul>", "a", heading, `<ul><li>${h1("a")}</li></ul>`],

@@ -61,6 +61,7 @@ export function takeOut(range: Range): HTMLElement | undefined {
   const isJoin = placeOf(startContainer) === placeOf(endContainer);
   const first = lineAt(range);
   const wasEmpty = isLine(first) && !showsLine(first);
+  const wasBlock = !isLine(first) && isBlock(endContainer.childNodes[endOffset - 1]);
   clear(range.commonAncestorContainer, [startContainer, startOffset], [endContainer, endOffset]);
   const end = range.cloneRange();
   end.collapse(false);
@@ -75,7 +76,8 @@ export function takeOut(range: Range): HTMLElement | undefined {
   const [upper, lower] = [lineAt(range), lineAt(end)];
   if (upper.block === lower.block && upper.nodes[0] === lower.nodes[0]) {
     // A table or the like was selected as a whole. Where it was a cell, the cell has stayed.
-    if (!isLine(upper) && !isFrame(upper.block)) range.insertNode(createEmptyLine());
+    const needsLine = !isLine(upper) || (wasBlock && showsLine(upper));
+    if (needsLine && !isFrame(upper.block)) range.insertNode(createEmptyLine());
     settle(range);
   } else if (!isJoin || !(wasEmpty || isLine(upper)) || !isLine(lower)) {
     if (isLine(lower)) keepOpen(end);

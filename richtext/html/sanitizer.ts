@@ -22,10 +22,8 @@ export function HtmlInputSanitizer(html: unknown): string {
 /** A stored document as nodes to edit: sanitized, without editing marks and without the formatter's indentation. */
 export function parseDocument(html: string): DocumentFragment {
   const parsed = parseWithoutForms(html);
-  // The sanitizer would make these read-only.
-  for (const element of parsed.querySelectorAll('[contenteditable="true"]')) {
-    element.removeAttribute("contenteditable");
-  }
+  // The sanitizer would make editable elements read-only, and leave the texts of buttons.
+  removeEditingMarks(parsed);
   let content = sanitizeToFragment(serialize(parsed));
   // Removing an element can leave a nesting that markup can't express, such as a block in a paragraph.
   const text = serialize(content.cloneNode(true) as DocumentFragment);

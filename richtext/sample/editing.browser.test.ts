@@ -314,6 +314,15 @@ test.each([
   await expect.poll(() => writeSketch(readSketch(editor))).toBe(writeSketch(source));
 });
 
+test("what is typed over a chart stays apart from the text below it", async () => {
+  const chart = '<div class="chart-container" contenteditable="false"><img></div>';
+  const editor = createEditor({ html: `<div class="chart-wrapper">${chart}ab</div>` });
+  editor.getContainer().focus();
+  editor.getContainer().querySelector("img")?.click();
+  await pressKeys("x");
+  expect(contentOf(editor)).toBe('<div class="chart-wrapper"><div>x</div>ab</div>');
+});
+
 test("text is dropped where the pointer is, and leaves selected cells alone", () => {
   const cells = "<table><tbody><tr><td>ab</td><td>cd</td></tr></tbody></table>";
   const editor = createEditor({ html: `${cells}<div>ef</div>` });

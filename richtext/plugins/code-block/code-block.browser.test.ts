@@ -2,6 +2,7 @@ import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import type { HtmlEditor } from "#richtext/core";
 import {
+  contentOf,
   createEditor,
   expectHarmless,
   findButton,
@@ -13,6 +14,7 @@ import {
   reopen,
   rightClick,
   selectText,
+  sendClipboardEvent,
   setCaretAfter,
   writeSketch,
 } from "#richtext/testing";
@@ -46,6 +48,17 @@ test.each(modes)("a block survives reopening, and is typed in and edited, in mod
   save(editor, "def f", "python");
   expect(blockOf(editor).id).toBe(id);
   expect(blockOf(editor).querySelector(".language-python .keyword")?.textContent).toBe("def");
+});
+
+test("a copied block is pasted without the text of its button", () => {
+  const html = `<div>ab</div><div class="code-block"><div class="code-header"><span class="code-language">css</span></div><pre><code class="language-css">cd</code></pre></div><div>ef</div>`;
+  const editor = createEditor({ html, plugins: [new CodeBlockPlugin()] });
+  const clipboardData = new DataTransfer();
+  selectText(editor, String(editor.getContainer().textContent));
+  clipboardData.setData("text/plain", String(editor.getSelector().getLiveSelection()));
+  for (const type of ["copy", "paste"] as const)
+    sendClipboardEvent(editor.getContainer(), type, clipboardData);
+  expect(contentOf(editor)).toBe(html);
 });
 
 test("markup in code stays text, and the button of a reopened block copies it", async () => {

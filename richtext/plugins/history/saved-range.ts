@@ -1,4 +1,4 @@
-import { coverAtoms, isBlock, isInline, leavesOf } from "#richtext/editing";
+import { atomAround, coverAtoms, isBlock, isInline, leavesOf } from "#richtext/editing";
 import { closestElement, isText } from "#richtext/html";
 
 /** A place that is found again in another version of the document's nodes. */
@@ -56,7 +56,7 @@ function positionOf(root: HTMLElement, node: Node, offset: number): Position {
     if (isPast) break;
     count += isText(leaf) ? leaf.length : 1;
   }
-  return { blocks, offset: isText(node) ? count + offset : count };
+  return { blocks, offset: isText(node) && !atomAround(node) ? count + offset : count };
 }
 
 function find(root: HTMLElement, { blocks, offset, isBetween }: Position): [node: Node, offset: number] {
