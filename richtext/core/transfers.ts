@@ -110,6 +110,7 @@ export class TransferHandler {
     const range = this.editor.getRange();
     if (!range || range.collapsed) return undefined;
     copied = undefined;
+    coverAtoms(range);
     // Elsewhere, markup wouldn't keep its lines and blanks.
     if (closestElement(range.commonAncestorContainer, "pre")) return undefined;
     const html = copyRange(range);

@@ -102,7 +102,9 @@ export function insertLines(range: Range, lines: DocumentFragment, text: string)
   takeOut(range);
   settle(range);
   if (textOnlyAround(range.startContainer)) {
-    insertText(range, text);
+    // A chart or the like goes behind it.
+    if (text.trim()) insertText(range, text);
+    else insertNodes(range, lines);
     return;
   }
   if (areaOf(range.startContainer)?.matches(cells)) dissolveTable(lines);
@@ -175,8 +177,10 @@ function dropTouchedLine(lines: DocumentFragment, side: "firstElementChild" | "l
   let line = lines[side];
   while (isOpen(line?.[side])) line = line[side];
   if (!line || isAtom(line) || !isBare(line as HTMLElement) || !hasContent(lines)) return;
-  if (isOpen(line)) prune(line);
-  else line.remove();
+  if (isOpen(line)) {
+    line.replaceChildren();
+    prune(line);
+  } else line.remove();
 }
 
 /** What Enter does. The new line looks like the one that it comes from, and a heading is followed by a plain one. */

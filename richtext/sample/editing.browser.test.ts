@@ -291,6 +291,24 @@ test("copied items and lines stay apart in preformatted text", () => {
   expect(editor.getContainer().querySelector("pre")?.textContent).toBe("xab\ncd\nef");
 });
 
+test("a part of a mention is cut with the rest of it, and a chart goes behind preformatted text", () => {
+  const mention = '<span class="mention" contenteditable="false">@ann</span>';
+  const chart = '<div class="chart-container" contenteditable="false"><img></div>';
+  const editor = createEditor({ html: `<div>a${mention}</div>${chart}<pre>x</pre>` });
+  const container = editor.getContainer();
+  const moveBehindX = () => {
+    const clipboardData = new DataTransfer();
+    sendClipboardEvent(container, "cut", clipboardData);
+    setCaretAfter(editor, "x");
+    sendClipboardEvent(container, "paste", clipboardData);
+  };
+  selectText(editor, "ann");
+  moveBehindX();
+  container.querySelector("img")?.click();
+  moveBehindX();
+  expect(contentOf(editor)).toBe(`<div>a</div><div><br></div><pre>x${mention}</pre>${chart}<div><br></div>`);
+});
+
 test.each([
   ["a|b ‹cd¶ef g›h", "acd¶ef g|b h"],
   ["ab ‹cd¶ef g›h¶x|y", "ab h¶xcd¶ef g|y"],
