@@ -204,6 +204,18 @@ test.each([
     "<ol><li>xb</li><li>c</li></ol>",
   ],
   [
+    "<ul><li>a</li><li>b<ul><li>c</li></ul></li></ul>",
+    "a",
+    "{Delete}x",
+    "<ul><li>axb<ul><li>c</li></ul></li></ul>",
+  ],
+  [
+    "<ul><li>a</li><li>b<ul><li>c</li></ul></li></ul>",
+    "b",
+    "{Control>}{Shift>}{Home}{/Shift}{/Control}x",
+    "<ul><li>x<ul><li>c</li></ul></li></ul>",
+  ],
+  [
     "<ol><li>a<ul><li>b</li></ul>cd</li></ol>",
     "b",
     "{Backspace}{Shift>}{ArrowRight>2/}{/Shift}x",

@@ -81,6 +81,10 @@ export function takeOut(range: Range): HTMLElement | undefined {
     settle(range);
   } else if (!isJoin || !(wasEmpty || isLine(upper)) || !isLine(lower)) {
     if (isLine(lower)) keepOpen(end);
+    else if (isLine(upper)) {
+      keepOpen(range);
+      prune(lower.block);
+    }
     keepBlanksAt(end);
     settle(range);
   } else if (wasEmpty) {
@@ -227,11 +231,8 @@ export function joinLines(caret: Range, lower: Range): void {
   const first = lineAt(caret);
   const last = first.nodes.findLast((node) => node.parentNode === first.block);
   if (last) last.after(...nodes);
-  else {
-    // The block can have other lines above.
-    const place = caret.startContainer.childNodes[caret.startOffset] ?? null;
-    for (const node of nodes) first.block.insertBefore(node, place);
-  }
+  // The block can have other lines above.
+  else for (const node of nodes.reverse()) caret.insertNode(node);
   keepCaret(caret, () => prune(block));
 }
 
@@ -323,7 +324,7 @@ function leaveTouchedLine(range: Range): void {
     else if (
       isText(node)
         ? isInline(node) && node.length > 0
-        : isAtom(node) || /BR/.test(node.nodeName) || isBlock(node)
+        : isAtom(node) || node.nodeName === "BR" || isBlock(node)
     ) {
       if (!isBeyond || node.contains(endContainer)) return;
       const trimmed = range.cloneRange();

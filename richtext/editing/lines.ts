@@ -296,17 +296,21 @@ export function splitElement(range: Range, element: HTMLElement): HTMLElement {
   return tail;
 }
 
-/** Removes an emptied block, and whatever held nothing else. A nested list takes the place of the item above it. */
+/**
+ * Removes an emptied block, and whatever held nothing else. The nested list of an item goes to the item before it, or
+ * takes its place.
+ */
 export function prune(block: HTMLElement): void {
   let emptied = block;
   while (!isIsolated(emptied) && !isFrame(emptied)) {
     const rest = [...emptied.childNodes].filter((node) => !isText(node) || !isBlank(node.data));
-    if (rest.length > 0) {
-      const isNested = emptied.localName === "li" && rest.every(isList);
+    const { parentElement, previousSibling, nextSibling } = emptied;
+    const isNested = emptied.localName === "li" && rest.every(isList);
+    if (isNested && isElement(previousSibling)) previousSibling.append(...rest);
+    else if (rest.length > 0) {
       if (isNested) emptied.replaceWith(...rest.flatMap((list) => [...list.childNodes]));
       return;
     }
-    const { parentElement, previousSibling, nextSibling } = emptied;
     const last = previousSibling && [previousSibling, ...leavesOf(previousSibling)].at(-1);
     const isBetweenLines = isInline(previousSibling) && last?.nodeName !== "BR" && isInline(nextSibling);
     emptied.replaceWith(...(isBetweenLines ? [document.createElement("br")] : []));
