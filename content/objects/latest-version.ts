@@ -3,6 +3,7 @@ import { dataOr, failure, mapResult, type Result } from "#base/result";
 import { isUser, notify } from "#shell/context";
 import { request, serviceRequest } from "#shell/net";
 import { askToConfirm, readStored } from "#shell/widgets";
+import { contentChanged } from "./changes.ts";
 import { expectCollection } from "./content-list.ts";
 import { type ContentObject, principalName, readContentObject } from "./content-object.ts";
 import { expectObject, latestVersionPath, type ObjectRef, objectPath } from "./requests.ts";
@@ -31,7 +32,10 @@ export async function readStoredObject(object: ObjectRef): Promise<Result<Conten
 export async function readMeantVersion(listed: ContentObject): Promise<ContentObject | null> {
   if (listed.category !== "file" || !listed.latest) return listed;
   const stored = await readStoredObject(listed);
-  if (stored.ok && !stored.data) notify("error", `${listed.name} was deleted meanwhile.`);
+  if (stored.ok && !stored.data) {
+    notify("error", `${listed.name} was deleted meanwhile.`);
+    contentChanged();
+  }
   return dataOr(stored, null);
 }
 
