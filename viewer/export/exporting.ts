@@ -3,7 +3,7 @@ import type { JsonRecord } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 import { readFileTexts } from "#viewer/csr";
 import { layerPropsOf, readPageBox } from "#viewer/pages";
-import { isReadable } from "#viewer/search";
+import { isReadable, isSplit } from "#viewer/search";
 import {
   artifactUrl,
   describeFailure,
@@ -97,7 +97,9 @@ async function checkRedactions(store: ViewerStore, pid: string, exported: Public
     if (!url || terms.length === 0) return;
     const texts = await readFileTexts(store, url, signal);
     const left = terms.flatMap((term) => {
-      const pages = texts.flatMap((text, index) => (isReadable({ text }, text, term) ? index + 1 : []));
+      const pages = texts.flatMap((text, index) =>
+        isReadable({ text }, text, term) || isSplit(text, texts[index + 1] ?? "", term) ? index + 1 : [],
+      );
       return pages.length > 0 ? `"${term}": ${pages.join(", ")}` : [];
     });
     if (left.length === 0) return;

@@ -31,6 +31,8 @@ export function lettersOf(text: string, unknown = ""): Letter[] {
       : known
           .normalize("NFKD")
           .replace(/[^\p{L}\p{N}]/gu, "")
+          // "ß" is "SS" in capitals, and "ς" is "Σ".
+          .toUpperCase()
           .toLowerCase();
     for (const value of values) {
       const isWord = isWithoutBlanks.test(value);

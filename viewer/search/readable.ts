@@ -6,6 +6,8 @@ import { expressionFor, ligature } from "./searching.ts";
 
 /** How often a text may be drawn to look bold or softly shaded. */
 const mostDrawings = 10;
+/** How many lines at the end or start of a page may hold a part of a term that goes on there. */
+const linesAtEdge = 10;
 /** From here on, words with more letters than a term show it several times. */
 const drawnAgain = 1.5;
 
@@ -112,12 +114,32 @@ function findLike(letters: Letter[], term: Letter[], text: string): Letter[][] {
   });
 }
 
-const wordsOf = (letters: Letter[]): string[] =>
-  letters
-    .map(({ value, startsWord }) => (startsWord ? ` ${value}` : value))
-    .join("")
-    .trim()
-    .split(" ");
+/**
+ * Whether a term begins at the end of one page and goes on at the start of the next. Headers, footers and notes may stand
+ * between.
+ */
+export function isSplit(before: string, after: string, term: string): boolean {
+  const linesOf = (text: string) => text.split("\n").filter((line) => line.trim() !== "");
+  const ends = linesOf(before).slice(-linesAtEdge);
+  const starts = linesOf(after)
+    .slice(0, linesAtEdge)
+    .map((line) => `${spell(lettersOf(line))} `);
+  const typed = lettersOf(term);
+  return typed.some(({ startsWord }, cut) => {
+    if (cut === 0) return false;
+    const [head, tail] = [spell(typed.slice(0, cut)), spell(typed.slice(cut)).trimStart()];
+    return (
+      starts.some((line) => line.startsWith(` ${tail} `)) &&
+      ends.some((line) => (startsWord || /\p{Pd}\s*$/u.test(line)) && spell(lettersOf(line)).endsWith(head))
+    );
+  });
+}
+
+const wordsOf = (letters: Letter[]): string[] => spell(letters).trim().split(" ");
+
+/** With a blank before each word. */
+const spell = (letters: Letter[]): string =>
+  letters.map(({ value, startsWord }) => (startsWord ? ` ${value}` : value)).join("");
 
 /** The letters of a term that a font may join. */
 const ligaturesOf = (term: string): string =>

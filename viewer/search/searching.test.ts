@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { readPageText } from "#viewer/services";
 import { pageText } from "../testing/fake-service.ts";
 import { findMatches } from "./matches.ts";
-import { findMissed, isReadable } from "./readable.ts";
+import { findMissed, isReadable, isSplit } from "./readable.ts";
 import { expressionFor, hitsOf } from "./searching.ts";
 
 const page = readPageText(
@@ -62,11 +62,23 @@ test.each([
   ["Hoffmann", "Mr HHoof f f fmmaannnn left", true],
   ["Villiger", "VVii ll illl iigger", true],
   ["鈴木一郎", "様鈴木一\n郎様", true],
+  ["Weiß", "HERR WEISS", true],
+  ["Παπαδόπουλος", "ΠΑΠΑΔΟΠΟΥΛΟΣ", true],
   ["Mann", "Mr Man left", true],
   ["Mann", "a man left", false],
   ["250", "of 205 or 2050", false],
 ])('"%s" can be made out in %j: %s', (term, text, expected) => {
   expect(isReadable({ text }, text, term)).toBe(expected);
+});
+
+test.each([
+  ["Anna Hoffmann", "so does Ms Anna\nPage 1", "Agreement\nHoffmann, who pays", true],
+  ["Anna Hoffmann", "so does Ms Anna Hoff-\nPage 1", "mann pays", true],
+  ["Anna Hoffmann", "so does Anna", "Mr Hoffmann pays", false],
+  ["Anna Hoffmann", "so does Johanna", "Hoffmann pays", false],
+  ["Hoffmann", "The Hoff", "mann", false],
+])('"%s" goes on from %j to %j: %s', (term, before, after, expected) => {
+  expect(isSplit(before, after, term)).toBe(expected);
 });
 
 test("a term is readable while a part of it isn't covered", () => {

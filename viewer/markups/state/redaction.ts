@@ -7,6 +7,7 @@ import {
   hitsOf,
   isReadable,
   isRightToLeft,
+  isSplit,
   readablePattern,
 } from "#viewer/search";
 import { describeFailure, type PageRef, type PageText, type Quad, rangeOfQuads } from "#viewer/services";
@@ -114,10 +115,12 @@ async function findUncovered(
 ): Promise<{ left: number[]; missed: number }> {
   const { isClientSide, pageCount = 0 } = selectPublication(store.getState(), pid) ?? {};
   let missed = 0;
+  const texts: string[] = [];
   async function isUncovered(page: PageRef): Promise<boolean> {
     // The places of the characters take longer to read. Only text from right to left needs them in any case.
     if (isClientSide && !isRightToLeft(term)) {
       const text = await readPlainTextOfPage(store, page, signal);
+      texts[page.index] = text;
       if (!isReadable({ text }, text, term)) return false;
     }
     const text = await readTextOfPage(store, page, signal);
@@ -130,6 +133,7 @@ async function findUncovered(
     if (hits.length > 0 && !signal.aborted)
       store.dispatch(addMarkups({ markups: redactionsOf(store, hits) }));
     missed += hits.length;
+    texts[page.index] = text.text;
     return isReadable(text, coverText(store.getState(), page, text), term);
   }
   const all = Array.from({ length: pageCount }, (_, index) => index);
@@ -144,6 +148,15 @@ async function findUncovered(
         if (!signal.aborted && (await isUncovered({ pid, index }).catch(() => true))) left.push(index + 1);
     }),
   );
+  const readCovered = async (index: number) =>
+    coverText(store.getState(), { pid, index }, await readTextOfPage(store, { pid, index }, signal));
+  for (const [index, text = ""] of texts.entries())
+    if (
+      isSplit(text, texts[index + 1] ?? "", term) &&
+      !left.includes(index + 1) &&
+      isSplit(await readCovered(index), await readCovered(index + 1), term)
+    )
+      left.push(index + 1);
   return { left: left.sort((one, other) => one - other), missed };
 }
 
