@@ -139,3 +139,14 @@ test("undoing a document that was set whole brings the caret back", async () => 
   await pressKeys("2");
   expect(contentOf(editor)).toBe("<div>a12b</div>");
 });
+
+test("undo brings the caret back into the text behind a nested list", async () => {
+  const history = new HistoryPlugin();
+  const html = "<ul><li>a<ul><li>b</li></ul>c</li></ul>";
+  const editor = createEditor({ html, plugins: [history] });
+  setCaretAfter(editor, "c");
+  await pressKeys("{Home}1");
+  await history.undo();
+  await pressKeys("2");
+  expect(contentOf(editor)).toBe(html.replace("c", "2c"));
+});

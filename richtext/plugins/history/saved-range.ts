@@ -75,10 +75,14 @@ function find(root: HTMLElement, { blocks, offset, isBetween }: Position): [node
   let last: Node | undefined;
   for (const leaf of leavesOf(block)) {
     const length = isText(leaf) ? leaf.length : 1;
-    if (isText(leaf) && rest <= length) return [leaf, rest];
+    let part: Node = leaf;
+    for (let node = leaf.parentNode; node && node !== block; node = node.parentNode)
+      if (isBlock(node)) part = node;
+    // The place isn't in a block within this one, but can be behind it.
+    if (isText(leaf) && part === leaf && rest <= length) return [leaf, rest];
     if (rest === 0) break;
-    rest -= length;
-    last = leaf;
+    rest = Math.max(0, rest - length);
+    last = part;
   }
   if (!last?.parentNode) return [block, 0];
   return isText(last)
