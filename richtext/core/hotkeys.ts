@@ -28,8 +28,7 @@ export function bindHotkeys(
     if (!command || !editor.hasHandlers(command)) return;
     if (event.defaultPrevented || !event.composedPath().includes(container)) return;
     if (!container.isContentEditable) return;
-    if (within && !container.contains(closestElement(editor.getRange()?.startContainer ?? null, within)))
-      return;
+    if (within && !container.contains(closestElement(editor.getRange()?.startContainer, within))) return;
     event.preventDefault();
     editor.triggerEvent(command);
   };

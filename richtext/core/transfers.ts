@@ -1,4 +1,4 @@
-import { copyRange, coverAtoms, deleteRange, insertLines, leavesOf } from "#richtext/editing";
+import { atomAround, copyRange, coverAtoms, deleteRange, insertLines, leavesOf } from "#richtext/editing";
 import { closestElement, isBlockElement, isElement, parseDocument, sanitizeToFragment } from "#richtext/html";
 import type { HtmlEditor } from "./editor.ts";
 
@@ -96,9 +96,11 @@ export class TransferHandler {
     if (!range || !copied || e.defaultPrevented) return;
     const content = range.cloneContents();
     const leaves = [...leavesOf(content)];
-    const isReadOnly = (node?: Node) => closestElement(node ?? null, '[contenteditable="false"]');
     // Browsers neither copy nor cut what starts or ends with something read-only, and write out the texts of pictures.
-    if (!(isReadOnly(leaves[0]) ?? isReadOnly(leaves.at(-1)) ?? content.querySelector("img"))) return;
+    const isLeftOut =
+      atomAround(range.startContainer) ||
+      [leaves[0], leaves.at(-1)].some((leaf) => closestElement(leaf, '[contenteditable="false"]'));
+    if (!isLeftOut && !content.querySelector("img")) return;
     e.preventDefault();
     e.clipboardData?.setData("text/plain", copied.text);
     e.clipboardData?.setData("text/html", copied.html);
@@ -110,7 +112,6 @@ export class TransferHandler {
     const range = this.editor.getRange();
     if (!range || range.collapsed) return undefined;
     copied = undefined;
-    coverAtoms(range);
     // Elsewhere, markup wouldn't keep its lines and blanks.
     if (closestElement(range.commonAncestorContainer, "pre")) return undefined;
     const html = copyRange(range);
@@ -179,8 +180,7 @@ function moveCaret(caret: Range, place: Range, moved: Range): void {
   const marker = document.createElement("img");
   place.insertNode(marker);
   deleteRange(moved);
-  caret.setStartBefore(marker);
-  caret.collapse(true);
+  caret.selectNode(marker);
   marker.remove();
 }
 

@@ -21,8 +21,11 @@ export function isBlockElement(node: Node | null | undefined): boolean {
 }
 
 /** Like `closest`, also for a text node or the target of an event. */
-export function closestElement(start: Node | EventTarget | null, selector: string): HTMLElement | null {
-  const element = isElement(start) ? start : (start as Node | null)?.parentElement;
+export function closestElement(
+  start: Node | EventTarget | null | undefined,
+  selector: string,
+): HTMLElement | null {
+  const element = isElement(start) ? start : (start as Node | null | undefined)?.parentElement;
   return element?.closest<HTMLElement>(selector) ?? null;
 }
 

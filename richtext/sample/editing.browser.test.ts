@@ -309,6 +309,17 @@ test("a part of a mention is cut with the rest of it, and a chart goes behind pr
   expect(contentOf(editor)).toBe(`<div>a</div><div><br></div><pre>x${mention}</pre>${chart}<div><br></div>`);
 });
 
+test("a selection is cut that starts at the end of a chart", () => {
+  const chart = '<div class="chart-container" contenteditable="false"><img></div>';
+  const editor = createEditor({ html: `${chart}<div>ab</div>` });
+  selectText(editor, "a");
+  const range = editor.getRange() as Range;
+  range.setStart(editor.getContainer().firstElementChild as Element, 1);
+  editor.getSelector().select(range);
+  sendClipboardEvent(editor.getContainer(), "cut", new DataTransfer());
+  expect(contentOf(editor)).toBe(`${chart}<div>b</div>`);
+});
+
 test.each([
   ["a|b ‹cd¶ef g›h", "acd¶ef g|b h"],
   ["ab ‹cd¶ef g›h¶x|y", "ab h¶xcd¶ef g|y"],

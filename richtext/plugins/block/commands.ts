@@ -1,5 +1,5 @@
 import type { HtmlEditor } from "#richtext/core";
-import { areaOf, copyRange, coverAtoms, deleteRange, insertNodes, textOnlyAround } from "#richtext/editing";
+import { areaOf, copyRange, deleteRange, insertNodes, textOnlyAround } from "#richtext/editing";
 import { closestElement, hasContent, isText, parseDocument } from "#richtext/html";
 import { createBreakElement } from "#richtext/ui";
 import {
@@ -65,7 +65,6 @@ export class InsertBlockCommand {
       range.collapse(true);
       return undefined;
     }
-    coverAtoms(range);
     const selected = parseDocument(copyRange(range));
     deleteRange(range);
     // The selection may end where the next line starts.
