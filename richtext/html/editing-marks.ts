@@ -8,7 +8,6 @@ const legacyFontSizes = ["x-small", "small", "medium", "large", "x-large", "xx-l
 
 /** Takes out what only editing puts into the markup. */
 export function removeEditingMarks(root: DocumentFragment): void {
-  replaceLegacyElements(root);
   // Children come first, so that nested bare spans go in one pass.
   for (const element of [...root.querySelectorAll("*")].reverse()) {
     if (

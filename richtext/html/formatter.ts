@@ -1,4 +1,4 @@
-import { removeEditingMarks } from "./editing-marks.ts";
+import { removeEditingMarks, replaceLegacyElements } from "./editing-marks.ts";
 import { isBlank, isBlockElement, isElement, isText } from "./nodes.ts";
 
 export interface HtmlOutputFormatterOptions {
@@ -38,6 +38,7 @@ export class HtmlOutputFormatter {
   }
 
   #write(root: DocumentFragment): string {
+    replaceLegacyElements(root);
     removeEditingMarks(root);
     removeIndentation(root);
     protectLeadingLineBreaks(root);
