@@ -375,6 +375,15 @@ test("a cell that is selected from outside, as some browsers do, is emptied and 
   expect(contentOf(editor)).toBe(table.replace("a</td>", "c</td>"));
 });
 
+test("the caret is in view behind many new lines", () => {
+  const editor = createEditor({ html: "<div>a</div>" });
+  setCaretAfter(editor, "a");
+  editor.insertTextAtCursor(`${"b\n".repeat(200)}c`);
+  const { top = -1, bottom = Infinity } = editor.getRange()?.getClientRects()[0] ?? {};
+  expect(top).toBeGreaterThan(0);
+  expect(bottom).toBeLessThanOrEqual(innerHeight);
+});
+
 test("Enter that confirms composed input leaves the line whole", () => {
   const editor = createEditor({ html: "<div>ab</div>" });
   setCaretAfter(editor, "a");

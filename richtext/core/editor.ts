@@ -27,6 +27,8 @@ import type { StyleCommand } from "./style-classes.ts";
 import { TextFormatter } from "./text-formatter.ts";
 import { copiedLines, readFileContent, TransferHandler } from "./transfers.ts";
 
+const styleKeys: Record<string, StyleCommand> = { b: "bold", i: "italic", u: "underline" };
+
 const editableLine = ':scope > :not([contenteditable="false"])';
 
 /** The look that the latest edit, or a style switched on at the caret, leaves for the text that is typed there. */
@@ -292,7 +294,7 @@ export class HtmlEditor extends EventBus {
 
   handleKeyDown(event: KeyboardEvent): void {
     const isHandled = event.isComposing || event.defaultPrevented || !this.#container.isContentEditable;
-    const style = isHandled ? undefined : styleOf(event);
+    const style = isHandled ? undefined : styleKeys[commandKey(event)];
     // Not every browser does this by itself; some open a window of their own.
     if (style) {
       event.preventDefault();
@@ -316,7 +318,7 @@ export class HtmlEditor extends EventBus {
         this.handleContentChange();
       }
     }
-    if (isSelectAll(event) && !event.defaultPrevented) {
+    if (commandKey(event) === "a" && !event.defaultPrevented) {
       // Browsers select nothing, or not all, where a document starts or ends with something that isn't text.
       event.preventDefault();
       // Some drop a selection of read-only elements alone.
@@ -527,22 +529,15 @@ function createContentArea(): HTMLElement {
   return area;
 }
 
-function styleOf({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): StyleCommand | undefined {
-  const styles: Record<string, StyleCommand> = { b: "bold", i: "italic", u: "underline" };
-  return (ctrlKey || metaKey) && !altKey && !shiftKey ? styles[key.toLowerCase()] : undefined;
+/** What is pressed together with Ctrl, or its counterpart on other systems, and no other modifier. */
+function commandKey({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): string {
+  return (ctrlKey || metaKey) && !altKey && !shiftKey ? key.toLowerCase() : "";
 }
 
-function isSelectAll({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {
-  return key.toLowerCase() === "a" && (ctrlKey || metaKey) && !altKey && !shiftKey;
-}
-
-function showCaret({ startContainer, startOffset }: Range): void {
+function showCaret({ startContainer: node, startOffset }: Range): void {
   // A line of many breaks can be taller than what is in view.
-  const beside = isText(startContainer)
-    ? startContainer.previousSibling
-    : (startContainer.childNodes[startOffset] ?? startContainer.lastChild);
-  const nearest = isElement(beside) ? beside : closestElement(startContainer, "*");
-  nearest?.scrollIntoView({ block: "nearest" });
+  const beside = node.childNodes[startOffset] ?? node.lastChild ?? node.previousSibling ?? node;
+  closestElement(beside, "*")?.scrollIntoView({ block: "nearest" });
 }
 
 function succeeds(warning: string, step: () => void): boolean {
