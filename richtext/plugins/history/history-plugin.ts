@@ -84,6 +84,8 @@ export class HistoryPlugin extends BasePlugin {
         if (type === "keydown" && modifierKeys.includes((event as KeyboardEvent).key)) return;
         if (this.#isKeyDown) this.#record();
         this.#isKeyDown = /down|start/.test(type);
+        // After a click, the event of a selection change can come later than the key.
+        if (this.#isKeyDown) this.#selection = this.#readSelection() ?? this.#selection;
       };
       this.listen(type, recordKey, { capture: true });
     }

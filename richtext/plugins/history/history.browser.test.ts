@@ -83,6 +83,22 @@ test.skipIf(server.browser === "firefox").each([
   },
 );
 
+test("undo brings the caret back that was set just before the key", async () => {
+  const editor = createEditor({ html: "<div>a</div><div>b</div>", plugins: [new HistoryPlugin()] });
+  const container = editor.getContainer();
+  setCaretAfter(editor, "a");
+  await new Promise(requestAnimationFrame);
+  // The selection's event comes only after these.
+  setCaretAfter(editor, "b");
+  container.dispatchEvent(new KeyboardEvent("keydown", { key: "x" }));
+  container.lastElementChild?.append("x");
+  await Promise.resolve();
+  container.dispatchEvent(new KeyboardEvent("keyup", { key: "x" }));
+  editor.triggerEvent("undo");
+  await pressKeys("y");
+  expect(contentOf(editor)).toBe("<div>a</div><div>by</div>");
+});
+
 test("the viewer shows a version's changes, and restores it without moving the undo position", async () => {
   const history = new HistoryPlugin();
   const editor = createEditor({ html: "<div>a</div>", plugins: [history] });
