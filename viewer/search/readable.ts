@@ -78,9 +78,12 @@ function findLike(letters: Letter[], term: Letter[], text: string): Letter[][] {
     for (const value of values) if (value === runs[next]) next++;
     if (next < runs.length) return isMultiple && isFromRight;
     if (isMultiple || isNumber) return isMultiple;
+    if (values.length >= drawnAgain * typed.length) return true;
+    // Letters that are drawn again may be jumbled, but "ist ein" isn't "Stein".
+    if (values[0] !== typed[0] || values.at(-1) !== typed.at(-1)) return false;
     // "Man" may be a "Mann" whose second "n" is missing, but "man" is a word of its own.
     const isName = !/\p{Ll}/u.test(text.charAt(words[0]?.position ?? 0));
-    return values.length >= drawnAgain * typed.length || runs.length > 4 || (runs.length > 2 && isName);
+    return runs.length > 4 || (runs.length > 2 && isName);
   }
 
   /** Also before an "s", as in "Hoffmanns". */

@@ -55,6 +55,7 @@ test.each([
   // Ordinary words aren't the names that they resemble.
   ["Ina", "a house in a town, a garden in Kiel", false],
   ["Ben", "has been", false],
+  ["Stein", "Das ist ein Haus", false],
   ["Hoffmann", "Mr Hof mann", true],
   ["Hoffmann", "Hof mannOtto", true],
   ["Hoffmann", "Mr Hofmanns car", true],
