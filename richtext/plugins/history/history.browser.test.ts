@@ -12,6 +12,7 @@ import {
   setCaretAfter,
 } from "#richtext/testing";
 import { HistoryPlugin } from "./history-plugin.ts";
+import { restoreRange, saveRange } from "./saved-range.ts";
 
 test.each(modes)("keys undo to the document that was there first, and redo, in mode %s", async (mode) => {
   const html = "<div>first</div><div>he<b>ll</b>o</div>";
@@ -165,4 +166,15 @@ test("undo brings the caret back into the text behind a nested list", async () =
   await history.undo();
   await pressKeys("2");
   expect(contentOf(editor)).toBe(html.replace("c", "2c"));
+});
+
+test("a caret that a browser has put into a link's text is restored behind the link", () => {
+  const html = '<div><a href="#x" contenteditable="false">ab</a></div>';
+  const editor = createEditor({ html });
+  const container = editor.getContainer();
+  setCaretAfter(editor, "ab");
+  const saved = saveRange(container, editor.getRange() as Range);
+  editor.getSelector().select(restoreRange(container, saved));
+  editor.insertTextAtCursor("2");
+  expect(contentOf(editor)).toBe(html.replace("</div>", "2</div>"));
 });

@@ -56,7 +56,9 @@ function positionOf(root: HTMLElement, node: Node, offset: number): Position {
     if (isPast) break;
     count += isText(leaf) ? leaf.length : 1;
   }
-  return { blocks, offset: isText(node) && !atomAround(node) ? count + offset : count };
+  if (!isText(node)) return { blocks, offset: count };
+  // Some browsers put the caret into a link that can't be edited, where it counts as behind it.
+  return { blocks, offset: count + (atomAround(node) ? Math.min(offset, 1) : offset) };
 }
 
 function find(root: HTMLElement, { blocks, offset, isBetween }: Position): [node: Node, offset: number] {
