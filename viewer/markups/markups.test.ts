@@ -685,6 +685,14 @@ describe("redaction", () => {
     await redactSearchTerm(document.store, "rent", pid);
     expect(document.notifications()).toMatchObject([{ message: expect.stringContaining("pages: 1.") }]);
     expect(urls).toHaveLength(2);
+
+    // A term may go on on the next page.
+    for (const [index, text] of ["Ms Anna", "Hoffmann left"].entries()) {
+      const quads = [...text].map((_, n) => quadOfBox({ llx: 10 * n, lly: 0, urx: 10 * n + 10, ury: 12 }));
+      document.dispatch(setPageText({ pid, index, text: { text, quads } }));
+    }
+    await redactSearchTerm(document.store, "Anna Hoffmann", pid);
+    expect(document.notifications()).toMatchObject([{}, { message: expect.stringContaining("pages: 1.") }]);
   });
 });
 

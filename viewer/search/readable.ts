@@ -154,20 +154,27 @@ const ligaturesOf = (term: string): string =>
     .join("");
 
 /**
- * Finds at least the places where a term is readable in text from left to right, in words that the services' regular
- * expressions know, too.
+ * Finds at least the places where a term is readable in text from left to right, or begins at the end of a line and may go
+ * on on the next page. In words that the services' regular expressions know, too.
  */
 export function readablePattern(term: string): string {
-  const typed = lettersOf(term).map(({ value }) => value);
+  const letters = lettersOf(term);
+  const typed = letters.map(({ value }) => value);
   const runs = typed.filter((letter, index) => letter !== typed[index - 1]);
   if (runs.length === 0) return escapePattern(term.trim());
   const othersThan = (next: string) => [...new Set(typed)].filter((letter) => letter !== next).join("");
-  return runs
+  const whole = runs
     .map(
       (letter, index) =>
         `${index > 0 ? `[${othersThan(letter)}${signs}${joinedOrAccented}]*` : ""}[${letter}${joinedOrAccented}]+`,
     )
     .join("");
+  const beginning = letters.slice(0, -1).reduceRight((rest, { value }, index) => {
+    const endsWord = letters[index + 1]?.startsWord;
+    const lineEnd = `${endsWord ? "" : "[-\u2010]"}(?=\\n|$)`;
+    return `[${value}${joinedOrAccented}](?:${lineEnd}${rest && `|${endsWord ? `[${signs}]+` : ""}${rest}`})`;
+  }, "");
+  return beginning ? `${whole}|(?<![a-z])${beginning}` : whole;
 }
 
 const signs = "\\s!-/:-@\\[-`{-\u00bf\u02b0-\u036f\u2000-\u206f";

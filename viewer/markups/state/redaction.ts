@@ -181,7 +181,9 @@ async function findPagesToRead(
     return !highlights.flatMap(pointsAlong).every((point) => boxes.some((box) => isInside(box, point)));
   });
   const redacted = all.filter((index) => areasAt(index).length > 0);
-  return [...new Set([...uncovered.map(({ pageIndex }) => pageIndex), ...redacted.slice(0, manyPages)])];
+  // A term may go on on the next page.
+  const found = uncovered.flatMap(({ pageIndex }) => [pageIndex, pageIndex + 1]);
+  return [...new Set([...found, ...redacted.slice(0, manyPages)])].filter((index) => index < all.length);
 }
 
 /** Points in the middle of a line of text, closer than its letters. */
