@@ -117,6 +117,7 @@ export function insertLines(range: Range, lines: DocumentFragment, text: string)
     insertItems(range, item, lines);
     return;
   }
+  if (!isTextLine(lines.lastChild)) dropTouchedLine(lines, "lastElementChild");
   const first = lines.firstChild;
   if (isInLine && isTextLine(first)) {
     const content = document.createDocumentFragment();
@@ -124,7 +125,6 @@ export function insertLines(range: Range, lines: DocumentFragment, text: string)
     first.remove();
     insertInline(range, content);
   } else dropTouchedLine(lines, "firstElementChild");
-  if (!isTextLine(lines.lastChild)) dropTouchedLine(lines, "lastElementChild");
   const last = lines.lastChild;
   if (!last) return;
   dropPlaceholder(range);
@@ -175,7 +175,7 @@ function joinItems(item: HTMLElement, next: HTMLElement): void {
 /** A selection can reach into a line without taking anything of it, such as that of a triple click into the next. */
 function dropTouchedLine(lines: DocumentFragment, side: "firstElementChild" | "lastElementChild"): void {
   let line = lines[side];
-  while (isOpen(line?.[side])) line = line[side];
+  while (isOpen(line) && isOpen(line[side])) line = line[side];
   if (!line || isAtom(line) || !isBare(line as HTMLElement) || !hasContent(lines)) return;
   if (isOpen(line)) {
     line.replaceChildren();

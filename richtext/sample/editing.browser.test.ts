@@ -280,6 +280,21 @@ test.each([
   expect(writeSketch(readSketch(editor))).toBe(after);
 });
 
+test("a line that was copied with a triple click brings nothing of the code block below it", () => {
+  const editor = createEditor({ html: `<div>ab</div>${code("x")}<div>cd</div>` });
+  const range = document.createRange();
+  const clipboardData = new DataTransfer();
+  selectText(editor, "ab");
+  range.setStart(editor.getRange()?.startContainer as Node, 0);
+  range.setEnd(editor.getContainer().querySelector(".code-language") as Element, 0);
+  editor.getSelector().select(range);
+  clipboardData.setData("text/plain", "ab");
+  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
+  setCaretAfter(editor, "c");
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  expect(contentOf(editor)).toBe(`<div>ab</div>${code("x")}<div>cabd</div>`);
+});
+
 test("copied items and lines stay apart in preformatted text", () => {
   const editor = createEditor({ html: "<ul><li>ab</li><li>cd<br>ef</li></ul><pre>x</pre>" });
   const clipboardData = new DataTransfer();

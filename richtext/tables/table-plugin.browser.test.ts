@@ -376,6 +376,20 @@ test("text that was cut across two cells can be pasted back", async () => {
   expect(sketchOf(lastTable(editor))).toBe("ab|cxd");
 });
 
+test("a cell that a copied selection only reaches isn't pasted", () => {
+  const editor = createTableEditor("ab|cd / ef|gh");
+  const clipboardData = new DataTransfer();
+  selectText(editor, "abc");
+  const range = editor.getRange() as Range;
+  range.setEnd(range.endContainer, 0);
+  editor.getSelector().select(range);
+  clipboardData.setData("text/plain", "ab\t");
+  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
+  setCaretAfter(editor, "gh");
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  expect(sketchOf(lastTable(editor))).toBe("ab|cd / ef|ghab");
+});
+
 test("copied cells keep their formats in other cells", async () => {
   const editor = createTableEditor("<b>a</b>|b / c|d");
   const clipboardData = new DataTransfer();
