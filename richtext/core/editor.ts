@@ -468,17 +468,19 @@ export class HtmlEditor extends EventBus {
       if (!closestElement(target, ".editor-block")) container.focus({ preventScroll: true });
       // Following a link would drop the page with the unsaved document.
       if (container.isContentEditable && closestElement(target, "a[href]")) event.preventDefault();
-      const range = this.getRange();
-      // Behind a line, a double click selects its end in some browsers, and typing would join the next line to it.
-      if (event.detail > 1 && range && /^\n?$/.test(String(range))) {
-        range.collapse(true);
-        this.#selector.select(range);
-      }
+      // Without a selection yet, a click on a picture makes none in some browsers.
+      const range = this.getRange() ?? container.ownerDocument.createRange();
       const atom = atomAround(target as Node);
-      if (!atom || !isPicture(atom)) return;
-      const whole = container.ownerDocument.createRange();
-      whole.selectNode(atom);
-      this.#selector.select(whole);
+      if (atom && (event.detail === 2 || isPicture(atom))) range.selectNode(atom);
+      else if (atom && (range.collapsed || !range.intersectsNode(atom))) {
+        // Browsers leave the caret where it was, or within.
+        range.selectNode(atom);
+        range.collapse(false);
+      }
+      // Behind a line, a double click selects its end in some browsers, and typing would join the next line to it.
+      else if (event.detail > 1 && /^\n?$/.test(String(range))) range.collapse(true);
+      else return;
+      this.#selector.select(range);
     };
     const onSelectionChange = (event: Event) => {
       const last = this.#lastRange;

@@ -129,8 +129,8 @@ function extend(range: Range, unit: Unit, side: Side): void {
     else if (isInLine && !isBlock(node)) {
       // The last break of a line only holds it open.
       if (!isBeyond && node.nodeName === "BR" && endsLine(node)) continue;
-      if (isForward) range.setEnd(...pointBeside(node, isBeyond));
-      else range.setStart(...pointBeside(node, !isBeyond));
+      if (isForward) range[isBeyond ? "setEndBefore" : "setEndAfter"](node);
+      else range[isBeyond ? "setStartAfter" : "setStartBefore"](node);
       return;
     } else if (isOpen(node) && !(!isForward && isFirstItem(node) && node.contains(startContainer)))
       isBeyond = true;
@@ -140,11 +140,6 @@ function extend(range: Range, unit: Unit, side: Side): void {
     }
   }
   if (!isBeyond) extendOverText(range, pieces, unit, isForward, true);
-}
-
-function pointBeside(node: Node, isBefore: boolean): Point {
-  const parent = node.parentNode ?? node;
-  return [parent, [...parent.childNodes].indexOf(node as ChildNode) + (isBefore ? 0 : 1)];
 }
 
 /** What a key does that deletes neither text nor the border between two lines. */

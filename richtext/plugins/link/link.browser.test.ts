@@ -106,3 +106,15 @@ test.each(modes)("a click on a link stays in the document (%s)", async (mode) =>
   await pressKeys("!");
   expect(editor.getContainer().textContent).toContain("!");
 });
+
+test.each([
+  ["a click on a link puts the caret behind it", 1, (link: string) => `<div>a</div><div>b${link}xc</div>`],
+  ["a double click selects it", 2, () => "<div>a</div><div>bxc</div>"],
+])("%s", async (_, clickCount, expected) => {
+  const link = '<a href="#x" contenteditable="false">link</a>';
+  const editor = createEditor({ html: `<div>a</div><div>b${link}c</div>` });
+  setCaretAfter(editor, "a");
+  await userEvent.click(editor.getContainer().querySelector("a") as Element, { clickCount });
+  await pressKeys("x");
+  expect(contentOf(editor)).toBe(expected(link));
+});
