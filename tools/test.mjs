@@ -52,13 +52,14 @@ async function runSteps() {
   mkdirSync(".cache", { recursive: true });
   await step("Chromium", installBrowser);
   // The CPU-bound steps run first, so that they don't slow the browser tests into timeouts.
-  const [, , isBuilt] = await Promise.all([
+  const inNode = step("tests in Node", () => vitest("node"));
+  const [, isBuilt] = await Promise.all([
     step("types, layers, lint and unused code", check),
-    step("tests in Node", () => vitest("node")),
     step("build", buildChanged),
   ]);
-  // One after the other: each keeps all processors busy, and a waiting page costs time, too.
-  await step("tests in Chromium", () => vitest("browser"));
+  // The last tests in Node leave most processors free.
+  await Promise.all([inNode, step("tests in Chromium", () => vitest("browser"))]);
+  // After the others: they keep all processors busy, and a waiting page costs time, too.
   if (isBuilt) await step("journeys", () => vitest("journeys"));
 }
 
