@@ -14,17 +14,17 @@ let failing = "";
 let end: ReturnType<typeof setTimeout> | undefined;
 
 /** The failure on screen, and the call that it tells of. */
-let shown: { notification: Notification; call: string; time: number } | null = null;
+let shown: { notification: Notification; call: string; inputs: number } | null = null;
+
+/** How often the user did something. What a running task goes on to do is no new try. */
+let inputs = 0;
+for (const type of ["pointerdown", "keydown"])
+  globalThis.addEventListener?.(type, () => inputs++, { capture: true });
 
 useNotification.subscribe(({ current }) => {
   const isFailure = current?.severity === "error" && failing !== "";
-  shown = isFailure ? { notification: current, call: failing, time: performance.now() } : null;
+  shown = isFailure ? { notification: current, call: failing, inputs } : null;
 });
-
-/** When the user last did something. What a running task goes on to do is no new try. */
-let lastInput = 0;
-for (const type of ["pointerdown", "keydown"])
-  globalThis.addEventListener?.(type, () => (lastInput = performance.now()), { capture: true });
 
 const callOf = ({ method, url }: ApiRequest): string => `${method} ${url}`;
 
@@ -39,7 +39,7 @@ export function tellsOf(request: ApiRequest): void {
 
 /** Called when a request begins. If it is the user's next try, the returned function ends the message of the last one. */
 export function retry(request: ApiRequest): () => void {
-  const last = shown?.call === callOf(request) && lastInput > shown.time ? shown.notification : null;
+  const last = shown?.call === callOf(request) && inputs > shown.inputs ? shown.notification : null;
   return () => {
     if (last && useNotification.getState().current === last) dismissNotification();
   };
