@@ -83,13 +83,21 @@ export default defineConfig({
         assetFileNames: ({ names }) =>
           names.some(isPublicAsset) ? "[name][extname]" : "assets/[name]-[hash][extname]",
         chunkFileNames: "chunk.[name].[hash].js",
-        // No element uses a part of these alone.
+        // Each script of its own compresses worse.
         codeSplitting: {
           groups: [
+            // No element uses a part of these alone.
             { name: "react", test: /node_modules[\\/](?:react|react-dom|scheduler)[\\/]/ },
+            { name: "sanitize", test: /base[\\/]sanitize/ },
+            // Small, and used by most elements.
+            {
+              name: "base",
+              test: /base[\\/](?:json[\\/](?:exact|json)|keys[\\/]arrows|layers[\\/](?:focus|layer-host)|strings[\\/]script-folder|styles)|preload-helper|regular[\\/]x\.svg/,
+            },
+            // What every rich-text editor loads. It takes in all that it imports and no group above has.
             {
               name: "editing",
-              test: /richtext[\\/](?:editing[\\/](?!selected-lines)|html[\\/](?:formatter|link-url)|styles[\\/](?:font-families|scoped-styles)|ui[\\/](?:copy-button|element-resizer|elements|focus))/,
+              test: /richtext[\\/](?:core|ui|plugin-loaders|editing[\\/](?!selected-lines)|html[\\/](?!table-grid)|styles)/,
             },
           ],
         },
