@@ -52,7 +52,13 @@ export function createRichHtmlSanitizer(rules: RichHtmlRules): (html: string) =>
     // The library would drop a value with "-->". Without a "<" it can open no tag, so it needn't see the value.
     if (!value.includes("<")) attribute.attrValue = "";
   });
-  const profile = { ...richHtmlProfile, ALLOWED_URI_REGEXP: rules.addresses, ALLOW_DATA_ATTR: false };
+  const profile = {
+    ...richHtmlProfile,
+    // Of details.
+    ADD_ATTR: ["open"],
+    ALLOWED_URI_REGEXP: rules.addresses,
+    ALLOW_DATA_ATTR: false,
+  };
   return (html) =>
     own.sanitize(html, { ...profile, RETURN_DOM_FRAGMENT: true }) ?? document.createDocumentFragment();
 }

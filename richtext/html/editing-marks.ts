@@ -49,8 +49,6 @@ function cleanAttributes(element: Element): void {
   element.classList.remove(...stateClasses);
   if (element.classList.contains("editor-block")) element.classList.remove("active");
   removeIf("draggable", /^true$/);
-  // Whether details are shown.
-  removeIf("open", /^/);
   removeIf("contenteditable", /^true$/);
   removeIf("class", /^\s*$/);
   removeIf("style", /^\s*(position:\s*relative;)?$/);

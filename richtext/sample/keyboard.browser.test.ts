@@ -155,11 +155,12 @@ test.each([
 });
 
 test("text in the details of another program can be typed in", async () => {
-  const editor = await open("<details><summary>ab</summary>cd</details>");
-  editor.getContainer().querySelector("summary")?.click();
+  const editor = await open("<details open><summary>ab</summary>cd</details>");
   setCaretAfter(editor, "c");
   await pressKeys("x{Enter}y");
-  expect(contentOf(editor)).toBe("<details><summary>ab</summary><div>cx</div><div>yd</div></details>");
+  expect(contentOf(editor)).toBe(
+    '<details open=""><summary>ab</summary><div>cx</div><div>yd</div></details>',
+  );
 });
 
 const marker = '<span class="comment-marker" contenteditable="false" data-comment-id="c"></span>';
