@@ -29,8 +29,9 @@ export function moveToLineEnd(
 
 /**
  * Some browsers take in the next letter, too, when Shift and an arrow key extend the selection over something read-only
- * in the line, such as a mention. Some go on from a table's last cell to the front of the table, rather than behind it.
- * @returns Whether it was extended over such a thing alone, or out of the table.
+ * in the line, such as a mention. They go on to behind it where it starts the line that is reached, so that it would be
+ * selected. Some go on from a table's last cell to the front of the table, rather than behind it.
+ * @returns Whether the selection was extended to a better place.
  */
 export function extendByArrowKey(
   selector: SelectionStore,
@@ -38,27 +39,49 @@ export function extendByArrowKey(
 ): boolean {
   const selection = selector.getLiveSelection();
   const range = selector.getRange();
-  if (!/^Arrow(Left|Right)$/.test(key) || !shiftKey || altKey || metaKey) return false;
+  const isByLine = /^Arrow(Up|Down)$/.test(key);
+  if (!key.startsWith("Arrow") || !shiftKey || altKey || metaKey || (isByLine && ctrlKey)) return false;
   if (!range || !selection?.anchorNode || !selection.focusNode) return false;
   const { anchorNode, anchorOffset, focusNode, focusOffset } = selection;
   const around = closestElement(focusNode, "*");
-  const isForward =
-    key === (around && getComputedStyle(around).direction === "rtl" ? "ArrowLeft" : "ArrowRight");
+  const forwardKey = around && getComputedStyle(around).direction === "rtl" ? "ArrowLeft" : "ArrowRight";
+  const isForward = key === (isByLine ? "ArrowDown" : forwardKey);
   range.setStart(focusNode, focusOffset);
   range.collapse(true);
   const next = neighborOf(range, isForward ? "nextSibling" : "previousSibling");
-  if (isText(next)) return false;
-  if (isForward) {
-    selection.modify("extend", "forward", ctrlKey ? "word" : "character");
-    const { focusNode: frame, focusOffset: offset } = selection;
-    const isTurned = frame && isFrame(frame) && range.comparePoint(frame, offset) < 0;
-    if (isTurned) range.setStartAfter(frame);
-    selection.setBaseAndExtent(anchorNode, anchorOffset, range.startContainer, range.startOffset);
-    if (isTurned) return true;
+  if (isByLine ? !startsLine(range) : isText(next)) return false;
+  let isBetter = !isByLine && isInlineAtom(next);
+  if (isBetter) range[isForward ? "setStartAfter" : "setStartBefore"](next as Node);
+  else if (isByLine || isForward) {
+    const unit = isByLine ? "line" : ctrlKey ? "word" : "character";
+    selection.modify("extend", isForward ? "forward" : "backward", unit);
+    const { focusNode: place, focusOffset: offset } = selection;
+    const reached = range.cloneRange();
+    reached.setStart(place, offset);
+    reached.collapse(true);
+    const passed = neighborOf(reached, "previousSibling");
+    if (isForward && isFrame(place) && range.comparePoint(place, offset) < 0) {
+      range.setStartAfter(place);
+      isBetter = true;
+    } else if (isInlineAtom(passed)) {
+      reached.setStartBefore(passed);
+      isBetter = startsLine(reached);
+      if (isBetter && passed === next) {
+        // It has only passed what stands in front of the line's text.
+        selection.modify("extend", "forward", "line");
+        selection.modify("extend", "backward", "lineboundary");
+        return true;
+      }
+      if (isBetter) range.setStartBefore(passed);
+    }
   }
-  if (!next || !isAtom(next) || isBlock(next)) return false;
-  if (isForward) range.setStartAfter(next);
-  else range.setStartBefore(next);
   selection.setBaseAndExtent(anchorNode, anchorOffset, range.startContainer, range.startOffset);
-  return true;
+  return isBetter;
+}
+
+const isInlineAtom = (node: Node | undefined): node is Node => !!node && isAtom(node) && !isBlock(node);
+
+function startsLine(caret: Range): boolean {
+  const before = neighborOf(caret, "previousSibling");
+  return !isText(before) && !isInlineAtom(before);
 }

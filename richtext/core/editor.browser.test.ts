@@ -151,6 +151,12 @@ test.each([
   ["<div><br></div><h1>a</h1>", "a", "{ArrowUp}{Delete}x", "<h1>xa</h1>"],
   ["<div>ab</div><h1>cd</h1>", "a", "{Shift>}{ArrowRight>3/}{/Shift}x", "<div>axd</div>"],
   ["<div>a</div><div>b</div>", "a", "{Control>}a{/Control}{Delete}", "<div><br></div>"],
+  ...["{ArrowDown}", "{ArrowRight>2/}"].map((keys) => [
+    '<div>a</div><div><img alt="b">c</div>',
+    "a",
+    `{Home}{Shift>}${keys}{/Shift}x`,
+    '<div>x</div><div><img alt="b">c</div>',
+  ]),
   ["<pre>a</pre>", "a", "{Enter}b{Enter}{Enter}x", "<pre>a\nb</pre><div>x</div>"],
   ["<pre>a</pre>", "a", "{ArrowDown}x", "<pre>a</pre><div>x</div>"],
   ["<pre>a\nb</pre>", "b", "{Backspace}x", "<pre>a\nx</pre>"],

@@ -25,7 +25,7 @@ import { type EditorPlugin, type HotkeyTable, PluginManager } from "./plugin-man
 import { SelectionStore } from "./selection-store.ts";
 import type { StyleCommand } from "./style-classes.ts";
 import { TextFormatter } from "./text-formatter.ts";
-import { copiedLines, readFileContent, TransferHandler } from "./transfers.ts";
+import { copiedLines, placeAt, readFileContent, TransferHandler } from "./transfers.ts";
 
 const styleKeys: Record<string, StyleCommand> = { b: "bold", i: "italic", u: "underline" };
 
@@ -471,8 +471,15 @@ export class HtmlEditor extends EventBus {
       // Without a selection yet, a click on a picture makes none in some browsers.
       const range = this.getRange() ?? container.ownerDocument.createRange();
       const atom = atomAround(target as Node);
+      const held = range.collapsed ? undefined : atomAround(range.commonAncestorContainer);
       if (atom && (event.detail === 2 || isPicture(atom))) range.selectNode(atom);
-      else if (atom && (range.collapsed || !range.intersectsNode(atom))) {
+      else if (held) {
+        // Some browsers keep a selection in what is read-only, wherever the mouse went, and then take no text for it.
+        const { startContainer, startOffset } = placeAt(this, event);
+        range.selectNode(held);
+        const side = range.comparePoint(startContainer, startOffset);
+        if (side !== 0) range[side < 0 ? "setStart" : "setEnd"](startContainer, startOffset);
+      } else if (atom && (range.collapsed || !range.intersectsNode(atom))) {
         // Browsers leave the caret where it was, or within.
         range.selectNode(atom);
         range.collapse(false);

@@ -45,6 +45,8 @@ export function handleInput(editor: HtmlEditor, event: InputEvent): void {
     const [target] = event.getTargetRanges();
     if (target) editor.getSelector().select(target);
   }
+  const further = format ? [] : editor.getSelector().getFurtherRanges();
+  if (further.length > 0) editor.edit(() => further.forEach(deleteRange));
   if (format) editor.getTextFormatter().toggleStyle(format);
   else if (deletion) editor.edit((caret) => deleteTo(caret, ...deletion));
   else if (isTyping || inputType === "insertReplacementText") editor.insertTextAtCursor(text);

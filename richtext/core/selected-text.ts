@@ -2,7 +2,7 @@ import { atomAround, isBlock, isInLabel } from "#richtext/editing";
 import { isBlank, isBlockElement, isText, textNodesOf } from "#richtext/html";
 import { isFormatSpan } from "./style-classes.ts";
 
-/** The editable text nodes that a range touches, in document order. */
+/** The editable text nodes that the selected ranges touch, in document order. */
 export class SelectedText {
   readonly nodes: Text[] = [];
   /** The selected part of the first and last node, where it isn't the whole node. */
@@ -12,9 +12,12 @@ export class SelectedText {
 
   constructor(
     private readonly container: HTMLElement,
-    range: Range | null,
+    ranges: Range[],
   ) {
-    if (!range || range.collapsed) return;
+    for (const range of ranges) if (!range.collapsed) this.#add(range);
+  }
+
+  #add(range: Range): void {
     for (const text of touchedTexts(range)) {
       const start = text === range.startContainer ? range.startOffset : 0;
       const end = text === range.endContainer ? range.endOffset : text.length;

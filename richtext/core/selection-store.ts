@@ -12,11 +12,7 @@ export class SelectionStore {
   /** The selection's range, also when it lies in the given shadow root. Changing it doesn't move the selection. */
   static getRangeFromSelection(selection: Selection | null, shadowRoot?: ShadowRoot | null): Range | null {
     if (!selection?.rangeCount) return null;
-    const { startContainer, startOffset, endContainer, endOffset } = selection.getRangeAt(0);
-    // In Firefox, copies of a cloned selection don't follow when its ends are moved.
-    const range = (startContainer.ownerDocument ?? document).createRange();
-    range.setStart(startContainer, startOffset);
-    range.setEnd(endContainer, endOffset);
+    const range = copyOf(selection.getRangeAt(0));
     if (!shadowRoot) return range;
     const [composed] = selection.getComposedRanges?.({ shadowRoots: [shadowRoot] }) ?? [];
     if (composed) {
@@ -43,6 +39,15 @@ export class SelectionStore {
     const shadowRoot = root.nodeType === Node.DOCUMENT_FRAGMENT_NODE ? (root as ShadowRoot) : null;
     const range = SelectionStore.getRangeFromSelection(this.getLiveSelection(), shadowRoot);
     return range && this.container.contains(range.commonAncestorContainer) ? range : null;
+  }
+
+  /** All ranges but the first: some browsers select each cell of a `table` by a range of its own. */
+  getFurtherRanges(): Range[] {
+    const selection = this.getRange() && this.getLiveSelection();
+    const ranges: Range[] = [];
+    for (let index = 1; selection && index < selection.rangeCount; index++)
+      ranges.push(copyOf(selection.getRangeAt(index)));
+    return ranges;
   }
 
   select(range: AbstractRange): void {
@@ -107,4 +112,12 @@ export class SelectionStore {
     this.clearTable();
     this.#selectedCells = [];
   }
+}
+
+/** In Firefox, copies of a cloned selection don't follow when its ends are moved. */
+function copyOf({ startContainer, startOffset, endContainer, endOffset }: Range): Range {
+  const range = (startContainer.ownerDocument ?? document).createRange();
+  range.setStart(startContainer, startOffset);
+  range.setEnd(endContainer, endOffset);
+  return range;
 }

@@ -162,7 +162,8 @@ export class TextFormatter {
   }
 
   #readSelection(): SelectedText {
-    return new SelectedText(this.container, this.selector.getRange());
+    const range = this.selector.getRange();
+    return new SelectedText(this.container, range ? [range, ...this.selector.getFurtherRanges()] : []);
   }
 
   #edit(change: (selected: SelectedText) => void): void {
@@ -172,7 +173,9 @@ export class TextFormatter {
     replaceLegacyElements(this.container);
     selected.splitEnds();
     change(selected);
-    if (this.container.contains(selected.nodes[0] ?? null)) this.selector.select(selected.toRange());
+    // Cells that are selected by a range each stay so.
+    if (this.container.contains(selected.nodes[0] ?? null) && this.selector.getFurtherRanges().length === 0)
+      this.selector.select(selected.toRange());
   }
 
   #setProperties(values: Record<string, string>): void {

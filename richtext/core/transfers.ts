@@ -112,6 +112,8 @@ export class TransferHandler {
     const range = this.editor.getRange();
     if (!range || range.collapsed) return undefined;
     copied = undefined;
+    // Browsers that select cells by a range each copy their table.
+    if (this.editor.getSelector().getFurtherRanges().length > 0) return undefined;
     // Elsewhere, markup wouldn't keep its lines and blanks.
     if (closestElement(range.commonAncestorContainer, "pre")) return undefined;
     const html = copyRange(range);
@@ -185,7 +187,7 @@ function moveCaret(caret: Range, place: Range, moved: Range): void {
 }
 
 /** Where something is dropped, or else the end of the selection or of the document. */
-function placeAt(editor: HtmlEditor, { clientX, clientY }: DragEvent): Range {
+export function placeAt(editor: HtmlEditor, { clientX, clientY }: MouseEvent): Range {
   const container = editor.getContainer();
   const page = container.ownerDocument;
   const shadowRoot = editor.getShadowRoot();

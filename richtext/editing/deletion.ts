@@ -307,8 +307,26 @@ function enterLines(range: Range): void {
 
 /** A triple click selects up to the start of the next line. With more selected than the border, that line isn't meant. */
 function leaveTouchedLine(range: Range): void {
+  const trimmed = range.cloneRange();
+  if (!leaveBorder(trimmed)) return;
+  const content = trimmed.cloneContents();
+  if (
+    hasContent(content) ||
+    content.textContent.replace(/\n$/, "") !== "" ||
+    [...content.querySelectorAll("br")].some((one) => !endsLine(one))
+  )
+    range.setEnd(trimmed.endContainer, trimmed.endOffset);
+}
+
+/** Moves the end from the start of a line to the end of the one above, if it stands there. */
+function leaveBorder(range: Range): boolean {
   const { endContainer, endOffset } = range;
-  if (isText(endContainer) && endOffset > 0) return;
+  const leaveBreak = (text: Text, end: number) => {
+    if (text.data[end - 1] !== "\n" || collapsesBlanks(text)) return false;
+    range.setEnd(text, end - 1);
+    return true;
+  };
+  if (isText(endContainer) && endOffset > 0) return leaveBreak(endContainer, endOffset);
   let isBeyond = false;
   for (const node of pathFrom(endContainer, endOffset, "previousSibling")) {
     if (
@@ -321,19 +339,13 @@ function leaveTouchedLine(range: Range): void {
         ? isInline(node) && node.length > 0
         : isAtom(node) || node.nodeName === "BR" || isBlock(node)
     ) {
-      if (!isBeyond || node.contains(endContainer)) return;
-      const trimmed = range.cloneRange();
-      trimmed.setEndAfter(node);
-      const content = trimmed.cloneContents();
-      if (
-        hasContent(content) ||
-        content.textContent !== "" ||
-        [...content.querySelectorAll("br")].some((one) => !endsLine(one))
-      )
-        range.setEnd(trimmed.endContainer, trimmed.endOffset);
-      return;
+      if (!isBeyond) return isText(node) && leaveBreak(node, node.length);
+      if (node.contains(endContainer)) return false;
+      range.setEndAfter(node);
+      return true;
     }
   }
+  return false;
 }
 
 /** A break in front of an emptied last line would from now on only hold its own line open. */

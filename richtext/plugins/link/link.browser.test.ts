@@ -118,3 +118,15 @@ test.each([
   await pressKeys("x");
   expect(contentOf(editor)).toBe(expected(link));
 });
+
+test("a selection that was dragged out of a link reaches to where the mouse went", async () => {
+  const editor = createEditor({ html: '<div>ab <a href="#x" contenteditable="false">link</a></div>' });
+  const link = editor.getContainer().querySelector("a") as HTMLElement;
+  selectText(editor, "b");
+  const { left, top } = (editor.getRange() as Range).getBoundingClientRect();
+  selectText(editor, "link");
+  const place = { clientX: left, clientY: top + 5, detail: 1 };
+  link.parentElement?.dispatchEvent(new MouseEvent("click", { ...place, bubbles: true }));
+  await pressKeys("x");
+  expect(contentOf(editor)).toBe("<div>ax</div>");
+});
