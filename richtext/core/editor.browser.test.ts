@@ -158,6 +158,7 @@ test.each([
     '<div>x</div><div><img alt="b">c</div>',
   ]),
   ["<pre>a</pre>", "a", "{Enter}b{Enter}{Enter}x", "<pre>a\nb</pre><div>x</div>"],
+  ["<pre>a\nb</pre>", "a", "{Home}{Shift>}{ArrowDown}{/Shift}x", "<pre>x\nb</pre>"],
   ["<pre>a</pre>", "a", "{ArrowDown}x", "<pre>a</pre><div>x</div>"],
   ["<pre>a\nb</pre>", "b", "{Backspace}x", "<pre>a\nx</pre>"],
   ["<pre>  a</pre>", "a", "{Backspace}x", "<pre>  x</pre>"],

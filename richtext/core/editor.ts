@@ -1,17 +1,17 @@
 import {
-  atomAround,
   breakLine,
   createEmptyLine,
   insertNodes,
   insertText,
+  isAtom,
   isFrame,
-  isPicture,
   normalizeLines,
   settle,
 } from "#richtext/editing";
 import { closestElement, isElement, isText, parseDocument, sanitizeToFragment } from "#richtext/html";
 import { baseStyles, markStyleScope } from "#richtext/styles";
 import { extendByArrowKey, moveToLineEnd } from "./caret-keys.ts";
+import { selectionAfterClick } from "./clicks.ts";
 import { ContentWatcher } from "./content-watcher.ts";
 import { type CursorPosition, positionOf, rangeAt } from "./cursor.ts";
 import type { EditorDomContext } from "./dom-context.ts";
@@ -25,7 +25,7 @@ import { type EditorPlugin, type HotkeyTable, PluginManager } from "./plugin-man
 import { SelectionStore } from "./selection-store.ts";
 import type { StyleCommand } from "./style-classes.ts";
 import { TextFormatter } from "./text-formatter.ts";
-import { copiedLines, placeAt, readFileContent, TransferHandler } from "./transfers.ts";
+import { copiedLines, readFileContent, TransferHandler } from "./transfers.ts";
 
 const styleKeys: Record<string, StyleCommand> = { b: "bold", i: "italic", u: "underline" };
 
@@ -150,6 +150,14 @@ export class HtmlEditor extends EventBus {
 
   getHtml(): string {
     return this.isDestroyed() ? "" : this.#watcher.getHtml();
+  }
+
+  /** Whether the document has nothing but empty lines. */
+  isEmpty(): boolean {
+    const shows = (element: Element) => isFrame(element) || isAtom(element);
+    return (
+      this.#container.textContent.trim() === "" && ![...this.#container.querySelectorAll("*")].some(shows)
+    );
   }
 
   /** Keeps the document as it is now. Its text is made when the returned function is called. */
@@ -468,26 +476,8 @@ export class HtmlEditor extends EventBus {
       if (!closestElement(target, ".editor-block")) container.focus({ preventScroll: true });
       // Following a link would drop the page with the unsaved document.
       if (container.isContentEditable && closestElement(target, "a[href]")) event.preventDefault();
-      // Without a selection yet, a click on a picture makes none in some browsers.
-      const range = this.getRange() ?? container.ownerDocument.createRange();
-      const atom = atomAround(target as Node);
-      const held = range.collapsed ? undefined : atomAround(range.commonAncestorContainer);
-      if (atom && (event.detail === 2 || isPicture(atom))) range.selectNode(atom);
-      else if (held) {
-        // Some browsers keep a selection in what is read-only, wherever the mouse went, and then take no text for it.
-        const { startContainer, startOffset } = placeAt(this, event);
-        range.selectNode(held);
-        const side = range.comparePoint(startContainer, startOffset);
-        if (side !== 0) range[side < 0 ? "setStart" : "setEnd"](startContainer, startOffset);
-      } else if (atom && (range.collapsed || !range.intersectsNode(atom))) {
-        // Browsers leave the caret where it was, or within.
-        range.selectNode(atom);
-        range.collapse(false);
-      }
-      // Behind a line, a double click selects its end in some browsers, and typing would join the next line to it.
-      else if (event.detail > 1 && /^\n?$/.test(String(range))) range.collapse(true);
-      else return;
-      this.#selector.select(range);
+      const range = selectionAfterClick(this, event);
+      if (range) this.#selector.select(range);
     };
     const onSelectionChange = (event: Event) => {
       const last = this.#lastRange;

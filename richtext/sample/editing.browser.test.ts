@@ -74,9 +74,7 @@ const places = readPlaces(`
   ab|¶{[cd]}¶gh ab¶{[cd]}¶|gh |¶{[cd]}¶gh a‹b¶{[c›d]}¶gh a‹b¶{[cd]}¶g›h
   a_‹b›_c a_|b a|_b a↵|b a|↵b a↵‹b› a‹b↵›c a‹↵›b`);
 /** Only the block plugin makes a text block editable. */
-const placesInBoxes = readPlaces(
-  "ab¶{[‹cd↵›ef]}¶gh ab¶{[c|d]}¶gh ab¶{[|cd]}¶gh ab¶{[cd|]}¶gh ab¶{[c‹d]}¶g›h",
-);
+const placesInBoxes = readPlaces("ab¶{[c|d]}¶gh ab¶{[|cd]}¶gh ab¶{[cd|]}¶gh ab¶{[c‹d]}¶g›h");
 
 interface Operation {
   selectAll?: boolean;

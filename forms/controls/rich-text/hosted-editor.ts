@@ -98,8 +98,7 @@ export class HostedEditor {
   }
 
   #readDocument(): string {
-    const isEmpty = this.content.textContent.trim() === "" && !this.content.querySelector("img, hr, table");
-    return isEmpty ? "" : this.#editor.getHtml();
+    return this.#editor.isEmpty() ? "" : this.#editor.getHtml();
   }
 
   #reportEdit(): void {

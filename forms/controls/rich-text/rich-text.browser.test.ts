@@ -137,6 +137,15 @@ test("stored text blocks can be typed in, and merged cells line up", async () =>
   await expect.poll(() => inside(control, ".block-content").isContentEditable).toBe(false);
 });
 
+test("a table without text is a value", async () => {
+  const tableOf = (text: string) =>
+    `<div class="html-editor-table"><div class="table-row"><div class="table-cell">${text}</div></div></div>`;
+  const { control, stored } = await mount(tableOf("a"), []);
+  await userEvent.click(inside(control, ".table-cell"));
+  await userEvent.keyboard("{End}{Backspace}");
+  await expect.poll(stored).toBe(tableOf("<br>"));
+});
+
 test("a popup lies in the middle of the window, also in a small form that has scrolled", async () => {
   const { root, control, stored } = await mount("<div>a</div>", ["link"]);
   root.style.height = "60px";

@@ -110,6 +110,7 @@ test.each(modes)("a click on a link stays in the document (%s)", async (mode) =>
 test.each([
   ["a click on a link puts the caret behind it", 1, (link: string) => `<div>a</div><div>b${link}xc</div>`],
   ["a double click selects it", 2, () => "<div>a</div><div>bxc</div>"],
+  ["a triple click selects its line", 3, () => "<div>a</div><div>x</div>"],
 ])("%s", async (_, clickCount, expected) => {
   const link = '<a href="#x" contenteditable="false">link</a>';
   const editor = createEditor({ html: `<div>a</div><div>b${link}c</div>` });

@@ -1,0 +1,49 @@
+import { atomAround, coverAtoms, extendToLine, isAtom, isPicture, leavesOf } from "#richtext/editing";
+import type { HtmlEditor } from "./editor.ts";
+import { placeAt } from "./transfers.ts";
+
+/**
+ * Browsers differ in what a click or a drag selects where something read-only is involved, such as a link: they leave the
+ * caret where it was, or within, and a selection that they keep within takes no text.
+ * @returns What should be selected instead, if anything.
+ */
+export function selectionAfterClick(editor: HtmlEditor, event: MouseEvent): Range | undefined {
+  // Without a selection yet, a click on a picture makes none in some browsers.
+  const range = editor.getRange() ?? editor.getContainer().ownerDocument.createRange();
+  const atom = atomAround(event.target as Node);
+  if (atom && (event.detail === 2 || isPicture(atom))) {
+    range.selectNode(atom);
+    return range;
+  }
+  if (event.detail === 3) {
+    // Some select only up to what is read-only in the line.
+    const line = range.cloneRange();
+    line.collapse(true);
+    extendToLine(line);
+    if ([...leavesOf(line.cloneContents())].some(isAtom)) {
+      extendTo(range, line.startContainer, line.startOffset);
+      extendTo(range, line.endContainer, line.endOffset);
+      return range;
+    }
+  }
+  if (!range.collapsed && [range.startContainer, range.endContainer].some(atomAround)) {
+    const { startContainer, startOffset } = placeAt(editor, event);
+    extendTo(range, startContainer, startOffset);
+    coverAtoms(range);
+    return range;
+  }
+  if (atom && (range.collapsed || !range.intersectsNode(atom))) {
+    range.selectNode(atom);
+    range.collapse(false);
+    return range;
+  }
+  // Behind a line, a double click selects its end in some browsers, and typing would join the next line to it.
+  if (event.detail < 2 || !/^\n?$/.test(String(range))) return undefined;
+  range.collapse(true);
+  return range;
+}
+
+function extendTo(range: Range, node: Node, offset: number): void {
+  const side = range.comparePoint(node, offset);
+  if (side !== 0) range[side < 0 ? "setStart" : "setEnd"](node, offset);
+}
