@@ -44,7 +44,7 @@ describe.each(modes)("in mode %s", (mode) => {
     selectText(editor, "two");
     const clipboardData = transfer({ "text/html": "<img src=x onerror=alert(1)>", "text/plain": "<b>a\nb" });
     sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
-    expect(contentOf(editor)).toBe("<div>one &lt;b&gt;a<br>b</div>");
+    expect(contentOf(editor)).toBe("<div>one &lt;b&gt;a</div><div>b</div>");
   });
 
   test("subscribers hear each key, and plugins each move of the caret", async () => {

@@ -9,3 +9,4 @@ export { NotificationManager } from "./notifications.ts";
 export type { EditorPlugin, HotkeyRecord, HotkeyTable } from "./plugin-manager.ts";
 export { SelectionStore } from "./selection-store.ts";
 export type { StyleCommand } from "./style-classes.ts";
+export { writeCopied } from "./transfers.ts";

@@ -1,4 +1,12 @@
-import { atomAround, copyRange, coverAtoms, deleteRange, insertLines, leavesOf } from "#richtext/editing";
+import {
+  atomAround,
+  copyRange,
+  coverAtoms,
+  deleteRange,
+  insertLines,
+  insertParagraphs,
+  leavesOf,
+} from "#richtext/editing";
 import { closestElement, isBlockElement, isElement, parseDocument, sanitizeToFragment } from "#richtext/html";
 import type { HtmlEditor } from "./editor.ts";
 
@@ -92,8 +100,9 @@ export class TransferHandler {
   }
 
   #copy(e: ClipboardEvent): void {
-    const range = this.#remember();
-    if (!range || !copied || e.defaultPrevented) return;
+    // A plugin may have something of its own that is selected.
+    const range = e.defaultPrevented ? undefined : this.#remember();
+    if (!range || !copied) return;
     const content = range.cloneContents();
     const leaves = [...leavesOf(content)];
     // Browsers neither copy nor cut what starts or ends with something read-only, and write out the texts of pictures.
@@ -101,9 +110,7 @@ export class TransferHandler {
       atomAround(range.startContainer) ||
       [leaves[0], leaves.at(-1)].some((leaf) => closestElement(leaf, '[contenteditable="false"]'));
     if (!isLeftOut && !content.querySelector("img")) return;
-    e.preventDefault();
-    e.clipboardData?.setData("text/plain", copied.text);
-    e.clipboardData?.setData("text/html", copied.html);
+    writeCopied(e, copied.text, copied.html);
     if (e.type === "cut" && this.#isEditable) this.editor.edit(deleteRange);
   }
 
@@ -135,7 +142,10 @@ export class TransferHandler {
     const text = plain || (html ? textOf(html) : "");
     const lines = copiedLines(editor, data, text);
     if (lines) editor.edit((range) => insertLines(range, lines, text));
-    else if (text) editor.insertTextAtCursor(text);
+    else if (/[\r\n]/.test(text)) {
+      const look = editor.getTypingLook()?.formats;
+      editor.edit((range) => insertParagraphs(range, text, look));
+    } else if (text) editor.insertTextAtCursor(text);
     if (text) editor.triggerEvent("text-drop", text);
     return lines !== undefined || text !== "";
   }
@@ -148,6 +158,14 @@ export class TransferHandler {
       this.editor.triggerEvent("file-drop", { type: file.type, name: file.name, content, e });
     }
   }
+}
+
+/** Copies a text with its markup, which can be pasted in any editor of this page. */
+export function writeCopied(e: ClipboardEvent, text: string, html: string): void {
+  copied = { text, html };
+  e.preventDefault();
+  e.clipboardData?.setData("text/plain", text);
+  e.clipboardData?.setData("text/html", html);
 }
 
 /** The markup of what was copied from an editor of this page, if that is what the data holds. */

@@ -24,7 +24,16 @@ import {
   topLevelNode,
   wrapInLine,
 } from "./lines.ts";
-import { areaOf, cells, isAtom, isBlock, isIsolated, leavesOf, textOnlyAround } from "./structure.ts";
+import {
+  areaOf,
+  cells,
+  isAtom,
+  isBlock,
+  isIsolated,
+  isPicture,
+  leavesOf,
+  textOnlyAround,
+} from "./structure.ts";
 
 const headings = "h1, h2, h3, h4, h5, h6";
 
@@ -60,6 +69,30 @@ export function insertText(range: Range, text: string, formats?: HTMLElement): v
   closestElement(range.startContainer, "*")?.normalize();
 }
 
+/** Like `insertText`, but with lines as Enter makes them. */
+export function insertParagraphs(range: Range, text: string, formats?: HTMLElement): void {
+  const [first = "", ...others] = text.split(/\r\n?|\n/);
+  let look = deleteRange(range) ?? formats;
+  settle(range);
+  if (isIsolated(lineToBreak(range))) {
+    insertText(range, text, look);
+    return;
+  }
+  const copyLook = () => look?.cloneNode(true) as HTMLElement | undefined;
+  insertText(range, first, copyLook());
+  look = breakLine(range) ?? look;
+  const last = lineToBreak(range);
+  const between = document.createDocumentFragment();
+  const caret = document.createRange();
+  for (const line of others.slice(0, -1)) {
+    caret.setStart(between.appendChild(createEmptyLine(last)), 0);
+    caret.collapse(true);
+    insertText(caret, line, copyLook());
+  }
+  last.before(between);
+  insertText(range, others.at(-1) ?? "", look);
+}
+
 /** Replaces the range by nodes that stay as they are. A block that is among them gets a place between the lines. */
 export function insertNodes(range: Range, content: Node): void {
   const nodes = document.createDocumentFragment();
@@ -92,7 +125,7 @@ export function insertNodes(range: Range, content: Node): void {
 /**
  * Replaces the range by lines from another place. The first continues the caret's line, and what followed the caret
  * continues the last.
- * @param text The same for a place that holds no lines.
+ * @param text The same for a place that holds no lines. Pictures and charts go behind it.
  */
 export function insertLines(range: Range, lines: DocumentFragment, text: string): void {
   if (![...lines.childNodes].some(isBlock)) {
@@ -101,10 +134,16 @@ export function insertLines(range: Range, lines: DocumentFragment, text: string)
   }
   takeOut(range);
   settle(range);
-  if (textOnlyAround(range.startContainer)) {
-    // A chart or the like goes behind it.
-    if (text.trim()) insertText(range, text);
-    else insertNodes(range, lines);
+  const closed = textOnlyAround(range.startContainer);
+  if (closed && !text.trim()) {
+    insertNodes(range, lines);
+    return;
+  }
+  if (closed) {
+    const pictures = [...leavesOf(lines)].filter((leaf) => isPicture(leaf) && leaf.nodeName !== "HR");
+    insertText(range, text);
+    closed.after(...pictures);
+    for (const picture of pictures) if (isInline(picture)) wrapInLine(picture);
     return;
   }
   if (areaOf(range.startContainer)?.matches(cells)) dissolveTable(lines);
@@ -189,7 +228,7 @@ export function breakLine(range: Range): HTMLElement | undefined {
   settle(range);
   const formats = formatsAround(range);
   const item = itemAround(range);
-  const line = item ?? lineAt(range).block;
+  const line = lineToBreak(range);
   if (isIsolated(line)) {
     if (!leavePreformatted(range, line)) insertText(range, "\n");
     return undefined;
@@ -230,6 +269,10 @@ export function breakLine(range: Range): HTMLElement | undefined {
   keepBlanks(undefined, textNodesOf(next).find(hasText));
   enterStart(range, next);
   return undefined;
+}
+
+function lineToBreak(caret: Range): HTMLElement {
+  return itemAround(caret) ?? lineAt(caret).block;
 }
 
 function itemAround({ startContainer }: Range): HTMLElement | undefined {

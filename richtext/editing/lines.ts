@@ -199,8 +199,13 @@ function enterFrame(range: Range, frame: HTMLElement): void {
   );
   const next = parts.find((part) => range.comparePoint(part, 0) > 0);
   const part = next ?? parts.at(-1);
-  if (part) range.setStart(part, next ? 0 : part.childNodes.length);
-  else range.setStartAfter(frame);
+  if (part) {
+    range.setStart(part, next ? 0 : part.childNodes.length);
+    return;
+  }
+  range.setStartAfter(frame);
+  const outer = frameAround(range.startContainer);
+  if (outer) enterFrame(range, outer);
 }
 
 /**

@@ -295,15 +295,15 @@ test("a line that was copied with a triple click brings nothing of the code bloc
   expect(contentOf(editor)).toBe(`<div>ab</div>${code("x")}<div>cabd</div>`);
 });
 
-test("copied items and lines stay apart in preformatted text", () => {
-  const editor = createEditor({ html: "<ul><li>ab</li><li>cd<br>ef</li></ul><pre>x</pre>" });
+test("copied items and lines stay apart in preformatted text, which their picture follows", () => {
+  const editor = createEditor({ html: '<ul><li>ab</li><li>cd<br><img alt="">ef</li></ul><pre>x</pre>' });
   const clipboardData = new DataTransfer();
   selectText(editor, "abcdef");
   clipboardData.setData("text/plain", String(editor.getSelector().getLiveSelection()));
   sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
   setCaretAfter(editor, "x");
   sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
-  expect(editor.getContainer().querySelector("pre")?.textContent).toBe("xab\ncd\nef");
+  expect(contentOf(editor)).toContain('<pre>xab\ncd\nef</pre><div><img alt=""></div>');
 });
 
 test("a part of a mention is cut with the rest of it, and a chart goes behind preformatted text", () => {

@@ -199,10 +199,10 @@ test("commands take their change back", () => {
   ]);
 });
 
-test("deleting the only table leaves a line to type in, and no current table", async () => {
+test.each(["Delete Table", "Delete Cell"])("%s of the only one leaves a line to type in", async (entry) => {
   const editor = createTableEditor("a");
   setCaretAfter(editor, "a");
-  choose(editor, "a", "Delete Elements", "Delete Table");
+  choose(editor, "a", "Delete Elements", entry);
   editor.triggerEvent("table-properties");
   await pressKeys("x");
   expect(contentOf(editor)).toBe("<div>x</div>");
@@ -362,6 +362,24 @@ test("Tab selects a placeholder, and Delete empties marked cells once", async ()
   editor.triggerEvent("select-all-cells");
   await pressKeys("w{Backspace}");
   expect(cells()).toBe("|xy|z");
+});
+
+test("marked cells are cut together, and can be pasted as a table", () => {
+  const editor = createTableEditor("a|<b>b</b>|c / d|e|f");
+  lastTable(editor).insertAdjacentHTML("afterend", "<div>x</div>");
+  const clipboardData = new DataTransfer();
+  setCaretAfter(editor, "b");
+  for (const text of ["b", "c", "e", "f"])
+    findCell(editor, text).dispatchEvent(new MouseEvent("mousedown", { bubbles: true, shiftKey: true }));
+  sendClipboardEvent(editor.getContainer(), "cut", clipboardData);
+  expect(sketchOf(lastTable(editor))).toBe("a|| / d||");
+  expect(clipboardData.getData("text/plain")).toBe("b\tc\ne\tf");
+  setCaretAfter(editor, "x");
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  expect([sketchOf(lastTable(editor)), lastTable(editor).querySelectorAll("b").length]).toEqual([
+    "b|c / e|f",
+    1,
+  ]);
 });
 
 test("text that was cut across two cells can be pasted back", async () => {

@@ -1,6 +1,6 @@
 import tableIcon from "@phosphor-icons/core/regular/table.svg?raw";
 import { arrowSteps, inlineKey } from "#base/keys";
-import type { HotkeyRecord } from "#richtext/core";
+import { type HotkeyRecord, writeCopied } from "#richtext/core";
 import { deleteRange } from "#richtext/editing";
 import { closestElement } from "#richtext/html";
 import { BasePlugin, createDivElement, ElementResizer } from "#richtext/ui";
@@ -31,6 +31,7 @@ import {
   indexOfCell,
   locate,
   rowOf,
+  rowsOf,
   tableOf,
   tableSelector,
 } from "./structure.ts";
@@ -225,9 +226,10 @@ export class TablePlugin extends BasePlugin {
     // Before the plugins that have a use for Tab outside tables.
     this.listen("keydown", onKeyDown, { capture: true });
     for (const type of ["copy", "cut"] as const) {
-      const onCopy = () => {
-        const range = editor.getRange();
+      const onCopy = (event: ClipboardEvent) => {
+        const range = this.#copyMarkedCells(event) ?? editor.getRange();
         if (range) rememberEnds(range);
+        if (type === "cut" && event.defaultPrevented) this.#emptyMarkedCells();
       };
       // Before anything is cut.
       this.listen(type, onCopy, { capture: true });
@@ -236,21 +238,54 @@ export class TablePlugin extends BasePlugin {
     this.listen("paste", (event) => this.#pasteCells(event), { capture: true });
   }
 
-  /** Several marked cells are emptied by one key. Any other key goes on in the caret's cell alone. */
-  #leaveMarkedCells(event: KeyboardEvent): void {
+  /** Several marked cells stand for what is selected while the caret is in one of them. */
+  #markedCells(): HTMLElement[] {
     const { editor } = this;
-    const { key, ctrlKey, altKey, metaKey } = event;
     const marked = [...editor.getContainer().querySelectorAll<HTMLElement>(`.selected:is(${cellSelector})`)];
-    if (marked.length < 2 || ctrlKey || altKey || metaKey || /^(Shift|ContextMenu)$/.test(key)) return;
-    const cell = cellOf(editor.getRange()?.startContainer ?? null);
-    if (/^(Delete|Backspace)$/.test(key) && cell && marked.includes(cell)) {
-      event.preventDefault();
-      editor.edit((range) => {
-        for (const other of marked) new ClearCellCommand(other).execute();
-        range.selectNodeContents(cell);
-      });
-    }
+    const own = cellOf(editor.getRange()?.startContainer ?? null);
+    return marked.length > 1 && own && marked.includes(own) ? marked : [];
+  }
+
+  #emptyMarkedCells(): void {
+    const marked = this.#markedCells();
+    this.editor.edit((range) => {
+      const cell = cellOf(range.startContainer);
+      for (const other of marked) new ClearCellCommand(other).execute();
+      if (cell) range.selectNodeContents(cell);
+    });
     this.clearSelection();
+  }
+
+  /** They are emptied by one key. Any other key goes on in the caret's cell alone. */
+  #leaveMarkedCells(event: KeyboardEvent): void {
+    const { key, ctrlKey, altKey, metaKey } = event;
+    if (ctrlKey || altKey || metaKey || /^(Shift|ContextMenu)$/.test(key)) return;
+    if (/^(Delete|Backspace)$/.test(key) && this.#markedCells().length > 0) {
+      event.preventDefault();
+      this.#emptyMarkedCells();
+    } else if (this.editor.getContainer().querySelectorAll(`.selected:is(${cellSelector})`).length > 1)
+      this.clearSelection();
+  }
+
+  /** Returns a range over the first of them, if there are any. */
+  #copyMarkedCells(event: ClipboardEvent): Range | undefined {
+    const marked = this.#markedCells();
+    const [first] = marked;
+    const table = tableOf(first ?? null);
+    if (!first || !table) return undefined;
+    const rows = rowsOf(table)
+      .map((row) => cellsOf(row).filter((cell) => marked.includes(cell)))
+      .filter((cells) => cells.length > 0);
+    const copy = table.cloneNode() as HTMLElement;
+    for (const cells of rows) {
+      const row = copy.appendChild(cells[0]?.parentNode?.cloneNode() as HTMLElement);
+      row.append(...cells.map((cell) => cell.cloneNode(true)));
+    }
+    const text = rows.map((cells) => cells.map(cellText).join("\t")).join("\n");
+    writeCopied(event, text, copy.outerHTML);
+    const range = table.ownerDocument.createRange();
+    range.selectNodeContents(first);
+    return range;
   }
 
   /** Cells go into cells. A single one is text like any other. */

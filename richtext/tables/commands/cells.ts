@@ -17,6 +17,7 @@ import {
   tableOf,
 } from "../structure.ts";
 import { makeEditable } from "../table-builder.ts";
+import { DeleteTableCommand } from "./rows-and-columns.ts";
 import type { TableCommand } from "./table-command.ts";
 
 type Direction = "horizontal" | "vertical";
@@ -102,21 +103,26 @@ export class InsertCellCommand implements TableCommand {
   }
 }
 
+/** A row goes with its last cell, and a table with its last row. */
 export class DeleteCellCommand implements TableCommand {
-  readonly #row: HTMLElement | null;
-  #next: ChildNode | null | undefined;
+  #removed: { part: HTMLElement; parent: ParentNode | null; next: ChildNode | null } | undefined;
 
-  constructor(private readonly cell: HTMLElement) {
-    this.#row = rowOf(cell);
-  }
+  constructor(private readonly cell: HTMLElement) {}
 
   execute(): void {
-    this.#next = this.cell.nextSibling;
-    this.cell.remove();
+    const { cell } = this;
+    const [table, row] = [tableOf(cell), rowOf(cell)];
+    const { grid, area } = locate(cell);
+    const isAlone = !grid[area.row]?.some((other) => other && other.cell !== cell);
+    const part = (isAlone && (rowsOf(table).length === 1 ? table : row)) || cell;
+    this.#removed = { part, parent: part.parentNode, next: part.nextSibling };
+    if (part === table) new DeleteTableCommand(table).execute();
+    else part.remove();
   }
 
   undo(): void {
-    if (this.#next !== undefined) this.#row?.insertBefore(this.cell, this.#next);
+    const { part, parent, next } = this.#removed ?? {};
+    if (part) parent?.insertBefore(part, next ?? null);
   }
 }
 
