@@ -1,14 +1,11 @@
 import { execFileSync } from "node:child_process";
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { readFileSync } from "node:fs";
 import type { Page } from "playwright-core";
-import { afterAll } from "vitest";
 
-const folder = mkdtempSync(join(tmpdir(), "lumetry-exports-"));
-afterAll(() => rmSync(folder, { recursive: true, force: true }));
-
-/** Saves the calls of the open API Drawer as a Postman collection, after the panel has been filled in. */
+/**
+ * Saves the calls of the open API Drawer as a Postman collection, after the panel has been filled in. The browser
+ * removes its folder of downloads when it ends.
+ */
 export async function exportCalls(page: Page, fillIn: () => Promise<void> = async () => {}): Promise<string> {
   await page.getByRole("button", { name: "Export", exact: true }).click();
   await fillIn();
@@ -16,9 +13,7 @@ export async function exportCalls(page: Page, fillIn: () => Promise<void> = asyn
     page.waitForEvent("download"),
     page.getByRole("button", { name: /^Export \d+ calls/ }).click(),
   ]);
-  const file = join(folder, download.suggestedFilename());
-  await download.saveAs(file);
-  return file;
+  return download.path();
 }
 
 /** Runs a collection as its user would, and returns the status of each answer by the name of its request. */
@@ -26,7 +21,7 @@ export function runCollection(
   file: string,
   variables: Record<string, string> = {},
 ): [name: string, status: number][] {
-  const report = join(folder, "report.json");
+  const report = `${file}-report.json`;
   const given = Object.entries(variables).flatMap(([name, value]) => ["--env-var", `${name}=${value}`]);
   const reporter = ["--reporters", "json", "--reporter-json-export", report];
   execFileSync(process.execPath, ["node_modules/newman/bin/newman.js", "run", file, ...reporter, ...given]);

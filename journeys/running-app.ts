@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
+import type { Readable } from "node:stream";
 import playwright, {
   type Browser,
   type BrowserContext,
@@ -49,16 +50,26 @@ export async function startApp(): Promise<RunningApp> {
   const child = spawn(
     process.execPath,
     ["tools/start.mjs", "--no-window", "--no-build", ...ports, "--data", data],
-    { stdio: ["ignore", "pipe", "inherit"] },
+    // Should the tests be killed, the channel closes, and the app ends.
+    { stdio: ["ignore", "pipe", "inherit", "ipc"] },
   );
+  const endApp = async () => {
+    const ended = new Promise((resolve) => child.on("exit", resolve));
+    child.kill();
+    await ended;
+    rmSync(data, { recursive: true, force: true });
+  };
   const [address, sandbox] = await new Promise<[string, string]>((resolve, reject) => {
-    createInterface({ input: child.stdout }).on("line", (line) => {
+    createInterface({ input: child.stdout as Readable }).on("line", (line) => {
       const [word, app = "", platform = ""] = line.split(" ");
       if (word === "ready") resolve([app, platform]);
     });
     child.on("exit", () => reject(new Error("The app didn't start.")));
   });
-  const browser = await launchBrowser();
+  const browser = await launchBrowser().catch(async (error) => {
+    await endApp();
+    throw error;
+  });
 
   /** Cookies and local storage of each person after their first sign-in. */
   const sessions = new Map<string, Session>();
@@ -99,10 +110,7 @@ export async function startApp(): Promise<RunningApp> {
       for (const page of browser.contexts().flatMap((context) => context.pages()))
         page.unrouteAll({ behavior: "ignoreErrors" }).catch(() => {});
       await browser.close();
-      const ended = new Promise((resolve) => child.on("exit", resolve));
-      child.kill();
-      await ended;
-      rmSync(data, { recursive: true, force: true });
+      await endApp();
     },
   };
 }

@@ -34,7 +34,8 @@ await runCommand(async () => {
     return say("Lumetry is running already. Its window is in front now.");
   }
 
-  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) {
+  // The last one: a test that has started this ends.
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP", "disconnect"]) {
     process.once(signal, async () => {
       await stopPrograms();
       process.exit();
