@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { ViewerApiClient } from "#viewer/services";
 import { app, content, createViewerStore, notification, reset, svg } from "#viewer/store";
 import { resolveViewerLocale } from "#viewer/texts";
-import { helveticaPdf } from "../testing/files.ts";
+import { helveticaPdf, recognizedPdf } from "../testing/files.ts";
 import { csr, readClientPageText, readFileTexts, showClientSideDocument, showsMoreWords } from "./index.ts";
 
 /** Letters that are drawn, in the shape of an "E". */
@@ -51,8 +51,11 @@ test("names are read as they are written, with ligatures, shadows and letters th
 });
 
 /** Shows a PDF with these pages. */
-async function showPages(store: ReturnType<typeof createStore>, ...contents: string[]) {
-  const sourceFile = URL.createObjectURL(new Blob([helveticaPdf(...contents)]));
+const showPages = (store: ReturnType<typeof createStore>, ...contents: string[]) =>
+  showFile(store, helveticaPdf(...contents));
+
+async function showFile(store: ReturnType<typeof createStore>, pdf: string) {
+  const sourceFile = URL.createObjectURL(new Blob([pdf]));
   const names = { formatHint: "pdf", filenameHint: "file.pdf" };
   const options = { pid: "p", sourceFile, ...names, tags: [], view: false };
   expect(await showClientSideDocument(store, options)).toMatchObject({ ok: true });
@@ -70,6 +73,19 @@ test("letters whose text the file gives are where they are drawn, also in a form
   expect(turned).toEqual(
     upright.map(({ x, y }) => ({ x: expect.closeTo(600 - x), y: expect.closeTo(100 - y) })),
   );
+  store.dispatch(reset());
+});
+
+test("the invisible words of a scan lie over all of their print", async () => {
+  const store = createStore();
+  await showFile(store, recognizedPdf);
+  const { text, quads } = await readClientPageText(store, { pid: "p", index: 0 }, store.documentSignal());
+  const words = Array.from(text.matchAll(/\w+/g), ({ index, 0: { length } }) => {
+    const [first, last] = [quads[index], quads[index + length - 1]];
+    return first && last ? [last.lr.x - first.ll.x, first.ll.y].map(Math.round) : [];
+  });
+  // A comma is narrow in print.
+  expect(words).toEqual([40, 10, 30, 44].map((width) => [width, 48]));
   store.dispatch(reset());
 });
 

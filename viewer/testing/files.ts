@@ -47,6 +47,27 @@ ${pages.join("\n")}
 trailer <</Root 1 0 R>>`;
 }
 
+/**
+ * A PDF of one page with invisible words, such as text recognition writes. All its characters are squares of 10 points above
+ * the baseline, at a height of 50 points, and each word is as wide as its print only with the blank after it.
+ */
+export const recognizedPdf = `%PDF-1.4
+1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj
+2 0 obj <</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 100]>> endobj
+3 0 obj <</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 5 0 R>>>>>> endobj
+4 0 obj <</Length 80>> stream
+BT 3 Tr /F1 10 Tf 50 50 Td (Add ) Tj 100 0 Td (A Add ) Tj 200 0 Td (Add, ) Tj ET
+endstream endobj
+5 0 obj <</Type/Font/Subtype/Type3/FontBBox[0 0 1 1]/FontMatrix[1 0 0 1 0 0]/FirstChar 32/LastChar 126/Widths[${"1 ".repeat(95)}]
+/Encoding<</Differences[32/space 44/comma 65/A 100/d]>>/CharProcs<</space 6 0 R/comma 6 0 R/A 6 0 R/d 6 0 R>>/ToUnicode 7 0 R>> endobj
+6 0 obj <</Length 14>> stream
+1 0 0 0 1 1 d1
+endstream endobj
+7 0 obj <</Length 42>> stream
+1 beginbfrange <20> <7e> <0020> endbfrange
+endstream endobj
+trailer <</Root 1 0 R>>`;
+
 /** An uncompressed gray TIFF of 4 by 2 pixels at 2 pixels per inch. */
 export function smallTiff(orientation = 1): Uint8Array<ArrayBuffer> {
   const [short, rational, pixelsAt, resolutionAt, directoryAt] = [3, 5, 8, 16, 24];

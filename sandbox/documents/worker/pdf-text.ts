@@ -6,6 +6,7 @@ import { pdfium, raw, readNumbers, readUtf16, sizeOf, userToShown } from "./pdfi
 type UserPoint = [x: number, y: number];
 
 const TEXT_OBJECT = 1;
+const INVISIBLE = 3;
 const IMAGE_OBJECT = 3;
 const FORM_OBJECT = 5;
 
@@ -17,6 +18,11 @@ const [WIDEST_SPACING, UNEVEN_SPACING, MIN_SPACED_GAPS] = [0.6, 0.1, 3];
 
 /** How far a letter that is drawn again lies from the first, in font sizes. Even two narrow letters are further apart. */
 const SHADOW = 0.13;
+
+/** How far letters such as "g" reach below the baseline, in heights of a line. */
+const DESCENT = 0.25;
+
+const [NARROW, WIDE] = [/[-.,:;'!|/()ijlftrI]/, /[mwA-Z@%]/];
 
 interface PlacedCharacter extends Character {
   textObject: number;
@@ -285,11 +291,90 @@ const originOf = (text: number, index: number): UserPoint => toPage(text, index)
 
 /** Opposite corners of a character's box, in user space. */
 function cornersOf(text: number, index: number): UserPoint[] {
+  const object = raw.FPDFText_GetTextObject(text, index);
+  const isInvisible = object && raw.FPDFTextObj_GetTextRenderMode(object) === INVISIBLE;
+  return isInvisible ? cornersOfPrint(text, index) : givenCorners(text, index);
+}
+
+function givenCorners(text: number, index: number): UserPoint[] {
   const [left, top, right, bottom] = readNumbers("float", (out) =>
     pdfium.FPDFText_GetLooseCharBox(text, index, out),
   );
   const move = toPage(text, index);
   return [move(left, top), move(right, bottom)];
+}
+
+/**
+ * Text recognition lays invisible words over the print of a scan. Often they end on the baseline, all their letters have one
+ * width, and a word is as wide as its print only with the blank after it.
+ */
+function cornersOfPrint(text: number, index: number): UserPoint[] {
+  const [a, b, c, d] = readNumbers("float", (out) => pdfium.FPDFText_GetMatrix(text, index, out));
+  const [width, height] = [Math.hypot(a, b), Math.hypot(c, d)];
+  const corners = givenCorners(text, index);
+  if (!(width > 0 && height > 0)) return corners;
+  const [x, y] = originOf(text, index);
+  const alongLine = ([left, top]: UserPoint) => ((left - x) * a + (top - y) * b) / width;
+  const ups = corners.map(([left, top]) => ((left - x) * c + (top - y) * d) / height);
+  const highest = Math.max(...ups);
+  const lowest = Math.min(...ups, -DESCENT * highest);
+
+  const object = raw.FPDFText_GetTextObject(text, index);
+  const letters = lettersOfWord(text, index);
+  const spans = letters.map((at) =>
+    givenCorners(text, at)
+      .map(alongLine)
+      .sort((one, other) => one - other),
+  );
+  let [from = 0, to = 0] = corners.map(alongLine).sort((one, other) => one - other);
+  const isAsWide = ([left = 0, right = 0]: number[]) =>
+    Math.abs(right - left - (to - from)) < 0.01 * (to - from);
+  if (spans.length > 0 && spans.every(isAsWide)) {
+    const start = Math.min(...spans.flat());
+    const values = letters.map((at) => characterAt(text, at));
+    const [first, last] = placeInPrint(values, Math.round((from - start) / (to - from)));
+    const length = widthOf(object) * width;
+    [from, to] = [start + first * length, start + last * length];
+  }
+  return [
+    [from, highest],
+    [to, lowest],
+  ].map(([along = 0, up = 0]) => [
+    x + (along * a) / width + (up * c) / height,
+    y + (along * b) / width + (up * d) / height,
+  ]);
+}
+
+/** The places of a word's letters, if it is all that its text object holds. */
+function lettersOfWord(text: number, index: number): number[] {
+  const object = raw.FPDFText_GetTextObject(text, index);
+  const isIn = (other: number) => raw.FPDFText_GetTextObject(text, other) === object;
+  const isLetter = (other: number) => isIn(other) && characterAt(text, other) !== " ";
+  let [first, last] = [index, index];
+  while (isLetter(first - 1)) first--;
+  while (isLetter(last + 1)) last++;
+  if (isIn(first - 1) || isIn(last + 2)) return [];
+  return Array.from({ length: last + 1 - first }, (_, at) => first + at);
+}
+
+/** From where to where a letter reaches, as shares of the word: in print with letters of one width, and in any other. */
+function placeInPrint(letters: string[], place: number): [number, number] {
+  const usual = letters.map((letter) => (NARROW.test(letter) ? 0.5 : WIDE.test(letter) ? 1.5 : 1));
+  const total = usual.reduce((sum, one) => sum + one, 0);
+  const before = usual.slice(0, place).reduce((sum, one) => sum + one, 0);
+  return [
+    Math.min(place / letters.length, before / total),
+    Math.max((place + 1) / letters.length, (before + (usual[place] ?? 1)) / total),
+  ];
+}
+
+/** Of a text object with all its blanks, in units of its own matrix. */
+function widthOf(object: number): number {
+  const [left, bottom, right, top] = readNumbers("float", (out) =>
+    pdfium.FPDFPageObj_GetBounds(object, out, out + 4, out + 8, out + 12),
+  );
+  const [a, b] = readNumbers("float", (out) => pdfium.FPDFPageObj_GetMatrix(object, out));
+  return Math.abs(a) > Math.abs(b) ? (right - left) / Math.abs(a) : (top - bottom) / Math.abs(b);
 }
 
 function givenOrigin(text: number, index: number): UserPoint {

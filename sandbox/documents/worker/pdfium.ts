@@ -18,6 +18,7 @@ export const raw = pdfium.pdfium.wasmExports as unknown as Record<
   | "FPDFFormObj_GetObject"
   | "FPDFPageObj_GetType"
   | "FPDFTextObj_GetFont"
+  | "FPDFTextObj_GetTextRenderMode"
   | "FPDFFont_GetIsEmbedded"
   | "FPDFPath_CountSegments"
   | "FPDFPageObj_HasTransparency"

@@ -14,7 +14,9 @@ type CharacterFunctions = Record<
   | "FPDFText_GetFontSize"
   | "FPDFText_GetMatrix"
   | "FPDFText_GetTextObject"
-  | "FPDFPageObj_GetMatrix",
+  | "FPDFPageObj_GetMatrix"
+  | "FPDFPageObj_GetBounds"
+  | "FPDFTextObj_GetTextRenderMode",
   (characters: number, position: number, ...outputs: number[]) => number
 >;
 
@@ -71,6 +73,13 @@ const ligatureLength = 4;
 
 /** How far a letter that is drawn again lies from the first, in font sizes. Even two narrow letters are further apart. */
 const shadow = 0.13;
+
+const invisible = 3;
+
+/** How far letters such as "g" reach below the baseline, in heights of a line. */
+const descent = 0.25;
+
+const [narrow, wide] = [/[-.,:;'!|/()ijlftrI]/, /[mwA-Z@%]/];
 
 /**
  * The characters of a page, which the caller closes. PDFium finds lines as the page is shown, and fails on those that lie
@@ -331,16 +340,7 @@ export class PageCharacters {
     const [left = 0, top = 0, right = 0, bottom = 0] = box;
     const move = this.#moveOf(position);
     if (!move) return { left, right, bottom, top };
-    const [one, other] = [
-      applyToPoint(move, { x: left, y: top }),
-      applyToPoint(move, { x: right, y: bottom }),
-    ];
-    return {
-      left: Math.min(one.x, other.x),
-      right: Math.max(one.x, other.x),
-      bottom: Math.min(one.y, other.y),
-      top: Math.max(one.y, other.y),
-    };
+    return boxBetween(applyToPoint(move, { x: left, y: top }), applyToPoint(move, { x: right, y: bottom }));
   }
 
   /** @param positions of the UTF-16 units of `text` */
@@ -366,9 +366,9 @@ export class PageCharacters {
 
   /** With all that is drawn of the character. */
   #wholeBoxAt(position: number): CharacterBox {
-    const box = this.#boxAt(position);
+    const box = this.#printedBoxAt(position);
     for (const again of this.#copies.get(position) ?? []) {
-      const other = this.#boxAt(again);
+      const other = this.#printedBoxAt(again);
       box.left = Math.min(box.left, other.left);
       box.right = Math.max(box.right, other.right);
       box.bottom = Math.min(box.bottom, other.bottom);
@@ -377,8 +377,85 @@ export class PageCharacters {
     return box;
   }
 
+  /**
+   * Text recognition lays invisible words over the print of a scan. Often they end on the baseline, all their letters have one
+   * width, and a word is as wide as its print only with the blank after it.
+   */
+  #printedBoxAt(position: number): CharacterBox {
+    const box = this.#boxAt(position);
+    const object = this.#objectAt(position);
+    if (!object || this.#fast.FPDFTextObj_GetTextRenderMode(object, 0) !== invisible) return box;
+    const { a, b, c, d } = this.#matrixAt(position);
+    const [width, height] = [Math.hypot(a, b), Math.hypot(c, d)];
+    if (a * d === b * c) return box;
+    const { x, y } = this.#originAt(position);
+    const line: Matrix = { a: a / width, b: b / width, c: c / height, d: d / height, e: x, f: y };
+    const toLine = invert(line);
+    const onLine = (at: number): CharacterBox => {
+      const { left, right, bottom, top } = this.#boxAt(at);
+      return boxBetween(
+        applyToPoint(toLine, { x: left, y: top }),
+        applyToPoint(toLine, { x: right, y: bottom }),
+      );
+    };
+
+    let { left, right, bottom, top } = onLine(position);
+    bottom = Math.min(bottom, -descent * top);
+    const letters = this.#lettersOfWord(position);
+    const boxes = letters.map(onLine);
+    const size = right - left;
+    if (boxes.length > 0 && boxes.every((one) => Math.abs(one.right - one.left - size) < 0.01 * size)) {
+      const start = Math.min(...boxes.map((one) => one.left));
+      const values = letters.map((at) => this.#characterAt(at));
+      const [first, last] = placeInPrint(values, Math.round((left - start) / size));
+      const length = this.#widthOf(object) * width;
+      [left, right] = [start + first * length, start + last * length];
+    }
+    return boxBetween(applyToPoint(line, { x: left, y: top }), applyToPoint(line, { x: right, y: bottom }));
+  }
+
+  /** The positions of a word's letters, if it is all that its text object holds. */
+  #lettersOfWord(position: number): number[] {
+    const object = this.#objectAt(position);
+    const isIn = (at: number) => this.#objectAt(at) === object;
+    const isLetter = (at: number) => isIn(at) && this.#characterAt(at) !== " ";
+    let [first, last] = [position, position];
+    while (isLetter(first - 1)) first--;
+    while (isLetter(last + 1)) last++;
+    if (isIn(first - 1) || isIn(last + 2)) return [];
+    return Array.from({ length: last + 1 - first }, (_, at) => first + at);
+  }
+
+  /** Of a text object with all its blanks, in units of its own matrix. */
+  #widthOf(object: number): number {
+    const { output } = this;
+    this.#fast.FPDFPageObj_GetBounds(object, output, output + 4, output + 8, output + 12);
+    const [left = 0, bottom = 0, right = 0, top = 0] = new Float32Array(this.#memory(), output, 4);
+    this.#fast.FPDFPageObj_GetMatrix(object, output);
+    const { a, b } = this.#writtenMatrix();
+    return Math.abs(a) > Math.abs(b) ? (right - left) / Math.abs(a) : (top - bottom) / Math.abs(b);
+  }
+
   /** Replaced whenever the memory grows. */
   #memory(): ArrayBuffer {
     return (this.pdfium.pdfium as unknown as { HEAPU8: Uint8Array }).HEAPU8.buffer as ArrayBuffer;
   }
 }
+
+/** From where to where a letter reaches, as shares of the word: in print with letters of one width, and in any other. */
+function placeInPrint(letters: string[], place: number): [number, number] {
+  const usual = letters.map((letter) => (narrow.test(letter) ? 0.5 : wide.test(letter) ? 1.5 : 1));
+  const total = usual.reduce((sum, one) => sum + one, 0);
+  const before = usual.slice(0, place).reduce((sum, one) => sum + one, 0);
+  return [
+    Math.min(place / letters.length, before / total),
+    Math.max((place + 1) / letters.length, (before + (usual[place] ?? 1)) / total),
+  ];
+}
+
+const boxBetween = (one: Point, other: Point): CharacterBox => ({
+  left: Math.min(one.x, other.x),
+  right: Math.max(one.x, other.x),
+  bottom: Math.min(one.y, other.y),
+  top: Math.max(one.y, other.y),
+});
