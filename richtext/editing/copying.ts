@@ -1,11 +1,12 @@
 import { isElement } from "#richtext/html";
-import { coverAtoms } from "./deletion.ts";
+import { coverAtoms, leaveTouchedAreas } from "./deletion.ts";
 import { isFormat } from "./formats.ts";
 import { isFrame, isIsolated } from "./structure.ts";
 
 /** The selected nodes as markup, together with what gives them their meaning: formats, the list, the table of cells. */
 export function copyRange(selected: Range): string {
   const range = selected.cloneRange();
+  leaveTouchedAreas(range);
   coverAtoms(range);
   const holder = document.createElement("div");
   holder.append(range.cloneContents());

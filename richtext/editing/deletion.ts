@@ -32,6 +32,7 @@ import {
   isInLabel,
   isIsolated,
   isRoot,
+  leavesOf,
 } from "./structure.ts";
 
 export type Unit = "character" | "word" | "line";
@@ -52,6 +53,7 @@ export function deleteRange(range: Range): HTMLElement | undefined {
 /** Like `deleteRange`, for the case that something is put in the place at once. */
 export function takeOut(range: Range): HTMLElement | undefined {
   if (range.collapsed || replacesAll(range)) return undefined;
+  leaveTouchedAreas(range);
   coverAtoms(range);
   enterLines(range);
   leaveTouchedLine(range);
@@ -308,14 +310,43 @@ function enterLines(range: Range): void {
 /** A triple click selects up to the start of the next line. With more selected than the border, that line isn't meant. */
 function leaveTouchedLine(range: Range): void {
   const trimmed = range.cloneRange();
-  if (!leaveBorder(trimmed)) return;
-  const content = trimmed.cloneContents();
-  if (
+  if (leaveBorder(trimmed) && takesContent(trimmed)) range.setEnd(trimmed.endContainer, trimmed.endOffset);
+}
+
+/** More than the border of a line. */
+function takesContent(range: Range): boolean {
+  const content = range.cloneContents();
+  return (
     hasContent(content) ||
     content.textContent.replace(/\n$/, "") !== "" ||
     [...content.querySelectorAll("br")].some((one) => !endsLine(one))
-  )
-    range.setEnd(trimmed.endContainer, trimmed.endOffset);
+  );
+}
+
+/** An isolated element is left out of which nothing is selected, such as a cell whose text ends where the range starts. */
+export function leaveTouchedAreas(range: Range): void {
+  const [first, last] = [range.startContainer, range.endContainer].map(areaOf);
+  if (!first || !last || first === last) return;
+  const leaves = [...leavesOf(range.commonAncestorContainer)].filter((leaf) => !frameAround(leaf));
+  const isTouched = (area: HTMLElement, selected: Range) => {
+    const whole = range.cloneRange();
+    whole.selectNodeContents(area);
+    return takesContent(whole) && !takesContent(selected);
+  };
+  const [head, tail] = [range.cloneRange(), range.cloneRange()];
+  if (!first.contains(last)) {
+    head.setEnd(first, first.childNodes.length);
+    const next = leaves.find((leaf) => head.comparePoint(leaf, 0) > 0);
+    if (next && isTouched(first, head)) {
+      if (isText(next)) range.setStart(next, 0);
+      else range.setStartBefore(next);
+    }
+  }
+  if (!last.contains(first)) {
+    tail.setStart(last, 0);
+    const previous = leaves.findLast((leaf) => tail.comparePoint(leaf, 0) < 0);
+    if (previous && isTouched(last, tail)) range.setEndAfter(previous);
+  }
 }
 
 /** Moves the end from the start of a line to the end of the one above, if it stands there. */

@@ -1,4 +1,5 @@
 import type { HtmlEditor } from "#richtext/core";
+import { leaveTouchedAreas } from "#richtext/editing";
 import { closestElement, hasContent, layOutCells, parseDocument, textNodesOf } from "#richtext/html";
 import { AddColumnCommand, AddRowCommand } from "./commands/rows-and-columns.ts";
 import {
@@ -20,10 +21,10 @@ export const anyCell = `td, th, ${cellSelector}`;
 
 /** Whether what was last copied from an editor of this page started, and ended, in the midst of a cell's text. */
 let isTorn = { start: false, end: false };
-/** Whether it only reached the start of its last cell's text. */
-let isLastTouched = false;
 
-export function rememberEnds(range: Range): void {
+export function rememberEnds(selected: Range): void {
+  const range = selected.cloneRange();
+  leaveTouchedAreas(range);
   const isCellBeyond = (isStart: boolean) => {
     const cell = closestElement(isStart ? range.startContainer : range.endContainer, anyCell);
     const rest = range.cloneRange();
@@ -33,12 +34,7 @@ export function rememberEnds(range: Range): void {
     else rest.setStart(range.endContainer, range.endOffset);
     return cell !== null && hasContent(rest.cloneContents());
   };
-  const last = closestElement(range.endContainer, anyCell);
-  const taken = range.cloneRange();
-  if (last) taken.setStart(last, 0);
-  isLastTouched =
-    !!last && !last.contains(range.startContainer) && hasContent(last) && !hasContent(taken.cloneContents());
-  isTorn = { start: isCellBeyond(true), end: !isLastTouched && isCellBeyond(false) };
+  isTorn = { start: isCellBeyond(true), end: isCellBeyond(false) };
 }
 
 /** Like `writeCells`, but a part of a cell's text leaves the text that is in its place. The caret ends up between them. */
@@ -66,8 +62,6 @@ export function copiedCells(editor: HtmlEditor, data: DataTransfer): CopiedCells
   const rows = [...source.querySelectorAll(`tr, ${rowSelector}`)]
     .filter((row) => !row.parentElement?.closest(anyCell))
     .map((row) => [...row.children].filter((cell) => cell.matches(anyCell)) as HTMLElement[]);
-  if (own && isLastTouched) rows.at(-1)?.pop();
-  if (rows.at(-1)?.length === 0) rows.pop();
   const cells = rows.flat();
   const text = cells.map(({ textContent }) => textContent).join("");
   if (cells.length === 0 || lettersOf(text) !== lettersOf(data.getData("text/plain"))) return undefined;

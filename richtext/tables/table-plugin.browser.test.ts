@@ -394,18 +394,22 @@ test("text that was cut across two cells can be pasted back", async () => {
   expect(sketchOf(lastTable(editor))).toBe("ab|cxd");
 });
 
-test("a cell that a copied selection only reaches isn't pasted", () => {
+test.each([
+  ["only reaches", "abc", "ab"],
+  ["starts behind", "bcd", "cd"],
+])("a cell that a copied selection %s isn't pasted", (_, selected, copied) => {
   const editor = createTableEditor("ab|cd / ef|gh");
   const clipboardData = new DataTransfer();
-  selectText(editor, "abc");
+  selectText(editor, selected);
   const range = editor.getRange() as Range;
-  range.setEnd(range.endContainer, 0);
+  if (copied === "ab") range.setEnd(range.endContainer, 0);
+  else range.setStart(range.startContainer, 2);
   editor.getSelector().select(range);
-  clipboardData.setData("text/plain", "ab\t");
+  clipboardData.setData("text/plain", `${copied}\t`);
   sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
   setCaretAfter(editor, "gh");
   sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
-  expect(sketchOf(lastTable(editor))).toBe("ab|cd / ef|ghab");
+  expect(sketchOf(lastTable(editor))).toBe(`ab|cd / ef|gh${copied}`);
 });
 
 test("copied cells keep their formats in other cells", async () => {

@@ -5,7 +5,11 @@ import type { Sketch } from "./sketch.ts";
 const lineStart = /(^|[¶[])[#•]?$/;
 
 /** Deletes the selection. The unbalanced brackets in it are cells that it enters or leaves, and stay. */
-function remove({ text, from, to }: Sketch): Sketch {
+function remove({ text, from: start, to }: Sketch): Sketch {
+  // Of a cell that it starts behind, nothing is selected.
+  const isEmpty = text[start - 1] === "[";
+  const touchedCell = (!isEmpty && /^\][\]}]*(¶[#•]?)?[{[]*/.exec(text.slice(start, to))?.[0]) || "";
+  const from = start + touchedCell.length < to ? start + touchedCell.length : start;
   if (from === to) return { text, from, to };
   const touched = /(¶[#•]?|(?<=[^¶#•[▬}])↵)$/.exec(text.slice(from, to))?.[0] ?? "";
   const trimmed = text.slice(from, to - touched.length);
