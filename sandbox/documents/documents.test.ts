@@ -4,6 +4,7 @@ import {
   A4,
   type Box,
   DocumentError,
+  type Drawing,
   inspect,
   type Line,
   layOutText,
@@ -392,6 +393,21 @@ test.each([
   },
   120_000,
 );
+
+test("what a redaction looks for is found in a scan, also in a table with borders", async () => {
+  const cell = (left: number, text: string): Drawing[] => [
+    { kind: "rectangle", box: { left, top: 300, width: 120, height: 30 }, color: "#aaaaaa" },
+    { kind: "rectangle", box: { left: left + 1, top: 301, width: 118, height: 28 }, color: "#ffffff" },
+    { kind: "text", text, x: left + 10, y: 319 },
+  ];
+  const [page = expect.unreachable()] = letter;
+  const drawings = [...(page.drawings ?? []), ...cell(56, "Name"), ...cell(178, "Brightwater")];
+  const written = await writePdf([{ ...page, drawings }]);
+  const { bytes } = await renderPage(written, 0, { format: "png", dpi: 200 });
+  const { lines } = await readAllLines(bytes, 0);
+  const found = lines.flatMap(({ words }) => words).filter(({ text }) => text === "Brightwater");
+  expect(new Set(found.map(({ box }) => Math.round(box.top / 50))).size).toBe(2);
+}, 120_000);
 
 test("a page of absurd size still shows, and a search passes it", async () => {
   const page = "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 9000000 5]>>";

@@ -63,7 +63,8 @@ const operations = {
     return parts.length ? boundsOf(parts) : undefined;
   },
 
-  recognize: async (source: Source, index: number) => recognize(await openPage(source, index)),
+  recognize: async (source: Source, index: number, layout?: "blocks") =>
+    recognize(await openPage(source, index), layout),
 
   async recognizeMoreWords(source: Source, index: number, part: Box): Promise<Line[]> {
     const rest = (await openPage(source, index)).rest?.(part);

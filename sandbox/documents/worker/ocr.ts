@@ -24,6 +24,8 @@ export interface Recognition {
   correction: number;
 }
 
+const { PSM } = tesseract;
+
 /** Pages are read at their own resolution within these bounds. */
 const [MIN_DPI, MAX_DPI] = [200, 300];
 
@@ -44,10 +46,14 @@ const MIN_WORD_CONFIDENCE = 15;
 
 let engine: Promise<OcrWorker> | undefined;
 
-export async function recognize(page: Page): Promise<Recognition> {
+/**
+ * @param layout is what the page is taken for: one block of text, which suits most scans, or several. Each way misses some
+ * words that the other finds, such as those of a table with borders
+ */
+export async function recognize(page: Page, layout: "block" | "blocks" = "block"): Promise<Recognition> {
   const rotation = await findUpright(page);
   const image = await render(page, { rotation });
-  const data = await read(image.bytes, image);
+  const data = await read(image.bytes, image, layout === "block" ? PSM.SINGLE_BLOCK : PSM.AUTO);
   const angle = (rotation * Math.PI) / 180 + (data.rotateRadians ?? 0);
   const scale = POINTS_PER_INCH / image.dpi;
   const { left, top } = page.origin ?? { left: 0, top: 0 };
@@ -103,10 +109,13 @@ function render(page: Page, options: { rotation: Rotation; trim?: boolean }): Pr
 async function read(
   image: Uint8Array,
   { width, height }: Size,
+  layout = PSM.SINGLE_BLOCK,
 ): Promise<Pick<OcrPage, "text" | "confidence" | "blocks" | "rotateRadians">> {
   if (Math.min(width, height) < MIN_SIDE) return { text: "", confidence: 0, blocks: [], rotateRadians: 0 };
   engine ??= startEngine();
-  const { data } = await (await engine).recognize(Buffer.from(image), { rotateAuto: true }, { blocks: true });
+  const worker = await engine;
+  await worker.setParameters({ tessedit_pageseg_mode: layout });
+  const { data } = await worker.recognize(Buffer.from(image), { rotateAuto: true }, { blocks: true });
   return data;
 }
 
