@@ -53,10 +53,7 @@ export function deleteRange(range: Range): HTMLElement | undefined {
 /** Like `deleteRange`, for the case that something is put in the place at once. */
 export function takeOut(range: Range): HTMLElement | undefined {
   if (range.collapsed || replacesAll(range)) return undefined;
-  leaveTouchedAreas(range);
-  coverAtoms(range);
-  enterLines(range);
-  leaveTouchedLine(range);
+  leaveTouched(range);
   const formats = formatsAround(range);
   const { startContainer, startOffset, endContainer, endOffset } = range;
   const placeOf = (node: Node) => frameAround(node) ?? areaOf(node);
@@ -284,6 +281,14 @@ export function coverAtoms(range: Range): void {
   }
 }
 
+/** Narrows a selection to what it takes something of, from line to line and with whole atoms. */
+export function leaveTouched(range: Range): void {
+  leaveTouchedAreas(range);
+  coverAtoms(range);
+  enterLines(range);
+  leaveTouchedLine(range);
+}
+
 /** Moves ends that lie between blocks into the lines beside them. */
 function enterLines(range: Range): void {
   // Without the empty texts that earlier edits have left.
@@ -333,20 +338,23 @@ export function leaveTouchedAreas(range: Range): void {
     whole.selectNodeContents(area);
     return takesContent(whole) && !takesContent(selected);
   };
-  const [head, tail] = [range.cloneRange(), range.cloneRange()];
+  const [rest, head, tail] = [range.cloneRange(), range.cloneRange(), range.cloneRange()];
   if (!first.contains(last)) {
     head.setEnd(first, first.childNodes.length);
     const next = leaves.find((leaf) => head.comparePoint(leaf, 0) > 0);
     if (next && isTouched(first, head)) {
-      if (isText(next)) range.setStart(next, 0);
-      else range.setStartBefore(next);
+      if (isText(next)) rest.setStart(next, 0);
+      else rest.setStartBefore(next);
     }
   }
   if (!last.contains(first)) {
     tail.setStart(last, 0);
     const previous = leaves.findLast((leaf) => tail.comparePoint(leaf, 0) < 0);
-    if (previous && isTouched(last, tail)) range.setEndAfter(previous);
+    if (previous && isTouched(last, tail)) rest.setEndAfter(previous);
   }
+  if (!takesContent(rest)) return;
+  range.setStart(rest.startContainer, rest.startOffset);
+  range.setEnd(rest.endContainer, rest.endOffset);
 }
 
 /** Moves the end from the start of a line to the end of the one above, if it stands there. */

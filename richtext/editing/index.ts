@@ -1,6 +1,6 @@
 export { keepBlanks, textBeside } from "./blanks.ts";
 export { copyRange } from "./copying.ts";
-export { coverAtoms, deleteRange, deleteTo, leaveTouchedAreas, type Unit } from "./deletion.ts";
+export { coverAtoms, deleteRange, deleteTo, leaveTouched, leaveTouchedAreas, type Unit } from "./deletion.ts";
 export { breakLine, insertLines, insertNodes, insertParagraphs, insertText } from "./insertion.ts";
 export { liftItem } from "./items.ts";
 export {

@@ -1,7 +1,7 @@
 import bulletsIcon from "@phosphor-icons/core/regular/list-bullets.svg?raw";
 import numbersIcon from "@phosphor-icons/core/regular/list-numbers.svg?raw";
 import type { HotkeyRecord } from "#richtext/core";
-import { areaOf, extendToLine, liftItem, settle, takeLines } from "#richtext/editing";
+import { areaOf, extendToLine, leaveTouched, liftItem, settle, takeLines } from "#richtext/editing";
 import { closestElement, hasContent } from "#richtext/html";
 import {
   BasePlugin,
@@ -34,6 +34,7 @@ export class ListsPlugin extends BasePlugin {
    */
   toggleList(kind: ListKind): void {
     this.editor.edit((range) => {
+      if (!range.collapsed) leaveTouched(range);
       const list = this.#closest(range.commonAncestorContainer, listSelector);
       const item = range.collapsed && this.#closest(range.startContainer, "li");
       // Its items are the only store of the footnotes' texts.

@@ -131,3 +131,11 @@ test.each([
     expect(shapeOf(editor)).toBe(expected);
   }
 });
+
+test("a list that the selection only reaches stays as it is", async () => {
+  const editor = create("<div>a</div><ol><li>b</li></ol>");
+  setCaretAfter(editor, "a");
+  await pressKeys("{Home}{Shift>}{ArrowDown}{/Shift}");
+  editor.triggerEvent("lists-unordered");
+  expect(shapeOf(editor)).toBe("<ul><li>a</li></ul><ol><li>b</li></ol>");
+});
