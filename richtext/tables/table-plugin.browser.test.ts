@@ -382,6 +382,14 @@ test("marked cells are cut together, and can be pasted as a table", () => {
   ]);
 });
 
+test("an arrow key leaves a clicked cell, whatever its handle", async () => {
+  const editor = createTableEditor("ab|c");
+  findCell(editor, "ab").click();
+  setCaretAfter(editor, "ab");
+  await pressKeys("{ArrowRight}x");
+  expect(sketchOf(lastTable(editor))).toBe("ab|xc");
+});
+
 test("text that was cut across two cells can be pasted back", async () => {
   const editor = createTableEditor("ab|cd");
   selectText(editor, "bc");

@@ -218,6 +218,8 @@ export class TablePlugin extends BasePlugin {
     const { editor } = this;
     let isAfterEscape = false;
     const onKeyDown = (event: KeyboardEvent) => {
+      // Some browsers find a place for the caret behind the handle.
+      this.#currentResizer?.destroy();
       // The keyboard needs a way out of the table.
       if (event.key !== "Tab" || !isAfterEscape) this.handleTableNavigation(event);
       this.#leaveMarkedCells(event);
