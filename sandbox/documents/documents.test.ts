@@ -103,15 +103,18 @@ test("the invisible words of a scan lie over all of their print", async () => {
   const source = pdfOf(
     "<</Type/Catalog/Pages 2 0 R>>",
     "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 100]>>",
-    "<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 5 0 R>>>>>>",
-    streamOf("", "BT 3 Tr /F1 20 Tf 50 50 Td (Add ) Tj 100 0 Td (A Add ) Tj 200 0 Td (Add ) Tj ET"),
+    `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 5 0 R/F2 ${helvetica}>>>>>>`,
+    streamOf(
+      "",
+      "BT 3 Tr /F1 20 Tf 50 50 Td (Add ) Tj 100 0 Td (A Add ) Tj 200 0 Td (Add ) Tj 100 0 Td /F2 20 Tf (111) Tj ET",
+    ),
     `<</Type/Font/Subtype/Type3/FontBBox[0 0 500 1000]/FontMatrix[.001 0 0 .001 0 0]/FirstChar 32/LastChar 126/Widths[${widths}]/Encoding<</Differences[32/space 65/A 100/d]>>/CharProcs<</space 6 0 R/A 6 0 R/d 6 0 R>>/ToUnicode 7 0 R>>`,
     streamOf("", "500 0 0 0 500 1000 d1"),
     streamOf("", "1 beginbfrange <20> <7e> <0020> endbfrange"),
   );
   const boxes = (await readLines(source, 0)).flatMap(({ words }) => words.map(({ box }) => box));
-  expect(boxes.map(({ width }) => Math.round(width))).toEqual([40, 10, 30, 40]);
-  expect(boxes.map(({ top, height }) => Math.round(top + height))).toEqual([55, 55, 55, 55]);
+  expect(boxes.map(({ width }) => Math.round(width))).toEqual([40, 10, 30, 40, 33]);
+  expect(Math.min(...boxes.map(({ top, height }) => top + height))).toBeGreaterThan(54);
 });
 
 test("beside a redaction, text that nobody sees on the page isn't kept", async () => {

@@ -333,7 +333,7 @@ function cornersOfPrint(text: number, index: number): UserPoint[] {
     const start = Math.min(...spans.flat());
     const values = letters.map((at) => characterAt(text, at));
     const [first, last] = placeInPrint(values, Math.round((from - start) / (to - from)));
-    const length = widthOf(object) * width;
+    const length = Math.max(widthOf(object) * width, Math.max(...spans.flat()) - start);
     [from, to] = [start + first * length, start + last * length];
   }
   return [

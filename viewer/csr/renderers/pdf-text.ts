@@ -408,7 +408,10 @@ export class PageCharacters {
       const start = Math.min(...boxes.map((one) => one.left));
       const values = letters.map((at) => this.#characterAt(at));
       const [first, last] = placeInPrint(values, Math.round((left - start) / size));
-      const length = this.#widthOf(object) * width;
+      const length = Math.max(
+        this.#widthOf(object) * width,
+        Math.max(...boxes.map((one) => one.right)) - start,
+      );
       [left, right] = [start + first * length, start + last * length];
     }
     return boxBetween(applyToPoint(line, { x: left, y: top }), applyToPoint(line, { x: right, y: bottom }));
