@@ -7,7 +7,11 @@ import { placeAt } from "./transfers.ts";
  * caret where it was, or within, and a selection that they keep within takes no text.
  * @returns What should be selected instead, if anything.
  */
-export function selectionAfterClick(editor: HtmlEditor, event: MouseEvent): Range | undefined {
+export function selectionAfterClick(
+  editor: HtmlEditor,
+  event: MouseEvent,
+  press: MouseEvent = event,
+): Range | undefined {
   // Without a selection yet, a click on a picture makes none in some browsers.
   const range = editor.getRange() ?? editor.getContainer().ownerDocument.createRange();
   const atom = atomAround(event.target as Node);
@@ -26,15 +30,18 @@ export function selectionAfterClick(editor: HtmlEditor, event: MouseEvent): Rang
       return range;
     }
   }
+  const way = Math.hypot(event.clientX - press.clientX, event.clientY - press.clientY);
+  // It can leave the selection that was there before.
+  const isPlainClick = event.detail === 1 && !event.shiftKey && way < 4;
+  if (atom && (isPlainClick || range.collapsed || !range.intersectsNode(atom))) {
+    range.selectNode(atom);
+    range.collapse(false);
+    return range;
+  }
   if (!range.collapsed && [range.startContainer, range.endContainer].some(atomAround)) {
     const { startContainer, startOffset } = placeAt(editor, event);
     extendTo(range, startContainer, startOffset);
     coverAtoms(range);
-    return range;
-  }
-  if (atom && (range.collapsed || !range.intersectsNode(atom))) {
-    range.selectNode(atom);
-    range.collapse(false);
     return range;
   }
   // Behind a line, a double click selects its end in some browsers, and typing would join the next line to it.

@@ -471,12 +471,16 @@ export class HtmlEditor extends EventBus {
       if (range) this.#lastRange = range;
       return range;
     };
+    let press: MouseEvent | undefined;
+    const onPress = (event: MouseEvent) => {
+      press = event;
+    };
     const onClick = (event: MouseEvent) => {
       const { target } = event;
       if (!closestElement(target, ".editor-block")) container.focus({ preventScroll: true });
       // Following a link would drop the page with the unsaved document.
       if (container.isContentEditable && closestElement(target, "a[href]")) event.preventDefault();
-      const range = selectionAfterClick(this, event);
+      const range = selectionAfterClick(this, event, press);
       if (range) this.#selector.select(range);
     };
     const onSelectionChange = (event: Event) => {
@@ -494,6 +498,7 @@ export class HtmlEditor extends EventBus {
       }
       this.triggerEvent("selectionchange", { event });
     };
+    container.addEventListener("mousedown", onPress, { signal, capture: true });
     container.addEventListener("click", onClick, { signal, capture: true });
     container.addEventListener("keydown", (event) => this.handleKeyDown(event), { signal });
     container.addEventListener("beforeinput", (event) => this.handleBeforeInput(event), { signal });

@@ -7,7 +7,7 @@ import {
   insertParagraphs,
   leavesOf,
 } from "#richtext/editing";
-import { closestElement, isBlockElement, isElement, parseDocument, sanitizeToFragment } from "#richtext/html";
+import { closestElement, isBlockElement, isElement, parsePiece, sanitizeToFragment } from "#richtext/html";
 import type { HtmlEditor } from "./editor.ts";
 
 /** What was last copied from an editor of this page: its text, by which the clipboard is recognized, and its markup. */
@@ -176,7 +176,7 @@ export function copiedLines(
 ): DocumentFragment | undefined {
   if (!copied || data.files.length > 0 || withoutBlanks(text) !== withoutBlanks(copied.text))
     return undefined;
-  const lines = parseDocument(copied.html);
+  const lines = parsePiece(copied.html);
   for (const { id } of editor.getContainer().querySelectorAll("[id]"))
     lines.getElementById(id)?.removeAttribute("id");
   return lines;

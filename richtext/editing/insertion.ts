@@ -1,5 +1,5 @@
 import { changeTag, closestElement, hasContent, isElement, isText, textNodesOf } from "#richtext/html";
-import { collapsesBlanks, keepBlanks, textBeside, textWithBlanks } from "./blanks.ts";
+import { collapsesBlanks, keepBlanks, keepBlanksAt, textBeside, textWithBlanks } from "./blanks.ts";
 import { deleteRange, joinLines, keepLastBreak, takeOut } from "./deletion.ts";
 import { formatsAround, withFormats } from "./formats.ts";
 import { liftItem, linesOf } from "./items.ts";
@@ -178,6 +178,7 @@ export function insertLines(range: Range, lines: DocumentFragment, text: string)
   else range.setStartAfter(last);
   settle(range);
   if (isInLine && !isAtEnd && isTextLine(last)) joinLines(range, rest);
+  keepBlanksAt(range);
 }
 
 /** Copied cells bring their table. In another cell, they are lines. */
@@ -325,7 +326,10 @@ function insertInline(range: Range, nodes: DocumentFragment): void {
   // Stored markup can't have a link in a link.
   const link = nodes.querySelector("a") && closestElement(range.startContainer, ".html-editor a");
   if (link) splitElement(range, link);
+  const [first, last] = [textNodesOf(nodes)[0], textNodesOf(nodes).at(-1)];
   range.insertNode(nodes);
+  if (first) keepBlanks(textBeside(first, "previousSibling"), first);
+  if (last) keepBlanks(last, textBeside(last, "nextSibling"));
   if (lastChild) range.setStartAfter(lastChild);
   range.collapse(true);
 }

@@ -12,5 +12,5 @@ export {
   textNodesOf,
   unwrap,
 } from "./nodes.ts";
-export { HtmlInputSanitizer, parseDocument, sanitizeToFragment } from "./sanitizer.ts";
+export { HtmlInputSanitizer, parseDocument, parsePiece, sanitizeToFragment } from "./sanitizer.ts";
 export { type CellArea, layOutCells, type TableGrid, textsByColumn } from "./table-grid.ts";

@@ -21,6 +21,13 @@ export function HtmlInputSanitizer(html: unknown): string {
 
 /** A stored document as nodes to edit: sanitized, without editing marks and without the formatter's indentation. */
 export function parseDocument(html: string): DocumentFragment {
+  const content = parsePiece(html);
+  removeIndentation(content);
+  return content;
+}
+
+/** The same for a piece of a document that is being edited, whose blanks all count. */
+export function parsePiece(html: string): DocumentFragment {
   const parsed = parseWithoutForms(html);
   // The sanitizer would make editable elements read-only, and leave the texts of buttons.
   removeEditingMarks(parsed);
@@ -31,6 +38,5 @@ export function parseDocument(html: string): DocumentFragment {
   const reparsed = serialize(parseInert(text));
   if (reparsed !== text) content = sanitizeToFragment(reparsed);
   removeEditingMarks(content);
-  removeIndentation(content);
   return content;
 }

@@ -263,6 +263,7 @@ test.each([
   ["•x|y¶•‹a¶•b›", "•xa¶•b|y¶•a¶•b"],
   ["•x¶•|¶•‹a¶›•b", "•x¶•a|¶•a¶•b"],
   ["x|¶‹a◆b›", "xa◆b|¶a◆b"],
+  ["x|y¶‹a ›b", "xa |y¶a b"],
 ])("copying in %s and pasting at the caret gives %s", (before, after) => {
   const [place, source] = [before.replace(/[‹›]/g, ""), before.replace("|", "")].map(parseSketch) as [
     Sketch,
