@@ -370,6 +370,14 @@ test("text that was copied across cells becomes lines in a cell", () => {
   expect(contentOf(editor)).toContain("<td>ab<div><b>c</b>b</div></td><td><b>cd</b></td>");
 });
 
+test("a cell of a spreadsheet is pasted into a line", () => {
+  const editor = createEditor({ html: "<div>one two</div>" });
+  setCaretAfter(editor, "one");
+  const clipboardData = transfer({ "text/html": "<table><td>A1</td></table>", "text/plain": "A1\n" });
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  expect(contentOf(editor)).toBe("<div>oneA1 two</div>");
+});
+
 test("a cell that is selected from outside, as some browsers do, is emptied and stays", () => {
   const table = "<table><tbody><tr><td>a</td><td>b</td></tr></tbody></table>";
   const editor = createEditor({ html: table });

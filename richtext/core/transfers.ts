@@ -138,8 +138,9 @@ export class TransferHandler {
   /** False if the data has no text. */
   #insertText(data: DataTransfer): boolean {
     const { editor } = this;
-    const [plain, html] = ["text/plain", "text/html"].map((type) => data.getData(type));
-    const text = plain || (html ? textOf(html) : "");
+    const [plain = "", html = ""] = ["text/plain", "text/html"].map((type) => data.getData(type));
+    // Spreadsheet programs end each row by a line break.
+    const text = (/<table/i.test(html) ? plain.replace(/\r?\n$/, "") : plain) || textOf(html);
     const lines = copiedLines(editor, data, text);
     if (lines) editor.edit((range) => insertLines(range, lines, text));
     else if (/[\r\n]/.test(text)) {

@@ -1,13 +1,19 @@
 import { isElement } from "#richtext/html";
-import { coverAtoms, leaveTouchedAreas } from "./deletion.ts";
+import { coverAtoms, leaveTouchedAreas, leaveTouchedLine, takesContent } from "./deletion.ts";
 import { isFormat } from "./formats.ts";
+import { isList } from "./lines.ts";
 import { isFrame, isIsolated } from "./structure.ts";
 
-/** The selected nodes as markup, together with what gives them their meaning: formats, the list, the table of cells. */
+/**
+ * The selected nodes as markup, together with what gives them their meaning: formats, the list, the table of cells. Lines
+ * that were selected whole, up to the start of the next one, are followed by an empty element.
+ */
 export function copyRange(selected: Range): string {
   const range = selected.cloneRange();
   leaveTouchedAreas(range);
   coverAtoms(range);
+  const isWhole = leaveTouchedLine(range);
+  if (isWhole) endBehindLine(range);
   const holder = document.createElement("div");
   holder.append(range.cloneContents());
   let isInList = false;
@@ -25,5 +31,17 @@ export function copyRange(selected: Range): string {
     holder.append(copy);
     isInList ||= isList;
   }
+  if (isWhole) holder.append(document.createElement("div"));
   return holder.innerHTML;
+}
+
+/** Takes in the blocks that end with the last line, for its look. */
+function endBehindLine(range: Range): void {
+  for (let node: Node | null = range.endContainer; node; node = node.parentNode) {
+    const rest = range.cloneRange();
+    rest.collapse(false);
+    rest.setEnd(node, node.nodeValue?.length ?? node.childNodes.length);
+    if (isList(node) || isFrame(node) || isIsolated(node) || takesContent(rest)) return;
+    range.setEndAfter(node);
+  }
 }

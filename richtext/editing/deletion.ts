@@ -313,13 +313,15 @@ function enterLines(range: Range): void {
 }
 
 /** A triple click selects up to the start of the next line. With more selected than the border, that line isn't meant. */
-function leaveTouchedLine(range: Range): void {
+export function leaveTouchedLine(range: Range): boolean {
   const trimmed = range.cloneRange();
-  if (leaveBorder(trimmed) && takesContent(trimmed)) range.setEnd(trimmed.endContainer, trimmed.endOffset);
+  if (!leaveBorder(trimmed) || !takesContent(trimmed)) return false;
+  range.setEnd(trimmed.endContainer, trimmed.endOffset);
+  return true;
 }
 
 /** More than the border of a line. */
-function takesContent(range: Range): boolean {
+export function takesContent(range: Range): boolean {
   const content = range.cloneContents();
   return (
     hasContent(content) ||
@@ -330,6 +332,15 @@ function takesContent(range: Range): boolean {
 
 /** An isolated element is left out of which nothing is selected, such as a cell whose text ends where the range starts. */
 export function leaveTouchedAreas(range: Range): void {
+  // Browsers go up to the header of a code block, or to the first row of a table.
+  const frame = frameAround(range.endContainer);
+  const reached = range.cloneRange();
+  if (frame) reached.setStart(frame, 0);
+  if (frame && !frame.contains(range.startContainer) && !takesContent(reached)) {
+    range.setEndBefore(frame);
+    leaveTouchedAreas(range);
+    return;
+  }
   const [first, last] = [range.startContainer, range.endContainer].map(areaOf);
   if (!first || !last || first === last) return;
   const leaves = [...leavesOf(range.commonAncestorContainer)].filter((leaf) => !frameAround(leaf));
@@ -381,10 +392,18 @@ function leaveBorder(range: Range): boolean {
       if (!isBeyond) return isText(node) && leaveBreak(node, node.length);
       if (node.contains(endContainer)) return false;
       range.setEndAfter(node);
+      // From within a table or the like, the selection goes to the end of its last part.
+      const last = isFrame(node) && node.contains(range.startContainer) ? lastArea(node) : null;
+      if (last) range.setEnd(last, last.childNodes.length);
       return true;
     }
   }
   return false;
+}
+
+function lastArea(frame: Node): HTMLElement | null {
+  const last = [...leavesOf(frame)].findLast((leaf) => !frameAround(leaf));
+  return last ? areaOf(last) : null;
 }
 
 /** A break in front of an emptied last line would from now on only hold its own line open. */

@@ -128,7 +128,10 @@ export function insertNodes(range: Range, content: Node): void {
  * @param text The same for a place that holds no lines. Pictures and charts go behind it.
  */
 export function insertLines(range: Range, lines: DocumentFragment, text: string): void {
-  if (![...lines.childNodes].some(isBlock)) {
+  const { lastChild: end } = lines;
+  const isWhole = hasContent(lines) && isOpen(end) && isBare(end);
+  if (isWhole) end.remove();
+  if (!isWhole && ![...lines.childNodes].some(isBlock)) {
     insertNodes(range, lines);
     return;
   }
@@ -150,22 +153,33 @@ export function insertLines(range: Range, lines: DocumentFragment, text: string)
   normalizeLines(lines);
   for (const node of [...lines.childNodes]) if (isInline(node) && node.parentNode === lines) wrapInLine(node);
   const isInLine = showsLine(lineAt(range));
-  if (!isInLine) dropTouchedLine(lines, "lastElementChild");
   const item = itemAround(range);
   if (item && [...lines.childNodes].every(isList)) {
+    if (isWhole && isInLine) lines.lastElementChild?.append(document.createElement("li"));
     insertItems(range, item, lines);
     return;
   }
-  if (!isTextLine(lines.lastChild)) dropTouchedLine(lines, "lastElementChild");
+  const before = neighborOf(range, "previousSibling");
+  if (isWhole && isInLine && (!before || isBlock(before) || before.nodeName === "BR")) {
+    // They go above the line that the caret starts.
+    leaveLine(range);
+    range.insertNode(lines);
+    range.collapse(false);
+    settle(range);
+    return;
+  }
   const first = lines.firstChild;
   if (isInLine && isTextLine(first)) {
     const content = document.createDocumentFragment();
     content.append(...first.childNodes);
     first.remove();
     insertInline(range, content);
-  } else dropTouchedLine(lines, "firstElementChild");
+  } else dropTouchedLine(lines);
   const last = lines.lastChild;
-  if (!last) return;
+  if (!last) {
+    if (isWhole && !isAtLineEnd(range)) breakLine(range);
+    return;
+  }
   dropPlaceholder(range);
   const isAtEnd = isAtLineEnd(range);
   const cut = leaveLine(range);
@@ -177,7 +191,10 @@ export function insertLines(range: Range, lines: DocumentFragment, text: string)
   if (isOpen(last)) range.setStart(last, last.childNodes.length);
   else range.setStartAfter(last);
   settle(range);
-  if (isInLine && !isAtEnd && isTextLine(last)) joinLines(range, rest);
+  if (isInLine && !isAtEnd && isTextLine(last)) {
+    if (isWhole) range.setStart(rest.startContainer, rest.startOffset);
+    else joinLines(range, rest);
+  }
   keepBlanksAt(range);
 }
 
@@ -212,10 +229,10 @@ function joinItems(item: HTMLElement, next: HTMLElement): void {
   }
 }
 
-/** A selection can reach into a line without taking anything of it, such as that of a triple click into the next. */
-function dropTouchedLine(lines: DocumentFragment, side: "firstElementChild" | "lastElementChild"): void {
-  let line = lines[side];
-  while (isOpen(line) && isOpen(line[side])) line = line[side];
+/** A selection can start behind a line, without taking anything of it. */
+function dropTouchedLine(lines: DocumentFragment): void {
+  let line = lines.firstElementChild;
+  while (isOpen(line) && isOpen(line.firstElementChild)) line = line.firstElementChild;
   if (!line || isAtom(line) || !isBare(line as HTMLElement) || !hasContent(lines)) return;
   if (isOpen(line)) {
     line.replaceChildren();

@@ -264,6 +264,9 @@ test.each([
   ["•x¶•|¶•‹a¶›•b", "•x¶•a|¶•a¶•b"],
   ["x|¶‹a◆b›", "xa◆b|¶a◆b"],
   ["x|y¶‹a ›b", "xa |y¶a b"],
+  ["x y|z¶‹a¶›#b", "x ya¶|z¶a¶#b"],
+  ["|x¶‹#a¶›b", "#a¶|x¶#a¶b"],
+  ["•x¶•|y¶•‹a¶›b", "•x¶•a¶•|y¶•a¶b"],
 ])("copying in %s and pasting at the caret gives %s", (before, after) => {
   const [place, source] = [before.replace(/[‹›]/g, ""), before.replace("|", "")].map(parseSketch) as [
     Sketch,
@@ -293,7 +296,7 @@ test("a line that was copied with a triple click brings nothing of the code bloc
   sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
   setCaretAfter(editor, "c");
   sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
-  expect(contentOf(editor)).toBe(`<div>ab</div>${code("x")}<div>cabd</div>`);
+  expect(contentOf(editor)).toBe(`<div>ab</div>${code("x")}<div>cab</div><div>d</div>`);
 });
 
 test("copied items and lines stay apart in preformatted text, which their picture follows", () => {

@@ -1,6 +1,6 @@
 import type { HtmlEditor } from "#richtext/core";
 import { areaOf, copyRange, deleteRange, insertNodes, textOnlyAround } from "#richtext/editing";
-import { closestElement, hasContent, isText, parseDocument } from "#richtext/html";
+import { closestElement, hasContent, isText, parsePiece } from "#richtext/html";
 import { createBreakElement } from "#richtext/ui";
 import {
   type BlockType,
@@ -65,7 +65,7 @@ export class InsertBlockCommand {
       range.collapse(true);
       return undefined;
     }
-    const selected = parseDocument(copyRange(range));
+    const selected = parsePiece(copyRange(range));
     deleteRange(range);
     // The selection may end where the next line starts.
     const { lastElementChild: last } = selected;
