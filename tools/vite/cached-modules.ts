@@ -4,7 +4,7 @@ import type { Plugin } from "vite";
 /**
  * Makes the modules of a test run quick to load, as every test file loads hundreds of them. The browser keeps them:
  * asking the one server each time whether they have changed takes longer than many of the tests. And they come without
- * source maps, which are larger than the code itself. Vitest reads those on the server.
+ * source maps, which are larger than the code itself. For stack traces, Vitest has them on the server.
  */
 export const cachedModules: Plugin = {
   name: "cached-modules",
@@ -20,18 +20,14 @@ export const cachedModules: Plugin = {
             name,
             name === "Cache-Control" && value === "no-cache" ? "max-age=3600" : value,
           );
-        const { end } = response;
-        response.end = (content?: unknown, ...rest: unknown[]) =>
-          Reflect.apply(end, response, [withoutMap(content), ...rest]);
       }
       next();
     });
+    const { client } = server.environments;
+    const { transformRequest } = client;
+    client.transformRequest = async (...request) => {
+      const module = await transformRequest.apply(client, request);
+      return module && { ...module, map: { mappings: "" } };
+    };
   },
 };
-
-/** The map is the module's last line. */
-function withoutMap(content: unknown): unknown {
-  if (typeof content !== "string") return content;
-  const start = content.lastIndexOf("\n//# sourceMappingURL=data:");
-  return start < 0 ? content : content.slice(0, start);
-}
