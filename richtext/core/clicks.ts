@@ -1,4 +1,4 @@
-import { atomAround, coverAtoms, extendToLine, isAtom, isPicture, leavesOf } from "#richtext/editing";
+import { atomAround, coverAtoms, extendToLine, isAtom, isPicture, leavesOf, settle } from "#richtext/editing";
 import type { HtmlEditor } from "./editor.ts";
 import { placeAt } from "./transfers.ts";
 
@@ -38,7 +38,11 @@ export function selectionAfterClick(
     range.collapse(false);
     return range;
   }
-  if (!range.collapsed && [range.startContainer, range.endContainer].some(atomAround)) {
+  if (range.collapsed && atomAround(range.startContainer)) {
+    settle(range);
+    return range;
+  }
+  if ([range.startContainer, range.endContainer].some(atomAround)) {
     const { startContainer, startOffset } = placeAt(editor, event);
     extendTo(range, startContainer, startOffset);
     coverAtoms(range);

@@ -177,6 +177,7 @@ export class HtmlEditor extends EventBus {
   replaceContent(html: string): void {
     this.#container.replaceChildren(parseDocument(html));
     this.#lastRange = null;
+    this.#typing = undefined;
     this.normalizeContent();
     this.triggerEvent("document-replaced");
   }
@@ -487,6 +488,7 @@ export class HtmlEditor extends EventBus {
       const last = this.#lastRange;
       const range = rememberRange();
       if (!range) return;
+      if (!this.getTypingLook()) this.#typing = undefined;
       // Some go on from a table's last cell to a place between the cells, rather than behind the table.
       const { startContainer: frame } = range;
       const isLeft = isFrame(frame) && frame.lastChild?.contains(last?.startContainer ?? null);
