@@ -2,7 +2,7 @@ import { isElement } from "#richtext/html";
 import { coverAtoms, leaveTouchedAreas, leaveTouchedLine, takesContent } from "./deletion.ts";
 import { isFormat } from "./formats.ts";
 import { isList } from "./lines.ts";
-import { isFrame, isIsolated } from "./structure.ts";
+import { isFrame, isIsolated, labelAround } from "./structure.ts";
 
 /**
  * The selected nodes as markup, together with what gives them their meaning: formats, the list, the table of cells. Lines
@@ -16,6 +16,13 @@ export function copyRange(selected: Range): string {
   if (isWhole) endBehindLine(range);
   const holder = document.createElement("div");
   holder.append(range.cloneContents());
+  // A frame that it starts within and goes on behind comes with its label.
+  const label = labelAround(range.startContainer);
+  const frame = label?.parentElement;
+  if (frame && !frame.contains(range.endContainer))
+    [...holder.querySelectorAll("*")]
+      .find(({ className }) => className === frame.className)
+      ?.prepend(label.cloneNode(true));
   let isInList = false;
   for (
     let node: Node | null = range.commonAncestorContainer;

@@ -341,6 +341,9 @@ export function leaveTouchedAreas(range: Range): void {
     leaveTouchedAreas(range);
     return;
   }
+  const above = range.endContainer.childNodes[range.endOffset - 1] ?? null;
+  const end = isFrame(above) && above?.contains(range.startContainer) ? lastArea(above) : null;
+  if (end) range.setEnd(end, end.childNodes.length);
   const [first, last] = [range.startContainer, range.endContainer].map(areaOf);
   if (!first || !last || first === last) return;
   const leaves = [...leavesOf(range.commonAncestorContainer)].filter((leaf) => !frameAround(leaf));

@@ -63,6 +63,11 @@ export function isInLabel(node: Node): boolean {
   return closestElement(node, labels) !== null;
 }
 
+/** The label of the frame that a node lies in, if the frame has one. */
+export function labelAround(node: Node): HTMLElement | null {
+  return closestElement(node, `:has(> ${labels})`)?.querySelector<HTMLElement>(`:scope > ${labels}`) ?? null;
+}
+
 /** The isolated element around a node. The editor itself may stand in a cell of the host page. */
 export function areaOf(node: Node): HTMLElement | null {
   return closestElement(node, `${root}, ${isolated}`);

@@ -299,6 +299,17 @@ test("a line that was copied with a triple click brings nothing of the code bloc
   expect(contentOf(editor)).toBe(`<div>ab</div>${code("x")}<div>cab</div><div>d</div>`);
 });
 
+test("a part of a code block that was copied with the line below it brings its header", () => {
+  const editor = createEditor({ html: `<div>a</div>${code("xy")}<div>cd</div>` });
+  const clipboardData = new DataTransfer();
+  selectText(editor, "yc");
+  clipboardData.setData("text/plain", String(editor.getSelector().getLiveSelection()));
+  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
+  setCaretAfter(editor, "a");
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  expect(contentOf(editor)).toBe(`<div>a</div>${code("y")}<div>c</div>${code("xy")}<div>cd</div>`);
+});
+
 test("copied items and lines stay apart in preformatted text, which their picture follows", () => {
   const editor = createEditor({ html: '<ul><li>ab</li><li>cd<br><img alt="">ef</li></ul><pre>x</pre>' });
   const clipboardData = new DataTransfer();
