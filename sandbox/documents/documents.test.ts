@@ -113,7 +113,7 @@ test("the invisible words of a scan lie over all of their print", async () => {
     streamOf("", "1 beginbfrange <20> <7e> <0020> endbfrange"),
   );
   const boxes = (await readLines(source, 0)).flatMap(({ words }) => words.map(({ box }) => box));
-  expect(boxes.map(({ width }) => Math.round(width))).toEqual([40, 10, 30, 40, 33]);
+  expect(boxes.map(({ width }) => Math.round(width))).toEqual([44, 14, 34, 44, 33]);
   expect(Math.min(...boxes.map(({ top, height }) => top + height))).toBeGreaterThan(54);
 });
 

@@ -85,7 +85,7 @@ test("the invisible words of a scan lie over all of their print", async () => {
     return first && last ? [last.lr.x - first.ll.x, first.ll.y].map(Math.round) : [];
   });
   // A comma is narrow in print.
-  expect(words).toEqual([40, 10, 30, 44].map((width) => [width, 48]));
+  expect(words).toEqual([42, 12, 32, 46].map((width) => [width, 48]));
   store.dispatch(reset());
 });
 

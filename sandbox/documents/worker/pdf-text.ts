@@ -19,8 +19,8 @@ const [WIDEST_SPACING, UNEVEN_SPACING, MIN_SPACED_GAPS] = [0.6, 0.1, 3];
 /** How far a letter that is drawn again lies from the first, in font sizes. Even two narrow letters are further apart. */
 const SHADOW = 0.13;
 
-/** How far letters such as "g" reach below the baseline, in heights of a line. */
-const DESCENT = 0.25;
+/** How far letters such as "g" reach below the baseline, and how far print may lie beside its text, in heights of a line. */
+const [DESCENT, NO_DESCENT, PRINT_MARGIN] = [0.25, 0.05, 0.1];
 
 const [NARROW, WIDE] = [/[-.,:;'!|/()ijlftrI]/, /[mwA-Z@%]/];
 
@@ -305,40 +305,34 @@ function givenCorners(text: number, index: number): UserPoint[] {
 }
 
 /**
- * Text recognition lays invisible words over the print of a scan. Often they end on the baseline, all their letters have one
- * width, and a word is as wide as its print only with the blank after it.
+ * Text recognition lays invisible words over the print of a scan. Often their font has no shapes: all its letters have one
+ * width and end on the baseline, and a word is as wide as its print only with the blank after it.
  */
 function cornersOfPrint(text: number, index: number): UserPoint[] {
   const [a, b, c, d] = readNumbers("float", (out) => pdfium.FPDFText_GetMatrix(text, index, out));
   const [width, height] = [Math.hypot(a, b), Math.hypot(c, d)];
   const corners = givenCorners(text, index);
-  if (!(width > 0 && height > 0)) return corners;
   const [x, y] = originOf(text, index);
   const alongLine = ([left, top]: UserPoint) => ((left - x) * a + (top - y) * b) / width;
   const ups = corners.map(([left, top]) => ((left - x) * c + (top - y) * d) / height);
   const highest = Math.max(...ups);
-  const lowest = Math.min(...ups, -DESCENT * highest);
+  const hasShapes = Math.min(...ups) < -NO_DESCENT * highest;
+  if (hasShapes || !(width > 0 && highest > 0)) return corners;
 
-  const object = raw.FPDFText_GetTextObject(text, index);
+  let [from, to] = [Math.min(...corners.map(alongLine)), Math.max(...corners.map(alongLine))];
   const letters = lettersOfWord(text, index);
-  const spans = letters.map((at) =>
-    givenCorners(text, at)
-      .map(alongLine)
-      .sort((one, other) => one - other),
-  );
-  let [from = 0, to = 0] = corners.map(alongLine).sort((one, other) => one - other);
-  const isAsWide = ([left = 0, right = 0]: number[]) =>
-    Math.abs(right - left - (to - from)) < 0.01 * (to - from);
-  if (spans.length > 0 && spans.every(isAsWide)) {
-    const start = Math.min(...spans.flat());
+  if (letters.length) {
+    const starts = letters.map((at) => Math.min(...givenCorners(text, at).map(alongLine)));
+    const start = Math.min(...starts);
     const values = letters.map((at) => characterAt(text, at));
-    const [first, last] = placeInPrint(values, Math.round((from - start) / (to - from)));
-    const length = Math.max(widthOf(object) * width, Math.max(...spans.flat()) - start);
+    const [first, last] = placeInPrint(values, starts.filter((one) => one < from).length);
+    const length = widthOf(raw.FPDFText_GetTextObject(text, index)) * width;
     [from, to] = [start + first * length, start + last * length];
   }
+  const margin = PRINT_MARGIN * highest;
   return [
-    [from, highest],
-    [to, lowest],
+    [from - margin, highest],
+    [to + margin, -DESCENT * highest],
   ].map(([along = 0, up = 0]) => [
     x + (along * a) / width + (up * c) / height,
     y + (along * b) / width + (up * d) / height,

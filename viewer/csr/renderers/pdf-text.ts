@@ -76,8 +76,8 @@ const shadow = 0.13;
 
 const invisible = 3;
 
-/** How far letters such as "g" reach below the baseline, in heights of a line. */
-const descent = 0.25;
+/** How far letters such as "g" reach below the baseline, and how far print may lie beside its text, in heights of a line. */
+const [descent, noDescent, printMargin] = [0.25, 0.05, 0.1];
 
 const [narrow, wide] = [/[-.,:;'!|/()ijlftrI]/, /[mwA-Z@%]/];
 
@@ -339,8 +339,8 @@ export class PageCharacters {
     this.#fast.FPDFText_GetLooseCharBox(this.characters, position, this.output);
     const [left = 0, top = 0, right = 0, bottom = 0] = box;
     const move = this.#moveOf(position);
-    if (!move) return { left, right, bottom, top };
-    return boxBetween(applyToPoint(move, { x: left, y: top }), applyToPoint(move, { x: right, y: bottom }));
+    const given = { left, right, bottom, top };
+    return move ? mapBox(move, given) : given;
   }
 
   /** @param positions of the UTF-16 units of `text` */
@@ -378,43 +378,34 @@ export class PageCharacters {
   }
 
   /**
-   * Text recognition lays invisible words over the print of a scan. Often they end on the baseline, all their letters have one
-   * width, and a word is as wide as its print only with the blank after it.
+   * Text recognition lays invisible words over the print of a scan. Often their font has no shapes: all its letters have one
+   * width and end on the baseline, and a word is as wide as its print only with the blank after it.
    */
   #printedBoxAt(position: number): CharacterBox {
     const box = this.#boxAt(position);
     const object = this.#objectAt(position);
     if (!object || this.#fast.FPDFTextObj_GetTextRenderMode(object, 0) !== invisible) return box;
     const { a, b, c, d } = this.#matrixAt(position);
-    const [width, height] = [Math.hypot(a, b), Math.hypot(c, d)];
     if (a * d === b * c) return box;
+    const [width, height] = [Math.hypot(a, b), Math.hypot(c, d)];
     const { x, y } = this.#originAt(position);
     const line: Matrix = { a: a / width, b: b / width, c: c / height, d: d / height, e: x, f: y };
     const toLine = invert(line);
-    const onLine = (at: number): CharacterBox => {
-      const { left, right, bottom, top } = this.#boxAt(at);
-      return boxBetween(
-        applyToPoint(toLine, { x: left, y: top }),
-        applyToPoint(toLine, { x: right, y: bottom }),
-      );
-    };
+    const onLine = (at: number) => mapBox(toLine, this.#boxAt(at));
 
     let { left, right, bottom, top } = onLine(position);
-    bottom = Math.min(bottom, -descent * top);
+    if (bottom < -noDescent * top) return box;
     const letters = this.#lettersOfWord(position);
-    const boxes = letters.map(onLine);
-    const size = right - left;
-    if (boxes.length > 0 && boxes.every((one) => Math.abs(one.right - one.left - size) < 0.01 * size)) {
-      const start = Math.min(...boxes.map((one) => one.left));
+    if (letters.length > 0) {
+      const starts = letters.map((at) => onLine(at).left);
+      const start = Math.min(...starts);
       const values = letters.map((at) => this.#characterAt(at));
-      const [first, last] = placeInPrint(values, Math.round((left - start) / size));
-      const length = Math.max(
-        this.#widthOf(object) * width,
-        Math.max(...boxes.map((one) => one.right)) - start,
-      );
+      const [first, last] = placeInPrint(values, starts.filter((one) => one < left).length);
+      const length = this.#widthOf(object) * width;
       [left, right] = [start + first * length, start + last * length];
     }
-    return boxBetween(applyToPoint(line, { x: left, y: top }), applyToPoint(line, { x: right, y: bottom }));
+    const margin = printMargin * top;
+    return mapBox(line, { left: left - margin, right: right + margin, bottom: -descent * top, top });
   }
 
   /** The positions of a word's letters, if it is all that its text object holds. */
@@ -456,9 +447,13 @@ function placeInPrint(letters: string[], place: number): [number, number] {
   ];
 }
 
-const boxBetween = (one: Point, other: Point): CharacterBox => ({
-  left: Math.min(one.x, other.x),
-  right: Math.max(one.x, other.x),
-  bottom: Math.min(one.y, other.y),
-  top: Math.max(one.y, other.y),
-});
+function mapBox(matrix: Matrix, { left, right, bottom, top }: CharacterBox): CharacterBox {
+  const one = applyToPoint(matrix, { x: left, y: top });
+  const other = applyToPoint(matrix, { x: right, y: bottom });
+  return {
+    left: Math.min(one.x, other.x),
+    right: Math.max(one.x, other.x),
+    bottom: Math.min(one.y, other.y),
+    top: Math.max(one.y, other.y),
+  };
+}
