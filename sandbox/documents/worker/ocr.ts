@@ -16,6 +16,7 @@ import {
   wordOf,
 } from "../model.ts";
 import { type Page, packagePath } from "./page.ts";
+import { placeInPrint } from "./print.ts";
 import { renderPage } from "./render.ts";
 
 export interface Recognition {
@@ -130,14 +131,23 @@ function wordsByLine({ blocks }: Pick<OcrPage, "blocks">): OcrWord[][] {
     .filter((words) => words.length);
 }
 
-/** The engine's character boxes overlap and leave gaps. These tile the word's box, so a redaction misses no ink. */
+/**
+ * The engine's character boxes leave gaps, and often cut a letter before a comma. These reach at least as far as such a letter
+ * usually does, so a redaction misses no ink.
+ */
 function characterBoxes({ symbols, bbox }: OcrWord): { value: string; bbox: Bbox }[] {
-  let x0 = bbox.x0;
+  const letters = symbols.map(({ text }) => text);
+  const width = bbox.x1 - bbox.x0;
+  let start = bbox.x0;
   return symbols.map(({ text, bbox: own }, index) => {
     const next = symbols[index + 1]?.bbox;
-    const x1 = next ? Math.min(bbox.x1, Math.max(x0, (own.x1 + next.x0) / 2)) : bbox.x1;
-    const character = { value: text, bbox: { ...bbox, x0, x1 } };
-    x0 = x1;
+    const end = next ? Math.min(bbox.x1, Math.max(start, (own.x1 + next.x0) / 2)) : bbox.x1;
+    const [from, to] = placeInPrint(letters, index).map((share) => bbox.x0 + share * width);
+    const character = {
+      value: text,
+      bbox: { ...bbox, x0: Math.min(start, from ?? start), x1: Math.max(end, to ?? end) },
+    };
+    start = end;
     return character;
   });
 }

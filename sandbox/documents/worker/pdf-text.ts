@@ -2,6 +2,7 @@ import { boundsOf, boxAround, type Character, type Line, type Rotation, wordOf }
 import { foreignScriptOf, type Script } from "./fonts.ts";
 import type { OwnText } from "./page.ts";
 import { pdfium, raw, readNumbers, readUtf16, sizeOf, userToShown } from "./pdfium.ts";
+import { placeInPrint } from "./print.ts";
 
 type UserPoint = [x: number, y: number];
 
@@ -21,8 +22,6 @@ const SHADOW = 0.13;
 
 /** How far letters such as "g" reach below the baseline, and how far print may lie beside its text, in heights of a line. */
 const [DESCENT, NO_DESCENT, PRINT_MARGIN] = [0.25, 0.05, 0.1];
-
-const [NARROW, WIDE] = [/[-.,:;'!|/()ijlftrI]/, /[mwA-Z@%]/];
 
 interface PlacedCharacter extends Character {
   textObject: number;
@@ -349,17 +348,6 @@ function lettersOfWord(text: number, index: number): number[] {
   while (isLetter(last + 1)) last++;
   if (isIn(first - 1) || isIn(last + 2)) return [];
   return Array.from({ length: last + 1 - first }, (_, at) => first + at);
-}
-
-/** From where to where a letter reaches, as shares of the word: in print with letters of one width, and in any other. */
-function placeInPrint(letters: string[], place: number): [number, number] {
-  const usual = letters.map((letter) => (NARROW.test(letter) ? 0.5 : WIDE.test(letter) ? 1.5 : 1));
-  const total = usual.reduce((sum, one) => sum + one, 0);
-  const before = usual.slice(0, place).reduce((sum, one) => sum + one, 0);
-  return [
-    Math.min(place / letters.length, before / total),
-    Math.max((place + 1) / letters.length, (before + (usual[place] ?? 1)) / total),
-  ];
 }
 
 /** Of a text object with all its blanks, in units of its own matrix. */
