@@ -21,6 +21,8 @@ export const anyCell = `td, th, ${cellSelector}`;
 
 /** Whether what was last copied from an editor of this page started, and ended, in the midst of a cell's text. */
 let isTorn = { start: false, end: false };
+/** Whether it started in the midst of a row and went on in the next, so that its cells aren't a rectangle. */
+let isStaggered = false;
 
 export function rememberEnds(selected: Range): void {
   const range = selected.cloneRange();
@@ -35,6 +37,10 @@ export function rememberEnds(selected: Range): void {
     return cell !== null && hasContent(rest.cloneContents());
   };
   isTorn = { start: isCellBeyond(true), end: isCellBeyond(false) };
+  const [first, last] = [range.startContainer, range.endContainer].map((node) =>
+    closestElement(node, anyCell),
+  );
+  isStaggered = !!first?.previousElementSibling && first.parentElement !== last?.parentElement;
 }
 
 /** Like `writeCells`, but a part of a cell's text leaves the text that is in its place. The caret ends up between them. */
@@ -58,6 +64,8 @@ export function pasteCells(
 /** The cells that the data holds, if it holds nothing else. Those of other programs come as plain text. */
 export function copiedCells(editor: HtmlEditor, data: DataTransfer): CopiedCells | undefined {
   const own = editor.getCopiedLines(data);
+  // They become lines in one cell: other cells would lose their text.
+  if (own && isStaggered) return undefined;
   const source = own ?? parseDocument(data.getData("text/html"));
   const rows = [...source.querySelectorAll(`tr, ${rowSelector}`)]
     .filter((row) => !row.parentElement?.closest(anyCell))

@@ -1,6 +1,7 @@
 import { beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { page, server } from "vitest/browser";
 import { bindHotkeys } from "#richtext/core";
+import { deleteRange } from "#richtext/editing";
 import {
   contentOf,
   createEditor,
@@ -388,6 +389,17 @@ test("an arrow key leaves a clicked cell, whatever its handle", async () => {
   setCaretAfter(editor, "ab");
   await pressKeys("{ArrowRight}x");
   expect(sketchOf(lastTable(editor))).toBe("ab|xc");
+});
+
+test("text that was cut across rows, from the midst of one, replaces no other when it is pasted", () => {
+  const editor = createTableEditor("aa|bbcc / dd|eeff");
+  selectText(editor, "ccddee");
+  const clipboardData = new DataTransfer();
+  clipboardData.setData("text/plain", String(editor.getSelector().getLiveSelection()));
+  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
+  editor.edit(deleteRange);
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  expect(sketchOf(lastTable(editor))).toBe("aa|bbcc\ndd\nee / |ff");
 });
 
 test("text that was cut across two cells can be pasted back", async () => {
