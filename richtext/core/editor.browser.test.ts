@@ -115,6 +115,8 @@ test.each<[line: string, caretAfter: string, keysAndPastes: string[], shown: str
     ["{Shift>}{Control>}{ArrowRight}{/Control}{/Shift}", " new "],
     ["one  new  three"],
   ],
+  ['a <img alt="">b', "a", ["x y{ArrowRight}{Delete}"], ["ax y b"]],
+  ['a<img alt=""> b', "b", ["{ArrowLeft} x"], ["a  xb"]],
   ["a<br>b", "a", ["{ArrowRight}{Enter}x"], ["a", "", "xb"]],
   ["a", "a", ["", "b\tc\n d ", "e"], ["ab\tc", " d e"]],
   ["<ul><li>six <b>seven</b> eight</li></ul>", "six", ["{Enter}"], ["six", " seven eight"]],

@@ -478,10 +478,13 @@ export class HtmlEditor extends EventBus {
     };
     const onClick = (event: MouseEvent) => {
       const { target } = event;
-      if (!closestElement(target, ".editor-block")) container.focus({ preventScroll: true });
+      const range = selectionAfterClick(this, event, press);
+      // A drag out of a text block selects only within it, and the focus stays there.
+      const selected = (range ?? this.getRange())?.startContainer ?? null;
+      if (![selected, target].some((place) => closestElement(place, ".editor-block")))
+        container.focus({ preventScroll: true });
       // Following a link would drop the page with the unsaved document.
       if (container.isContentEditable && closestElement(target, "a[href]")) event.preventDefault();
-      const range = selectionAfterClick(this, event, press);
       if (range) this.#selector.select(range);
     };
     const onSelectionChange = (event: Event) => {

@@ -1,5 +1,4 @@
 import {
-  atomAround,
   copyRange,
   coverAtoms,
   deleteRange,
@@ -105,9 +104,10 @@ export class TransferHandler {
     if (!range || !copied) return;
     const content = range.cloneContents();
     const leaves = [...leavesOf(content)];
+    const isReadOnly = (node: Node) => !closestElement(node, "*")?.isContentEditable;
     // Browsers neither copy nor cut what starts or ends with something read-only, and write out the texts of pictures.
     const isLeftOut =
-      atomAround(range.startContainer) ||
+      [range.startContainer, range.endContainer].some(isReadOnly) ||
       [leaves[0], leaves.at(-1)].some((leaf) => closestElement(leaf, '[contenteditable="false"]'));
     if (!isLeftOut && !content.querySelector("img")) return;
     writeCopied(e, copied.text, copied.html);

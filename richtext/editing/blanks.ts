@@ -21,7 +21,8 @@ export function keepBlanks(before: Text | undefined, after: Text | undefined): v
   const startsBlank = after && /^[ \t\n\f\r]/.test(after.data) && collapsesBlanks(after);
   if (before && (!after || startsBlank)) {
     // Blanks that start a line didn't show before either.
-    if (!isBlank(before.data) || textBeside(before, "previousSibling")) hold(before, /[ \t\n\f\r]+$/);
+    const previous = leafBeside(before, "previousSibling")?.nodeName ?? "BR";
+    if (!isBlank(before.data) || previous !== "BR") hold(before, /[ \t\n\f\r]+$/);
   } else if (startsBlank) hold(after, /^[ \t\n\f\r]+/);
   else if (before && after) {
     // Between two words, the row can end at a blank again.
@@ -41,15 +42,21 @@ export function keepBlanksAt(caret: Range): void {
 
 /** The text next to the node in its line, whatever markup lies between. */
 export function textBeside(node: Node, side: "previousSibling" | "nextSibling"): Text | undefined {
+  const leaf = leafBeside(node, side);
+  return isText(leaf) ? leaf : undefined;
+}
+
+/** That text, or a break or picture that lies before it. */
+function leafBeside(node: Node, side: "previousSibling" | "nextSibling"): Node | undefined {
   let next: Node | null = node[side];
   if (!next) {
     const parent = node.parentNode;
-    return parent && !isBlock(parent) ? textBeside(parent, side) : undefined;
+    return parent && !isBlock(parent) ? leafBeside(parent, side) : undefined;
   }
   if (isBlock(next)) return undefined;
   while (next.firstChild && next.lastChild) next = side === "nextSibling" ? next.firstChild : next.lastChild;
-  if (isText(next) && next.length > 0) return next;
-  return isElement(next) && next.matches("br, img, svg, canvas") ? undefined : textBeside(next, side);
+  const isLeaf = isText(next) ? next.length > 0 : isElement(next) && next.matches("br, img, svg, canvas");
+  return isLeaf ? next : leafBeside(next, side);
 }
 
 export function collapsesBlanks(node: Node): boolean {

@@ -32,6 +32,7 @@ import {
   isInLabel,
   isIsolated,
   isRoot,
+  labels,
   leavesOf,
 } from "./structure.ts";
 
@@ -320,9 +321,10 @@ export function leaveTouchedLine(range: Range): boolean {
   return true;
 }
 
-/** More than the border of a line. */
+/** More than the border of a line, or a label. */
 export function takesContent(range: Range): boolean {
   const content = range.cloneContents();
+  for (const label of content.querySelectorAll(labels)) label.remove();
   return (
     hasContent(content) ||
     content.textContent.replace(/\n$/, "") !== "" ||

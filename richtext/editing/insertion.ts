@@ -106,9 +106,9 @@ export function insertNodes(range: Range, content: Node): void {
     insertInline(range, nodes);
     return;
   }
-  settle(range);
+  if (!isBehind) settle(range);
   const isAtEnd = isBehind || isAtLineEnd(range);
-  dropFirstBreak(leaveLine(range));
+  if (!isBehind) dropFirstBreak(leaveLine(range));
   range.insertNode(nodes);
   const next = lastChild.nextSibling;
   const isFollowed = isOpen(next) || isInline(next);

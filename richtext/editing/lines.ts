@@ -210,7 +210,7 @@ function enterFrame(range: Range, frame: HTMLElement): void {
 
 /**
  * Whether a caret stands in a text that can be typed in. Browsers keep a no-break space that starts a text, and drop a
- * blank between a picture and the caret, or a break between the caret and a picture.
+ * blank or a break between a picture and the caret.
  */
 export function isWithinText(caret: Range): boolean {
   const { startContainer: node, startOffset } = caret;
@@ -218,7 +218,9 @@ export function isWithinText(caret: Range): boolean {
     isText(node) &&
     neighborOf(caret, "nextSibling")?.nodeName !== "BR" &&
     !/^\u00a0?$/.test(node.data) &&
-    !/^[ \t\n\f\r]+$/.test(node.data.slice(0, startOffset)) &&
+    ![node.data.slice(0, startOffset), node.data.slice(startOffset)].some((part) =>
+      /^[ \t\n\f\r]+$/.test(part),
+    ) &&
     !holdsLines(node.parentNode) &&
     !frameAround(node) &&
     !atomAround(node)

@@ -28,7 +28,7 @@ const atoms = ["img, hr, svg, canvas, video, audio", ".chart-container", '[conte
 const textOnly = "pre, .code-block, caption, summary, figcaption";
 
 /** Parts of a frame that only its plugin changes. */
-const labels = ".code-header";
+export const labels = ".code-header";
 
 const root = ".html-editor";
 

@@ -321,6 +321,29 @@ test("copied items and lines stay apart in preformatted text, which their pictur
   expect(contentOf(editor)).toContain('<pre>xab\ncd\nef</pre><div><img alt=""></div>');
 });
 
+test("a selection that ends before a text block is cut, and one in it outlasts a drag out of it", () => {
+  const editor = createEditor({ html: `<div>ab</div>${copiedPieces["a text block"]}<div>c</div>` });
+  const container = editor.getContainer();
+  const block = container.querySelector<HTMLElement>(".block-content") as HTMLElement;
+  const range = document.createRange();
+  range.setStart(container.querySelector("div")?.firstChild as Node, 0);
+  range.setEnd(block, 0);
+  editor.getSelector().select(range);
+  sendClipboardEvent(container, "cut", new DataTransfer());
+  expect(contentOf(editor)).toBe(`<div><br></div>${copiedPieces["a text block"]}<div>c</div>`);
+  block.contentEditable = "true";
+  selectText(editor, "a");
+  container.click();
+  expect(String(editor.getRange())).toBe("a");
+});
+
+test("a rule that is inserted in preformatted text goes between that and the list below", () => {
+  const editor = createEditor({ html: "<pre>a</pre><ul><li>b</li></ul>" });
+  setCaretAfter(editor, "a");
+  editor.insertContent("<hr>");
+  expect(contentOf(editor)).toBe("<pre>a</pre><hr><div><br></div><ul><li>b</li></ul>");
+});
+
 test("a part of a mention is cut with the rest of it, and a chart goes behind preformatted text", () => {
   const mention = '<span class="mention" contenteditable="false">@ann</span>';
   const chart = '<div class="chart-container" contenteditable="false"><img></div>';
