@@ -1,7 +1,7 @@
 import { changeTag, closestElement, hasContent, isElement, isText, textNodesOf } from "#richtext/html";
 import { collapsesBlanks, keepBlanks, keepBlanksAt, textBeside, textWithBlanks } from "./blanks.ts";
 import { deleteRange, joinLines, keepLastBreak, takeOut } from "./deletion.ts";
-import { formatsAround, withFormats } from "./formats.ts";
+import { formatsAround, isFormat, withFormats } from "./formats.ts";
 import { liftItem, linesOf } from "./items.ts";
 import {
   createEmptyLine,
@@ -131,12 +131,13 @@ export function insertLines(range: Range, lines: DocumentFragment, text: string)
   const { lastChild: end } = lines;
   const isWhole = hasContent(lines) && isOpen(end) && isBare(end);
   if (isWhole) end.remove();
+  takeOut(range);
+  settle(range);
+  leaveFormats(range);
   if (!isWhole && ![...lines.childNodes].some(isBlock)) {
     insertNodes(range, lines);
     return;
   }
-  takeOut(range);
-  settle(range);
   const closed = textOnlyAround(range.startContainer);
   if (closed && !text.trim()) {
     insertNodes(range, lines);
@@ -153,26 +154,29 @@ export function insertLines(range: Range, lines: DocumentFragment, text: string)
   normalizeLines(lines);
   for (const node of [...lines.childNodes]) if (isInline(node) && node.parentNode === lines) wrapInLine(node);
   const isInLine = showsLine(lineAt(range));
-  const item = itemAround(range);
-  if (item && [...lines.childNodes].every(isList)) {
-    if (isWhole && isInLine) lines.lastElementChild?.append(document.createElement("li"));
-    insertItems(range, item, lines);
+  const group = groupToContinue(range, lines);
+  if (group) {
+    continueGroup(range, group, lines, isWhole);
     return;
   }
   const before = neighborOf(range, "previousSibling");
   if (isWhole && isInLine && (!before || isBlock(before) || before.nodeName === "BR")) {
-    // They go above the line that the caret starts.
+    // They go above the line that the caret starts, or take the place of an empty one.
+    const next = neighborOf(range, "nextSibling");
+    if (next?.nodeName === "BR") (next as Element).remove();
     leaveLine(range);
     range.insertNode(lines);
     range.collapse(false);
     settle(range);
     return;
   }
-  const first = lines.firstChild;
-  if (isInLine && isTextLine(first)) {
+  let first = lines.firstElementChild;
+  while (first?.localName === "blockquote" && !isTextLine(first)) first = first.firstElementChild;
+  const joined = isInLine && isTextLine(first) ? first : undefined;
+  if (joined) {
     const content = document.createDocumentFragment();
-    content.append(...first.childNodes);
-    first.remove();
+    content.append(...joined.childNodes);
+    prune(joined);
     insertInline(range, content);
   } else dropTouchedLine(lines);
   const last = lines.lastChild;
@@ -191,11 +195,24 @@ export function insertLines(range: Range, lines: DocumentFragment, text: string)
   if (isOpen(last)) range.setStart(last, last.childNodes.length);
   else range.setStartAfter(last);
   settle(range);
-  if (isInLine && !isAtEnd && isTextLine(last)) {
+  if (isInLine && !isAtEnd && (isTextLine(last) || (joined && isOpen(last)))) {
     if (isWhole) range.setStart(rest.startContainer, rest.startOffset);
     else joinLines(range, rest);
   }
+  if (joined) growTogether(last, last.nextSibling);
   keepBlanksAt(range);
+}
+
+/** Copied text keeps its look: it goes behind a format that ends at the caret, or in front of one that starts there. */
+function leaveFormats(caret: Range): void {
+  for (;;) {
+    const { startContainer: node, startOffset } = caret;
+    const isLook = isText(node) || (!isBlock(node) && isFormat(node as HTMLElement));
+    const isBehind = startOffset > 0 && startOffset === (node.nodeValue ?? node.childNodes).length;
+    if (!isLook || (startOffset > 0 && !isBehind)) return;
+    caret[isBehind ? "setStartAfter" : "setStartBefore"](node);
+    caret.collapse(true);
+  }
 }
 
 /** Copied cells bring their table. In another cell, they are lines. */
@@ -206,27 +223,71 @@ function dissolveTable(lines: DocumentFragment): void {
   table.replaceWith(...copied.filter((cell) => !cell.parentElement?.closest(cells)).flatMap(linesOf));
 }
 
-/** The items of lists from another place become items of the caret's list. */
-function insertItems(range: Range, item: HTMLElement, lists: DocumentFragment): void {
-  const rest = splitElement(range, item);
-  for (const list of lists.childNodes) rest.before(...list.childNodes);
-  const last = rest.previousSibling as HTMLElement;
-  if (hasContent(last) || !hasContent(rest)) range.setStart(last, last.childNodes.length);
-  else range.setStart(rest, 0);
-  settle(range);
-  keepCaret(range, () => {
-    joinItems(last, rest);
-    joinItems(item, item.nextSibling as HTMLElement);
-  });
+/** A list or a quotation, which holds lines of its own. */
+function isGroup(node: Node | null): node is HTMLElement {
+  return (
+    isOpen(node) && (isList(node) || (node.localName === "blockquote" && [...node.children].some(isBlock)))
+  );
 }
 
-function joinItems(item: HTMLElement, next: HTMLElement): void {
-  if (!hasContent(next)) next.remove();
-  else if (!hasContent(item)) item.remove();
-  else if (isTextLine(item) && !isTextLine(next.firstChild)) {
-    item.append(...next.childNodes);
-    next.remove();
-  }
+/** Lines that come from a list or quotation go on with that of the caret, from the same depth on. */
+function groupToContinue({ startContainer }: Range, lines: DocumentFragment): HTMLElement | undefined {
+  let depth = 0;
+  for (let node = lines.firstElementChild; node; node = node.firstElementChild) if (isGroup(node)) depth++;
+  let group: HTMLElement | undefined;
+  for (let node: Node | null = startContainer; node && !isIsolated(node); node = node.parentNode)
+    if (isGroup(node) && depth-- > 0) group = node;
+  const first = lines.firstChild;
+  return group && isGroup(first) && isList(group) === isList(first) ? group : undefined;
+}
+
+function continueGroup(range: Range, group: HTMLElement, lines: DocumentFragment, isWhole: boolean): void {
+  const isAtEnd = isAtLineEnd(range);
+  const rest = splitElement(range, group);
+  const [first, last] = [lines.firstChild, lines.lastChild] as [HTMLElement, HTMLElement];
+  range.insertNode(lines);
+  const mark = (element: HTMLElement, isStart: boolean) => {
+    range.selectNodeContents(element);
+    range.collapse(isStart);
+    settle(range);
+    const place = new Text();
+    range.insertNode(place);
+    return place;
+  };
+  const [end, start, lastEnd, restStart] = [
+    mark(group, false),
+    mark(first, true),
+    mark(last, false),
+    mark(rest, true),
+  ];
+  const caretAt = (place: Text) => {
+    const caret = document.createRange();
+    caret.setStartBefore(place.isConnected ? place : end);
+    caret.collapse(true);
+    return caret;
+  };
+  growTogether(group, first);
+  growTogether(last === first ? group : last, rest);
+  joinLines(caretAt(end), caretAt(start));
+  const lower = caretAt(restStart);
+  const isRestEmpty = !showsLine(lineAt(lower));
+  if (isOpen(last) && (isAtEnd ? isRestEmpty : !isWhole)) joinLines(caretAt(lastEnd), lower);
+  const place = isWhole && !isAtEnd ? restStart : lastEnd;
+  range.setStart(caretAt(place).startContainer, caretAt(place).startOffset);
+  range.collapse(true);
+  for (const one of [start, lastEnd, restStart, end]) one.remove();
+  settle(range);
+}
+
+/** Joins what was cut in two: lists, quotations, and items of which the lower half has only the nested list. */
+function growTogether(upper: Node | null, lower: Node | null): void {
+  const isCut = isGroup(lower) ? isGroup(upper) && isList(upper) === isList(lower) : lower?.nodeName === "LI";
+  if (!isCut || !isOpen(upper) || !isOpen(lower)) return;
+  const [last, first] = [upper.lastElementChild, lower.firstElementChild];
+  if (lower.localName === "li" && !(first && first === lower.firstChild && isList(first))) return;
+  upper.append(...lower.childNodes);
+  lower.remove();
+  growTogether(last, first);
 }
 
 /** A selection can start behind a line, without taking anything of it. */
@@ -242,6 +303,7 @@ function dropTouchedLine(lines: DocumentFragment): void {
 
 /** What Enter does. The new line looks like the one that it comes from, and a heading is followed by a plain one. */
 export function breakLine(range: Range): HTMLElement | undefined {
+  const isCaret = range.collapsed;
   deleteRange(range);
   settle(range);
   const formats = formatsAround(range);
@@ -256,11 +318,12 @@ export function breakLine(range: Range): HTMLElement | undefined {
   after.setEnd(line, line.childNodes.length);
   const [isStart, isEnd] = [!shows(before, 1), !shows(after)];
   const isHeading = line.matches(headings);
-  if (isStart && isEnd && (line === item || line.parentElement?.localName === "blockquote")) {
+  const isLeft = isCaret && isStart && isEnd;
+  if (isLeft && (line === item || line.parentElement?.localName === "blockquote")) {
     liftItem(range, line);
     return undefined;
   }
-  if (isStart && isEnd && line.localName === "blockquote") {
+  if (isLeft && line.localName === "blockquote") {
     enterStart(range, changeTag(line, "div"));
     return undefined;
   }

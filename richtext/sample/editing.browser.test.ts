@@ -1,5 +1,6 @@
 import { describe, expect, test } from "vitest";
 import type { EditorMode, HtmlEditor } from "#richtext/core";
+import { deleteRange } from "#richtext/editing";
 import {
   backspace,
   contentOf,
@@ -282,6 +283,23 @@ test.each([
   select(editor, place);
   sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
   expect(writeSketch(readSketch(editor))).toBe(after);
+});
+
+test.each([
+  ["<blockquote><div>ab</div><div>cd</div></blockquote><div>ef</div>", "de"],
+  ["<ol><li>ab<ul><li>cd</li><li>ef</li></ul></li><li>gh</li></ol>", "bcde"],
+  ["<ol><li>ab</li><li>cd<ul><li>ef</li><li>gh</li></ul></li></ol><div>ij</div>", "fghi"],
+  ["<div>ab</div><ol><li>cd</li><li>ef</li></ol>", "bc"],
+  ["<div><b>ab</b>cd</div>", "bc"],
+])("%s is the same after %j was cut and pasted back", (html, text) => {
+  const editor = createEditor({ html });
+  const clipboardData = new DataTransfer();
+  selectText(editor, text);
+  clipboardData.setData("text/plain", String(editor.getSelector().getLiveSelection()));
+  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
+  editor.edit(deleteRange);
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  expect(contentOf(editor).replace("</b><b>", "")).toBe(html);
 });
 
 test("a line that was copied with a triple click brings nothing of the code block below it", () => {
