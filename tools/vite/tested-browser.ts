@@ -18,10 +18,10 @@ export const launchOptions: LaunchOptions = inFirefox
     }
   : { executablePath: findHeadlessShell() ?? findBrowser(process.env, process.platform) };
 
-/** A window that holds the frame of every browser test. */
+/** A window that holds the frame of every browser test. In Chromium, animations take a tenth of a screen's work. */
 export const contextOptions: BrowserContextOptions = inFirefox
   ? { viewport: { width: 1920, height: 1440 } }
-  : {};
+  : { reducedMotion: "reduce" };
 
 /** In Firefox, the driver can't click into a frame that has a transform, even one that changes nothing. */
 const unscaledFrame = `
