@@ -9,8 +9,21 @@ export interface Letter {
   startsWord: boolean;
 }
 
+/** A part of a line. What stands in another column is another part, also where the text goes on from one to the other. */
+export interface LinePart {
+  text: string;
+  angle: number;
+  left: number;
+  right: number;
+  /** Upward, as all places here. */
+  bottom: number;
+  height: number;
+}
+
 /** Shares of a line's height. Even in narrow fonts, a blank is wider than this gap. */
 const [smallestGap, sameLine] = [0.06, 0.5];
+/** The same. Columns are further apart than words, and the lines of a paragraph closer than this. */
+const [columnGap, paragraphGap] = [1, 2.5];
 
 /** Scripts that have no blanks between words. */
 export const isWithoutBlanks =
@@ -80,4 +93,48 @@ export function lettersFromRight({ text, quads }: PageText): Letter[] {
         return { ...letter, startsWord: letter.startsWord || isApart };
       });
   });
+}
+
+export function linePartsOf({ text, quads }: PageText): LinePart[] {
+  const parts: (LinePart & { start: number })[] = [];
+  for (const [position, quad] of quads.entries()) {
+    if (!quad) continue;
+    const angle = Math.round(readingAngle(quad));
+    const { left, top: bottom, width, height } = deviceRectOf(quad, rotation(-angle));
+    const part = parts.at(-1);
+    const gap = part && part.angle === angle ? left - part.right : Number.NaN;
+    if (
+      part &&
+      Math.abs(gap) < columnGap * height &&
+      Math.abs(part.bottom - bottom) < sameLine * Math.max(height, part.height)
+    ) {
+      part.right = Math.max(part.right, left + width);
+      part.text = text.slice(part.start, position + 1);
+    } else
+      parts.push({
+        start: position,
+        text: text.charAt(position),
+        angle,
+        left,
+        right: left + width,
+        bottom,
+        height,
+      });
+  }
+  return parts;
+}
+
+/** Where a text may go on after a part of a line: on the next line, or further up in the next column. */
+export function nextParts(part: LinePart, parts: LinePart[]): LinePart[] {
+  const others = parts.filter(({ angle }) => angle === part.angle);
+  const isInColumn = (one: LinePart, other: LinePart) => one.left < other.right && other.left < one.right;
+  const isBelow = (one: LinePart, other: LinePart) =>
+    other.bottom - one.bottom > sameLine * other.height && isInColumn(one, other);
+  const below = others.filter((other) => isBelow(other, part));
+  const highest = Math.max(...below.map(({ bottom }) => bottom));
+  if (part.bottom - highest < paragraphGap * part.height) {
+    const line = below.filter(({ bottom }) => highest - bottom < sameLine * part.height);
+    return line.sort((one, other) => one.left - other.left).slice(0, 1);
+  }
+  return others.filter(({ left, bottom }) => left >= part.right && bottom > part.bottom);
 }

@@ -1,6 +1,14 @@
 import { escapePattern } from "#base/pattern";
 import type { PageText } from "#viewer/services";
-import { isRightToLeft, isWithoutBlanks, type Letter, lettersFromRight, lettersOf } from "./letters.ts";
+import {
+  isRightToLeft,
+  isWithoutBlanks,
+  type Letter,
+  lettersFromRight,
+  lettersOf,
+  linePartsOf,
+  nextParts,
+} from "./letters.ts";
 import type { Match } from "./matches.ts";
 import { expressionFor, ligature } from "./searching.ts";
 
@@ -26,6 +34,7 @@ export function isReadable(
     for (let offset = 0; offset < found.length; offset++)
       if (/[^\s\p{Pd}\p{M}]/u.test(found.charAt(offset)) && isLeft(index + offset)) return true;
 
+  if (quads && isSplitInColumn({ text: covered, quads }, term)) return true;
   const typed = lettersOf(term);
   const orders = [lettersOf(text, ligaturesOf(term))];
   if (quads && isRightToLeft(term)) orders.push(lettersFromRight({ text, quads }));
@@ -127,15 +136,59 @@ export function isSplit(before: string, after: string, term: string): boolean {
   const starts = linesOf(after)
     .slice(0, linesAtEdge)
     .map((line) => `${spell(lettersOf(line))} `);
+  return cutsOf(term).some(
+    (cut) =>
+      starts.some((line) => line.startsWith(` ${cut.tail} `)) && ends.some((line) => endsIn(line, cut)),
+  );
+}
+
+/**
+ * Whether a term goes on in the next line of its column, though the text goes on in another column. Recognized text often
+ * runs across the columns of a scan.
+ */
+function isSplitInColumn(page: PageText, term: string): boolean {
+  const cuts = cutsIn(page.text, term);
+  const parts = cuts.length > 0 ? linePartsOf(page) : [];
+  return cuts.some((cut) =>
+    parts.some(
+      (part) =>
+        endsIn(part.text, cut) &&
+        nextParts(part, parts).some(({ text }) => `${spell(lettersOf(text))} `.startsWith(` ${cut.tail} `)),
+    ),
+  );
+}
+
+/** Whether a text has words that may be the two parts of a term. Only the places of its letters tell whether they are. */
+export const hasPartsOf = (text: string, term: string): boolean => cutsIn(text, term).length > 0;
+
+/** A term that begins at the end of a line, and goes on in another. */
+interface Cut {
+  head: string;
+  tail: string;
+  isHyphenated: boolean;
+}
+
+function cutsOf(term: string): Cut[] {
   const typed = lettersOf(term);
-  return typed.some(({ startsWord }, cut) => {
-    if (cut === 0) return false;
-    const [head, tail] = [spell(typed.slice(0, cut)), spell(typed.slice(cut)).trimStart()];
-    return (
-      starts.some((line) => line.startsWith(` ${tail} `)) &&
-      ends.some((line) => (startsWord || /\p{Pd}\s*$/u.test(line)) && spell(lettersOf(line)).endsWith(head))
-    );
-  });
+  return typed.slice(1).map(({ startsWord }, before) => ({
+    head: spell(typed.slice(0, before + 1)),
+    tail: spell(typed.slice(before + 1)).trimStart(),
+    isHyphenated: !startsWord,
+  }));
+}
+
+const endsIn = (line: string, { head, isHyphenated }: Cut): boolean =>
+  (!isHyphenated || /\p{Pd}\s*$/u.test(line)) && spell(lettersOf(line)).endsWith(head);
+
+/** Those of whose both parts a text has. */
+function cutsIn(text: string, term: string): Cut[] {
+  const words = `${spell(lettersOf(text))} `;
+  const hyphenated = text.split(/(?<=\p{Pd})\s/u);
+  return cutsOf(term).filter(
+    (cut) =>
+      words.includes(` ${cut.tail} `) &&
+      (cut.isHyphenated ? hyphenated.some((part) => endsIn(part, cut)) : words.includes(`${cut.head} `)),
+  );
 }
 
 const wordsOf = (letters: Letter[]): string[] => spell(letters).trim().split(" ");
@@ -154,8 +207,8 @@ const ligaturesOf = (term: string): string =>
     .join("");
 
 /**
- * Finds at least the places where a term is readable in text from left to right, or begins at the end of a line and may go
- * on on the next page. In words that the services' regular expressions know, too.
+ * Finds at least the places where a term is readable in text from left to right, or begins and may go on in another column or
+ * on the next page. In words that the services' regular expressions know, too.
  */
 export function readablePattern(term: string): string {
   const letters = lettersOf(term);
@@ -169,9 +222,13 @@ export function readablePattern(term: string): string {
         `${index > 0 ? `[${othersThan(letter)}${signs}${joinedOrAccented}]*` : ""}[${letter}${joinedOrAccented}]+`,
     )
     .join("");
+  const elsewhere = (start: number) => {
+    const next = typed.slice(start).map((letter) => `[${letter}${joinedOrAccented}]`);
+    return `|[${signs}][\\s\\S]*[${signs}]${next.join(`[${signs}]*`)}`;
+  };
   const beginning = letters.slice(0, -1).reduceRight((rest, { value }, index) => {
     const endsWord = letters[index + 1]?.startsWord;
-    const lineEnd = `${endsWord ? "" : "[-\u2010]"}(?=\\n|$)`;
+    const lineEnd = endsWord ? `(?=\\n|$${elsewhere(index + 1)})` : "[-\u2010](?=\\s|$)";
     return `[${value}${joinedOrAccented}](?:${lineEnd}${rest && `|${endsWord ? `[${signs}]+` : ""}${rest}`})`;
   }, "");
   return beginning ? `${whole}|(?<![a-z])${beginning}` : whole;

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { readPageText } from "#viewer/services";
+import { quadOfBox, readPageText } from "#viewer/services";
 import { pageText } from "../testing/fake-service.ts";
 import { findMatches } from "./matches.ts";
 import { findMissed, isReadable, isSplit } from "./readable.ts";
@@ -98,6 +98,26 @@ test.each([
 ])('"%s" is surely missed in %j: %j', (term, text, expected) => {
   const [match] = findMissed(text, term);
   expect(match && text.slice(match.start, match.start + match.length)).toBe(expected);
+});
+
+test.each([
+  ["goes on in the next line", ["This is Karl", "right"], ["Hoffmann", "column"], true],
+  ["is hyphenated", ["of Karl Hoff-", "right"], ["mann", "column"], true],
+  ["goes on in the next column", ["left", "Hoffmann"], ["and Karl", "column"], true],
+  ["is in other columns", ["This is Karl", "right"], ["column", "Hoffmann"], false],
+  ["isn't at the end of a line", ["Karl is here", "right"], ["Hoffmann", "column"], false],
+])("where the text runs across columns, a term that %s: %j, %j: %s", (_, one, other, expected) => {
+  const text = [...one, ...other].join("\n");
+  const quads = [one, other].flatMap((line, row) =>
+    line.flatMap((words, column) => [
+      ...Array.from(words, (_, at) => {
+        const [left, bottom] = [130 * column + 5 * at, -14 * row];
+        return quadOfBox({ llx: left, lly: bottom, urx: left + 5, ury: bottom + 10 });
+      }),
+      null,
+    ]),
+  );
+  expect(isReadable({ text, quads }, text, "Karl Hoffmann")).toBe(expected);
 });
 
 test("jumbled letters from right to left are read by their places", () => {

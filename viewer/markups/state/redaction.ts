@@ -4,6 +4,7 @@ import {
   findExpression,
   findMissed,
   findTerm,
+  hasPartsOf,
   hitsOf,
   isReadable,
   isRightToLeft,
@@ -117,11 +118,11 @@ async function findUncovered(
   let missed = 0;
   const texts: string[] = [];
   async function isUncovered(page: PageRef): Promise<boolean> {
-    // The places of the characters take longer to read. Only text from right to left needs them in any case.
+    // The places of the characters take longer to read.
     if (isClientSide && !isRightToLeft(term)) {
       const text = await readPlainTextOfPage(store, page, signal);
       texts[page.index] = text;
-      if (!isReadable({ text }, text, term)) return false;
+      if (!isReadable({ text }, text, term) && !hasPartsOf(text, term)) return false;
     }
     const text = await readTextOfPage(store, page, signal);
     const boxes = redactionsAmong(selectPageMarkups(store.getState(), page)).flatMap(areasOf).map(boxAround);
