@@ -480,9 +480,9 @@ export class HtmlEditor extends EventBus {
       const { target } = event;
       const range = selectionAfterClick(this, event, press);
       // A drag out of a text block selects only within it, and the focus stays there.
-      const selected = (range ?? this.getRange())?.startContainer ?? null;
-      if (![selected, target].some((place) => closestElement(place, ".editor-block")))
-        container.focus({ preventScroll: true });
+      const selected = (range ?? this.getRange())?.startContainer ?? target;
+      const area = closestElement(selected, ".html-editor, .editor-block, .block-content");
+      if (!area?.matches(".editor-block")) area?.focus({ preventScroll: true });
       // Following a link would drop the page with the unsaved document.
       if (container.isContentEditable && closestElement(target, "a[href]")) event.preventDefault();
       if (range) this.#selector.select(range);

@@ -31,6 +31,7 @@ import {
   isBlock,
   isIsolated,
   isPicture,
+  labels,
   leavesOf,
   textOnlyAround,
 } from "./structure.ts";
@@ -74,8 +75,14 @@ export function insertParagraphs(range: Range, text: string, formats?: HTMLEleme
   const [first = "", ...others] = text.split(/\r\n?|\n/);
   let look = deleteRange(range) ?? formats;
   settle(range);
-  if (isIsolated(lineToBreak(range))) {
-    insertText(range, text, look);
+  const area = lineToBreak(range);
+  if (isIsolated(area)) {
+    const [before, after] = [range.cloneRange(), range.cloneRange()];
+    before.setStart(area, 0);
+    after.setEnd(area, area.childNodes.length);
+    // A whole line takes the place of an empty one.
+    const isInEmptyLine = /(^|\n)$/.test(String(before)) && String(after).startsWith("\n");
+    insertText(range, isInEmptyLine ? text.replace(/\r?\n$/, "") : text, look);
     return;
   }
   const copyLook = () => look?.cloneNode(true) as HTMLElement | undefined;
@@ -145,7 +152,11 @@ export function insertLines(range: Range, lines: DocumentFragment, text: string)
   }
   if (closed) {
     const pictures = [...leavesOf(lines)].filter((leaf) => isPicture(leaf) && leaf.nodeName !== "HR");
-    insertText(range, text);
+    const unlabeled = [...lines.querySelectorAll(labels)].reduce(
+      (rest, { textContent }) => rest.replace(`${textContent}\n`, ""),
+      text,
+    );
+    insertText(range, unlabeled);
     closed.after(...pictures);
     for (const picture of pictures) if (isInline(picture)) wrapInLine(picture);
     return;
@@ -187,7 +198,9 @@ export function insertLines(range: Range, lines: DocumentFragment, text: string)
   dropPlaceholder(range);
   const isAtEnd = isAtLineEnd(range);
   const cut = leaveLine(range);
+  const start = textNodesOf(lines).find(hasText);
   range.insertNode(lines);
+  keepBlanks(undefined, start);
   const rest = range.cloneRange();
   rest.setStartAfter(last);
   if (cut) rest.setStart(cut, 0);
@@ -449,6 +462,13 @@ export function leaveLine(range: Range): HTMLElement | undefined {
   }
   const isHost = isIsolated(block) || block.localName === "li";
   const outermost = isHost ? topLevelNode(block, range.startContainer) : block;
+  if (isText(outermost)) {
+    const half = outermost.splitText(range.startOffset);
+    range.setStartBefore(half);
+    range.collapse(true);
+    keepBlanks(outermost, undefined);
+    keepBlanks(undefined, half);
+  }
   if (!isElement(outermost)) return undefined;
   const [before, after] = [range.cloneRange(), range.cloneRange()];
   before.setStart(outermost, 0);

@@ -355,6 +355,22 @@ test("a selection that ends before a text block is cut, and one in it outlasts a
   expect(String(editor.getRange())).toBe("a");
 });
 
+test("in preformatted text, a line that was copied whole takes the place of an empty one, without labels", () => {
+  const editor = createEditor({ html: `<pre>\n\nx</pre><div>a</div>${code("b")}` });
+  const clipboardData = new DataTransfer();
+  const pasteAbove = () => {
+    editor.getSelector().setCaret(editor.getContainer().querySelector("pre")?.firstChild as Node, 0);
+    sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  };
+  clipboardData.setData("text/plain", "cd\n");
+  pasteAbove();
+  selectText(editor, "ajsb");
+  clipboardData.setData("text/plain", "a\njs\nb");
+  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
+  pasteAbove();
+  expect(editor.getContainer().querySelector("pre")?.textContent).toBe("a\nbcd\nx");
+});
+
 test("a rule that is inserted in preformatted text goes between that and the list below", () => {
   const editor = createEditor({ html: "<pre>a</pre><ul><li>b</li></ul>" });
   setCaretAfter(editor, "a");
