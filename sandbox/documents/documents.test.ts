@@ -397,6 +397,19 @@ test.each([
   120_000,
 );
 
+test("light print on dark paper is read up to the ends of its lines", async () => {
+  const lines = ["Dear Mr Hoffmann", "We have heard from Ms Hoffmann"];
+  const content = `.1 .16 .25 rg 0 0 400 200 re f 1 g BT /F1 11 Tf 18 TL 50 150 Td (${lines.join(") ' (")}) ' ET`;
+  const source = pdfOf(
+    "<</Type/Catalog/Pages 2 0 R>>",
+    "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 400 200]>>",
+    `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 ${helvetica}>>>>>>`,
+    streamOf("", content),
+  );
+  const { bytes } = await renderPage(source, 0, { format: "png", dpi: 200 });
+  expect(await readText(bytes)).toBe(lines.join("\n"));
+}, 120_000);
+
 test("what a redaction looks for is found in a scan, also in a table with borders", async () => {
   const cell = (left: number, text: string): Drawing[] => [
     { kind: "rectangle", box: { left, top: 300, width: 120, height: 30 }, color: "#aaaaaa" },

@@ -42,6 +42,9 @@ const UPRIGHT_CONFIDENCE = 65;
 /** Pixels. The engine fails on narrower images, in which no text can be read. */
 const MIN_SIDE = 8;
 
+/** The engine loses the ends of words on pages whose mean gray, of 255, is below this. They are read as negatives. */
+const DARK = 110;
+
 /** Short words below this are specks, pictures and barcodes. */
 const MIN_WORD_CONFIDENCE = 15;
 
@@ -101,10 +104,19 @@ function cutProbe({ bytes, width, height }: PageImage) {
   return probe.extend({ ...PROBE_BORDER, background: "#fff" }).toBuffer({ resolveWithObject: true });
 }
 
-function render(page: Page, options: { rotation: Rotation; trim?: boolean }): Promise<PageImage> {
+async function render(page: Page, options: { rotation: Rotation; trim?: boolean }): Promise<PageImage> {
   const dpi = Math.min(MAX_DPI, Math.max(MIN_DPI, page.dpi ?? MAX_DPI));
-  // The engine misses light letters on white. Whole pages are read as they are, since their paper may have any color.
-  return renderPage(page, { format: "png", color: "gray", dpi, stretch: Boolean(page.origin), ...options });
+  // The engine misses light letters on white. Whole pages aren't stretched, since their paper may have any color.
+  const image = await renderPage(page, {
+    format: "png",
+    color: "gray",
+    dpi,
+    stretch: Boolean(page.origin),
+    ...options,
+  });
+  const [gray] = (await sharp(image.bytes).stats()).channels;
+  if (!gray || gray.mean >= DARK) return image;
+  return { ...image, bytes: await sharp(image.bytes).negate().png().toBuffer() };
 }
 
 async function read(
