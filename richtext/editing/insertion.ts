@@ -164,6 +164,13 @@ export function insertLines(range: Range, lines: DocumentFragment, text: string)
   if (areaOf(range.startContainer)?.matches(cells)) dissolveTable(lines);
   normalizeLines(lines);
   for (const node of [...lines.childNodes]) if (isInline(node) && node.parentNode === lines) wrapInLine(node);
+  const list = itemAround(range)?.parentElement;
+  if (list && [...lines.children].every(isTextLine)) {
+    // In a list each line is an item, as Enter makes it.
+    const items = list.cloneNode() as HTMLElement;
+    items.append(...[...lines.children].map((line) => changeTag(line as HTMLElement, "li")));
+    lines.append(items);
+  }
   const isInLine = showsLine(lineAt(range));
   const group = groupToContinue(range, lines);
   if (group) {
