@@ -63,6 +63,13 @@ test.each<[string, string, string, Action, string]>([
   ["a part of colored text", colored("ab", "blue"), "b", red, colored("a", "blue") + colored("b")],
   ["a heading in a list", "<ul><li>a</li></ul>", "a", heading, `<ul><li>${h1("a")}</li></ul>`],
   ["a heading from a part of a line", `a${b("bc")}`, "ab", heading, h1(`a${b("b")}`) + b("c")],
+  [
+    "a heading from an item's line",
+    `<ul><li>a${image}<ul><li>b</li></ul></li></ul>`,
+    "a",
+    heading,
+    `<ul><li>${h1(`a${image}`)}<ul><li>b</li></ul></li></ul>`,
+  ],
   ["headings around a heading", `a${h1("b")}c`, "abc", heading, h1("a") + h1("b") + h1("c")],
   ["clearing a part of a line", `a${b(colored("b"))}`, "b", clear, "ab"],
 ])("formats %s", (_, line, text, action, expected) => {

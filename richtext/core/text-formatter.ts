@@ -1,4 +1,12 @@
-import { areaOf, keepBlanks, textBeside, textOnlyAround, topLevelNode, wrapInLine } from "#richtext/editing";
+import {
+  areaOf,
+  isAtom,
+  keepBlanks,
+  textBeside,
+  textOnlyAround,
+  topLevelNode,
+  wrapInLine,
+} from "#richtext/editing";
 import {
   changeTag,
   closestElement,
@@ -265,8 +273,20 @@ function isolateChildren(selected: SelectedText, block: HTMLElement, texts: Text
   const children = texts.map((text) => topLevelNode(block, text) ?? text);
   for (const child of new Set(children)) if (isElement(child)) selected.isolate(child);
   const all = [...block.childNodes];
-  const indexes = children.map((child) => all.indexOf(child));
-  return all.slice(indexes[0], (indexes.at(-1) ?? 0) + 1);
+  const [first, last] = [children[0], children.at(-1)];
+  if (!first || !last) return [];
+  const [start, end] = [lineEnd(first, "previousSibling"), lineEnd(last, "nextSibling")];
+  return all.slice(all.indexOf(start && end ? start : first), all.indexOf((start && end) ?? last) + 1);
+}
+
+/** The last node of the line on one side, if only links, pictures and the like lie between. */
+function lineEnd(node: ChildNode, side: "previousSibling" | "nextSibling"): ChildNode | undefined {
+  let end = node;
+  for (let next = node[side]; next && !isBlockElement(next) && next.nodeName !== "BR"; next = next[side]) {
+    if (!isAtom(next) && !isBlank(next.textContent)) return undefined;
+    end = next;
+  }
+  return end;
 }
 
 /** The texts that meet at the start and at the end of a block within a line. */

@@ -202,7 +202,7 @@ export function insertLines(range: Range, lines: DocumentFragment, text: string)
     if (isWhole && !isAtLineEnd(range)) breakLine(range);
     return;
   }
-  dropPlaceholder(range);
+  if (isInLine) dropPlaceholder(range);
   const isAtEnd = isAtLineEnd(range);
   const cut = leaveLine(range);
   const start = textNodesOf(lines).find(hasText);
