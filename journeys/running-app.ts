@@ -53,23 +53,25 @@ export async function startApp(): Promise<RunningApp> {
     // Should the tests be killed, the channel closes, and the app ends.
     { stdio: ["ignore", "pipe", "inherit", "ipc"] },
   );
+  // It may end by itself, long before it is stopped.
+  const ended = new Promise((resolve) => child.on("exit", resolve));
   const endApp = async () => {
-    const ended = new Promise((resolve) => child.on("exit", resolve));
     child.kill();
     await ended;
     rmSync(data, { recursive: true, force: true });
+  };
+  const giveUp = async (error: unknown): Promise<never> => {
+    await endApp();
+    throw error;
   };
   const [address, sandbox] = await new Promise<[string, string]>((resolve, reject) => {
     createInterface({ input: child.stdout as Readable }).on("line", (line) => {
       const [word, app = "", platform = ""] = line.split(" ");
       if (word === "ready") resolve([app, platform]);
     });
-    child.on("exit", () => reject(new Error("The app didn't start.")));
-  });
-  const browser = await launchBrowser().catch(async (error) => {
-    await endApp();
-    throw error;
-  });
+    ended.then(() => reject(new Error("The app didn't start.")));
+  }).catch(giveUp);
+  const browser = await launchBrowser().catch(giveUp);
 
   /** Cookies and local storage of each person after their first sign-in. */
   const sessions = new Map<string, Session>();

@@ -1,10 +1,13 @@
-import { mkdtempSync, writeFileSync } from "node:fs";
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { expect, test } from "vitest";
+import { afterAll, expect, test } from "vitest";
 import { configurationProblem } from "./configuration-file.ts";
 import { readEnvironment } from "./environment.ts";
 import { readEnvironmentFile } from "./environment-file.ts";
+
+const folder = mkdtempSync(join(tmpdir(), "lumetry-"));
+afterAll(() => rmSync(folder, { recursive: true }));
 
 test("settings have their defaults, and only exact values switch them", () => {
   expect(readEnvironment({}, "linux")).toMatchObject({ port: 5000, callbackPort: 22682, useProxy: true });
@@ -64,13 +67,12 @@ test.each([
   ["UTF-16 BE", (text: string) => Buffer.from(`\ufeff${text}`, "utf16le").swap16()],
   ["UTF-16 without a mark", (text: string) => Buffer.from(text, "utf16le")],
 ])("a file in %s is read whole", (_, encode) => {
-  const path = join(mkdtempSync(join(tmpdir(), "lumetry-")), ".env");
+  const path = join(folder, "encoded.env");
   writeFileSync(path, encode("A=ü\r\n# note\r\nB=2\r\n"));
   expect(readEnvironmentFile(path)).toEqual({ values: { A: "ü", B: "2" }, problems: [] });
 });
 
 test("broken files are named with their faults, and what can be read of them counts", async () => {
-  const folder = mkdtempSync(join(tmpdir(), "lumetry-"));
   const path = join(folder, ".env");
   expect(readEnvironmentFile(path)).toEqual({ values: {}, problems: [] });
   expect(await configurationProblem(folder)).toBeUndefined();

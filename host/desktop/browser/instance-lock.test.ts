@@ -1,13 +1,17 @@
 import { spawnSync } from "node:child_process";
 import { once } from "node:events";
-import { mkdtempSync } from "node:fs";
+import { mkdtempSync, rmSync } from "node:fs";
 import { connect } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { takeInstanceLock } from "./instance-lock.ts";
 
-const newFolder = () => mkdtempSync(join(tmpdir(), "lumetry-"));
+function newFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), "lumetry-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  return folder;
+}
 
 test("a second start hands its command line to the first, until that one ends", async () => {
   const folder = newFolder();
