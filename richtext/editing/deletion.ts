@@ -334,12 +334,12 @@ export function takesContent(range: Range): boolean {
 
 /** An isolated element is left out of which nothing is selected, such as a cell whose text ends where the range starts. */
 export function leaveTouchedAreas(range: Range): void {
-  // Browsers go up to the header of a code block, or to the first row of a table.
-  const frame = frameAround(range.endContainer);
+  // Browsers go up to the header of a code block, or to the first cell of a table.
+  const entered = enteredBy(range);
   const reached = range.cloneRange();
-  if (frame) reached.setStart(frame, 0);
-  if (frame && !frame.contains(range.startContainer) && !takesContent(reached)) {
-    range.setEndBefore(frame);
+  if (entered) reached.setStart(entered, 0);
+  if (entered && !takesContent(reached)) {
+    range.setEndBefore(entered);
     leaveTouchedAreas(range);
     return;
   }
@@ -371,6 +371,14 @@ export function leaveTouchedAreas(range: Range): void {
   if (!takesContent(rest)) return;
   range.setStart(rest.startContainer, rest.startOffset);
   range.setEnd(rest.endContainer, rest.endOffset);
+}
+
+/** The outermost frame, or isolated element between lines, that holds only the end of a range. */
+function enteredBy({ startContainer, endContainer }: Range): Node | undefined {
+  let entered: Node | undefined;
+  for (let node: Node | null = endContainer; node && !node.contains(startContainer); node = node.parentNode)
+    if (isFrame(node) || (isIsolated(node) && !frameAround(node.parentNode ?? node))) entered = node;
+  return entered;
 }
 
 /** Moves the end from the start of a line to the end of the one above, if it stands there. */

@@ -270,6 +270,8 @@ test.each([
   ["•x¶•|y¶•‹a¶›b", "•x¶•a¶•|y¶•a¶b"],
   ["•x|y¶‹a¶b›", "•xa¶•b|y¶a¶b"],
   ["•|x¶‹a¶›#b", "•a¶•|x¶a¶#b"],
+  ["|x¶‹a¶{[›][b]}", "a¶|x¶a¶{[][b]}"],
+  ["|x¶‹a¶{[›b]}", "a¶|x¶a¶{[b]}"],
 ])("copying in %s and pasting at the caret gives %s", (before, after) => {
   const [place, source] = [before.replace(/[‹›]/g, ""), before.replace("|", "")].map(parseSketch) as [
     Sketch,
