@@ -397,17 +397,33 @@ test.each([
   120_000,
 );
 
-test("light print on dark paper is read up to the ends of its lines", async () => {
-  const lines = ["Dear Mr Hoffmann", "We have heard from Ms Hoffmann"];
-  const content = `.1 .16 .25 rg 0 0 400 200 re f 1 g BT /F1 11 Tf 18 TL 50 150 Td (${lines.join(") ' (")}) ' ET`;
+/** A picture of lines that are printed in Helvetica. */
+async function scanOf(lines: string[], colors = ""): Promise<Uint8Array> {
+  const content = `${colors} BT /F1 11 Tf 18 TL 50 150 Td (${lines.join(") ' (")}) ' ET`;
   const source = pdfOf(
     "<</Type/Catalog/Pages 2 0 R>>",
     "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 400 200]>>",
     `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 ${helvetica}>>>>>>`,
     streamOf("", content),
   );
-  const { bytes } = await renderPage(source, 0, { format: "png", dpi: 200 });
-  expect(await readText(bytes)).toBe(lines.join("\n"));
+  return (await renderPage(source, 0, { format: "png", dpi: 200 })).bytes;
+}
+
+test("light print on dark paper is read up to the ends of its lines", async () => {
+  const lines = ["Dear Mr Hoffmann", "We have heard from Ms Hoffmann"];
+  const scan = await scanOf(lines, ".1 .16 .25 rg 0 0 400 200 re f 1 g");
+  expect(await readText(scan)).toBe(lines.join("\n"));
+}, 120_000);
+
+test("in a scan, the letter before a comma is as wide as its print", async () => {
+  const lines = await readLines(
+    await scanOf(["Dear Mr Hoffmann, as you", "have heard from Ms Hoffmann, we"]),
+    0,
+  );
+  const name = lines.flatMap(({ words }) => words).find(({ text }) => text === "Hoffmann,");
+  const { left = 0, width = 0 } = name?.characters.at(-2)?.box ?? {};
+  // The print ends at 140 points.
+  expect(left + width).toBeGreaterThan(139);
 }, 120_000);
 
 test("what a redaction looks for is found in a scan, also in a table with borders", async () => {

@@ -291,8 +291,8 @@ const originOf = (text: number, index: number): UserPoint => toPage(text, index)
 /** Opposite corners of a character's box, in user space. */
 function cornersOf(text: number, index: number): UserPoint[] {
   const object = raw.FPDFText_GetTextObject(text, index);
-  const isInvisible = object && raw.FPDFTextObj_GetTextRenderMode(object) === INVISIBLE;
-  return isInvisible ? cornersOfPrint(text, index) : givenCorners(text, index);
+  const isRecognized = object && raw.FPDFTextObj_GetTextRenderMode(object) === INVISIBLE;
+  return isRecognized ? cornersOfPrint(text, index) : givenCorners(text, index);
 }
 
 function givenCorners(text: number, index: number): UserPoint[] {
