@@ -81,7 +81,7 @@ export function insertParagraphs(range: Range, text: string, formats?: HTMLEleme
     before.setStart(area, 0);
     after.setEnd(area, area.childNodes.length);
     // A whole line takes the place of an empty one.
-    const isInEmptyLine = /(^|\n)$/.test(String(before)) && String(after).startsWith("\n");
+    const isInEmptyLine = /(^|\n)$/.test(String(before)) && /^(\n|$)/.test(String(after));
     insertText(range, isInEmptyLine ? text.replace(/\r?\n$/, "") : text, look);
     return;
   }
@@ -469,14 +469,15 @@ export function leaveLine(range: Range): HTMLElement | undefined {
   }
   const isHost = isIsolated(block) || block.localName === "li";
   const outermost = isHost ? topLevelNode(block, range.startContainer) : block;
-  if (isText(outermost)) {
-    const half = outermost.splitText(range.startOffset);
-    range.setStartBefore(half);
+  if (!isElement(outermost)) {
+    if (isText(outermost)) range.setStartBefore(outermost.splitText(range.startOffset));
     range.collapse(true);
-    keepBlanks(outermost, undefined);
-    keepBlanks(undefined, half);
+    const { childNodes } = range.startContainer;
+    const [previous, next] = [childNodes[range.startOffset - 1], childNodes[range.startOffset]];
+    keepBlanks(isText(previous) ? previous : undefined, undefined);
+    keepBlanks(undefined, isText(next) ? next : undefined);
+    return undefined;
   }
-  if (!isElement(outermost)) return undefined;
   const [before, after] = [range.cloneRange(), range.cloneRange()];
   before.setStart(outermost, 0);
   after.setEnd(outermost, outermost.childNodes.length);
