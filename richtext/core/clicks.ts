@@ -1,4 +1,14 @@
-import { atomAround, coverAtoms, extendToLine, isAtom, isPicture, leavesOf, settle } from "#richtext/editing";
+import {
+  atomAround,
+  coverAtoms,
+  extendToLine,
+  isAtom,
+  isBlock,
+  isIsolated,
+  isPicture,
+  leavesOf,
+  settle,
+} from "#richtext/editing";
 import type { HtmlEditor } from "./editor.ts";
 import { placeAt } from "./transfers.ts";
 
@@ -25,6 +35,9 @@ export function selectionAfterClick(
     line.collapse(true);
     extendToLine(line);
     if ([...leavesOf(line.cloneContents())].some(isAtom)) {
+      const { endContainer: block, endOffset } = line;
+      if (isBlock(block) && !isIsolated(block) && endOffset === block.childNodes.length)
+        line.setEndAfter(block);
       extendTo(range, line.startContainer, line.startOffset);
       extendTo(range, line.endContainer, line.endOffset);
       return range;

@@ -28,6 +28,7 @@ export function keepBlanks(before: Text | undefined, after: Text | undefined): v
     // Between two words, the row can end at a blank again.
     const line = (textBeside(before, "previousSibling")?.data ?? "") + before.data;
     if (/\S\u00a0$/.test(line)) hold(before, /\u00a0$/, " ");
+    else if (/\S$/.test(line)) hold(after, /^\u00a0(?=\S)/, " ");
   }
 }
 

@@ -30,13 +30,14 @@ export function copyRange(selected: Range): string {
     node = node.parentNode
   ) {
     if (!isElement(node)) continue;
-    const isList: boolean =
-      !isInList && /^[uo]l$/.test(node.localName) && holder.firstElementChild?.localName === "li";
-    if (!isList && !isFrame(node) && !isFormat(node)) continue;
+    // An item is more than a line where some of its nested list comes with it.
+    const isItem = node.localName === "li" && !isInList && [...holder.childNodes].some(isList);
+    const isOfItems: boolean = isList(node) && !isInList && holder.firstElementChild?.localName === "li";
+    if (!isItem && !isOfItems && !isFrame(node) && !isFormat(node)) continue;
     const copy = node.cloneNode() as HTMLElement;
     copy.append(...holder.childNodes);
     holder.append(copy);
-    isInList ||= isList;
+    isInList ||= isOfItems;
   }
   if (isWhole) holder.append(document.createElement("div"));
   return holder.innerHTML;

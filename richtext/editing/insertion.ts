@@ -297,6 +297,7 @@ function continueGroup(range: Range, group: HTMLElement, lines: DocumentFragment
   range.collapse(true);
   for (const one of [start, lastEnd, restStart, end]) one.remove();
   settle(range);
+  keepBlanksAt(range);
 }
 
 /** Joins what was cut in two: lists, quotations, and items of which the lower half has only the nested list. */

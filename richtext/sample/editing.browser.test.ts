@@ -295,6 +295,7 @@ test.each([
   ["<ol><li>ab</li><li>cd<ul><li>ef</li><li>gh</li></ul></li></ol><div>ij</div>", "fghi"],
   ["<div>ab</div><ol><li>cd</li><li>ef</li></ol>", "bc"],
   ["<div><b>ab</b>cd</div>", "bc"],
+  ["<ol><li>ab cd<ul><li>ef</li><li>gh</li></ul></li></ol>", " cdef"],
 ])("%s is the same after %j was cut and pasted back", (html, text) => {
   const editor = createEditor({ html });
   const clipboardData = new DataTransfer();
