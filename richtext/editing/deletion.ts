@@ -352,7 +352,11 @@ export function leaveTouchedAreas(range: Range): void {
   const isTouched = (area: HTMLElement, selected: Range) => {
     const whole = range.cloneRange();
     whole.selectNodeContents(area);
-    return takesContent(whole) && !takesContent(selected);
+    // Within a table, an empty cell can be meant.
+    let outermost: Node = area;
+    while (isFrame(outermost.parentNode)) outermost = outermost.parentNode as Node;
+    const isApart = !outermost.contains(first) || !outermost.contains(last);
+    return (isApart || takesContent(whole)) && !takesContent(selected);
   };
   const [rest, head, tail] = [range.cloneRange(), range.cloneRange(), range.cloneRange()];
   if (!first.contains(last)) {

@@ -286,7 +286,7 @@ function continueGroup(range: Range, group: HTMLElement, lines: DocumentFragment
     caret.collapse(true);
     return caret;
   };
-  growTogether(group, first);
+  growTogether(group, first, true);
   growTogether(last === first ? group : last, rest);
   joinLines(caretAt(end), caretAt(start));
   const lower = caretAt(restStart);
@@ -301,14 +301,16 @@ function continueGroup(range: Range, group: HTMLElement, lines: DocumentFragment
 }
 
 /** Joins what was cut in two: lists, quotations, and items of which the lower half has only the nested list. */
-function growTogether(upper: Node | null, lower: Node | null): void {
-  const isCut = isGroup(lower) ? isGroup(upper) && isList(upper) === isList(lower) : lower?.nodeName === "LI";
-  if (!isCut || !isOpen(upper) || !isOpen(lower)) return;
+function growTogether(upper: Node | null, lower: Node | null, isAnyList = false): void {
+  const areLists = [upper, lower].every((node) => node && isList(node));
+  if (upper?.nodeName !== lower?.nodeName && !(isAnyList && areLists)) return;
+  if (!isOpen(upper) || !isOpen(lower)) return;
   const [last, first] = [upper.lastElementChild, lower.firstElementChild];
-  if (lower.localName === "li" && !(first && first === lower.firstChild && isList(first))) return;
+  const isHalfItem = lower.localName === "li" && first && first === lower.firstChild && isList(first);
+  if (!isHalfItem && !isGroup(lower)) return;
   upper.append(...lower.childNodes);
   lower.remove();
-  growTogether(last, first);
+  growTogether(last, first, isAnyList);
 }
 
 /** A selection can start behind a line, without taking anything of it. */

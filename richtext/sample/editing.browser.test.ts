@@ -263,6 +263,7 @@ test.each([
   ["|x¶‹a¶›b", "a¶|x¶a¶b"],
   ["•x|y¶•‹a¶•b›", "•xa¶•b|y¶•a¶•b"],
   ["•x¶•|¶•‹a¶›•b", "•x¶•a|¶•a¶•b"],
+  ["x|y¶‹a¶›{[][b]}", "xa¶|y¶a¶{[][b]}"],
   ["x|¶‹a◆b›", "xa◆b|¶a◆b"],
   ["x|y¶‹a ›b", "xa |y¶a b"],
   ["x y|z¶‹a¶›#b", "x ya¶|z¶a¶#b"],
@@ -294,6 +295,7 @@ test.each([
   ["<ol><li>ab<ul><li>cd</li><li>ef</li></ul></li><li>gh</li></ol>", "bcde"],
   ["<ol><li>ab</li><li>cd<ul><li>ef</li><li>gh</li></ul></li></ol><div>ij</div>", "fghi"],
   ["<div>ab</div><ol><li>cd</li><li>ef</li></ol>", "bc"],
+  ["<ol><li>ab</li><li>cd</li></ol><ul><li>ef</li></ul>", "de"],
   ["<div><b>ab</b>cd</div>", "bc"],
   ["<ol><li>ab cd<ul><li>ef</li><li>gh</li></ul></li></ol>", " cdef"],
 ])("%s is the same after %j was cut and pasted back", (html, text) => {
