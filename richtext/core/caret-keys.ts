@@ -15,6 +15,8 @@ export function moveToLineEnd(
   const line = selector.getRange();
   if (key !== "End" || ctrlKey || altKey || metaKey || !line || !selection?.focusNode) return false;
   const { anchorNode, anchorOffset, focusNode, focusOffset } = selection;
+  // When the document is replaced, the caret stays in front of its first line.
+  if (isBlock(focusNode.childNodes[focusOffset])) return false;
   line.setStart(focusNode, focusOffset);
   line.collapse(true);
   extendToLine(line);

@@ -2,13 +2,12 @@ import {
   atomAround,
   coverAtoms,
   extendToLine,
-  isAtom,
   isBlock,
   isIsolated,
   isPicture,
-  leavesOf,
   settle,
 } from "#richtext/editing";
+import { closestElement } from "#richtext/html";
 import type { HtmlEditor } from "./editor.ts";
 import { placeAt } from "./transfers.ts";
 
@@ -29,19 +28,17 @@ export function selectionAfterClick(
     range.selectNode(atom);
     return range;
   }
-  if (event.detail === 3) {
-    // Some select only up to what is read-only in the line.
+  if (event.detail === 3 && !closestElement(range.startContainer, "pre")) {
+    // Some select only up to what is read-only in the line, or leave out its end, so that it would be moved as mere text.
     const line = range.cloneRange();
     line.collapse(true);
     extendToLine(line);
-    if ([...leavesOf(line.cloneContents())].some(isAtom)) {
-      const { endContainer: block, endOffset } = line;
-      if (isBlock(block) && !isIsolated(block) && endOffset === block.childNodes.length)
-        line.setEndAfter(block);
-      extendTo(range, line.startContainer, line.startOffset);
-      extendTo(range, line.endContainer, line.endOffset);
-      return range;
-    }
+    const { endContainer: block, endOffset } = line;
+    if (isBlock(block) && !isIsolated(block) && endOffset === block.childNodes.length)
+      line.setEndAfter(block);
+    extendTo(range, line.startContainer, line.startOffset);
+    extendTo(range, line.endContainer, line.endOffset);
+    return range;
   }
   const way = Math.hypot(event.clientX - press.clientX, event.clientY - press.clientY);
   // It can leave the selection that was there before.
