@@ -79,6 +79,9 @@ const invisible = 3;
 /** How far letters such as "g" reach below the baseline, and how far print may lie beside its text, in heights of a line. */
 const [descent, noDescent, printMargin] = [0.25, 0.05, 0.1];
 
+/** Between words, in heights of a line: in most print, and in text that is narrower than its print. */
+const [usualBlank, widestBlank] = [0.25, 1.2];
+
 const [narrow, wide] = [/[-.,:;'!|/()ijlftrI]/, /[mwA-Z@%]/];
 
 /**
@@ -394,8 +397,10 @@ export class PageCharacters {
     const onLine = (at: number) => mapBox(toLine, this.#boxAt(at));
 
     let { left, right, bottom, top } = onLine(position);
-    if (bottom < -noDescent * top) return box;
-    const letters = this.#lettersOfWord(position);
+    const hasShapes = bottom < -noDescent * top;
+    const letters = hasShapes ? [] : this.#lettersOfWord(position);
+    if (hasShapes) right += this.#missingWidthAt(position, onLine);
+    else bottom = -descent * top;
     if (letters.length > 0) {
       const starts = letters.map((at) => onLine(at).left);
       const start = Math.min(...starts);
@@ -405,7 +410,32 @@ export class PageCharacters {
       [left, right] = [start + first * length, start + last * length];
     }
     const margin = printMargin * top;
-    return mapBox(line, { left: left - margin, right: right + margin, bottom: -descent * top, top });
+    return mapBox(line, { left: left - margin, right: right + margin, bottom, top });
+  }
+
+  /**
+   * How far the print of a character lies to the right of the text, whose font may be narrower: then wide gaps follow its
+   * words. The last word of a line is taken to be like the one before.
+   */
+  #missingWidthAt(position: number, onLine: (at: number) => CharacterBox): number {
+    const isLetter = (at: number) => this.#fast.FPDFText_GetUnicode(this.characters, at) > 32;
+    const wordAt = (at: number) => {
+      let [first, last] = [at, at];
+      while (isLetter(first - 1)) first--;
+      while (isLetter(last + 1)) last++;
+      return { first, last, left: onLine(first).left, right: onLine(last).right };
+    };
+    const { top, bottom, right } = onLine(position);
+    const height = top - bottom;
+    const shareMissing = (word: ReturnType<typeof wordAt>) => {
+      const next = isLetter(word.last + 2) ? onLine(word.last + 2) : undefined;
+      const gap = next && Math.abs(next.bottom - bottom) < height / 4 ? next.left - word.right : Number.NaN;
+      if (!(gap > 0 && gap < widestBlank * height)) return undefined;
+      return Math.max(0, gap - usualBlank * height) / (word.right - word.left);
+    };
+    const word = wordAt(position);
+    const share = shareMissing(word) ?? (isLetter(word.first - 2) ? shareMissing(wordAt(word.first - 2)) : 0);
+    return (right - word.left) * (share ?? 0);
   }
 
   /** The positions of a word's letters, if it is all that its text object holds. */
