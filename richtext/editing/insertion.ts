@@ -181,6 +181,12 @@ export function insertLines(range: Range, lines: DocumentFragment, text: string)
   if (isWhole && isInLine && (!before || isBlock(before) || before.nodeName === "BR")) {
     // They go above the line that the caret starts, or take the place of an empty one.
     const next = neighborOf(range, "nextSibling");
+    const { firstChild, lastChild } = lines;
+    if (next?.nodeName === "BR" && firstChild === lastChild && isTextLine(firstChild)) {
+      lines.replaceChildren(...firstChild.childNodes);
+      insertInline(range, lines);
+      return;
+    }
     if (next?.nodeName === "BR") (next as Element).remove();
     leaveLine(range);
     range.insertNode(lines);

@@ -309,6 +309,21 @@ test.each([
   expect(contentOf(editor).replace("</b><b>", "")).toBe(html);
 });
 
+test("a line of a heading, up to the start of its next one, is the same after it was cut and pasted back", () => {
+  const html = "<h2>ab<br>cd</h2>";
+  const editor = createEditor({ html });
+  const clipboardData = new DataTransfer();
+  selectText(editor, "ab");
+  const range = editor.getRange() as Range;
+  range.setEnd(editor.getContainer().querySelector("h2") as Element, 2);
+  editor.getSelector().select(range);
+  clipboardData.setData("text/plain", "ab\n");
+  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
+  editor.edit(deleteRange);
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  expect(contentOf(editor)).toBe(html);
+});
+
 test("a line that was copied with a triple click brings nothing of the code block below it", () => {
   const editor = createEditor({ html: `<div>ab</div>${code("x")}<div>cd</div>` });
   const range = document.createRange();
