@@ -41,6 +41,8 @@ await runCommand(async () => {
       process.exit();
     });
   }
+  // The test ended before this could notice.
+  if (process.connected === false) process.exit();
 
   const given = givenSettings();
   const platform = given.REACT_APP_BASE_URL ? undefined : await startSandbox();
