@@ -156,7 +156,8 @@ export function insertLines(range: Range, lines: DocumentFragment, text: string)
       (rest, { textContent }) => rest.replace(`${textContent}\n`, ""),
       text,
     );
-    insertText(range, unlabeled);
+    // Not every browser tells the break behind whole lines.
+    insertText(range, isWhole ? unlabeled.replace(/\n?$/, "\n") : unlabeled);
     closed.after(...pictures);
     for (const picture of pictures) if (isInline(picture)) wrapInLine(picture);
     return;
