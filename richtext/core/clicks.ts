@@ -28,7 +28,8 @@ export function selectionAfterClick(
     range.selectNode(atom);
     return range;
   }
-  if (event.detail === 3 && !closestElement(range.startContainer, "pre")) {
+  // In details, some can't cut a selection that doesn't start in a text.
+  if (event.detail === 3 && !closestElement(range.startContainer, "pre, details")) {
     // Some select only up to what is read-only in the line, or leave out its end, so that it would be moved as mere text.
     const line = range.cloneRange();
     line.collapse(true);

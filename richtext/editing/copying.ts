@@ -2,7 +2,7 @@ import { isElement } from "#richtext/html";
 import { coverAtoms, leaveTouchedAreas, leaveTouchedLine, takesContent } from "./deletion.ts";
 import { isFormat } from "./formats.ts";
 import { isList } from "./lines.ts";
-import { isFrame, isIsolated, labelAround } from "./structure.ts";
+import { isBlock, isFrame, isIsolated, labelAround } from "./structure.ts";
 
 /**
  * The selected nodes as markup, together with what gives them their meaning: formats, the list, the table of cells. Lines
@@ -43,13 +43,16 @@ export function copyRange(selected: Range): string {
   return holder.innerHTML;
 }
 
-/** Takes in the blocks that end with the last line, for its look. */
+/** Takes in the blocks that end with the last line, for its look, but none that the range only has the end of. */
 function endBehindLine(range: Range): void {
   for (let node: Node | null = range.endContainer; node; node = node.parentNode) {
-    const rest = range.cloneRange();
+    const [before, rest] = [range.cloneRange(), range.cloneRange()];
+    before.collapse(true);
+    before.setStart(node, 0);
     rest.collapse(false);
     rest.setEnd(node, node.nodeValue?.length ?? node.childNodes.length);
     if (isList(node) || isFrame(node) || isIsolated(node) || takesContent(rest)) return;
+    if ([...node.childNodes].some(isBlock) && takesContent(before)) return;
     range.setEndAfter(node);
   }
 }
