@@ -383,6 +383,20 @@ test("marked cells are cut together, and can be pasted as a table", () => {
   ]);
 });
 
+test("a drag out of a table within a cell doesn't empty that cell", async () => {
+  const editor = createTableEditor("a|x");
+  const outer = findCell(editor, "x");
+  outer.insertAdjacentHTML(
+    "beforeend",
+    '<div class="html-editor-table"><div class="table-row"><div class="table-cell">bc</div></div></div>',
+  );
+  for (const cell of [outer.querySelector(".table-cell"), outer])
+    cell?.dispatchEvent(new MouseEvent("mousedown", { bubbles: true, shiftKey: true }));
+  selectText(editor, "c");
+  await pressKeys("{Delete}");
+  expect(outer.textContent).toBe("xb");
+});
+
 test("an arrow key leaves a clicked cell, whatever its handle", async () => {
   const editor = createTableEditor("ab|c");
   findCell(editor, "ab").click();

@@ -245,7 +245,9 @@ export class TablePlugin extends BasePlugin {
     const { editor } = this;
     const marked = [...editor.getContainer().querySelectorAll<HTMLElement>(`.selected:is(${cellSelector})`)];
     const own = cellOf(editor.getRange()?.startContainer ?? null);
-    return marked.length > 1 && own && marked.includes(own) ? marked : [];
+    // A drag out of a table within a cell marks that cell, too.
+    const isNested = marked.some((cell) => marked.some((other) => other !== cell && other.contains(cell)));
+    return marked.length > 1 && own && marked.includes(own) && !isNested ? marked : [];
   }
 
   #emptyMarkedCells(): void {
