@@ -154,6 +154,18 @@ test.each([
   expect(contentOf(editor)).toBe(html.replace(link, name === "the selection" ? "x" : `${link}x`));
 });
 
+test("in a document that the host has replaced, a click on the first letter and the End key reach the first line", async () => {
+  const editor = await open("<div>ef</div>");
+  setCaretAfter(editor, "ef");
+  editor.replaceContent(`<div>a${link}</div><div>cd</div>`);
+  await pressKeys("{End}x");
+  expect(contentOf(editor)).toBe(`<div>a${link}x</div><div>cd</div>`);
+  editor.replaceContent("<pre>ab</pre>");
+  await userEvent.click(editor.getContainer().querySelector("pre") as Element, { position: { x: 1, y: 5 } });
+  await pressKeys("x");
+  expect(contentOf(editor)).toBe("<pre>xab</pre>");
+});
+
 test("text in the details of another program can be typed in", async () => {
   const editor = await open("<details open><summary>ab</summary>cd</details>");
   setCaretAfter(editor, "c");
