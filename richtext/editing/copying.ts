@@ -1,8 +1,8 @@
-import { isElement } from "#richtext/html";
+import { closestElement, isElement, isText } from "#richtext/html";
 import { coverAtoms, leaveTouchedAreas, leaveTouchedLine, takesContent } from "./deletion.ts";
 import { isFormat } from "./formats.ts";
 import { isList } from "./lines.ts";
-import { isBlock, isFrame, isIsolated, labelAround } from "./structure.ts";
+import { isBlock, isFrame, isIsolated, labelAround, labels } from "./structure.ts";
 
 /**
  * The selected nodes as markup, together with what gives them their meaning: formats, the list, the table of cells. Lines
@@ -10,12 +10,20 @@ import { isBlock, isFrame, isIsolated, labelAround } from "./structure.ts";
  */
 export function copyRange(selected: Range): string {
   const range = selected.cloneRange();
+  // Keys can extend a selection into a label, which comes whole or not at all.
+  const reached = closestElement(range.startContainer, labels);
+  if (reached && !takesContent(range)) return "";
+  if (reached) range.setStartBefore(reached);
   leaveTouchedAreas(range);
   coverAtoms(range);
   const isWhole = leaveTouchedLine(range);
   if (isWhole) endBehindLine(range);
   const holder = document.createElement("div");
   holder.append(range.cloneContents());
+  // It starts behind a line that an item or a cell holds without an element of its own.
+  const [first, next] = holder.childNodes;
+  const isInLine = isText(first) || (isElement(first) && isFormat(first));
+  if (isInLine && first.textContent === "" && isBlock(next)) first.replaceWith(document.createElement("div"));
   // A frame that it starts within and goes on behind comes with its label.
   const label = labelAround(range.startContainer);
   const frame = label?.parentElement;

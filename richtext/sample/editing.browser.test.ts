@@ -324,6 +324,24 @@ test("a line of a heading, up to the start of its next one, is the same after it
   expect(contentOf(editor)).toBe(html);
 });
 
+test.each([
+  "<ul><li>ab<ul><li>cd</li></ul></li></ul>",
+  '<div class="html-editor-table"><div class="table-row"><div class="table-cell"><b>ab</b><ul><li>cd</li></ul></div></div></div>',
+])("%s is the same after its break and the text behind that were cut and pasted back", (html) => {
+  const editor = createEditor({ html });
+  const clipboardData = new DataTransfer();
+  setCaretAfter(editor, "ab");
+  const range = editor.getRange() as Range;
+  setCaretAfter(editor, "c");
+  range.setEnd(editor.getRange()?.endContainer as Node, 1);
+  editor.getSelector().select(range);
+  clipboardData.setData("text/plain", "\nc");
+  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
+  editor.edit(deleteRange);
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  expect(contentOf(editor)).toBe(html);
+});
+
 test("a line that was copied with a triple click brings nothing of the code block below it", () => {
   const editor = createEditor({ html: `<div>ab</div>${code("x")}<div>cd</div>` });
   const range = document.createRange();
@@ -339,15 +357,19 @@ test("a line that was copied with a triple click brings nothing of the code bloc
   expect(contentOf(editor)).toBe(`<div>ab</div>${code("x")}<div>cab</div><div>d</div>`);
 });
 
-test("a part of a code block that was copied with the line below it brings its header", () => {
+test.each([
+  ["yc", `${code("y")}<div>c</div>`],
+  // Shift and an arrow key reach the label.
+  ["sx", `${code("x")}<div><br></div>`],
+])("%j is copied with the whole header of the code block", (text, copied) => {
   const editor = createEditor({ html: `<div>a</div>${code("xy")}<div>cd</div>` });
   const clipboardData = new DataTransfer();
-  selectText(editor, "yc");
+  selectText(editor, text);
   clipboardData.setData("text/plain", String(editor.getSelector().getLiveSelection()));
   sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
   setCaretAfter(editor, "a");
   sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
-  expect(contentOf(editor)).toBe(`<div>a</div>${code("y")}<div>c</div>${code("xy")}<div>cd</div>`);
+  expect(contentOf(editor)).toBe(`<div>a</div>${copied}${code("xy")}<div>cd</div>`);
 });
 
 test("copied items and lines stay apart in preformatted text, which their picture follows", () => {
