@@ -157,7 +157,7 @@ export function insertLines(range: Range, lines: DocumentFragment, text: string)
       text,
     );
     // Not every browser tells the break behind whole lines.
-    insertText(range, isWhole ? unlabeled.replace(/\n?$/, "\n") : unlabeled);
+    insertParagraphs(range, isWhole ? unlabeled.replace(/\n?$/, "\n") : unlabeled);
     closed.after(...pictures);
     for (const picture of pictures) if (isInline(picture)) wrapInLine(picture);
     return;

@@ -415,6 +415,21 @@ test("in preformatted text, a line that was copied whole takes the place of an e
   expect(editor.getContainer().querySelector("pre")?.textContent).toBe("a\nbcd\nx");
 });
 
+test("the last line of a caption that was cut whole comes back without an empty one", () => {
+  const html = "<figure><figcaption>ab</figcaption></figure><div>c</div>";
+  const editor = createEditor({ html });
+  const clipboardData = new DataTransfer();
+  selectText(editor, "ab");
+  const range = editor.getRange() as Range;
+  range.setEnd(editor.getContainer().lastElementChild as Element, 0);
+  editor.getSelector().select(range);
+  clipboardData.setData("text/plain", "ab\n");
+  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
+  editor.edit(deleteRange);
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  expect(contentOf(editor)).toBe(html);
+});
+
 test("a rule that is inserted in preformatted text goes between that and the list below", () => {
   const editor = createEditor({ html: "<pre>a</pre><ul><li>b</li></ul>" });
   setCaretAfter(editor, "a");
