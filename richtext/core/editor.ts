@@ -4,7 +4,9 @@ import {
   insertNodes,
   insertText,
   isAtom,
+  isBlock,
   isFrame,
+  leavesOf,
   normalizeLines,
   settle,
 } from "#richtext/editing";
@@ -301,6 +303,16 @@ export class HtmlEditor extends EventBus {
 
   // Input
 
+  /** Where a document starts with a chart or a text block, some browsers take no text in front of it. */
+  #makeRoomAtStart(): void {
+    const [first] = leavesOf(this.#container);
+    const closed = first && closestElement(first, '.html-editor [contenteditable="false"]');
+    if (!closed || !isBlock(closed)) return;
+    this.ensureEditorFocus();
+    const caret = this.getRange();
+    if (caret?.collapsed && caret.comparePoint(closed, 0) > 0) this.edit(settle);
+  }
+
   handleKeyDown(event: KeyboardEvent): void {
     const isHandled = event.isComposing || event.defaultPrevented || !this.#container.isContentEditable;
     const style = isHandled ? undefined : styleKeys[commandKey(event)];
@@ -309,6 +321,8 @@ export class HtmlEditor extends EventBus {
       event.preventDefault();
       this.#textFormatter.toggleStyle(style);
     }
+    const isTyping = event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey;
+    if (isTyping && !isHandled) this.#makeRoomAtStart();
     // With Shift, Delete cuts.
     const isDeletion = /^(Delete|Backspace)$/.test(event.key) && !event.shiftKey && !isHandled;
     if (isDeletion && this.getRange()?.collapsed === false) {
