@@ -270,6 +270,11 @@ function groupToContinue({ startContainer }: Range, lines: DocumentFragment): HT
 
 function continueGroup(range: Range, group: HTMLElement, lines: DocumentFragment, isWhole: boolean): void {
   const isAtEnd = isAtLineEnd(range);
+  if (neighborOf(range, "previousSibling")?.nodeName === "BR") {
+    // Once the line is cut there, that break would only hold its own line open.
+    range.insertNode(document.createElement("br"));
+    range.collapse(false);
+  }
   const rest = splitElement(range, group);
   const [first, last] = [lines.firstChild, lines.lastChild] as [HTMLElement, HTMLElement];
   range.insertNode(lines);

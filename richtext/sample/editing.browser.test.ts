@@ -298,6 +298,7 @@ test.each([
   ["<ol><li>ab</li><li>cd</li></ol><ul><li>ef</li></ul>", "de"],
   ["<div><b>ab</b>cd</div>", "bc"],
   ["<ol><li>ab cd<ul><li>ef</li><li>gh</li></ul></li></ol>", " cdef"],
+  ["<ol><li>ab<br>cd</li><li>ef</li></ol>", "cdef"],
 ])("%s is the same after %j was cut and pasted back", (html, text) => {
   const editor = createEditor({ html });
   const clipboardData = new DataTransfer();
