@@ -124,7 +124,7 @@ export function linePartsOf({ text, quads }: PageText): LinePart[] {
   return parts;
 }
 
-/** Where a text may go on after a part of a line: on the next line, or further up in the next column. */
+/** Where a text may go on after a part of a line: on the next line, or at the top of a column beside it. */
 export function nextParts(part: LinePart, parts: LinePart[]): LinePart[] {
   const others = parts.filter(({ angle }) => angle === part.angle);
   const isInColumn = (one: LinePart, other: LinePart) => one.left < other.right && other.left < one.right;
@@ -136,5 +136,17 @@ export function nextParts(part: LinePart, parts: LinePart[]): LinePart[] {
     const line = below.filter(({ bottom }) => highest - bottom < sameLine * part.height);
     return line.sort((one, other) => one.left - other.left).slice(0, 1);
   }
-  return others.filter(({ left, bottom }) => left >= part.right && bottom > part.bottom);
+  // Names in a table, and the sender above a letter, begin no column that goes on from here.
+  const followsLine = (one: LinePart) =>
+    others.some(
+      (other) =>
+        isBelow(one, other) &&
+        other.bottom - one.bottom < paragraphGap * one.height &&
+        Math.abs(other.left - one.left) < sameLine * one.height,
+    );
+  const isBeyondLine = (one: LinePart) => others.some((other) => isBelow(other, one) && isBelow(part, other));
+  return others.filter(
+    (other) =>
+      other.left >= part.right && other.bottom > part.bottom && !followsLine(other) && !isBeyondLine(other),
+  );
 }

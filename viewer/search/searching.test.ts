@@ -101,14 +101,17 @@ test.each([
 });
 
 test.each([
-  ["goes on in the next line", ["This is Karl", "right"], ["Hoffmann", "column"], true],
-  ["is hyphenated", ["of Karl Hoff-", "right"], ["mann", "column"], true],
-  ["goes on in the next column", ["left", "Hoffmann"], ["and Karl", "column"], true],
-  ["is in other columns", ["This is Karl", "right"], ["column", "Hoffmann"], false],
-  ["isn't at the end of a line", ["Karl is here", "right"], ["Hoffmann", "column"], false],
-])("where the text runs across columns, a term that %s: %j, %j: %s", (_, one, other, expected) => {
-  const text = [...one, ...other].join("\n");
-  const quads = [one, other].flatMap((line, row) =>
+  ["goes on in the next line", "This is Karl|right / Hoffmann|column", true],
+  ["is hyphenated", "of Karl Hoff-|right / mann|column", true],
+  ["goes on in the next column", "left|Hoffmann / and Karl|column", true],
+  ["is in other columns", "This is Karl|right / column|Hoffmann", false],
+  ["isn't at the end of a line", "Karl is here|right / Hoffmann|column", false],
+  ["is of two rows of a table", "Anna|Young / Peter|Hoffmann / Karl|Meier", false],
+  ["is of a sender and a signature", "|Hoffmann / a line of a letter, as wide as this / Karl", false],
+])("where the text runs across columns, a term that %s: %s: %s", (_, page, expected) => {
+  const lines = page.split(" / ").map((line) => line.split("|"));
+  const text = lines.flat().join("\n");
+  const quads = lines.flatMap((line, row) =>
     line.flatMap((words, column) => [
       ...Array.from(words, (_, at) => {
         const [left, bottom] = [130 * column + 5 * at, -14 * row];
