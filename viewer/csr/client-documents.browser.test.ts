@@ -105,6 +105,14 @@ test("recognized words in a narrower font than their print reach to its end, and
   store.dispatch(reset());
 });
 
+test("recognized words after a short one don't reach to what stands in the next column", async () => {
+  const store = createStore();
+  await showPages(store, "3 Tr (A) Tj 35 0 Td (Anna) Tj 77 0 Td (Kiel) Tj");
+  const { text, quads } = await readClientPageText(store, { pid: "p", index: 0 }, store.documentSignal());
+  expect(quads[text.indexOf(" Kiel") - 1]?.lr.x).toBeLessThan(162);
+  store.dispatch(reset());
+});
+
 test("pages that show words which their text lacks are known", async () => {
   const store = createStore();
   await showPages(store, ...pages.map(([content]) => content));

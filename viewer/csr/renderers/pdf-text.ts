@@ -110,6 +110,8 @@ export class PageCharacters {
   /** Of each character that is drawn several times: its other drawings. */
   readonly #copies = new Map<number, number[]>();
   readonly #moves = new Map<number, Matrix | undefined>();
+  /** Of the width of recognized words, how much their text lacks. */
+  #usualShareMissing: number | undefined;
 
   /** @param output is where PDFium writes its results */
   constructor(
@@ -415,27 +417,41 @@ export class PageCharacters {
 
   /**
    * How far the print of a character lies to the right of the text, whose font may be narrower: then wide gaps follow its
-   * words. The last word of a line is taken to be like the one before.
+   * words. Those before a wider gap or the end of a line are taken to be like most of the page.
    */
   #missingWidthAt(position: number, onLine: (at: number) => CharacterBox): number {
+    const word = this.#wordAt(position, onLine);
+    const { right } = onLine(position);
+    this.#usualShareMissing ??= this.#findShareMissing(onLine);
+    const share = word.shareMissing ?? this.#usualShareMissing;
+    return Math.min((right - word.left) * share, word.room);
+  }
+
+  #wordAt(position: number, onLine: (at: number) => CharacterBox) {
     const isLetter = (at: number) => this.#fast.FPDFText_GetUnicode(this.characters, at) > 32;
-    const wordAt = (at: number) => {
-      let [first, last] = [at, at];
-      while (isLetter(first - 1)) first--;
-      while (isLetter(last + 1)) last++;
-      return { first, last, left: onLine(first).left, right: onLine(last).right };
-    };
-    const { top, bottom, right } = onLine(position);
+    let [first, last] = [position, position];
+    while (isLetter(first - 1)) first--;
+    while (isLetter(last + 1)) last++;
+    const { left, bottom, top } = onLine(first);
+    const { right } = onLine(last);
     const height = top - bottom;
-    const shareMissing = (word: ReturnType<typeof wordAt>) => {
-      const next = isLetter(word.last + 2) ? onLine(word.last + 2) : undefined;
-      const gap = next && Math.abs(next.bottom - bottom) < height / 4 ? next.left - word.right : Number.NaN;
-      if (!(gap > 0 && gap < widestBlank * height)) return undefined;
-      return Math.max(0, gap - usualBlank * height) / (word.right - word.left);
-    };
-    const word = wordAt(position);
-    const share = shareMissing(word) ?? (isLetter(word.first - 2) ? shareMissing(wordAt(word.first - 2)) : 0);
-    return (right - word.left) * (share ?? 0);
+    const next = isLetter(last + 2) ? onLine(last + 2) : undefined;
+    const gap = next && Math.abs(next.bottom - bottom) < height / 4 ? next.left - right : 0;
+    const room = gap > 0 ? Math.max(0, gap - usualBlank * height) : Number.POSITIVE_INFINITY;
+    const isUsual = gap > 0 && gap < widestBlank * height;
+    return { last, left, room, shareMissing: isUsual ? room / (right - left) : undefined };
+  }
+
+  /** The median of the page's words. */
+  #findShareMissing(onLine: (at: number) => CharacterBox): number {
+    const shares: number[] = [];
+    for (let at = 0; at < this.#count; at++) {
+      if (this.#fast.FPDFText_GetUnicode(this.characters, at) <= 32) continue;
+      const { last, shareMissing } = this.#wordAt(at, onLine);
+      if (shareMissing !== undefined) shares.push(shareMissing);
+      at = last;
+    }
+    return shares.sort((one, other) => one - other)[shares.length >> 1] ?? 0;
   }
 
   /** The positions of a word's letters, if it is all that its text object holds. */
