@@ -322,7 +322,7 @@ export class HtmlEditor extends EventBus {
       this.#textFormatter.toggleStyle(style);
     }
     const isTyping = event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey;
-    if (isTyping && !isHandled) this.#makeRoomAtStart();
+    if (isTyping && !isHandled && event.target === this.#container) this.#makeRoomAtStart();
     // With Shift, Delete cuts.
     const isDeletion = /^(Delete|Backspace)$/.test(event.key) && !event.shiftKey && !isHandled;
     if (isDeletion && this.getRange()?.collapsed === false) {
