@@ -226,7 +226,10 @@ export function insertLines(range: Range, lines: DocumentFragment, text: string)
     if (isWhole) range.setStart(rest.startContainer, rest.startOffset);
     else joinLines(range, rest);
   }
-  if (joined) growTogether(last, last.nextSibling);
+  const next = last.nextSibling;
+  // One that looks different isn't the rest of what was cut.
+  if (joined && isElement(next) && isElement(last) && next.className === last.className)
+    growTogether(last, next);
   keepBlanksAt(range);
 }
 

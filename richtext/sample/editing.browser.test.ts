@@ -299,6 +299,7 @@ test.each([
   ["<div><b>ab</b>cd</div>", "bc"],
   ["<ol><li>ab cd<ul><li>ef</li><li>gh</li></ul></li></ol>", " cdef"],
   ["<ol><li>ab<br>cd</li><li>ef</li></ol>", "cdef"],
+  ['<div>ab</div><ul><li>cd</li><li>ef</li></ul><ul class="list-disc"><li>gh</li></ul>', "bcde"],
 ])("%s is the same after %j was cut and pasted back", (html, text) => {
   const editor = createEditor({ html });
   const clipboardData = new DataTransfer();
