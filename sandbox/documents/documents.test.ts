@@ -221,6 +221,13 @@ test("OCR finds the words of a skewed scan that lies upside down", async () => {
   // Text recognition keeps a processor busy for seconds.
 }, 120_000);
 
+test("OCR reads a scan whose middle doesn't tell how it lies", async () => {
+  const text = "We pay the agreed amount to Brightwater before the end of this month.";
+  const pages = layOutText([{ text: `${text}${"\n".repeat(40)}${text}`, size: 12 }]);
+  const { bytes } = await renderPage(await writePdf(pages), 0, { format: "jpeg", dpi: 200, rotation: 180 });
+  expect(plainText(await readLines(bytes, 0))).toContain("Brightwater");
+}, 120_000);
+
 test.each(["color", "bitonal"] as const)(
   "a %s TIFF keeps the size and content of each page",
   async (color) => {

@@ -30,8 +30,11 @@ const { PSM } = tesseract;
 /** Pages are read at their own resolution within these bounds. */
 const [MIN_DPI, MAX_DPI] = [200, 300];
 
-/** Pixels in the middle of the print area on which the orientation is tried; a whole page takes too long. */
+/** Pixels in the middle of the print area on which the orientation is tried first; a whole page takes longer. */
 const PROBE = { width: 1000, height: 400 };
+
+/** Pixels of a whole page's longer side when its orientation is tried. Its text can still be read. */
+const WHOLE = 1700;
 
 /** Pixels. The engine misreads letters that touch the edge. */
 const PROBE_BORDER = { left: 30, top: 30, right: 30, bottom: 30 };
@@ -82,16 +85,21 @@ export async function recognize(page: Page, layout: "block" | "blocks" = "block"
 
 /** The turn after which the text reads best. */
 async function findUpright(page: Page): Promise<Rotation> {
+  const probed = await tryTurns(page, cutProbe);
+  if (probed.confidence >= UPRIGHT_CONFIDENCE) return probed.rotation;
+  // The middle can hold too little text to tell, or cut through its letters.
+  return (await tryTurns(page, shrink)).rotation;
+}
+
+async function tryTurns(page: Page, cut: (image: PageImage) => Promise<{ data: Buffer; info: Size }>) {
   let best = { rotation: 0 as Rotation, confidence: 0 };
   for (const rotation of [0, 90, 270, 180] as const) {
-    const image = await render(page, { rotation, trim: true });
-    const probe = await cutProbe(image);
-    const { confidence, text } = await read(probe.data, probe.info);
-    if (!text.trim()) continue;
-    if (confidence >= UPRIGHT_CONFIDENCE) return rotation;
-    if (confidence > best.confidence) best = { rotation, confidence };
+    const { data, info } = await cut(await render(page, { rotation, trim: true }));
+    const { confidence, text } = await read(data, info);
+    if (text.trim() && confidence > best.confidence) best = { rotation, confidence };
+    if (confidence >= UPRIGHT_CONFIDENCE && text.trim()) break;
   }
-  return best.rotation;
+  return best;
 }
 
 /** The middle of an image, or a small one as a whole, so that large letters aren't cut. */
@@ -103,6 +111,12 @@ function cutProbe({ bytes, width, height }: PageImage) {
     : sharp(bytes).extract({ left: (width - area.width) >> 1, top: (height - area.height) >> 1, ...area });
   return probe.extend({ ...PROBE_BORDER, background: "#fff" }).toBuffer({ resolveWithObject: true });
 }
+
+const shrink = ({ bytes }: PageImage) =>
+  sharp(bytes)
+    .resize(WHOLE, WHOLE, { fit: "inside", withoutEnlargement: true })
+    .extend({ ...PROBE_BORDER, background: "#fff" })
+    .toBuffer({ resolveWithObject: true });
 
 async function render(page: Page, options: { rotation: Rotation; trim?: boolean }): Promise<PageImage> {
   const dpi = Math.min(MAX_DPI, Math.max(MIN_DPI, page.dpi ?? MAX_DPI));
