@@ -309,6 +309,11 @@ export class HtmlEditor extends EventBus {
     const closed = first && closestElement(first, '.html-editor [contenteditable="false"]');
     if (!closed || !isBlock(closed)) return;
     this.ensureEditorFocus();
+    if (!this.getRange()) {
+      // In a shadow root, Chromium makes no caret there without a line.
+      this.#container.prepend(createEmptyLine());
+      this.ensureEditorFocus();
+    }
     const caret = this.getRange();
     if (caret?.collapsed && caret.comparePoint(closed, 0) > 0) this.edit(settle);
   }

@@ -166,14 +166,17 @@ test("in a document that the host has replaced, a click on the first letter and 
   expect(contentOf(editor)).toBe("<pre>xab</pre>");
 });
 
-test("text can be typed in front of a chart that starts the document, once Tab has brought the focus there", async () => {
-  const chart = '<div class="chart-container" contenteditable="false"><img alt="a"></div>';
-  const editor = await open(`${chart}<div>b</div>`);
-  editor.getSelector().getLiveSelection()?.removeAllRanges();
-  editor.getContainer().focus();
-  await pressKeys("xy");
-  expect(contentOf(editor)).toBe(`<div>xy</div>${chart}<div>b</div>`);
-});
+test.each(modes)(
+  "in mode %s, text can be typed in front of a chart that starts the document, once Tab has brought the focus there",
+  async (mode) => {
+    const chart = '<div class="chart-container" contenteditable="false"><img alt="a"></div>';
+    const editor = await open(`${chart}<div>b</div>`, mode);
+    editor.getSelector().getLiveSelection()?.removeAllRanges();
+    editor.getContainer().focus();
+    await pressKeys("xy");
+    expect(contentOf(editor)).toBe(`<div>xy</div>${chart}<div>b</div>`);
+  },
+);
 
 test("text in the details of another program can be typed in", async () => {
   const editor = await open("<details open><summary>ab</summary>cd</details>");
