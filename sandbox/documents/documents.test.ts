@@ -221,12 +221,34 @@ test("OCR finds the words of a skewed scan that lies upside down", async () => {
   // Text recognition keeps a processor busy for seconds.
 }, 120_000);
 
-test("OCR reads a scan whose middle doesn't tell how it lies", async () => {
-  const text = "We pay the agreed amount to Brightwater before the end of this month.";
-  const pages = layOutText([{ text: `${text}${"\n".repeat(40)}${text}`, size: 12 }]);
-  const { bytes } = await renderPage(await writePdf(pages), 0, { format: "jpeg", dpi: 200, rotation: 180 });
-  expect(plainText(await readLines(bytes, 0))).toContain("Brightwater");
-}, 120_000);
+const sentence = "We pay the agreed amount to Brightwater before the end of this month.";
+const bordered = ["Name", "Street", "Town", "Amount", "Born"].map(
+  (label, row) =>
+    `BT /F1 11 Tf 50 ${750 - 70 * row} Td (${label}) Tj 60 0 Td (Brightwater) Tj ET 100 ${740 - 70 * row} 230 30 re 345 ${740 - 70 * row} 20 30 re S`,
+);
+
+test.each([
+  [
+    "text only far from its middle",
+    writePdf(layOutText([{ text: `${sentence}${"\n".repeat(40)}${sentence}`, size: 12 }])),
+  ],
+  [
+    "borders around its words",
+    pdfOf(
+      "<</Type/Catalog/Pages 2 0 R>>",
+      "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 595 842]>>",
+      `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1${helvetica}>>>>>>`,
+      streamOf("", bordered.join(" ")),
+    ),
+  ],
+])(
+  "OCR reads a scan upside down that has %s",
+  async (_, source) => {
+    const { bytes } = await renderPage(await source, 0, { format: "jpeg", dpi: 200, rotation: 180 });
+    expect(plainText((await readAllLines(bytes, 0)).lines)).toContain("Brightwater");
+  },
+  120_000,
+);
 
 test.each(["color", "bitonal"] as const)(
   "a %s TIFF keeps the size and content of each page",

@@ -42,6 +42,12 @@ const PROBE_BORDER = { left: 30, top: 30, right: 30, bottom: 30 };
 /** Confidences run from 0 to 100. From this mean on, the text is taken to be upright. */
 const UPRIGHT_CONFIDENCE = 65;
 
+/** From this confidence on, a word is hardly ever misread. */
+const SURE = 80;
+
+/** The most likely first. */
+const TURNS = [0, 90, 270, 180] as const;
+
 /** Pixels. The engine fails on narrower images, in which no text can be read. */
 const MIN_SIDE = 8;
 
@@ -85,21 +91,34 @@ export async function recognize(page: Page, layout: "block" | "blocks" = "block"
 
 /** The turn after which the text reads best. */
 async function findUpright(page: Page): Promise<Rotation> {
-  const probed = await tryTurns(page, cutProbe);
-  if (probed.confidence >= UPRIGHT_CONFIDENCE) return probed.rotation;
+  let best = { rotation: 0 as Rotation, confidence: 0 };
+  for (const rotation of TURNS) {
+    const { data, info } = await cutProbe(await render(page, { rotation, trim: true }));
+    const { confidence, text } = await read(data, info);
+    if (!text.trim()) continue;
+    if (confidence >= UPRIGHT_CONFIDENCE) return rotation;
+    if (confidence > best.confidence) best = { rotation, confidence };
+  }
   // The middle can hold too little text to tell, or cut through its letters.
-  return (await tryTurns(page, shrink)).rotation;
+  return (await findMostWords(page)) ?? best.rotation;
 }
 
-async function tryTurns(page: Page, cut: (image: PageImage) => Promise<{ data: Buffer; info: Size }>) {
-  let best = { rotation: 0 as Rotation, confidence: 0 };
-  for (const rotation of [0, 90, 270, 180] as const) {
-    const { data, info } = await cut(await render(page, { rotation, trim: true }));
-    const { confidence, text } = await read(data, info);
-    if (text.trim() && confidence > best.confidence) best = { rotation, confidence };
-    if (confidence >= UPRIGHT_CONFIDENCE && text.trim()) break;
+/** The turn after which the whole page shows most letters in words that are surely read. */
+async function findMostWords(page: Page): Promise<Rotation | undefined> {
+  let best: { rotation?: Rotation; letters: number } = { letters: 0 };
+  for (const rotation of TURNS) {
+    const { data, info } = await shrink(await render(page, { rotation, trim: true }));
+    // Taken for one block, a page with borders around its words can seem empty.
+    const words = wordsByLine(await read(data, info, PSM.AUTO)).flat();
+    // The engine also reads lines that run downward.
+    const upright = words.filter(({ bbox }) => bbox.x1 - bbox.x0 > bbox.y1 - bbox.y0);
+    const sure = upright.filter(
+      ({ text, confidence }) => confidence >= SURE && /[\p{L}\p{N}]{3}/u.test(text),
+    );
+    const letters = sure.reduce((sum, { text }) => sum + text.length, 0);
+    if (letters > best.letters) best = { rotation, letters };
   }
-  return best;
+  return best.rotation;
 }
 
 /** The middle of an image, or a small one as a whole, so that large letters aren't cut. */
