@@ -124,9 +124,9 @@ export class TransferHandler {
     // Elsewhere, markup wouldn't keep its lines and blanks.
     if (closestElement(range.commonAncestorContainer, "pre")) return undefined;
     const html = copyRange(range);
-    const text = String(this.editor.getSelector().getLiveSelection());
     // Where the selection starts with something read-only, browsers don't tell its text.
-    copied = { text: breakAtPictures(text, range) || textOf(html), html };
+    const lines = Array.from(range.cloneContents().childNodes, ({ textContent }) => textContent);
+    copied = { text: String(this.editor.getSelector().getLiveSelection()) || lines.join("\n"), html };
     return range;
   }
 
@@ -138,8 +138,7 @@ export class TransferHandler {
   /** False if the data has no text. */
   #insertText(data: DataTransfer): boolean {
     const { editor } = this;
-    const plain = data.getData("text/plain");
-    const html = data.getData("text/html");
+    const [plain = "", html = ""] = ["text/plain", "text/html"].map((type) => data.getData(type));
     // Spreadsheet programs end each row by a line break.
     const text = (/<table/i.test(html) ? plain.replace(/\r?\n$/, "") : plain) || textOf(html);
     const lines = copiedLines(editor, data, text);
@@ -221,18 +220,6 @@ export function placeAt(editor: HtmlEditor, { clientX, clientY }: MouseEvent): R
   if (!container.contains(selected.endContainer)) selected.selectNodeContents(container);
   selected.collapse(false);
   return selected;
-}
-
-/** Browsers leave out the line of a picture that stands within a text. */
-function breakAtPictures(text: string, range: Range): string {
-  const content = range.cloneContents();
-  for (const picture of content.querySelectorAll("img")) picture.replaceWith("\0");
-  const letters = withoutBlanks(content.textContent).match(/\0?[^\0]/g);
-  let index = 1;
-  // Hidden text isn't copied.
-  return letters?.length === withoutBlanks(text).length
-    ? text.replace(/(?<=\S)\s*\S/g, (part) => (letters[index++]?.[1] && part[0] !== "\n" ? "\n" : "") + part)
-    : text;
 }
 
 /** With a line for each block. */

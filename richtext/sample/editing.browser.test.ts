@@ -374,17 +374,6 @@ test.each([
   expect(contentOf(editor)).toBe(`<div>a</div>${copied}${code("xy")}<div>cd</div>`);
 });
 
-test.each([
-  ['<div>ab <img alt="i"> cd</div><div>ef</div>', "ab\ncd\nef"],
-  ['<div><img alt="i">ab</div><div><br></div><div>cd<img alt="i"></div>', "ab\n\ncd"],
-])("the words around the pictures of %s are copied as lines", (html, text) => {
-  const editor = createEditor({ html });
-  const clipboardData = new DataTransfer();
-  editor.getSelector().getLiveSelection()?.selectAllChildren(editor.getContainer());
-  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
-  expect(clipboardData.getData("text/plain").trimEnd()).toBe(text);
-});
-
 test("copied items and lines stay apart in preformatted text, which their picture follows", () => {
   const editor = createEditor({ html: '<ul><li>ab</li><li>cd<br><img alt="">ef</li></ul><pre>x</pre>' });
   const clipboardData = new DataTransfer();
