@@ -290,6 +290,15 @@ test.each([
   expect(writeSketch(readSketch(editor))).toBe(after);
 });
 
+/** @param text is what the browser puts on the clipboard for the selection. */
+function cutAndPasteBack(editor: HtmlEditor, text: string): void {
+  const clipboardData = new DataTransfer();
+  clipboardData.setData("text/plain", text);
+  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
+  editor.edit(deleteRange);
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+}
+
 test.each([
   ["<blockquote><div>ab</div><div>cd</div></blockquote><div>ef</div>", "de"],
   ["<ol><li>ab<ul><li>cd</li><li>ef</li></ul></li><li>gh</li></ol>", "bcde"],
@@ -302,27 +311,19 @@ test.each([
   ['<div>ab</div><ul><li>cd</li><li>ef</li></ul><ul class="list-disc"><li>gh</li></ul>', "bcde"],
 ])("%s is the same after %j was cut and pasted back", (html, text) => {
   const editor = createEditor({ html });
-  const clipboardData = new DataTransfer();
   selectText(editor, text);
-  clipboardData.setData("text/plain", String(editor.getSelector().getLiveSelection()));
-  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
-  editor.edit(deleteRange);
-  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  cutAndPasteBack(editor, String(editor.getSelector().getLiveSelection()));
   expect(contentOf(editor).replace("</b><b>", "")).toBe(html);
 });
 
 test("a line of a heading, up to the start of its next one, is the same after it was cut and pasted back", () => {
   const html = "<h2>ab<br>cd</h2>";
   const editor = createEditor({ html });
-  const clipboardData = new DataTransfer();
   selectText(editor, "ab");
   const range = editor.getRange() as Range;
   range.setEnd(editor.getContainer().querySelector("h2") as Element, 2);
   editor.getSelector().select(range);
-  clipboardData.setData("text/plain", "ab\n");
-  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
-  editor.edit(deleteRange);
-  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  cutAndPasteBack(editor, "ab\n");
   expect(contentOf(editor)).toBe(html);
 });
 
@@ -331,16 +332,12 @@ test.each([
   '<div class="html-editor-table"><div class="table-row"><div class="table-cell"><b>ab</b><ul><li>cd</li></ul></div></div></div>',
 ])("%s is the same after its break and the text behind that were cut and pasted back", (html) => {
   const editor = createEditor({ html });
-  const clipboardData = new DataTransfer();
   setCaretAfter(editor, "ab");
   const range = editor.getRange() as Range;
   setCaretAfter(editor, "c");
   range.setEnd(editor.getRange()?.endContainer as Node, 1);
   editor.getSelector().select(range);
-  clipboardData.setData("text/plain", "\nc");
-  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
-  editor.edit(deleteRange);
-  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  cutAndPasteBack(editor, "\nc");
   expect(contentOf(editor)).toBe(html);
 });
 
@@ -420,15 +417,11 @@ test("in preformatted text, a line that was copied whole takes the place of an e
 test("the last line of a caption that was cut whole comes back without an empty one", () => {
   const html = "<figure><figcaption>ab</figcaption></figure><div>c</div>";
   const editor = createEditor({ html });
-  const clipboardData = new DataTransfer();
   selectText(editor, "ab");
   const range = editor.getRange() as Range;
   range.setEnd(editor.getContainer().lastElementChild as Element, 0);
   editor.getSelector().select(range);
-  clipboardData.setData("text/plain", "ab\n");
-  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
-  editor.edit(deleteRange);
-  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  cutAndPasteBack(editor, "ab\n");
   expect(contentOf(editor)).toBe(html);
 });
 
