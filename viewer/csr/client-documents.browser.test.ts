@@ -28,6 +28,9 @@ const createStore = () =>
 const griffin = "(Gri) Tj /Span<</ActualText(ffi)>>BDC (ffi) Tj EMC (n) Tj";
 const hebrew = (x: number, text = "05d005d1") =>
   `/Span<</ActualText<feff${text}>>>BDC 1 0 0 1 ${x} 50 Tm (W) Tj EMC`;
+/** Letter by letter. */
+const anna = (x: number, y: number) =>
+  `1 0 0 1 ${x} ${y} Tm (A) Tj 13.3 0 Td (n) Tj 11.1 0 Td (n) Tj 11.1 0 Td (a) Tj `;
 const names: [content: string, name: string][] = [
   ["(Ho\\203mann) Tj", "Hoffmann"],
   ["-3 Tc (Hoffmann) Tj", "Hoffmann"],
@@ -40,6 +43,7 @@ const names: [content: string, name: string][] = [
     `(Dear) Tj ${hebrew(180)} ${hebrew(150, "05d205d3")} 1 0 0 1 250 50 Tm (and Ott) Tj`,
     "Dear אב גד and Ott",
   ],
+  [[70, 45, 20].map((y) => anna(50, y) + anna(300, y)).join(""), "Anna\nAnna\nAnna\nAnna\nAnna\nAnna"],
 ];
 
 test("names are read as they are written, with ligatures, shadows and letters that are close", async () => {

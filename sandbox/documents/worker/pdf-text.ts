@@ -17,6 +17,9 @@ const SCAN = { minImages: 0.25, maxWords: 0.03 };
 /** Of text whose letters stand apart, in heights of the line: the widest gap, and how much gaps differ. Fewer are no sign. */
 const [WIDEST_SPACING, UNEVEN_SPACING, MIN_SPACED_GAPS] = [0.6, 0.1, 3];
 
+/** In heights of the line. Nearer letters belong to one word, unless a blank is written between them. */
+const NARROWEST_BLANK = 0.1;
+
 /** How far a letter that is drawn again lies from the first, in font sizes. Even two narrow letters are further apart. */
 const SHADOW = 0.13;
 
@@ -28,7 +31,10 @@ interface PlacedCharacter extends Character {
   /** On the baseline. Unlike the boxes, the origins of two letters are as far apart in italics as in other text. */
   origin: { x: number; y: number };
   fontSize: number;
-  /** What stands before it: a blank of the text, or one that PDFium guesses from the gap. */
+  /**
+   * What stands before it: a blank of the text, or one that PDFium guesses. Where a page's letters are drawn one by one and its
+   * words lie below each other, it takes them for vertical writing, and ends a line after each letter.
+   */
   blank?: "written" | "guessed";
 }
 
@@ -163,8 +169,8 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
     const value = valueAt(text, index);
     if (isInvisible.test(value)) continue;
     if (/[\s\p{Cc}]/u.test(value)) {
-      blank =
-        value === " " && !blank && pdfium.FPDFText_IsGenerated(text, index) === 1 ? "guessed" : "written";
+      const isGuessed = blank !== "written" && pdfium.FPDFText_IsGenerated(text, index) === 1;
+      blank = isGuessed ? "guessed" : "written";
       continue;
     }
     const box = boxAround(cornersOf(text, index).map(([x, y]) => toShown(x, y)));
@@ -291,9 +297,12 @@ const originOf = (text: number, index: number): UserPoint => toPage(text, index)
 /** Opposite corners of a character's box, in user space. */
 function cornersOf(text: number, index: number): UserPoint[] {
   const object = raw.FPDFText_GetTextObject(text, index);
-  const isRecognized = object && raw.FPDFTextObj_GetTextRenderMode(object) === INVISIBLE;
-  return isRecognized ? cornersOfPrint(text, index) : givenCorners(text, index);
+  return isRecognized(object) ? cornersOfPrint(text, index) : givenCorners(text, index);
 }
+
+/** Whether a text object is the invisible text of a scan. */
+const isRecognized = (object: number): boolean =>
+  object !== 0 && raw.FPDFTextObj_GetTextRenderMode(object) === INVISIBLE;
 
 function givenCorners(text: number, index: number): UserPoint[] {
   const [left, top, right, bottom] = readNumbers("float", (out) =>
@@ -425,8 +434,10 @@ function wordsOf({ characters, rotation }: PlacedLine): Character[][] {
     return gap / box[height];
   });
   const words: Character[][] = [];
-  for (const [index, { value, box, blank }] of characters.entries()) {
-    if (index === 0 || (blank && !isLetterSpacing(characters, gaps, index))) words.push([]);
+  for (const [index, { value, box, blank, textObject }] of characters.entries()) {
+    const margins = isRecognized(textObject) ? 2 * PRINT_MARGIN : 0;
+    const isApart = blank === "written" || (gaps[index] ?? 0) >= NARROWEST_BLANK - margins;
+    if (index === 0 || (blank && isApart && !isLetterSpacing(characters, gaps, index))) words.push([]);
     words.at(-1)?.push({ value, box });
   }
   return words;

@@ -33,6 +33,9 @@ interface CharacterBox {
  */
 const [widestSpacing, unevenSpacing, minSpacedGaps] = [0.6, 0.1, 3];
 
+/** In heights of a character. Nearer letters belong to one word, unless a blank is written between them. */
+const narrowestBlank = 0.1;
+
 /** What some programs write for the letters of a ligature, whose bytes they have swapped or added up. */
 const swappedLigature = /^(?:昀[昀椀樀氀琀케툀]|琀[椀琀栀]|吀栀)$/;
 const swapped: Partial<Record<string, string>> = {
@@ -130,7 +133,7 @@ export class PageCharacters {
     const recent: number[] = [];
     for (const position of this.#orderForeignNames([...this.#readingOrder()])) {
       const units = this.#unitsAt(position);
-      if (units === "" || (units === " " && this.#isLetterSpacing(position))) continue;
+      if (units === "" || ((units === " " || units === "\n") && this.#isInWord(position))) continue;
       // Shadows and outlines are often the same text, drawn again beside itself.
       const original = recent.findLast((other) => this.#isDrawnAgain(other, position));
       if (original !== undefined) {
@@ -304,11 +307,15 @@ export class PageCharacters {
     return size * Math.min(Math.hypot(a, b), Math.hypot(c, d));
   }
 
-  /** Where letters stand apart, PDFium makes up a blank after each. But then several gaps in a row are alike. */
-  #isLetterSpacing(position: number): boolean {
-    const isMadeUp = (at: number) => this.#fast.FPDFText_IsGenerated(this.characters, at) === 1;
-    if (!isMadeUp(position)) return false;
-    const gap = this.#gapAfter(position - 1);
+  /**
+   * Where letters stand apart, PDFium makes up a blank after each. But then several gaps in a row are alike. Where they are drawn
+   * one by one and the words of a page lie below each other, it takes them for vertical writing, and ends a line after each.
+   */
+  #isInWord(position: number): boolean {
+    if (!this.#isMadeUp(position)) return false;
+    const start = this.#writtenFrom(position, -1);
+    const gap = this.#gapAfter(start);
+    if (gap.size < narrowestBlank) return true;
     if (!(gap.size < widestSpacing)) return false;
     const isAlike = (size: number) => Math.abs(size - gap.size) < unevenSpacing;
     let count = 1;
@@ -317,26 +324,45 @@ export class PageCharacters {
       if (!isAlike(size)) break;
       at = next;
     }
-    for (let next = position - 1; count < minSpacedGaps; count++) {
-      const before = isMadeUp(next - 1) ? next - 2 : next - 1;
+    for (let next = start; count < minSpacedGaps; count++) {
+      const before = this.#writtenFrom(next, -1);
       if (!isAlike(this.#gapAfter(before).size)) break;
       next = before;
     }
     return count >= minSpacedGaps;
   }
 
+  #isMadeUp(position: number): boolean {
+    return this.#fast.FPDFText_IsGenerated(this.characters, position) === 1;
+  }
+
+  /** The next character after or before a position that isn't made up. */
+  #writtenFrom(position: number, step: 1 | -1): number {
+    let next = position + step;
+    while (this.#isMadeUp(next)) next += step;
+    return next;
+  }
+
   /** To the next character, in heights of a character. Endless at the end of a line and at a blank of the text. */
   #gapAfter(position: number): { size: number; next: number } {
     const codeAt = (at: number) => this.#fast.FPDFText_GetUnicode(this.characters, at);
-    const isMadeUp = this.#fast.FPDFText_IsGenerated(this.characters, position + 1) === 1;
-    const next = isMadeUp && codeAt(position + 1) === 32 ? position + 2 : position + 1;
-    if (position < 0 || next >= this.#count || codeAt(position) <= 32 || codeAt(next) <= 32)
+    const next = this.#writtenFrom(position, 1);
+    const endsLine = next - position > 2 && !this.#isOnLine(position, next);
+    if (position < 0 || next >= this.#count || endsLine || codeAt(position) <= 32 || codeAt(next) <= 32)
       return { size: Number.POSITIVE_INFINITY, next };
     const [one, other] = [this.#boxAt(position), this.#boxAt(next)];
     const across = Math.max(other.left - one.right, one.left - other.right);
     const along = Math.max(other.bottom - one.top, one.bottom - other.top);
     const height = across > along ? one.top - one.bottom : one.right - one.left;
     return { size: Math.max(across, along) / height, next };
+  }
+
+  /** Whether two characters have one baseline. */
+  #isOnLine(one: number, other: number): boolean {
+    const angle = this.#fast.FPDFText_GetCharAngle(this.characters, one);
+    const [from, to] = [this.#originAt(one), this.#originAt(other)];
+    const distance = (to.x - from.x) * Math.sin(angle) + (to.y - from.y) * Math.cos(angle);
+    return Math.abs(distance) < shadow * this.#fontSizeAt(one);
   }
 
   #boxAt(position: number): CharacterBox {
