@@ -316,6 +316,9 @@ test("letters whose text the file gives are where they are drawn, also in a form
 
 const letterByLetter = (x: number, step = 12, word = "headed", y = x) =>
   [...word].map((letter, index) => `1 0 0 1 ${x + index * step} ${y} Tm (${letter}) Tj`).join(" ");
+const tableByLetter = [70, 45, 20]
+  .flatMap((y) => [50, 300].map((x) => letterByLetter(x, 11.1, "anna", y)))
+  .join(" ");
 
 test.each([
   ["with letters apart", `${letterByLetter(50, 17)} 110 0 Td (letter) Tj`, "headed letter"],
@@ -323,9 +326,10 @@ test.each([
   ["with ligatures", "(speci\x83ed-by-Ho\x84mann) Tj", "specified-by-Hoffmann"],
   ["with letters set tightly", "-3 Tc (Hoffmann) Tj", "Hoffmann"],
   ["with each letter set tightly", letterByLetter(50, 5, "Anna"), "Anna"],
+  ["letter by letter in a table", tableByLetter, "anna anna\nanna anna\nanna anna"],
   [
-    "letter by letter in a table",
-    [70, 45, 20].flatMap((y) => [50, 300].map((x) => letterByLetter(x, 11.1, "anna", y))).join(" "),
+    "letter by letter in a table upside down",
+    `ET -1 0 0 -1 600 100 cm BT /F1 20 Tf ${tableByLetter}`,
     "anna anna\nanna anna\nanna anna",
   ],
   ["from right to left", "/Span<</ActualText<feff0633064406270645>>>BDC (Word) Tj EMC", "سلام"],

@@ -43,7 +43,10 @@ const names: [content: string, name: string][] = [
     `(Dear) Tj ${hebrew(180)} ${hebrew(150, "05d205d3")} 1 0 0 1 250 50 Tm (and Ott) Tj`,
     "Dear אב גד and Ott",
   ],
-  [[70, 45, 20].map((y) => anna(50, y) + anna(300, y)).join(""), "Anna\nAnna\nAnna\nAnna\nAnna\nAnna"],
+  ...["", "ET -1 0 0 -1 600 100 cm BT /F1 20 Tf "].map((turn): [string, string] => [
+    turn + [70, 45, 20].map((y) => anna(50, y) + anna(300, y)).join(""),
+    "Anna\nAnna\nAnna\nAnna\nAnna\nAnna",
+  ]),
 ];
 
 test("names are read as they are written, with ligatures, shadows and letters that are close", async () => {

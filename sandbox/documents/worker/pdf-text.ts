@@ -142,7 +142,12 @@ export function lacksFonts(page: number): boolean {
 function loadUpright(page: number): number {
   const text = pdfium.FPDFText_LoadPage(page);
   const count = pdfium.FPDFText_CountChars(text);
-  const samples = [1, 2, 3, 4, 5].map((sixth) => quarterTurnsOf(text, Math.floor((count * sixth) / 6)));
+  const samples = [1, 2, 3, 4, 5].map((sixth) => {
+    let index = Math.floor((count * sixth) / 6);
+    // What PDFium makes up has no angle.
+    while (pdfium.FPDFText_IsGenerated(text, index) === 1) index++;
+    return quarterTurnsOf(text, index);
+  });
   const [upright, shown] = [(4 - (samples.sort()[2] ?? 0)) % 4, pdfium.FPDFPage_GetRotation(page)];
   if (!count || upright === shown) return text;
   pdfium.FPDFText_ClosePage(text);
@@ -169,8 +174,8 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
     const value = valueAt(text, index);
     if (isInvisible.test(value)) continue;
     if (/[\s\p{Cc}]/u.test(value)) {
-      const isGuessed = blank !== "written" && pdfium.FPDFText_IsGenerated(text, index) === 1;
-      blank = isGuessed ? "guessed" : "written";
+      if (pdfium.FPDFText_IsGenerated(text, index) !== 1) blank = "written";
+      blank ??= "guessed";
       continue;
     }
     const box = boxAround(cornersOf(text, index).map(([x, y]) => toShown(x, y)));

@@ -96,7 +96,10 @@ export function loadUpright(pdfium: WrappedPdfiumModule, page: number): number {
   const characters = pdfium.FPDFText_LoadPage(page);
   const count = pdfium.FPDFText_CountChars(characters);
   const samples = [1, 2, 3, 4, 5].map((sixth) => {
-    const angle = pdfium.FPDFText_GetCharAngle(characters, Math.floor((count * sixth) / 6));
+    let position = Math.floor((count * sixth) / 6);
+    // What PDFium makes up has no angle.
+    while (pdfium.FPDFText_IsGenerated(characters, position) === 1) position++;
+    const angle = pdfium.FPDFText_GetCharAngle(characters, position);
     return Math.round(angle / (Math.PI / 2)) % 4;
   });
   const clockwiseTurns = samples.sort()[2] ?? 0;
