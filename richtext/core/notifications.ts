@@ -1,4 +1,4 @@
-import { adoptStyles, markStyleScope, notificationStyles } from "#richtext/styles";
+import { adoptStyles, loadNotificationStyles, markStyleScope } from "#richtext/styles";
 
 export type NotificationType = "info" | "success" | "error" | "warning";
 
@@ -20,7 +20,7 @@ const slideTime = 300;
 export class NotificationManager {
   static #instance: NotificationManager | undefined;
   readonly #notifications = new Set<HTMLElement>();
-  readonly #containers = new Map<string, { element: HTMLElement; releaseStyles: () => void }>();
+  readonly #containers = new Map<string, { element: HTMLElement; styles: Promise<() => void> }>();
 
   static getInstance(): NotificationManager {
     NotificationManager.#instance ??= new NotificationManager();
@@ -75,21 +75,28 @@ export class NotificationManager {
     if (!element) {
       element = markStyleScope(document.createElement("div"));
       element.className = `notification-container ${position}`;
-      this.#containers.set(position, { element, releaseStyles: adoptStyles(document, notificationStyles) });
+      this.#containers.set(position, { element, styles: adoptNotificationStyles() });
     }
     if (!element.isConnected) document.body.append(element);
-    // Above a modal dialog, if one is open.
     element.popover = "manual";
-    element.togglePopover(true);
+    void this.#containers.get(position)?.styles.then(() => {
+      // Above a modal dialog, if one is open.
+      if (element.isConnected) element.togglePopover(true);
+    });
     return element;
   }
 
   #removeEmptyContainers(): void {
-    for (const [position, { element, releaseStyles }] of this.#containers) {
+    for (const [position, { element, styles }] of this.#containers) {
       if (element.hasChildNodes()) continue;
       element.remove();
-      releaseStyles();
+      void styles.then((release) => release());
       this.#containers.delete(position);
     }
   }
+}
+
+/** Without its styles, a notification can still be read. */
+async function adoptNotificationStyles(): Promise<() => void> {
+  return adoptStyles(document, await loadNotificationStyles().catch(() => ""));
 }
