@@ -1,4 +1,4 @@
-import { extendToLine, isAtom, isBlock, isFrame, neighborOf, settle } from "#richtext/editing";
+import { extendToLine, isAtom, isBlock, isFrame, neighborOf } from "#richtext/editing";
 import { closestElement, isText } from "#richtext/html";
 import type { SelectionStore } from "./selection-store.ts";
 
@@ -17,8 +17,6 @@ export function moveToLineEnd(
   const { anchorNode, anchorOffset, focusNode, focusOffset } = selection;
   line.setStart(focusNode, focusOffset);
   line.collapse(true);
-  // When the document is replaced, the caret stays in front of its first line.
-  if (isBlock(focusNode.childNodes[focusOffset])) settle(line);
   extendToLine(line);
   selection.modify("move", "forward", "lineboundary");
   const isBeyond = line.comparePoint(selection.focusNode, selection.focusOffset) > 0;

@@ -53,9 +53,6 @@ export function selectionAfterClick(
     settle(range);
     return range;
   }
-  // In front of the first line, where the caret stays when the document is replaced, some don't move it into the line.
-  if (range.collapsed && isBlock(range.startContainer.childNodes[range.startOffset]))
-    return placeAt(editor, event);
   if ([range.startContainer, range.endContainer].some(atomAround)) {
     const { startContainer, startOffset } = placeAt(editor, event);
     extendTo(range, startContainer, startOffset);

@@ -1,11 +1,13 @@
 import {
   breakLine,
   createEmptyLine,
+  frameAround,
   insertNodes,
   insertText,
   isAtom,
   isBlock,
   isFrame,
+  isInline,
   leavesOf,
   normalizeLines,
   settle,
@@ -181,6 +183,7 @@ export class HtmlEditor extends EventBus {
     this.#lastRange = null;
     this.#typing = undefined;
     this.normalizeContent();
+    if (this.#container.matches(":focus")) this.#enterDocument();
     this.triggerEvent("document-replaced");
   }
 
@@ -298,24 +301,27 @@ export class HtmlEditor extends EventBus {
       return;
     }
     this.#container.focus();
+    this.#enterDocument();
     if (!this.getRange()) this.#selector.setCaret(this.#container, 0);
   }
 
   // Input
 
-  /** Where a document starts with a chart or a text block, some browsers take no text in front of it. */
-  #makeRoomAtStart(): void {
-    const [first] = leavesOf(this.#container);
-    const closed = first && closestElement(first, '.html-editor [contenteditable="false"]');
-    if (!closed || !isBlock(closed)) return;
-    this.ensureEditorFocus();
-    if (!this.getRange()) {
-      // In a shadow root, Chromium makes no caret there without a line.
-      this.#container.prepend(createEmptyLine());
-      this.ensureEditorFocus();
-    }
+  /**
+   * Puts the caret into the first line. Until a key or click has moved it, browsers leave it in front of the document,
+   * where some take no text, and make none in front of a chart or text block.
+   */
+  #enterDocument(): void {
     const caret = this.getRange();
-    if (caret?.collapsed && caret.comparePoint(closed, 0) > 0) this.edit(settle);
+    const isLeftInFront =
+      caret?.collapsed && caret.startContainer === this.#container && caret.startOffset === 0;
+    const place = !caret || isLeftInFront ? firstPlace(this.#container) : undefined;
+    if (!place) return;
+    const range = this.#container.ownerDocument.createRange();
+    if (isText(place)) range.setStart(place, 0);
+    else range.setStartBefore(place);
+    range.collapse(true);
+    this.#selector.select(range);
   }
 
   handleKeyDown(event: KeyboardEvent): void {
@@ -326,8 +332,6 @@ export class HtmlEditor extends EventBus {
       event.preventDefault();
       this.#textFormatter.toggleStyle(style);
     }
-    const isTyping = event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey;
-    if (isTyping && !isHandled && event.target === this.#container) this.#makeRoomAtStart();
     // With Shift, Delete cuts.
     const isDeletion = /^(Delete|Backspace)$/.test(event.key) && !event.shiftKey && !isHandled;
     if (isDeletion && this.getRange()?.collapsed === false) {
@@ -524,6 +528,12 @@ export class HtmlEditor extends EventBus {
     };
     container.addEventListener("mousedown", onPress, { signal, capture: true });
     container.addEventListener("click", onClick, { signal, capture: true });
+    const onFocus = () => {
+      // Beside charts alone there is no place for a caret.
+      if (!this.getRange() && [...container.children].every(isAtom)) container.append(createEmptyLine());
+      this.#enterDocument();
+    };
+    container.addEventListener("focus", onFocus, { signal });
     container.addEventListener("keydown", (event) => this.handleKeyDown(event), { signal });
     container.addEventListener("beforeinput", (event) => this.handleBeforeInput(event), { signal });
     let composedLook: TypingLook | undefined;
@@ -555,6 +565,16 @@ function createContentArea(): HTMLElement {
   area.ariaMultiLine = "true";
   area.ariaLabel = "Rich text";
   return area;
+}
+
+/** What the first caret of a document stands in front of. */
+function firstPlace(container: HTMLElement): Node | undefined {
+  for (const leaf of leavesOf(container)) {
+    const isPlace = (!isText(leaf) || isInline(leaf)) && !frameAround(leaf);
+    const host = isBlock(leaf) ? leaf : leaf.parentNode;
+    if (isPlace && !closestElement(host, '.html-editor [contenteditable="false"]')) return leaf;
+  }
+  return undefined;
 }
 
 /** What is pressed together with Ctrl, or its counterpart on other systems, and no other modifier. */

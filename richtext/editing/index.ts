@@ -18,6 +18,7 @@ export { selectedLines, takeLines, wrapLines } from "./selected-lines.ts";
 export {
   areaOf,
   atomAround,
+  frameAround,
   isAtom,
   isBlock,
   isFrame,

@@ -8,6 +8,7 @@ import {
   openPopup,
   pressKeys,
   selectText,
+  sendClipboardEvent,
   setCaretAfter,
 } from "#richtext/testing";
 import { bindHotkeys, loadPlugins } from "../define.ts";
@@ -167,14 +168,18 @@ test("in a document that the host has replaced, a click on the first letter and 
 });
 
 test.each(modes)(
-  "in mode %s, text can be typed in front of a chart that starts the document, once Tab has brought the focus there",
+  "in mode %s, the first action in a document that starts with a chart or text block can be a paste or a letter",
   async (mode) => {
-    const chart = '<div class="chart-container" contenteditable="false"><img alt="a"></div>';
     const editor = await open(`${chart}<div>b</div>`, mode);
     editor.getSelector().getLiveSelection()?.removeAllRanges();
     editor.getContainer().focus();
-    await pressKeys("xy");
-    expect(contentOf(editor)).toBe(`<div>xy</div>${chart}<div>b</div>`);
+    const clipboardData = new DataTransfer();
+    clipboardData.setData("text/plain", "a");
+    sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+    expect(contentOf(editor)).toBe(`${chart}<div>ab</div>`);
+    editor.replaceContent(`${blockOf("b")}<div>c</div>`);
+    await pressKeys("a");
+    expect(contentOf(editor)).toBe(`${blockOf("b")}<div>ac</div>`);
   },
 );
 

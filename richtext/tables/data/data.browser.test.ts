@@ -33,11 +33,10 @@ test("CSV with quotes, commas, line breaks and markup comes back equal, also aft
   const csv = `${text}\n  padded ,"\n\nend\n"`;
   await importText(editor, "csv", csv);
   expect(new Set(await reopen(editor)).size).toBe(1);
-  lastTable(editor).click();
+  setCaretAfter(editor, "end");
   expect(exportAs(editor, "csv").text).toBe(csv);
   expect(editor.getContainer().querySelector("img")).toBeNull();
 
-  setCaretAfter(editor, "end");
   await pressKeys("{ArrowDown}{ArrowDown}after");
   expect(editor.getContainer().lastChild?.textContent).toBe("after");
 });
