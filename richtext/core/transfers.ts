@@ -5,8 +5,9 @@ import {
   insertLines,
   insertParagraphs,
   leavesOf,
+  plainTextOf,
 } from "#richtext/editing";
-import { closestElement, isBlockElement, isElement, parsePiece, sanitizeToFragment } from "#richtext/html";
+import { closestElement, isElement, parseDocument, parsePiece } from "#richtext/html";
 import type { HtmlEditor } from "./editor.ts";
 
 /** What was last copied from an editor of this page: its text, by which the clipboard is recognized, and its markup. */
@@ -35,9 +36,10 @@ export class TransferHandler {
     on("dragstart", (e) => {
       editor.triggerEvent("drag-start", { e });
       this.#dragged = e.defaultPrevented ? null : this.#draggedRange(e);
-      if (!this.#dragged || !this.#remember()) return;
+      if (!this.#dragged || !this.#remember() || !copied) return;
       // Browsers write out the texts of pictures and the addresses of links.
-      e.dataTransfer?.setData("text/plain", copied?.text ?? "");
+      copied.text = plainTextOf(parsePiece(copied.html));
+      e.dataTransfer?.setData("text/plain", copied.text);
     });
     on("dragend", (e) => {
       this.#dragged = null;
@@ -110,7 +112,7 @@ export class TransferHandler {
       [range.startContainer, range.endContainer].some(isReadOnly) ||
       [leaves[0], leaves.at(-1)].some((leaf) => closestElement(leaf, '[contenteditable="false"]'));
     if (!isLeftOut && !content.querySelector("img")) return;
-    writeCopied(e, copied.text, copied.html);
+    writeCopied(e, plainTextOf(parsePiece(copied.html)), copied.html);
     if (e.type === "cut" && this.#isEditable) this.editor.edit(deleteRange);
   }
 
@@ -123,10 +125,7 @@ export class TransferHandler {
     if (this.editor.getSelector().getFurtherRanges().length > 0) return undefined;
     // Elsewhere, markup wouldn't keep its lines and blanks.
     if (closestElement(range.commonAncestorContainer, "pre")) return undefined;
-    const html = copyRange(range);
-    // Where the selection starts with something read-only, browsers don't tell its text.
-    const lines = Array.from(range.cloneContents().childNodes, ({ textContent }) => textContent);
-    copied = { text: String(this.editor.getSelector().getLiveSelection()) || lines.join("\n"), html };
+    copied = { text: String(this.editor.getSelector().getLiveSelection()), html: copyRange(range) };
     return range;
   }
 
@@ -138,11 +137,13 @@ export class TransferHandler {
   /** False if the data has no text. */
   #insertText(data: DataTransfer): boolean {
     const { editor } = this;
-    const [plain = "", html = ""] = ["text/plain", "text/html"].map((type) => data.getData(type));
+    const plain = data.getData("text/plain");
+    const html = data.getData("text/html");
     // Spreadsheet programs end each row by a line break.
-    const text = (/<table/i.test(html) ? plain.replace(/\r?\n$/, "") : plain) || textOf(html);
+    const text =
+      (/<table/i.test(html) ? plain.replace(/\r?\n$/, "") : plain) || plainTextOf(parseDocument(html)).trim();
     const lines = copiedLines(editor, data, text);
-    if (lines) editor.edit((range) => insertLines(range, lines, text));
+    if (lines) editor.edit((range) => insertLines(range, lines));
     else if (/[\r\n]/.test(text)) {
       const look = editor.getTypingLook()?.formats;
       editor.edit((range) => insertParagraphs(range, text, look));
@@ -220,14 +221,6 @@ export function placeAt(editor: HtmlEditor, { clientX, clientY }: MouseEvent): R
   if (!container.contains(selected.endContainer)) selected.selectNodeContents(container);
   selected.collapse(false);
   return selected;
-}
-
-/** With a line for each block. */
-function textOf(html: string): string {
-  const content = sanitizeToFragment(html);
-  for (const element of content.querySelectorAll("*"))
-    if (isBlockElement(element) || element.localName === "br") element.after("\n");
-  return content.textContent.replace(/\s*\n\s*/g, "\n").trim();
 }
 
 const withoutBlanks = (text: string) => text.replace(/\s/g, "");

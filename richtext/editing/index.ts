@@ -14,6 +14,7 @@ export {
   topLevelNode,
   wrapInLine,
 } from "./lines.ts";
+export { plainTextOf } from "./plain-text.ts";
 export { selectedLines, takeLines, wrapLines } from "./selected-lines.ts";
 export {
   areaOf,

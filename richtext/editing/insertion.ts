@@ -24,6 +24,7 @@ import {
   topLevelNode,
   wrapInLine,
 } from "./lines.ts";
+import { plainTextOf } from "./plain-text.ts";
 import {
   areaOf,
   cells,
@@ -31,7 +32,6 @@ import {
   isBlock,
   isIsolated,
   isPicture,
-  labels,
   leavesOf,
   textOnlyAround,
 } from "./structure.ts";
@@ -131,10 +131,10 @@ export function insertNodes(range: Range, content: Node): void {
 
 /**
  * Replaces the range by lines from another place. The first continues the caret's line, and what followed the caret
- * continues the last.
- * @param text The same for a place that holds no lines. Pictures and charts go behind it.
+ * continues the last. In a place that holds no lines they become text, and pictures and charts go behind it.
  */
-export function insertLines(range: Range, lines: DocumentFragment, text: string): void {
+export function insertLines(range: Range, lines: DocumentFragment): void {
+  const text = plainTextOf(lines);
   const { lastChild: end } = lines;
   const isWhole = hasContent(lines) && isOpen(end) && isBare(end);
   if (isWhole) end.remove();
@@ -152,12 +152,7 @@ export function insertLines(range: Range, lines: DocumentFragment, text: string)
   }
   if (closed) {
     const pictures = [...leavesOf(lines)].filter((leaf) => isPicture(leaf) && leaf.nodeName !== "HR");
-    const unlabeled = [...lines.querySelectorAll(labels)].reduce(
-      (rest, { textContent }) => rest.replace(`${textContent}\n`, ""),
-      text,
-    );
-    // Not every browser tells the break behind whole lines.
-    insertParagraphs(range, isWhole ? unlabeled.replace(/\n?$/, "\n") : unlabeled);
+    insertParagraphs(range, text);
     closed.after(...pictures);
     for (const picture of pictures) if (isInline(picture)) wrapInLine(picture);
     return;
@@ -227,9 +222,7 @@ export function insertLines(range: Range, lines: DocumentFragment, text: string)
     else joinLines(range, rest);
   }
   const next = last.nextSibling;
-  // One that looks different isn't the rest of what was cut.
-  if (joined && isElement(next) && isElement(last) && next.className === last.className)
-    growTogether(last, next);
+  if (joined && looksLike(last, next)) growTogether(last, next);
   keepBlanksAt(range);
 }
 
@@ -313,6 +306,14 @@ function continueGroup(range: Range, group: HTMLElement, lines: DocumentFragment
   for (const one of [start, lastEnd, restStart, end]) one.remove();
   settle(range);
   keepBlanksAt(range);
+}
+
+/** One that looks different isn't the rest of what was cut. */
+function looksLike(node: Node, other: Node | null): boolean {
+  const [copy, otherCopy] = [node, other].map((one) => one?.cloneNode());
+  // An id stays on one half.
+  for (const half of [copy, otherCopy]) if (isElement(half)) half.removeAttribute("id");
+  return !!copy?.isEqualNode(otherCopy ?? null);
 }
 
 /** Joins what was cut in two: lists, quotations, and items of which the lower half has only the nested list. */

@@ -309,6 +309,7 @@ test.each([
   ["<ol><li>ab cd<ul><li>ef</li><li>gh</li></ul></li></ol>", " cdef"],
   ["<ol><li>ab<br>cd</li><li>ef</li></ol>", "cdef"],
   ['<div>ab</div><ul><li>cd</li><li>ef</li></ul><ul class="list-disc"><li>gh</li></ul>', "bcde"],
+  ['<div>ab</div><ol><li>cd</li><li>ef</li></ol><ol start="5"><li>gh</li></ol>', "bcde"],
 ])("%s is the same after %j was cut and pasted back", (html, text) => {
   const editor = createEditor({ html });
   selectText(editor, text);
@@ -371,6 +372,17 @@ test.each([
   expect(contentOf(editor)).toBe(`<div>a</div>${copied}${code("xy")}<div>cd</div>`);
 });
 
+test.each([
+  ['<div>ab <img alt="i"> cd</div><div>ef</div>', "ab\ncd\nef"],
+  ['<div><img alt="i">ab</div><div><br></div><div>cd<img alt="i"></div>', "ab\n\ncd"],
+])("the words around the pictures of %s are copied as lines", (html, text) => {
+  const editor = createEditor({ html });
+  const clipboardData = new DataTransfer();
+  editor.getSelector().getLiveSelection()?.selectAllChildren(editor.getContainer());
+  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
+  expect(clipboardData.getData("text/plain").trimEnd()).toBe(text);
+});
+
 test("copied items and lines stay apart in preformatted text, which their picture follows", () => {
   const editor = createEditor({ html: '<ul><li>ab</li><li>cd<br><img alt="">ef</li></ul><pre>x</pre>' });
   const clipboardData = new DataTransfer();
@@ -407,11 +419,15 @@ test("in preformatted text, a line that was copied whole takes the place of an e
   };
   clipboardData.setData("text/plain", "cd\n");
   pasteAbove();
-  selectText(editor, "ajsb");
-  clipboardData.setData("text/plain", "a\njs\nb");
-  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
-  pasteAbove();
-  expect(editor.getContainer().querySelector("pre")?.textContent).toBe("a\nbcd\nx");
+  const copyAndPasteAbove = (selected: string, copied: string) => {
+    selectText(editor, selected);
+    clipboardData.setData("text/plain", copied);
+    sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
+    pasteAbove();
+  };
+  copyAndPasteAbove("ajsb", "a\njs\nb");
+  copyAndPasteAbove("aj", "a\nj");
+  expect(editor.getContainer().querySelector("pre")?.textContent).toBe("a\na\nbcd\nx");
 });
 
 test("the last line of a caption that was cut whole comes back without an empty one", () => {

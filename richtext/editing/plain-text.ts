@@ -1,0 +1,44 @@
+import { closestElement, isText } from "#richtext/html";
+import { isInline } from "./lines.ts";
+import { isAtom, isBlock, isPicture, labels } from "./structure.ts";
+
+const preformatted = 'pre, [style*="white-space: pre"]';
+
+/** A piece of markup as text, with a line for each block and pictures between lines. An empty block is an empty line. */
+export function plainTextOf(piece: Node): string {
+  const lines: string[] = [];
+  let line: string | undefined;
+  const endLine = () => {
+    lines.push(line ?? "");
+    line = undefined;
+  };
+  const readText = (node: Text) => {
+    const isPreformatted = closestElement(node, preformatted) !== null;
+    if (!isPreformatted && !isInline(node)) return;
+    const text = isPreformatted
+      ? node.data.replaceAll(" ", "\u00a0")
+      : node.data.replace(/[ \t\n\f\r]+/g, " ");
+    for (const part of text.split(/(\n)/)) {
+      if (part === "\n") endLine();
+      else if (part) line = (line ?? "") + part;
+    }
+  };
+  const read = (node: Node) => {
+    if (isText(node)) readText(node);
+    else if (node.nodeName === "BR") endLine();
+    else if (!(node as Partial<Element>).matches?.(labels)) {
+      const isBorder = isBlock(node) || isPicture(node);
+      if (isBorder && line !== undefined) endLine();
+      if (!isPicture(node)) node.childNodes.forEach(read);
+      if (isBorder && (line !== undefined || !(node.hasChildNodes() || isAtom(node)))) endLine();
+    }
+  };
+  read(piece);
+  if (line !== undefined) endLine();
+  // The blanks at the ends of the piece can be between words.
+  return lines
+    .join("\n")
+    .replace(/ *\n */g, "\n")
+    .replace(/ +/g, " ")
+    .replaceAll("\u00a0", " ");
+}
