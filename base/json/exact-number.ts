@@ -35,12 +35,15 @@ function keepsDigits(number: string): boolean {
 }
 
 /** Parses JSON for data that is only read: numbers that JavaScript would round come as texts, such as ids. */
-export const parseJsonText = (text: string): unknown =>
-  longNumber.test(text) ? JSON.parse(replaceLongNumbers(text, "")) : JSON.parse(text);
+export function parseJsonText(text: string): unknown {
+  const value: unknown = JSON.parse(text);
+  return longNumber.test(text) ? JSON.parse(replaceLongNumbers(text, "")) : value;
+}
 
 /** Parses JSON for data that is written back or sent on: numbers that JavaScript would round come as `ExactNumber`s. */
 export function parseExactJson(text: string): unknown {
-  if (!longNumber.test(text)) return JSON.parse(text);
+  const value: unknown = JSON.parse(text);
+  if (!longNumber.test(text)) return value;
   // No text of the data begins like this by chance.
   const mark = `${Math.random()}:`;
   return JSON.parse(replaceLongNumbers(text, mark), (_, value) =>
@@ -48,6 +51,7 @@ export function parseExactJson(text: string): unknown {
   );
 }
 
+/** Only for valid JSON: in a text that is cut off within a string, the search could take hours. */
 const replaceLongNumbers = (text: string, mark: string): string =>
   text.replace(textOrNumber, (found) =>
     found.startsWith('"') || keepsDigits(found) ? found : `"${mark}${found}"`,

@@ -15,12 +15,20 @@ test.each([
   expect(JSON.stringify(await parseJson(JSON.stringify(value, null, 2)))).toBe(JSON.stringify(value));
 });
 
-test.each([`["${long}",]`, `["${long}"`, `["${long}"] x`, `{"a" "${long}"}`, `"${long}`, `<p>${long}</p>`])(
-  "refuses what is no JSON",
-  async (text) => {
-    await expect(parseJson(text)).rejects.toThrow(SyntaxError);
-  },
-);
+/** Ends within a JSON text that another one holds. */
+const cutText = `[12345678901234567890,"${'\\"'.repeat(200_000)}`;
+
+test.each([
+  `["${long}",]`,
+  `["${long}"`,
+  `["${long}"] x`,
+  `{"a" "${long}"}`,
+  `"${long}`,
+  `<p>${long}</p>`,
+  cutText,
+])("refuses what is no JSON", async (text) => {
+  await expect(parseJson(text)).rejects.toThrow(SyntaxError);
+});
 
 test("a number that JavaScript can't hold keeps all its digits, as a text or an exact number", async () => {
   const numbers =
