@@ -20,6 +20,9 @@ export interface LinePart {
   height: number;
 }
 
+/** How many lines at the end or start of a page or column may hold a part of a term that goes on there. */
+export const linesAtEdge = 10;
+
 /** Shares of a line's height. Even in narrow fonts, a blank is wider than this gap. */
 const [smallestGap, sameLine] = [0.06, 0.5];
 /** The same. Columns are further apart than words, and the lines of a paragraph closer than this. */
@@ -124,29 +127,36 @@ export function linePartsOf({ text, quads }: PageText): LinePart[] {
   return parts;
 }
 
-/** Where a text may go on after a part of a line: on the next line, or at the top of a column beside it. */
-export function nextParts(part: LinePart, parts: LinePart[]): LinePart[] {
-  const others = parts.filter(({ angle }) => angle === part.angle);
-  const isInColumn = (one: LinePart, other: LinePart) => one.left < other.right && other.left < one.right;
-  const isBelow = (one: LinePart, other: LinePart) =>
-    other.bottom - one.bottom > sameLine * other.height && isInColumn(one, other);
-  const below = others.filter((other) => isBelow(other, part));
-  const highest = Math.max(...below.map(({ bottom }) => bottom));
-  if (part.bottom - highest < paragraphGap * part.height) {
-    const line = below.filter(({ bottom }) => highest - bottom < sameLine * part.height);
-    return line.sort((one, other) => one.left - other.left).slice(0, 1);
-  }
-  // Names in a table, and the sender above a letter, begin no column that goes on from here.
-  const followsLine = (one: LinePart) =>
-    others.some(
-      (other) =>
-        isBelow(one, other) &&
-        other.bottom - one.bottom < paragraphGap * one.height &&
-        Math.abs(other.left - one.left) < sameLine * one.height,
+const isInColumn = (one: LinePart, other: LinePart) => one.left < other.right && other.left < one.right;
+
+const isBelow = (one: LinePart, other: LinePart) =>
+  other.bottom - one.bottom > sameLine * Math.min(one.height, other.height);
+
+const isBeside = (one: LinePart, other: LinePart) => !isBelow(one, other) && !isBelow(other, one);
+
+/**
+ * Whether a reader may go on from one part of a line to another: on the same line, on the next one, or in a column further to
+ * the right. Headers, footers and notes may stand between columns, but nothing between the cells of a table.
+ */
+export function mayGoOn(from: LinePart, to: LinePart, parts: LinePart[], areCells: boolean): boolean {
+  if (from.angle !== to.angle) return false;
+  const countPassed = (isPassed: (part: LinePart) => boolean) =>
+    parts.filter((part) => part.angle === from.angle && part !== from && part !== to && isPassed(part))
+      .length;
+  const isBeforeTo = (part: LinePart) => isBelow(to, part) || (isBeside(to, part) && part.left < to.left);
+  if (!isBeside(from, to) && isInColumn(from, to)) {
+    const isNear = isBelow(to, from) && from.bottom - to.bottom < paragraphGap * from.height;
+    return (
+      isNear && countPassed((part) => isInColumn(part, from) && isBelow(part, from) && isBeforeTo(part)) === 0
     );
-  const isBeyondLine = (one: LinePart) => others.some((other) => isBelow(other, one) && isBelow(part, other));
-  return others.filter(
-    (other) =>
-      other.left >= part.right && other.bottom > part.bottom && !followsLine(other) && !isBeyondLine(other),
-  );
+  }
+  if (to.left < from.right) return false;
+  if (isBeside(from, to))
+    return countPassed((part) => isBeside(from, part) && from.left < part.left && isBeforeTo(part)) === 0;
+  const passed = countPassed((part) => {
+    if (!isInColumn(part, from)) return isInColumn(part, to) && isBelow(to, part);
+    // A title or a footer of both columns counts only where it parts them.
+    return isBelow(part, from) ? !isInColumn(part, to) : isInColumn(part, to) && isBelow(part, to);
+  });
+  return passed < (areCells || isBelow(to, from) ? 1 : linesAtEdge);
 }

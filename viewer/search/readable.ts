@@ -4,18 +4,18 @@ import {
   isRightToLeft,
   isWithoutBlanks,
   type Letter,
+  type LinePart,
   lettersFromRight,
   lettersOf,
   linePartsOf,
-  nextParts,
+  linesAtEdge,
+  mayGoOn,
 } from "./letters.ts";
 import type { Match } from "./matches.ts";
 import { expressionFor, ligature } from "./searching.ts";
 
 /** How often a text may be drawn to look bold or softly shaded. */
 const mostDrawings = 10;
-/** How many lines at the end or start of a page may hold a part of a term that goes on there. */
-const linesAtEdge = 10;
 /** From here on, words with more letters than a term show it several times. */
 const drawnAgain = 1.5;
 
@@ -34,7 +34,7 @@ export function isReadable(
     for (let offset = 0; offset < found.length; offset++)
       if (/[^\s\p{Pd}\p{M}]/u.test(found.charAt(offset)) && isLeft(index + offset)) return true;
 
-  if (quads && isSplitInColumn({ text: covered, quads }, term)) return true;
+  if (quads && isSplitOnPage({ text: covered, quads }, term)) return true;
   const typed = lettersOf(term);
   const orders = [lettersOf(text, ligaturesOf(term))];
   if (quads && isRightToLeft(term)) orders.push(lettersFromRight({ text, quads }));
@@ -143,19 +143,21 @@ export function isSplit(before: string, after: string, term: string): boolean {
 }
 
 /**
- * Whether a term goes on in the next line of its column, though the text goes on in another column. Recognized text often
- * runs across the columns of a scan.
+ * Whether a term goes on where a reader does, though the text goes on elsewhere. That of a table may run down its columns, and
+ * that of columns across them.
  */
-function isSplitInColumn(page: PageText, term: string): boolean {
+function isSplitOnPage(page: PageText, term: string): boolean {
   const cuts = cutsIn(page.text, term);
   const parts = cuts.length > 0 ? linePartsOf(page) : [];
-  return cuts.some((cut) =>
-    parts.some(
-      (part) =>
-        endsIn(part.text, cut) &&
-        nextParts(part, parts).some(({ text }) => `${spell(lettersOf(text))} `.startsWith(` ${cut.tail} `)),
-    ),
-  );
+  const wordsIn = ({ text }: LinePart) => spell(lettersOf(text));
+  return cuts.some((cut) => {
+    const tail = ` ${cut.tail}`;
+    const ends = parts.filter(({ text }) => endsIn(text, cut));
+    const starts = ends.length > 0 ? parts.filter((part) => `${wordsIn(part)} `.startsWith(`${tail} `)) : [];
+    return ends.some((from) =>
+      starts.some((to) => mayGoOn(from, to, parts, wordsIn(from) === cut.head && wordsIn(to) === tail)),
+    );
+  });
 }
 
 /** Whether a text has words that may be the two parts of a term. Only the places of its letters tell whether they are. */
@@ -222,16 +224,22 @@ export function readablePattern(term: string): string {
         `${index > 0 ? `[${othersThan(letter)}${signs}${joinedOrAccented}]*` : ""}[${letter}${joinedOrAccented}]+`,
     )
     .join("");
-  const elsewhere = (start: number) => {
-    const next = typed.slice(start).map((letter) => `[${letter}${joinedOrAccented}]`);
-    return `|[${signs}][\\s\\S]*[${signs}]${next.join(`[${signs}]*`)}`;
-  };
+  const spelled = (start: number, end?: number) =>
+    typed
+      .slice(start, end)
+      .map((letter) => `[${letter}${joinedOrAccented}]`)
+      .join(`[${signs}]*`);
+  const followedBy = (next: string) => `[${signs}][\\s\\S]*[${signs}]${next}`;
   const beginning = letters.slice(0, -1).reduceRight((rest, { value }, index) => {
     const endsWord = letters[index + 1]?.startsWord;
-    const lineEnd = endsWord ? `(?=\\n|$${elsewhere(index + 1)})` : "[-\u2010](?=\\s|$)";
+    const lineEnd = endsWord ? `(?=\\n|$|${followedBy(spelled(index + 1))})` : "[-\u2010](?=\\s|$)";
     return `[${value}${joinedOrAccented}](?:${lineEnd}${rest && `|${endsWord ? `[${signs}]+` : ""}${rest}`})`;
   }, "");
-  return beginning ? `${whole}|(?<![a-z])${beginning}` : whole;
+  // The next column may begin above, and so earlier in the text.
+  const endings = letters.flatMap(({ startsWord }, index) =>
+    startsWord && index > 0 ? `${spelled(index)}(?=${followedBy(spelled(0, index))}(?![a-z]))` : [],
+  );
+  return [whole, ...[beginning, ...endings].filter(Boolean).map((part) => `(?<![a-z])${part}`)].join("|");
 }
 
 const signs = "\\s!-/:-@\\[-`{-\u00bf\u02b0-\u036f\u2000-\u206f";

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { quadOfBox, readPageText } from "#viewer/services";
 import { pageText } from "../testing/fake-service.ts";
 import { findMatches } from "./matches.ts";
-import { findMissed, isReadable, isSplit } from "./readable.ts";
+import { findMissed, isReadable, isSplit, readablePattern } from "./readable.ts";
 import { expressionFor, hitsOf } from "./searching.ts";
 
 const page = readPageText(
@@ -100,27 +100,50 @@ test.each([
   expect(match && text.slice(match.start, match.start + match.length)).toBe(expected);
 });
 
+const otherLines = " / a line|of text".repeat(12);
+
+const cellsOf = (page: string) =>
+  page.split(" / ").flatMap((line, row) => line.split("|").map((words, column) => ({ words, row, column })));
+
+/** The text of these cells, in their order. */
+const placed = (cells: ReturnType<typeof cellsOf>) => ({
+  text: cells.map(({ words }) => words).join("\n"),
+  quads: cells.flatMap(({ words, row, column }) => [
+    ...Array.from(words, (_, at) => {
+      const [left, bottom] = [130 * column + 5 * at, -14 * row];
+      return quadOfBox({ llx: left, lly: bottom, urx: left + 5, ury: bottom + 10 });
+    }),
+    null,
+  ]),
+});
+
 test.each([
   ["goes on in the next line", "This is Karl|right / Hoffmann|column", true],
   ["is hyphenated", "of Karl Hoff-|right / mann|column", true],
   ["goes on in the next column", "left|Hoffmann / and Karl|column", true],
+  ["goes on below a header", `Paper|page 4 / left|Hoffmann pays${otherLines} / and Karl|column`, true],
+  ["goes on above a footer", `left|Hoffmann pays${otherLines} / and Karl|column / Paper|page 4`, true],
   ["is in other columns", "This is Karl|right / column|Hoffmann", false],
   ["isn't at the end of a line", "Karl is here|right / Hoffmann|column", false],
+  [
+    "is in the midst of other columns",
+    `left|page${otherLines} / left|Hoffmann pays / and Karl|column`,
+    false,
+  ],
   ["is of two rows of a table", "Anna|Young / Peter|Hoffmann / Karl|Meier", false],
   ["is of a sender and a signature", "|Hoffmann / a line of a letter, as wide as this / Karl", false],
 ])("where the text runs across columns, a term that %s: %s: %s", (_, page, expected) => {
-  const lines = page.split(" / ").map((line) => line.split("|"));
-  const text = lines.flat().join("\n");
-  const quads = lines.flatMap((line, row) =>
-    line.flatMap((words, column) => [
-      ...Array.from(words, (_, at) => {
-        const [left, bottom] = [130 * column + 5 * at, -14 * row];
-        return quadOfBox({ llx: left, lly: bottom, urx: left + 5, ury: bottom + 10 });
-      }),
-      null,
-    ]),
-  );
+  const { text, quads } = placed(cellsOf(page));
   expect(isReadable({ text, quads }, text, "Karl Hoffmann")).toBe(expected);
+  // Of a long document, only pages that match are read.
+  if (expected) expect(text.replaceAll("\n", " ")).toMatch(new RegExp(readablePattern("Karl Hoffmann"), "i"));
+});
+
+test("a term in two cells of a row is readable, also where the text runs down the columns", () => {
+  const cells = cellsOf("Anna|Young / Karl|Hoffmann / Peter|Meier").sort((a, b) => a.column - b.column);
+  const page = placed(cells);
+  const names = ["Karl Hoffmann", "Karl Meier", "Anna Hoffmann"];
+  expect(names.map((name) => isReadable(page, page.text, name))).toEqual([true, false, false]);
 });
 
 test("jumbled letters from right to left are read by their places", () => {
