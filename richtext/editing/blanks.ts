@@ -1,11 +1,17 @@
-import { closestElement, isBlank, isElement, isText } from "#richtext/html";
+import { closestElement, isBlank, isElement, isText, textNodesOf } from "#richtext/html";
 import { isBlock } from "./structure.ts";
 
 // Where white space collapses, a blank at the edge of a line or beside another doesn't show, and the browser drops it
 // on the next edit. So it is written as a no-break space, as browsers do.
 
-/** The text as nodes that show each of its blanks and tabs. `keepBlanks` cares for those at its ends. */
-export function textWithBlanks(text: string): ChildNode[] {
+/** The text as nodes that show its line breaks, blanks and tabs. `keepBlanks` cares for those at its ends. */
+export function textWithBreaks(text: string): ChildNode[] {
+  return text
+    .split(/(\r\n?|\n)/)
+    .flatMap((part) => (/^[\r\n]/.test(part) ? document.createElement("br") : textWithBlanks(part)));
+}
+
+function textWithBlanks(text: string): ChildNode[] {
   return text.split(/(\t+)/).flatMap((part) => {
     if (part === "") return [];
     if (!part.startsWith("\t")) return new Text(part.replace(/ (?= )/g, "\u00a0"));
@@ -14,6 +20,15 @@ export function textWithBlanks(text: string): ChildNode[] {
     tabs.append(part);
     return tabs;
   });
+}
+
+/** What shows line breaks and blanks by itself, in markup that may not be in the page. */
+export const preformatted = 'pre, [style*="white-space: pre"]';
+
+/** Keeps the line breaks and blanks of preformatted text that goes to a place which wouldn't show them. */
+export function keepBreaks(parent: Node, source: Node, place?: Node): void {
+  if (!closestElement(source, preformatted) || (place && !collapsesBlanks(place))) return;
+  for (const text of textNodesOf(parent)) if (text.length > 0) text.replaceWith(...textWithBreaks(text.data));
 }
 
 /** Keeps the blanks where two texts meet, or where the one that is given meets the edge of its line. */

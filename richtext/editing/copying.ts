@@ -1,4 +1,5 @@
 import { closestElement, isElement, isText } from "#richtext/html";
+import { keepBreaks } from "./blanks.ts";
 import { coverAtoms, leaveTouchedAreas, leaveTouchedLine, takesContent } from "./deletion.ts";
 import { isFormat } from "./formats.ts";
 import { isList } from "./lines.ts";
@@ -20,6 +21,7 @@ export function copyRange(selected: Range): string {
   if (isWhole) endBehindLine(range);
   const holder = document.createElement("div");
   holder.append(range.cloneContents());
+  keepBreaks(holder, range.commonAncestorContainer);
   // It starts behind a line that an item or a cell holds without an element of its own.
   const [first, next] = holder.childNodes;
   const isInLine = isText(first) || (isElement(first) && isFormat(first));

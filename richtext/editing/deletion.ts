@@ -1,5 +1,5 @@
 import { closestElement, hasContent, isBlank, isElement, isText } from "#richtext/html";
-import { collapsesBlanks, keepBlanksAt } from "./blanks.ts";
+import { collapsesBlanks, keepBlanksAt, keepBreaks } from "./blanks.ts";
 import { formatsAround, withFormats } from "./formats.ts";
 import { liftItem } from "./items.ts";
 import {
@@ -218,8 +218,9 @@ function removeLine(range: Range): void {
 
 /** Moves the lower line to the end of the caret's, which keeps its look. */
 export function joinLines(caret: Range, lower: Range): void {
+  const { block } = lineAt(lower);
+  keepBreaks(block, block, caret.startContainer);
   const rest = lineAt(lower);
-  const { block } = rest;
   const nodes = showsLine(rest) ? rest.nodes : [];
   if (nodes.length === 0) for (const node of rest.nodes) node.remove();
   else dropPlaceholder(caret);

@@ -1,5 +1,5 @@
 import { changeTag, closestElement, hasContent, isElement, isText, textNodesOf } from "#richtext/html";
-import { collapsesBlanks, keepBlanks, keepBlanksAt, textBeside, textWithBlanks } from "./blanks.ts";
+import { keepBlanks, keepBlanksAt, keepBreaks, textBeside, textWithBreaks } from "./blanks.ts";
 import { deleteRange, joinLines, keepLastBreak, takeOut } from "./deletion.ts";
 import { formatsAround, isFormat, withFormats } from "./formats.ts";
 import { liftItem, linesOf } from "./items.ts";
@@ -45,14 +45,9 @@ const headings = "h1, h2, h3, h4, h5, h6";
 export function insertText(range: Range, text: string, formats?: HTMLElement): void {
   const look = takeOut(range) ?? formats;
   const isPreformatted = closestElement(range.startContainer, "pre") !== null;
-  const createBreak = () => (isPreformatted ? new Text("\n") : document.createElement("br"));
-  const toNodes = collapsesBlanks(range.startContainer) ? textWithBlanks : (part: string) => [new Text(part)];
-  const nodes: ChildNode[] = text
-    .split(/(\r\n?|\n)/)
-    .filter(Boolean)
-    .flatMap((part) => (/^[\r\n]/.test(part) ? createBreak() : toNodes(part)));
+  const nodes = isPreformatted ? [new Text(text.replace(/\r\n?/g, "\n"))] : textWithBreaks(text);
   const [first, last] = [nodes[0], nodes.at(-1)];
-  if (!first || !last) return;
+  if (text === "" || !first || !last) return;
   const content = document.createDocumentFragment();
   content.append(look ?? "");
   let innermost: ParentNode = look ?? content;
@@ -63,7 +58,8 @@ export function insertText(range: Range, text: string, formats?: HTMLElement): v
   const neighbors = [textBeside(first, "previousSibling"), ...texts, textBeside(last, "nextSibling")];
   for (const [index, next] of neighbors.entries()) if (index > 0) keepBlanks(neighbors[index - 1], next);
   // A break at the very end of a block opens no line for the caret.
-  if (/[\r\n]$/.test(text) && endsLine(last)) last.after(createBreak());
+  if (/[\r\n]$/.test(text) && endsLine(last))
+    last.after(isPreformatted ? "\n" : document.createElement("br"));
   if (isText(last)) range.setStart(last, last.length);
   else range.setStartAfter(last);
   range.collapse(true);
@@ -157,15 +153,17 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
     for (const picture of pictures) if (isInline(picture)) wrapInLine(picture);
     return;
   }
-  if (areaOf(range.startContainer)?.matches(cells)) dissolveTable(lines);
+  if (areaOf(range.startContainer)?.matches(cells)) dissolveTables(lines);
   normalizeLines(lines);
   for (const node of [...lines.childNodes]) if (isInline(node) && node.parentNode === lines) wrapInLine(node);
   const list = itemAround(range)?.parentElement;
-  if (list && [...lines.children].every(isTextLine)) {
+  const isLineOrList = (line: Element) => isTextLine(line) || isList(line);
+  if (list && isTextLine(lines.firstElementChild) && [...lines.children].every(isLineOrList)) {
     // In a list each line is an item, as Enter makes it.
     const items = list.cloneNode() as HTMLElement;
-    items.append(...[...lines.children].map((line) => changeTag(line as HTMLElement, "li")));
-    lines.append(items);
+    for (const line of [...lines.children])
+      items.append(...(isList(line) ? line.childNodes : [changeTag(line as HTMLElement, "li")]));
+    lines.replaceChildren(items);
   }
   const isInLine = showsLine(lineAt(range));
   const group = groupToContinue(range, lines);
@@ -173,6 +171,7 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
     continueGroup(range, group, lines, isWhole);
     return;
   }
+  if (isGroup(closestElement(range.startContainer, ".html-editor blockquote"))) dissolveQuotations(lines);
   const before = neighborOf(range, "previousSibling");
   if (isWhole && isInLine && (!before || isBlock(before) || before.nodeName === "BR")) {
     // They go above the line that the caret starts, or take the place of an empty one.
@@ -194,6 +193,7 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
   while (first?.localName === "blockquote" && !isTextLine(first)) first = first.firstElementChild;
   const joined = isInLine && isTextLine(first) ? first : undefined;
   if (joined) {
+    keepBreaks(joined, joined, range.startContainer);
     const content = document.createDocumentFragment();
     content.append(...joined.childNodes);
     prune(joined);
@@ -238,12 +238,20 @@ function leaveFormats(caret: Range): void {
   }
 }
 
-/** Copied cells bring their table. In another cell, they are lines. */
-function dissolveTable(lines: DocumentFragment): void {
-  const [table, another] = lines.children;
-  if (another || !table?.matches("table, .html-editor-table")) return;
-  const copied = [...table.querySelectorAll<HTMLElement>(`${cells}, caption`)];
-  table.replaceWith(...copied.filter((cell) => !cell.parentElement?.closest(cells)).flatMap(linesOf));
+/** Cells that a copied piece starts or ends with bring their table. In another cell, they are lines. */
+function dissolveTables(lines: DocumentFragment): void {
+  for (const table of [lines.firstElementChild, lines.lastElementChild]) {
+    if (!table?.matches("table, .html-editor-table")) continue;
+    const copied = [...table.querySelectorAll<HTMLElement>(`${cells}, caption`)];
+    table.replaceWith(...copied.filter((cell) => !cell.parentElement?.closest(cells)).flatMap(linesOf));
+  }
+}
+
+/** In another quotation, their lines are quoted already. */
+function dissolveQuotations(lines: DocumentFragment): void {
+  for (const quotation of [...lines.children].filter(({ localName }) => localName === "blockquote"))
+    if (isGroup(quotation)) quotation.replaceWith(...quotation.childNodes);
+    else changeTag(quotation as HTMLElement, "div");
 }
 
 /** A list or a quotation, which holds lines of its own. */

@@ -1,8 +1,7 @@
 import { closestElement, isText } from "#richtext/html";
+import { preformatted } from "./blanks.ts";
 import { isInline } from "./lines.ts";
 import { isAtom, isBlock, isPicture, labels } from "./structure.ts";
-
-const preformatted = 'pre, [style*="white-space: pre"]';
 
 /** A piece of markup as text, with a line for each block and pictures between lines. An empty block is an empty line. */
 export function plainTextOf(piece: Node): string {

@@ -271,6 +271,8 @@ test.each([
   ["•x¶•|y¶•‹a¶›b", "•x¶•a¶•|y¶•a¶b"],
   ["•x|y¶‹a¶b›", "•xa¶•b|y¶a¶b"],
   ["•|x¶‹a¶›#b", "•a¶•|x¶a¶#b"],
+  ["•x|y¶‹a¶•b›", "•xa¶•b|y¶a¶•b"],
+  ["{[x|y][]}¶z¶{[][‹a]}¶b›", "{[xa¶b|y][]}¶z¶{[][a]}¶b"],
   ["|x¶‹a¶{[›][b]}", "a¶|x¶a¶{[][b]}"],
   ["|x¶‹a¶{[›b]}", "a¶|x¶a¶{[b]}"],
 ])("copying in %s and pasting at the caret gives %s", (before, after) => {
@@ -288,6 +290,19 @@ test.each([
   select(editor, place);
   sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
   expect(writeSketch(readSketch(editor))).toBe(after);
+});
+
+test("lines that are copied with a part of a quotation are quoted once in another", () => {
+  const quotation = "<blockquote><div>cd</div><div>ef</div></blockquote>";
+  const editor = createEditor({ html: `<div>ab</div>${quotation}<p>x</p>${quotation.replace("cd", "gh")}` });
+  const clipboardData = new DataTransfer();
+  selectText(editor, "bcde");
+  clipboardData.setData("text/plain", "b\ncd\ne");
+  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
+  setCaretAfter(editor, "g");
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  const pasted = "<blockquote><div>gb</div><div>cd</div><div>eh</div><div>ef</div></blockquote>";
+  expect(contentOf(editor)).toBe(`<div>ab</div>${quotation}<p>x</p>${pasted}`);
 });
 
 /** @param text is what the browser puts on the clipboard for the selection. */
@@ -428,6 +443,19 @@ test("in preformatted text, a line that was copied whole takes the place of an e
   copyAndPasteAbove("ajsb", "a\njs\nb");
   copyAndPasteAbove("aj", "a\nj");
   expect(editor.getContainer().querySelector("pre")?.textContent).toBe("a\na\nbcd\nx");
+});
+
+test("the line breaks and blanks of a heading that was preformatted text outlast joining and copying it", () => {
+  const editor = createEditor({ html: '<div>ab</div><h2 style="white-space: pre-wrap">cd\n  e\nf</h2>' });
+  const clipboardData = new DataTransfer();
+  selectText(editor, "e\nf");
+  clipboardData.setData("text/plain", "e\nf");
+  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
+  selectText(editor, "bc");
+  editor.edit(deleteRange);
+  expect(contentOf(editor)).toBe("<div>ad<br>&nbsp; e<br>f</div>");
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  expect(contentOf(editor)).toBe("<div>ae<br>fd<br>&nbsp; e<br>f</div>");
 });
 
 test("the last line of a caption that was cut whole comes back without an empty one", () => {
