@@ -1,4 +1,5 @@
-import axe from "axe-core";
+import { readFileSync } from "node:fs";
+import type axe from "axe-core";
 import type { Page } from "playwright-core";
 
 /** What the page reports as wrong from now on: uncaught errors, errors in the console, refused and failed requests. */
@@ -21,9 +22,12 @@ export function watchProblems(page: Page): string[] {
   return problems;
 }
 
+/** The property `source` of the package is more than twice as long, and every new page has to compile it. */
+const axeSource = readFileSync("node_modules/axe-core/axe.min.js", "utf8");
+
 /** Each finding of `axe-core` as its rule and the element that breaks it. */
 export async function findSeriousViolations(page: Page): Promise<string[]> {
-  await page.evaluate(axe.source);
+  if (!(await page.evaluate(`"axe" in window`))) await page.evaluate(axeSource);
   // What fades in is too pale until then.
   await page.waitForFunction(() =>
     document
