@@ -32,14 +32,14 @@ afterEach(() => {
 async function mount(type: string) {
   const host = stubHost();
   const form = await mountOptions(type, schema, "");
-  host.answer(host.requests.length - 1, { variables: ["user", { text: "users" }, "bee"] });
+  host.answer(host.requests.length - 1, { variables: [{ text: "users" }, "user", "bee"] });
   return form;
 }
 
 // "{{" types one brace.
 test.each([
-  [box, "Hello ${{us{Enter}", "Hello ${user}", 13],
-  [box, "a ${{} z{ArrowLeft}{ArrowLeft}{ArrowLeft}u{ArrowDown}{Tab}", "a ${users} z", 10],
+  [box, "Hello ${{user{Enter}", "Hello ${user}", 13],
+  [box, "a ${{} z{ArrowLeft}{ArrowLeft}{ArrowLeft}u{ArrowDown}{Tab}", "a ${user} z", 9],
   [area, "${{a} and ${{b{Enter}", "${a} and ${bee}", 15],
 ])("%s: %s stores %s", async (type, keys, text, caret) => {
   const { answer, changes } = await mount(type);

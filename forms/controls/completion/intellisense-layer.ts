@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { classNames } from "#base/class-names";
+import { findTypedOption } from "#base/typed-option";
 import { getPopupClasses, RowWindow } from "../options/index.ts";
 import type { TextEntry } from "../text/index.ts";
 import { createVSCodeObservable, type Variable } from "./variable-stream.ts";
@@ -156,16 +157,20 @@ export class IntellisenseLayer {
     else if (isFirstList && this.control.matches(":focus-within")) this.#offer();
   }
 
-  /** Lists the variables that contain the typed name. A refresh keeps the highlight on `highlighted`. */
+  /** Lists the variables that contain the typed name, the likeliest first. A refresh keeps the highlight on `highlighted`. */
   #show(highlighted?: string): void {
     const { control } = this;
     const list = this.#list;
-    const name = this.#openReference?.name.toLowerCase() ?? "";
-    const options = this.#intellisenseOptions.filter(({ text }) => text.toLowerCase().includes(name));
-    if (!list || !control.isEditable || options.length === 0) {
+    const name = this.#openReference?.name ?? "";
+    const likeliest = findTypedOption(this.#intellisenseOptions, name, ({ text }) => text);
+    if (!list || !control.isEditable || !likeliest) {
       this.hideIntellisense();
       return;
     }
+    const others = this.#intellisenseOptions.filter(
+      (option) => option !== likeliest && option.text.toLowerCase().includes(name.toLowerCase()),
+    );
+    const options = [likeliest, ...others];
     const wasOpen = control.isPopupOpen;
     this.#currentFilteredOptions = options;
     this.#selectedIntellisenseIndex = Math.max(

@@ -1,3 +1,4 @@
+import { findTypedOption } from "#base/typed-option";
 import type { ColumnDefinition } from "../model/columns.ts";
 import type { Position } from "./selection.ts";
 
@@ -12,17 +13,9 @@ export interface CellDraft extends Position {
   readonly isEdited: boolean;
 }
 
-/** The option that a typed text stands for: an equal one, else the first that starts with it, else contains it. */
-export function matchChoice(choices: readonly string[] | undefined, text: string): string | undefined {
-  if (!choices || text === "") return undefined;
-  if (choices.includes(text)) return text;
-  const search = text.toLowerCase();
-  return (
-    choices.find((choice) => choice.toLowerCase() === search) ??
-    choices.find((choice) => choice.toLowerCase().startsWith(search)) ??
-    choices.find((choice) => choice.toLowerCase().includes(search))
-  );
-}
+/** The option that a typed text stands for. */
+export const matchChoice = (choices: readonly string[] | undefined, text: string): string | undefined =>
+  choices && text !== "" ? findTypedOption(choices, text, String) : undefined;
 
 /** What the draft stores. An operator can only be chosen; other dropdowns keep a text that matches no option. */
 export const draftValue = (

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from "react";
 import { classNames } from "#base/class-names";
 import { keepBeside } from "#base/layers";
+import { findTypedOption } from "#base/typed-option";
 import type { GlyphName } from "#modelers/icons";
 import { Icon } from "../icons/icon.tsx";
 import type { Option } from "./select.tsx";
@@ -58,11 +59,11 @@ export function Combobox(props: Props) {
   const list = useRef<HTMLDivElement>(null);
   const [menu, setMenu] = useState<Menu>();
   const isOpen = menu !== undefined;
-  const search = menu?.text?.trim().toLowerCase() ?? "";
-  const matches = options.filter((option) => option.label.toLowerCase().includes(search));
+  const search = menu?.text?.trim() ?? "";
+  const matches = options.filter((option) => option.label.toLowerCase().includes(search.toLowerCase()));
   const reached = matches.find((option) => option.value === (menu?.reached ?? value));
-  const first = allowsCustomValue ? undefined : matches[0];
-  const active = menu && (menu.reached === undefined && menu.text !== undefined ? first : reached);
+  const typed = allowsCustomValue ? undefined : findTypedOption(matches, search, ({ label }) => label);
+  const active = menu && (menu.reached === undefined && menu.text !== undefined ? typed : reached);
 
   useLayoutEffect(() => {
     if (isOpen && field.current && list.current) return showMenu(list.current, field.current);

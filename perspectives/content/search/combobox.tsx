@@ -99,6 +99,8 @@ export function Combobox<Option>({
 }: ComboboxProps<Option>) {
   const [open, setOpen] = useState(false);
   const [typed, setTyped] = useState("");
+  const isSame = (one: Option, other: Option) =>
+    codeOf(one) === codeOf(other) && groupOf(one) === groupOf(other);
   const filterOptions = useMemo(
     () =>
       createFilterOptions<Option>({
@@ -107,6 +109,22 @@ export function Combobox<Option>({
       }),
     [labelOf, codeOf, groupOf],
   );
+  /**
+   * Enter takes the first option, so one whose whole name was typed comes first, with its group. The present value would
+   * be highlighted in its place.
+   */
+  const withTypedFirst = (all: readonly Option[], text: string): Option[] => {
+    const name = text.trim().toLowerCase();
+    const isTyped = (option: Option) =>
+      [labelOf(option), codeOf(option)].some((one) => one.toLowerCase() === name);
+    const typedOption = value && isTyped(value) ? undefined : all.find(isTyped);
+    if (typedOption === undefined) return [...all];
+    const rank = (option: Option) =>
+      option === typedOption ? 0 : groupOf(option) === groupOf(typedOption) ? 1 : 2;
+    return all
+      .filter((option) => !value || !isSame(option, value))
+      .sort((one, other) => rank(one) - rank(other));
+  };
   return (
     <Field data-quiet={value === null} onKeyDown={keepEnter}>
       <Autocomplete<Option, false, true>
@@ -123,12 +141,10 @@ export function Combobox<Option>({
         inputValue={typed}
         onInputChange={(_, text) => setTyped(text)}
         options={options}
-        filterOptions={filterOptions}
+        filterOptions={(all, state) => filterOptions(withTypedFirst(all, state.inputValue), state)}
         getOptionLabel={labelOf}
         getOptionKey={(option) => `${groupOf(option)} ${codeOf(option)}`}
-        isOptionEqualToValue={(one, other) =>
-          codeOf(one) === codeOf(other) && groupOf(one) === groupOf(other)
-        }
+        isOptionEqualToValue={isSame}
         groupBy={groupOf}
         onChange={(_, option) => {
           onPick(option);

@@ -1,0 +1,1 @@
+export { findTypedOption } from "./typed-option.ts";

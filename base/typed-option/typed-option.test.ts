@@ -1,0 +1,14 @@
+import { expect, test } from "vitest";
+import { findTypedOption } from "./typed-option.ts";
+
+test.each([
+  ["Claims", "Claims"],
+  ["claims", "claims"],
+  ["CLAIMS", "Claims"],
+  ["cla", "Claims archive"],
+  ["aims", "All claims"],
+  ["x", undefined],
+])("%s stands for %s", (typed, expected) => {
+  const options = ["All claims", "Claims archive", "Claims", "claims"];
+  expect(findTypedOption(options, typed, String)).toBe(expected);
+});
