@@ -2,7 +2,7 @@ import { spawnSync } from "node:child_process";
 import { mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import type { Browser } from "playwright-core";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { embeddables } from "../tools/vite/embeddables.ts";
 import { twoPagePdf } from "../viewer/testing/files.ts";
 import { elementsAddress, serveElements } from "./elements.ts";
@@ -64,6 +64,7 @@ describe("the guide's examples", () => {
       const script =
         examples.find((example) => example.includes(`/${name}.js"`)) ?? `import "./elements/${name}.js"`;
       const page = await browser.newPage();
+      onTestFinished(() => page.close());
       const problems = watchProblems(page);
       await serveElements(page);
       const answers = {

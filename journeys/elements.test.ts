@@ -1,6 +1,6 @@
 import { gzipSync } from "node:zlib";
 import type { Browser, Response } from "playwright-core";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { type Embeddable, embeddables } from "../tools/vite/embeddables.ts";
 import { testedBrowser } from "../tools/vite/tested-browser.ts";
 import { smallTiff, twoPagePdf } from "../viewer/testing/files.ts";
@@ -18,6 +18,7 @@ afterAll(() => browser.close());
 /** Opens an address, and collects its problems and the scripts that were loaded. */
 async function open(address: string, html?: string) {
   const page = await browser.newPage();
+  onTestFinished(() => page.close());
   const problems = watchProblems(page);
   const scripts: Response[] = [];
   page.on("response", (response) => {
