@@ -1,9 +1,9 @@
-import { closestElement, isElement, isText } from "#richtext/html";
+import { closestElement, isElement } from "#richtext/html";
 import { keepBreaks } from "./blanks.ts";
 import { coverAtoms, leaveTouchedAreas, leaveTouchedLine, takesContent } from "./deletion.ts";
 import { isFormat } from "./formats.ts";
-import { isList } from "./lines.ts";
-import { isBlock, isFrame, isIsolated, labelAround, labels } from "./structure.ts";
+import { isList, isOpen } from "./lines.ts";
+import { isAtom, isBlock, isFrame, isIsolated, labelAround, labels } from "./structure.ts";
 
 /**
  * The selected nodes as markup, together with what gives them their meaning: formats, the list, the table of cells. Lines
@@ -23,9 +23,11 @@ export function copyRange(selected: Range): string {
   holder.append(range.cloneContents());
   keepBreaks(holder, range.commonAncestorContainer);
   // It starts behind a line that an item or a cell holds without an element of its own.
-  const [first, next] = holder.childNodes;
-  const isInLine = isText(first) || (isElement(first) && isFormat(first));
-  if (isInLine && first.textContent === "" && isBlock(next)) first.replaceWith(document.createElement("div"));
+  let start: Node = holder;
+  while (isOpen(start.firstChild)) start = start.firstChild;
+  const [first, next] = start.childNodes;
+  if (first && !isBlock(first) && first.textContent === "" && !isAtom(first) && isBlock(next))
+    first.replaceWith(document.createElement("div"));
   // A frame that it starts within and goes on behind comes with its label.
   const label = labelAround(range.startContainer);
   const frame = label?.parentElement;

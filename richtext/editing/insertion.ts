@@ -1,4 +1,12 @@
-import { changeTag, closestElement, hasContent, isElement, isText, textNodesOf } from "#richtext/html";
+import {
+  changeTag,
+  closestElement,
+  hasContent,
+  isElement,
+  isText,
+  textNodesOf,
+  unwrap,
+} from "#richtext/html";
 import { keepBlanks, keepBlanksAt, keepBreaks, textBeside, textWithBreaks } from "./blanks.ts";
 import { deleteRange, joinLines, keepLastBreak, takeOut } from "./deletion.ts";
 import { formatsAround, isFormat, withFormats } from "./formats.ts";
@@ -15,6 +23,7 @@ import {
   keepCaret,
   keepOpen,
   lineAt,
+  looksLike,
   neighborOf,
   normalizeLines,
   prune,
@@ -136,9 +145,12 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
   if (isWhole) end.remove();
   takeOut(range);
   settle(range);
-  leaveFormats(range);
+  leaveFormats(range, lines);
+  // Markup of which only the border was copied.
+  for (const element of lines.querySelectorAll<HTMLElement>(":not(br)"))
+    if (!isBlock(element) && !isAtom(element) && isBare(element)) element.remove();
   if (!isWhole && ![...lines.childNodes].some(isBlock)) {
-    insertNodes(range, lines);
+    insertCopied(range, lines);
     return;
   }
   const closed = textOnlyAround(range.startContainer);
@@ -156,6 +168,16 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
   if (areaOf(range.startContainer)?.matches(cells)) dissolveTables(lines);
   normalizeLines(lines);
   for (const node of [...lines.childNodes]) if (isInline(node) && node.parentNode === lines) wrapInLine(node);
+  const isInLine = showsLine(lineAt(range));
+  const [before, after] = [neighborOf(range, "previousSibling"), neighborOf(range, "nextSibling")];
+  const { firstChild } = lines;
+  const isOneLine = isTextLine(firstChild) && firstChild === lines.lastChild;
+  if (isWhole && isInLine && isOneLine && after?.nodeName === "BR") {
+    // The break behind it is there already.
+    lines.replaceChildren(...firstChild.childNodes);
+    insertCopied(range, lines);
+    return;
+  }
   const list = itemAround(range)?.parentElement;
   const isLineOrList = (line: Element) => isTextLine(line) || isList(line);
   if (list && isTextLine(lines.firstElementChild) && [...lines.children].every(isLineOrList)) {
@@ -165,24 +187,15 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
       items.append(...(isList(line) ? line.childNodes : [changeTag(line as HTMLElement, "li")]));
     lines.replaceChildren(items);
   }
-  const isInLine = showsLine(lineAt(range));
   const group = groupToContinue(range, lines);
   if (group) {
     continueGroup(range, group, lines, isWhole);
     return;
   }
   if (isGroup(closestElement(range.startContainer, ".html-editor blockquote"))) dissolveQuotations(lines);
-  const before = neighborOf(range, "previousSibling");
   if (isWhole && isInLine && (!before || isBlock(before) || before.nodeName === "BR")) {
     // They go above the line that the caret starts, or take the place of an empty one.
-    const next = neighborOf(range, "nextSibling");
-    const { firstChild, lastChild } = lines;
-    if (next?.nodeName === "BR" && firstChild === lastChild && isTextLine(firstChild)) {
-      lines.replaceChildren(...firstChild.childNodes);
-      insertInline(range, lines);
-      return;
-    }
-    if (next?.nodeName === "BR") (next as Element).remove();
+    if (after?.nodeName === "BR") (after as Element).remove();
     leaveLine(range);
     range.insertNode(lines);
     range.collapse(false);
@@ -197,7 +210,7 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
     const content = document.createDocumentFragment();
     content.append(...joined.childNodes);
     prune(joined);
-    insertInline(range, content);
+    insertCopied(range, content);
   } else dropTouchedLine(lines);
   const last = lines.lastChild;
   if (!last) {
@@ -222,20 +235,48 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
     else joinLines(range, rest);
   }
   const next = last.nextSibling;
-  if (joined && looksLike(last, next)) growTogether(last, next);
+  // One that looks different isn't the rest of what was cut.
+  if (looksLike(last, next)) growTogether(last, next);
   keepBlanksAt(range);
 }
 
-/** Copied text keeps its look: it goes behind a format that ends at the caret, or in front of one that starts there. */
-function leaveFormats(caret: Range): void {
+/** Copied text keeps its look: it goes behind markup that ends at the caret, or in front of what starts there. */
+function leaveFormats(caret: Range, copied: DocumentFragment): void {
+  // Text without a comment or the like goes into it.
+  const isLeft = (node: HTMLElement) =>
+    isFormat(node) || [...copied.querySelectorAll("*")].some((other) => looksLike(node, other));
   for (;;) {
     const { startContainer: node, startOffset } = caret;
-    const isLook = isText(node) || (!isBlock(node) && isFormat(node as HTMLElement));
     const isBehind = startOffset > 0 && startOffset === (node.nodeValue ?? node.childNodes).length;
-    if (!isLook || (startOffset > 0 && !isBehind)) return;
+    if (isBlock(node) || (startOffset > 0 && !isBehind) || (isElement(node) && !isLeft(node))) return;
     caret[isBehind ? "setStartAfter" : "setStartBefore"](node);
     caret.collapse(true);
   }
+}
+
+/** Markup that is around the place or beside it takes in what comes with the same. */
+function insertCopied(range: Range, nodes: DocumentFragment): void {
+  const holdsText = (node: Node | null): node is HTMLElement =>
+    isElement(node) && !isAtom(node) && node.hasChildNodes();
+  const copied = [...nodes.childNodes].filter(holdsText);
+  insertInline(range, nodes);
+  keepCaret(range, (place) => {
+    for (const element of copied) {
+      const { previousSibling } = element;
+      let around = element.parentNode;
+      while (around && !isBlock(around) && !looksLike(element, around)) around = around.parentNode;
+      if (around && !isBlock(around)) unwrap(element);
+      else if (holdsText(previousSibling) && looksLike(element, previousSibling)) {
+        previousSibling.append(...element.childNodes);
+        element.remove();
+      }
+    }
+    const { previousSibling, nextSibling } = place;
+    if (!holdsText(previousSibling) || !holdsText(nextSibling) || !looksLike(previousSibling, nextSibling))
+      return;
+    nextSibling.prepend(...previousSibling.childNodes, place);
+    previousSibling.remove();
+  });
 }
 
 /** Cells that a copied piece starts or ends with bring their table. In another cell, they are lines. */
@@ -314,14 +355,6 @@ function continueGroup(range: Range, group: HTMLElement, lines: DocumentFragment
   for (const one of [start, lastEnd, restStart, end]) one.remove();
   settle(range);
   keepBlanksAt(range);
-}
-
-/** One that looks different isn't the rest of what was cut. */
-function looksLike(node: Node, other: Node | null): boolean {
-  const [copy, otherCopy] = [node, other].map((one) => one?.cloneNode());
-  // An id stays on one half.
-  for (const half of [copy, otherCopy]) if (isElement(half)) half.removeAttribute("id");
-  return !!copy?.isEqualNode(otherCopy ?? null);
 }
 
 /** Joins what was cut in two: lists, quotations, and items of which the lower half has only the nested list. */

@@ -118,10 +118,10 @@ export function dropPlaceholder(caret: Range): void {
 }
 
 /** Makes a change that moves nodes, which would take a caret out of them. */
-export function keepCaret(caret: Range, change: () => void): void {
+export function keepCaret(caret: Range, change: (place: Text) => void): void {
   const marker = new Text();
   caret.insertNode(marker);
-  change();
+  change(marker);
   caret.setStartBefore(marker);
   caret.collapse(true);
   marker.remove();
@@ -313,10 +313,14 @@ export function prune(block: HTMLElement): void {
     const rest = [...emptied.childNodes].filter((node) => !isText(node) || !isBlank(node.data));
     const { parentElement, previousSibling, nextSibling } = emptied;
     const isNested = emptied.localName === "li" && rest.every(isList);
-    if (isNested && isElement(previousSibling)) previousSibling.append(...rest);
+    if (isNested && isElement(previousSibling)) addLists(previousSibling, rest);
     else if (rest.length > 0) {
       if (isNested) emptied.replaceWith(...rest.flatMap((list) => [...list.childNodes]));
-      return;
+      // The item around a nested list can have lost its own text.
+      const isInItem = isList(emptied) && parentElement?.localName === "li";
+      if (!isInItem || !parentElement.previousElementSibling) return;
+      emptied = parentElement;
+      continue;
     }
     const last = previousSibling && [previousSibling, ...leavesOf(previousSibling)].at(-1);
     const isBetweenLines = isInline(previousSibling) && last?.nodeName !== "BR" && isInline(nextSibling);
@@ -324,6 +328,21 @@ export function prune(block: HTMLElement): void {
     if (!parentElement) return;
     emptied = parentElement;
   }
+}
+
+/** The first goes on with a list that ends the item, if they look alike. */
+function addLists(item: HTMLElement, lists: ChildNode[]): void {
+  for (const list of lists)
+    if (isElement(item.lastChild) && looksLike(item.lastChild, list))
+      item.lastChild.append(...list.childNodes);
+    else item.append(list);
+}
+
+/** Whether two elements are the same but for what they hold. An id stays on one half of what was cut in two. */
+export function looksLike(node: Node, other: Node | null): boolean {
+  const [copy, otherCopy] = [node, other].map((one) => one?.cloneNode());
+  for (const half of [copy, otherCopy]) if (isElement(half)) half.removeAttribute("id");
+  return !!copy?.isEqualNode(otherCopy ?? null);
 }
 
 /** Holds not even a blank or a break. */

@@ -1,6 +1,7 @@
 import { describe, expect, test } from "vitest";
 import type { EditorMode, HtmlEditor } from "#richtext/core";
 import { deleteRange } from "#richtext/editing";
+import { textNodesOf } from "#richtext/html";
 import {
   backspace,
   contentOf,
@@ -315,21 +316,36 @@ function cutAndPasteBack(editor: HtmlEditor, text: string): void {
 }
 
 test.each([
-  ["<blockquote><div>ab</div><div>cd</div></blockquote><div>ef</div>", "de"],
-  ["<ol><li>ab<ul><li>cd</li><li>ef</li></ul></li><li>gh</li></ol>", "bcde"],
-  ["<ol><li>ab</li><li>cd<ul><li>ef</li><li>gh</li></ul></li></ol><div>ij</div>", "fghi"],
-  ["<div>ab</div><ol><li>cd</li><li>ef</li></ol>", "bc"],
-  ["<ol><li>ab</li><li>cd</li></ol><ul><li>ef</li></ul>", "de"],
-  ["<div><b>ab</b>cd</div>", "bc"],
-  ["<ol><li>ab cd<ul><li>ef</li><li>gh</li></ul></li></ol>", " cdef"],
-  ["<ol><li>ab<br>cd</li><li>ef</li></ol>", "cdef"],
-  ['<div>ab</div><ul><li>cd</li><li>ef</li></ul><ul class="list-disc"><li>gh</li></ul>', "bcde"],
-  ['<div>ab</div><ol><li>cd</li><li>ef</li></ol><ol start="5"><li>gh</li></ol>', "bcde"],
-])("%s is the same after %j was cut and pasted back", (html, text) => {
+  "<div>ab <b>cd e</b></div><div>f</div>",
+  "<div><b>ab</b>cd</div>",
+  "<blockquote><div>ab</div><div>cd</div></blockquote><div>ef</div>",
+  "<blockquote><div>ab</div><ul><li>cd</li><li>ef</li></ul></blockquote><div>g</div>",
+  "<ol><li>ab<ul><li>cd</li><li>ef</li></ul></li><li>g</li></ol><div>h</div>",
+  "<ol><li>ab</li><li>cd<ul><li>ef</li><li>g</li></ul></li></ol><div>h</div>",
+  "<ol><li>ab<br>cd</li><li>e</li></ol><ul><li>f</li></ul>",
+  '<div>ab</div><ul><li>cd</li><li>ef</li></ul><ul class="list-disc"><li>g</li></ul>',
+  '<div>ab</div><ol><li>cd</li><li>ef</li></ol><ol start="5"><li>g</li></ol>',
+  '<div>a <span class="commented-text" data-comment-id="c">bc d</span><span class="comment-marker" contenteditable="false" data-comment-id="c"></span> e</div>',
+])("%s is the same after any part of it was cut and pasted back", (html) => {
   const editor = createEditor({ html });
-  selectText(editor, text);
-  cutAndPasteBack(editor, String(editor.getSelector().getLiveSelection()));
-  expect(contentOf(editor).replace("</b><b>", "")).toBe(html);
+  const texts = () => textNodesOf(editor.getContainer());
+  const places = texts().flatMap(({ length }, index) =>
+    Array.from({ length: length + 1 }, (_, offset) => ({ index, offset })),
+  );
+  const parts = places.flatMap((start, first) => places.slice(first + 1).map((end) => ({ start, end })));
+  for (const { start, end } of parts) {
+    editor.replaceContent(html);
+    const range = document.createRange();
+    range.setStart(texts()[start.index] as Text, start.offset);
+    range.setEnd(texts()[end.index] as Text, end.offset);
+    editor.getSelector().select(range);
+    const text = String(editor.getSelector().getLiveSelection());
+    // All of the commented text is copied without its comment.
+    if (text === "" || text === "bc d") continue;
+    cutAndPasteBack(editor, text);
+    const pasted = contentOf(editor).replaceAll("&nbsp;", " ");
+    expect(pasted, JSON.stringify(text)).toBe(html);
+  }
 });
 
 test("a line of a heading, up to the start of its next one, is the same after it was cut and pasted back", () => {
@@ -343,10 +359,9 @@ test("a line of a heading, up to the start of its next one, is the same after it
   expect(contentOf(editor)).toBe(html);
 });
 
-test.each([
-  "<ul><li>ab<ul><li>cd</li></ul></li></ul>",
-  '<div class="html-editor-table"><div class="table-row"><div class="table-cell"><b>ab</b><ul><li>cd</li></ul></div></div></div>',
-])("%s is the same after its break and the text behind that were cut and pasted back", (html) => {
+test("a cell is the same after the break between its text and its list, and the text behind that, were cut and pasted back", () => {
+  const html =
+    '<div class="html-editor-table"><div class="table-row"><div class="table-cell"><b>ab</b><ul><li>cd</li></ul></div></div></div>';
   const editor = createEditor({ html });
   setCaretAfter(editor, "ab");
   const range = editor.getRange() as Range;
