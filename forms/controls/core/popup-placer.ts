@@ -1,7 +1,7 @@
 import type { ControlElement } from "./control-element.ts";
 import { getTopContainer } from "./control-tree.ts";
 import { anchorEdge, getRootBoundingClientRect } from "./geometry.ts";
-import { afterRelease, isButtonPressed } from "./pressed-button.ts";
+import { RootRoom } from "./root-room.ts";
 
 /** Dispatched on the document when an element inside a form has scrolled. */
 export const SCROLLED_EVENT = "qz5mc-ui-element-scrolled";
@@ -14,9 +14,6 @@ const settleDelay = 100;
 const isWebKitEngine = () => navigator.vendor.startsWith("Apple");
 const openerHiddenClass = "webkit-workaround-popup-opener-hidden";
 
-/** The contents of roots that have grown, with the placer whose popup needs the room. */
-const enlarged = new WeakMap<HTMLElement, PopupPlacer>();
-
 /**
  * Keeps a fixed-position popup below or above its input. It owns the popup's inline style and the class
  * "kzr-drop-up", so templates bind the popup's classes with `classMap` and leave its style alone.
@@ -25,10 +22,10 @@ export class PopupPlacer {
   popupContainer: HTMLElement | undefined;
   popupInputField: HTMLElement | undefined;
 
+  readonly #room = new RootRoom();
   #alignRight = false;
   #listeners: AbortController | undefined;
   #opener: HTMLElement | undefined;
-  #enlarged: HTMLElement | undefined;
   #frame = 0;
   #resizeTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -60,7 +57,7 @@ export class PopupPlacer {
     const spaceBelow = root.scrollHeight - anchor.top - anchor.height;
     const fits = spaceBelow >= height || spaceAbove > height;
     const hasRoomBelow =
-      spaceBelow >= height || (!fits && this.#makeRoom(root, anchor.top + anchor.height + height));
+      spaceBelow >= height || (!fits && this.#room.make(root, anchor.top + anchor.height + height));
     const dropsUp = !hasRoomBelow && (fits || spaceAbove > spaceBelow);
     popup.classList.toggle("kzr-drop-up", dropsUp);
     if (dropsUp) {
@@ -89,32 +86,13 @@ export class PopupPlacer {
 
   closePopup(): void {
     this.#cancelPending();
-    if (isButtonPressed()) afterRelease(this.#giveRoomBack);
-    else this.#giveRoomBack();
+    this.#room.giveBack();
     this.#listeners?.abort();
     this.#opener?.classList.add(openerHiddenClass);
     this.popupContainer?.classList.remove("kzr-drop-up");
     this.popupContainer?.style.removeProperty("inset");
     this.#listeners = this.#opener = this.popupContainer = this.popupInputField = undefined;
   }
-
-  /** A root that is only as high as its content grows as far as the popup needs. One of a fixed height can't. */
-  #makeRoom(root: ControlElement, height: number): boolean {
-    const content = root.find(".kzr-form-control");
-    if (!content) return false;
-    content.style.minHeight = `${Math.ceil(height)}px`;
-    enlarged.set(content, this);
-    this.#enlarged = content;
-    if (root.clientHeight >= Math.floor(height)) return true;
-    this.#giveRoomBack();
-    return false;
-  }
-
-  readonly #giveRoomBack = (): void => {
-    const content = this.#enlarged;
-    if (content && enlarged.get(content) === this) content.style.minHeight = "";
-    this.#enlarged = undefined;
-  };
 
   #listen(): void {
     if (this.#listeners) return;

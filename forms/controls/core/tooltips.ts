@@ -1,6 +1,7 @@
 import { stripAllTags } from "#base/sanitize";
 import { anchorEdge, getRootBoundingClientRect, type RootRect } from "./geometry.ts";
 import { SCROLLED_EVENT } from "./popup-placer.ts";
+import { RootRoom } from "./root-room.ts";
 import type { ThemedElement } from "./themed-element.ts";
 
 type Side = "bottom" | "top" | "right" | "left";
@@ -16,6 +17,7 @@ export class Tooltips {
   /** The element whose tooltip shows or is about to. */
   tooltipElement: Element | undefined;
 
+  readonly #room = new RootRoom();
   #tooltipTimer: ReturnType<typeof setTimeout> | undefined;
   #listeners: AbortController | undefined;
 
@@ -75,13 +77,17 @@ export class Tooltips {
       left: { ...centered, left: anchor.left - size.width - gap },
     }[side];
     const leftInside = Math.max(0, Math.min(left, root.scrollWidth - size.width));
-    const topInside = Math.max(0, top);
+    const lowest =
+      side === "right" || side === "left" ? root.scrollTop + root.clientHeight - size.height : top;
+    const topInside = Math.max(0, Math.min(top, lowest));
     tooltip.className = `kzr-tooltip kzr-tooltip-${side}`;
     // Where the box is kept inside the root, the pointer stays with the element.
     const pointer = tooltip.firstElementChild as HTMLElement;
     Object.assign(pointer.style, { marginLeft: `${left - leftInside}px`, marginTop: `${top - topInside}px` });
     anchorEdge(tooltip, root, "left", leftInside);
     anchorEdge(tooltip, root, "top", topInside);
+    const bottom = topInside + size.height;
+    if (bottom > root.clientHeight) this.#room.make(root, bottom);
   }
 
   removeTooltip(): void {
@@ -89,6 +95,7 @@ export class Tooltips {
     this.#listeners?.abort();
     if (this.tooltip) this.tooltipElement?.removeAttribute("aria-describedby");
     this.tooltip?.remove();
+    this.#room.giveBack();
     this.tooltip = this.tooltipElement = undefined;
   }
 }

@@ -198,6 +198,21 @@ test("a tooltip stands below its element in a scaled form, and Escape removes it
   expect(root.find(".kzr-tooltip")).toBeUndefined();
 });
 
+test.each([800, 260])("in a low form of %i px, a tooltip shows whole", async (width) => {
+  const { root, control } = await mountForm({
+    schema: {},
+    controls: [field("text-box", "a", "A", { tooltip: "Hint ".repeat(40) })],
+  });
+  Object.assign(root.style, { width: `${width}px`, height: "auto" });
+  const before = root.offsetHeight;
+  await userEvent.hover(inside(control("a"), "input"));
+  await expect.poll(() => root.find(".kzr-tooltip")).toBeTruthy();
+  const [tooltip, form] = [inside(root, ".kzr-tooltip"), root].map((one) => one.getBoundingClientRect());
+  expect(tooltip?.bottom).toBeLessThanOrEqual((form?.bottom ?? 0) + 1);
+  await userEvent.keyboard("{Escape}");
+  expect(root.offsetHeight).toBe(before);
+});
+
 test("a tooltip with more text than the form has room for starts inside it", async () => {
   const { root, control } = await mountForm({
     ...form,
