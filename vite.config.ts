@@ -1,7 +1,7 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
 import { iconFonts } from "./tools/vite/icon-fonts.ts";
-import { usedIconWeights } from "./tools/vite/icon-weights.ts";
+import { lazyIcons, usedIconWeights } from "./tools/vite/icon-weights.ts";
 import { locales } from "./tools/vite/locales.ts";
 import { targets } from "./tools/vite/targets.ts";
 
@@ -14,7 +14,7 @@ export default defineConfig({
   // With hot reload nothing is built, and the sandbox's viewer script asks for this module.
   resolve: { alias: { "/elements/viewer.js": "/viewer/define.ts" } },
   // Only workers import these, where the scan doesn't look. Finding them late would reload the page.
-  optimizeDeps: { include: ["@embedpdf/pdfium", "utif2"] },
+  optimizeDeps: { include: ["@embedpdf/pdfium", "utif2"], rolldownOptions: { plugins: [lazyIcons] } },
   build: {
     outDir: "build",
     emptyOutDir: true,

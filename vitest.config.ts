@@ -4,6 +4,7 @@ import { defineConfig } from "vitest/config";
 import { BaseSequencer, type TestSpecification } from "vitest/node";
 import { cachedModules } from "./tools/vite/cached-modules.ts";
 import { iconFonts } from "./tools/vite/icon-fonts.ts";
+import { lazyIcons } from "./tools/vite/icon-weights.ts";
 import { locales } from "./tools/vite/locales.ts";
 import {
   contextOptions,
@@ -55,6 +56,7 @@ export default defineConfig({
           exclude: ["lit-html"],
           // Only workers import these, where the scan doesn't look.
           include: ["@embedpdf/pdfium", "utif2"],
+          rolldownOptions: { plugins: [lazyIcons] },
         },
         test: {
           ...common,
