@@ -228,6 +228,7 @@ const bordered = ["Name", "Street", "Town", "Amount", "Born"].map(
 );
 
 test.each([
+  ["a single word", writePdf(layOutText([{ text: "Brightwater" }]))],
   [
     "text only far from its middle",
     writePdf(layOutText([{ text: `${sentence}${"\n".repeat(40)}${sentence}`, size: 12 }])),
@@ -245,7 +246,7 @@ test.each([
   "OCR reads a scan upside down that has %s",
   async (_, source) => {
     const { bytes } = await renderPage(await source, 0, { format: "jpeg", dpi: 200, rotation: 180 });
-    expect(plainText((await readAllLines(bytes, 0)).lines)).toContain("Brightwater");
+    expect(await readText(bytes)).toContain("Brightwater");
   },
   120_000,
 );

@@ -49,19 +49,12 @@ export async function readAllLines(
 ): Promise<{ lines: Line[]; hasRecognized: boolean }> {
   const { lines, isScan, hidden } = await readOwnText(source, index);
   const isOnlyScan = isScan && !lines.length;
-  const shown = isOnlyScan ? await readScanTwice(source, index) : await readMoreWords(source, index);
+  const shown = isOnlyScan ? (await recognize(source, index)).readings : await readMoreWords(source, index);
   return {
     lines: [...shown, ...lines, ...hidden],
     hasRecognized: shown.length > 0,
   };
 }
-
-const readScanTwice = async (source: Source, index: number): Promise<Line[]> => {
-  const again = moreWords.get(source, index, async () => {
-    return (await runOnThread("recognize", source, index, "blocks")).lines;
-  });
-  return [...(await recognize(source, index)).lines, ...(await again)];
-};
 
 const readMoreWords = (source: Source, index: number): Promise<Line[]> =>
   moreWords.get(source, index, async () => {

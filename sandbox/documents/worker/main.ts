@@ -3,7 +3,6 @@ import { createHash } from "node:crypto";
 import { parentPort } from "node:worker_threads";
 import {
   type Box,
-  boundsOf,
   DocumentError,
   type DocumentInfo,
   type Line,
@@ -17,7 +16,7 @@ import { readBarcodes } from "./barcodes.ts";
 import { recognize } from "./ocr.ts";
 import { closeUnused, openDocument, openPage } from "./open.ts";
 import { writePdf } from "./pdf-writer.ts";
-import { findPrint, hasInk, PRINT_DPI, PRINT_LOOKS } from "./print.ts";
+import { findPrint, hasInk, PRINT_DPI } from "./print.ts";
 import { rasterOf, renderPage } from "./render.ts";
 import { joinTiffs } from "./tiff.ts";
 
@@ -55,23 +54,17 @@ const operations = {
   /** The part of a page that seems to show words beside its own text. */
   async findMoreWords(source: Source, index: number): Promise<Box | undefined> {
     const rest = (await openPage(source, index)).rest?.();
-    const parts: Box[] = [];
-    for (const { dpi, minContrast } of rest ? PRINT_LOOKS : []) {
-      const part = rest && findPrint(await rasterOf(rest, { dpi }), minContrast);
-      if (part) parts.push(part);
-    }
-    return parts.length ? boundsOf(parts) : undefined;
+    return rest && findPrint(rest);
   },
 
-  recognize: async (source: Source, index: number, layout?: "blocks") =>
-    recognize(await openPage(source, index), layout),
+  recognize: async (source: Source, index: number) => recognize(await openPage(source, index)),
 
   async recognizeMoreWords(source: Source, index: number, part: Box): Promise<Line[]> {
     const rest = (await openPage(source, index)).rest?.(part);
     if (!rest) return [];
     const { data } = await rasterOf(rest, { dpi: COMPARED_DPI });
     const key = createHash("sha256").update(JSON.stringify(part)).update(data).digest("hex");
-    const lines = recognizedParts.get(key) ?? (await recognize(rest)).lines;
+    const lines = recognizedParts.get(key) ?? (await recognize(rest)).readings;
     recognizedParts.set(key, lines);
     const [oldest = ""] = recognizedParts.keys();
     if (recognizedParts.size > MAX_RECOGNIZED_PARTS) recognizedParts.delete(oldest);

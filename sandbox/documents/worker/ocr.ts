@@ -15,12 +15,15 @@ import {
   type Size,
   wordOf,
 } from "../model.ts";
+import { withoutWords } from "../text.ts";
 import { type Page, packagePath } from "./page.ts";
-import { placeInPrint } from "./print.ts";
+import { findPrint, placeInPrint } from "./print.ts";
 import { renderPage } from "./render.ts";
 
 export interface Recognition {
   lines: Line[];
+  /** Each of several readings with all its words, which one or another may have misread. */
+  readings: Line[];
   /** Degrees, clockwise, that turn the page upright and straight. */
   correction: number;
 }
@@ -30,23 +33,20 @@ const { PSM } = tesseract;
 /** Pages are read at their own resolution within these bounds. */
 const [MIN_DPI, MAX_DPI] = [200, 300];
 
-/** Pixels in the middle of the print area on which the orientation is tried first; a whole page takes longer. */
-const PROBE = { width: 1000, height: 400 };
-
-/** Pixels of a whole page's longer side when its orientation is tried. Its text can still be read. */
-const WHOLE = 1700;
+/** Pixels of a page's longer side when its orientation is tried. Its text can still be read. */
+const SAMPLE = 1700;
 
 /** Pixels. The engine misreads letters that touch the edge. */
-const PROBE_BORDER = { left: 30, top: 30, right: 30, bottom: 30 };
+const SAMPLE_BORDER = { left: 30, top: 30, right: 30, bottom: 30 };
 
-/** Confidences run from 0 to 100. From this mean on, the text is taken to be upright. */
-const UPRIGHT_CONFIDENCE = 65;
-
-/** From this confidence on, a word is hardly ever misread. */
+/** Of 100. From this confidence on, a word is hardly ever misread. */
 const SURE = 80;
 
-/** The most likely first. */
-const TURNS = [0, 90, 270, 180] as const;
+/**
+ * What upright text reaches, as a share of its letters weighted by their confidence, and how many of them it takes. Upside down,
+ * hardly any are read with confidence.
+ */
+const UPRIGHT = { share: 0.4, letters: 20 };
 
 /** Pixels. The engine fails on narrower images, in which no text can be read. */
 const MIN_SIDE = 8;
@@ -60,13 +60,36 @@ const MIN_WORD_CONFIDENCE = 15;
 let engine: Promise<OcrWorker> | undefined;
 
 /**
- * @param layout is what the page is taken for: one block of text, which suits most scans, or several. Each way misses some
- * words that the other finds, such as those of a table with borders
+ * Takes the page for one block of text, which suits most scans, and also for several where that shows more. Each way misses
+ * words that the other finds, such as those of a table with borders.
  */
-export async function recognize(page: Page, layout: "block" | "blocks" = "block"): Promise<Recognition> {
-  const rotation = await findUpright(page);
+export async function recognize(page: Page): Promise<Recognition> {
+  const { rotation, sure } = await findUpright(page);
   const image = await render(page, { rotation });
-  const data = await read(image.bytes, image, layout === "block" ? PSM.SINGLE_BLOCK : PSM.AUTO);
+  const block = await readLines(page, image, rotation, PSM.SINGLE_BLOCK);
+  if (sure.length && !isMissing(sure, block.lines))
+    return { lines: block.lines, readings: block.lines, correction: block.correction };
+  const blocks = await readLines(page, image, rotation, PSM.AUTO);
+  const [better, other] = blocks.sureLetters > block.sureLetters ? [blocks, block] : [block, blocks];
+  return {
+    lines: [...better.lines, ...withoutWords(other.lines, better.lines)],
+    readings: [...better.lines, ...other.lines],
+    correction: better.correction,
+  };
+}
+
+/** Whether the lines lack one of the words, or have it less often. */
+function isMissing(words: string[], lines: Line[]): boolean {
+  const left = lines.flatMap((line) => line.words.map(({ text }) => text)).sort();
+  let next = 0;
+  return [...words].sort().some((word) => {
+    while (next < left.length && (left[next] ?? "") < word) next++;
+    return left[next++] !== word;
+  });
+}
+
+async function readLines(page: Page, image: PageImage, rotation: Rotation, layout: tesseract.PSM) {
+  const data = await read(image.bytes, image, layout);
   const angle = (rotation * Math.PI) / 180 + (data.rotateRadians ?? 0);
   const scale = POINTS_PER_INCH / image.dpi;
   const { left, top } = page.origin ?? { left: 0, top: 0 };
@@ -80,62 +103,57 @@ export async function recognize(page: Page, layout: "block" | "blocks" = "block"
   };
   const toBox = ({ x0, y0, x1, y1 }: Bbox) =>
     boxAround([toPage(x0, y0), toPage(x1, y0), toPage(x0, y1), toPage(x1, y1)]);
-  const lines = wordsByLine(data).map((words) => ({
+  const found = wordsByLine(data);
+  const lines: Line[] = found.map((words) => ({
     rotation: ((360 - rotation) % 360) as Rotation,
     words: words.map((word) =>
       wordOf(characterBoxes(word).map(({ value, bbox }) => ({ value, box: toBox(bbox) }))),
     ),
   }));
-  return { lines, correction: (angle * 180) / Math.PI };
+  const sure = found.flat().filter(isSure);
+  const sureLetters = sure.reduce((sum, { text }) => sum + text.length, 0);
+  return { lines, sureLetters, correction: (angle * 180) / Math.PI };
 }
 
-/** The turn after which the text reads best. */
-async function findUpright(page: Page): Promise<Rotation> {
-  let best = { rotation: 0 as Rotation, confidence: 0 };
-  for (const rotation of TURNS) {
-    const { data, info } = await cutProbe(await render(page, { rotation, trim: true }));
-    const { confidence, text } = await read(data, info);
-    if (!text.trim()) continue;
-    if (confidence >= UPRIGHT_CONFIDENCE) return rotation;
-    if (confidence > best.confidence) best = { rotation, confidence };
+/** Shorter words may be specks. */
+const isSure = ({ text, confidence }: OcrWord) => confidence >= SURE && /[\p{L}\p{N}]{3}/u.test(text);
+
+/** The turn after which the text reads best, and the words that then are surely read. */
+async function findUpright(page: Page): Promise<{ rotation: Rotation; sure: string[] }> {
+  let best: { rotation: Rotation; weight: number; sure: string[] } = { rotation: 0, weight: 0, sure: [] };
+  // A photo has none, and takes long to read.
+  if (!(await findPrint(page))) return best;
+  const shown = await readSample(page, 0);
+  const letters = Math.max(shown.across, shown.down, UPRIGHT.letters);
+  const turns: Rotation[] = shown.across >= shown.down ? [0, 180, 270, 90] : [270, 90, 0, 180];
+  for (const rotation of turns) {
+    const sample = rotation ? await readSample(page, rotation) : shown;
+    if (sample.weight > best.weight) best = { ...sample, rotation };
+    if (best.weight > UPRIGHT.share * letters) break;
   }
-  // The middle can hold too little text to tell, or cut through its letters.
-  return (await findMostWords(page)) ?? best.rotation;
+  return best;
 }
 
-/** The turn after which the whole page shows most letters in words that are surely read. */
-async function findMostWords(page: Page): Promise<Rotation | undefined> {
-  let best: { rotation?: Rotation; letters: number } = { letters: 0 };
-  for (const rotation of TURNS) {
-    const { data, info } = await shrink(await render(page, { rotation, trim: true }));
-    // Taken for one block, a page with borders around its words can seem empty.
-    const words = wordsByLine(await read(data, info, PSM.AUTO)).flat();
-    // The engine also reads lines that run downward.
-    const upright = words.filter(({ bbox }) => bbox.x1 - bbox.x0 > bbox.y1 - bbox.y0);
-    const sure = upright.filter(
-      ({ text, confidence }) => confidence >= SURE && /[\p{L}\p{N}]{3}/u.test(text),
-    );
-    const letters = sure.reduce((sum, { text }) => sum + text.length, 0);
-    if (letters > best.letters) best = { rotation, letters };
-  }
-  return best.rotation;
-}
-
-/** The middle of an image, or a small one as a whole, so that large letters aren't cut. */
-function cutProbe({ bytes, width, height }: PageImage) {
-  const isSmall = width <= 2 * PROBE.width && height <= 2 * PROBE.height;
-  const area = { width: Math.min(PROBE.width, width), height: Math.min(PROBE.height, height) };
-  const probe = isSmall
-    ? sharp(bytes).resize({ ...PROBE, fit: "inside", withoutEnlargement: true })
-    : sharp(bytes).extract({ left: (width - area.width) >> 1, top: (height - area.height) >> 1, ...area });
-  return probe.extend({ ...PROBE_BORDER, background: "#fff" }).toBuffer({ resolveWithObject: true });
-}
-
-const shrink = ({ bytes }: PageImage) =>
-  sharp(bytes)
-    .resize(WHOLE, WHOLE, { fit: "inside", withoutEnlargement: true })
-    .extend({ ...PROBE_BORDER, background: "#fff" })
+/** Reads a smaller picture of a page, and counts the letters that run across and downward. The engine reads both. */
+async function readSample(page: Page, rotation: Rotation) {
+  const { bytes } = await render(page, { rotation, trim: true });
+  const { data, info } = await sharp(bytes)
+    .resize(SAMPLE, SAMPLE, { fit: "inside", withoutEnlargement: true })
+    .extend({ ...SAMPLE_BORDER, background: "#fff" })
     .toBuffer({ resolveWithObject: true });
+  const sample = { across: 0, down: 0, weight: 0, sure: [] as string[] };
+  // Taken for several blocks, a few skewed lines can seem empty, and taken for one, so can a table with borders.
+  const blocks = wordsByLine(await read(data, info, PSM.AUTO));
+  const lines = blocks.length ? blocks : wordsByLine(await read(data, info, PSM.SINGLE_BLOCK));
+  for (const word of lines.flat()) {
+    const { text, confidence, bbox } = word;
+    const isAcross = bbox.x1 - bbox.x0 > bbox.y1 - bbox.y0;
+    sample[isAcross ? "across" : "down"] += text.length;
+    if (isAcross && /[\p{L}\p{N}]{3}/u.test(text)) sample.weight += text.length * (confidence / 100) ** 4;
+    if (isSure(word)) sample.sure.push(text);
+  }
+  return sample;
+}
 
 async function render(page: Page, options: { rotation: Rotation; trim?: boolean }): Promise<PageImage> {
   const dpi = Math.min(MAX_DPI, Math.max(MIN_DPI, page.dpi ?? MAX_DPI));
@@ -155,9 +173,9 @@ async function render(page: Page, options: { rotation: Rotation; trim?: boolean 
 async function read(
   image: Uint8Array,
   { width, height }: Size,
-  layout = PSM.SINGLE_BLOCK,
-): Promise<Pick<OcrPage, "text" | "confidence" | "blocks" | "rotateRadians">> {
-  if (Math.min(width, height) < MIN_SIDE) return { text: "", confidence: 0, blocks: [], rotateRadians: 0 };
+  layout: tesseract.PSM,
+): Promise<Pick<OcrPage, "blocks" | "rotateRadians">> {
+  if (Math.min(width, height) < MIN_SIDE) return { blocks: [], rotateRadians: 0 };
   engine ??= startEngine();
   const worker = await engine;
   await worker.setParameters({ tessedit_pageseg_mode: layout });

@@ -1,5 +1,6 @@
 import { type Box, boundsOf, POINTS_PER_INCH, scaleBox } from "../model.ts";
-import type { Raster } from "./render.ts";
+import type { Page } from "./page.ts";
+import { type Raster, rasterOf } from "./render.ts";
 
 /** A line of print is then 4 to 40 pixels high. */
 export const PRINT_DPI = 72;
@@ -7,14 +8,14 @@ export const PRINT_DPI = 72;
 /** Pixels of a row that are looked at together: about one word. */
 const SPAN = 32;
 
-export interface Look {
+interface Look {
   dpi: number;
   /** Between neighboring pixels, of 765. */
   minContrast: number;
 }
 
 /** At the second, also letters of headings are 4 to 40 pixels high. */
-export const PRINT_LOOKS: Look[] = [
+const LOOKS: Look[] = [
   { dpi: PRINT_DPI, minContrast: 75 },
   { dpi: PRINT_DPI / 3, minContrast: 150 },
 ];
@@ -46,7 +47,16 @@ export function placeInPrint(letters: string[], place: number): [number, number]
 }
 
 /** Around what looks like print, across or down, in points. Lines, boxes and curves don't. */
-export function findPrint({ data, width, height, dpi }: Raster, minContrast: number): Box | undefined {
+export async function findPrint(page: Page): Promise<Box | undefined> {
+  const parts: Box[] = [];
+  for (const { dpi, minContrast } of LOOKS) {
+    const part = findPrintIn(await rasterOf(page, { dpi }), minContrast);
+    if (part) parts.push(part);
+  }
+  return parts.length ? boundsOf(parts) : undefined;
+}
+
+function findPrintIn({ data, width, height, dpi }: Raster, minContrast: number): Box | undefined {
   const light = new Uint16Array(width * height);
   for (let pixel = 0; pixel < light.length; pixel++)
     light[pixel] = (data[pixel * 4] ?? 0) + (data[pixel * 4 + 1] ?? 0) + (data[pixel * 4 + 2] ?? 0);
