@@ -502,6 +502,7 @@ export class HtmlEditor extends EventBus {
     const onClick = (event: MouseEvent) => {
       const { target } = event;
       const range = selectionAfterClick(this, event, press);
+      press = undefined;
       // A drag out of a text block selects only within it, and the focus stays there.
       const selected = (range ?? this.getRange())?.startContainer ?? target;
       const area = closestElement(selected, ".html-editor, .editor-block, .block-content");
@@ -529,6 +530,8 @@ export class HtmlEditor extends EventBus {
     container.addEventListener("mousedown", onPress, { signal, capture: true });
     container.addEventListener("click", onClick, { signal, capture: true });
     const onFocus = () => {
+      // A press sets the caret itself, and with Shift would select from this one.
+      if (press) return;
       // Beside charts alone there is no place for a caret.
       if (!this.getRange() && [...container.children].every(isAtom)) container.append(createEmptyLine());
       this.#enterDocument();

@@ -1,4 +1,15 @@
-import { breakLine, deleteRange, deleteTo, isWithinText, settle, type Unit } from "#richtext/editing";
+import {
+  breakLine,
+  deleteRange,
+  deleteTo,
+  isAtom,
+  isBlock,
+  isWithinText,
+  neighborOf,
+  separateLine,
+  settle,
+  type Unit,
+} from "#richtext/editing";
 import type { HtmlEditor, TypingLook } from "./editor.ts";
 import type { StyleCommand } from "./style-classes.ts";
 
@@ -64,6 +75,14 @@ export function handleInput(editor: HtmlEditor, event: InputEvent): void {
 export function prepareComposition(editor: HtmlEditor): TypingLook | undefined {
   const range = editor.getRange();
   const look = editor.getTypingLook();
-  if (range && !(range.collapsed && isWithinText(range))) editor.edit(range.collapsed ? settle : deleteRange);
+  const above = range && neighborOf(range, "previousSibling");
+  const isBehindPicture = above && isAtom(above) && isBlock(above);
+  if (range && !(range.collapsed && isWithinText(range) && !isBehindPicture))
+    editor.edit((caret) => {
+      const formats = caret.collapsed ? settle(caret) : deleteRange(caret);
+      // Behind a read-only picture, Chromium would insert the text twice.
+      separateLine(caret);
+      return formats;
+    });
   return look ?? editor.getTypingLook();
 }

@@ -10,6 +10,7 @@ export {
   isWithinText,
   neighborOf,
   normalizeLines,
+  separateLine,
   settle,
   topLevelNode,
   wrapInLine,

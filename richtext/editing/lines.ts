@@ -48,6 +48,13 @@ export function wrapInLine(node: ChildNode): HTMLElement {
   return line;
 }
 
+/** Gives the caret's line an element of its own where it follows something read-only in the same one. */
+export function separateLine(caret: Range): void {
+  const [first] = lineAt(caret).nodes;
+  const above = first?.previousSibling ?? null;
+  if (first && isAtom(above) && isBlock(above)) keepCaret(caret, () => wrapInLine(first));
+}
+
 /** A line that looks like the given one. */
 export function createEmptyLine(model?: HTMLElement): HTMLElement {
   const line = (model?.cloneNode() as HTMLElement | undefined) ?? document.createElement("div");

@@ -59,7 +59,10 @@ test("a pressed key doesn't read the document, yet overlapping keys are a step e
   expect(contentOf(editor)).toBe("<div>ab</div>");
 });
 
+const picture = '<div contenteditable="false"><img alt="b" width="9" height="9"></div>';
+
 test.skipIf(server.browser === "firefox").each([
+  [`<div>${picture}a</div>`, "{Home}", `<div>${picture}<div>你a</div></div>`],
   ["<div>a</div>", "{End}", "<div>a你</div>"],
   ["<div>a</div>", "{Control>}b{/Control}", '<div>a<span class="format-bold">你</span></div>'],
   ["<div>b<b>a</b></div>", "{Shift>}{ArrowLeft}{/Shift}", "<div>b<b>你</b></div>"],
