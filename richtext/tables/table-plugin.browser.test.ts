@@ -232,6 +232,19 @@ test("the first marked cell is cut only once the clipboard has its text", async 
   expect(write).toHaveBeenLastCalledWith("b");
 });
 
+test.each([
+  ["", "a|b"],
+  ["x", "x|b"],
+])('a clipboard with the text "%s" pasted into a cell', async (text, expected) => {
+  const editor = createTableEditor("a|b");
+  const read = vi.spyOn(navigator.clipboard, "readText").mockResolvedValue(text);
+  onTestFinished(() => read.mockRestore());
+  setCaretAfter(editor, "a");
+  editor.triggerEvent("paste-cells");
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(sketchOf(lastTable(editor))).toBe(expected);
+});
+
 test("keys of cells reach the caret's cell only, and none from a paragraph", async () => {
   const editor = createTableEditor("a|b");
   editor.getContainer().append(Object.assign(document.createElement("div"), { textContent: "x" }));

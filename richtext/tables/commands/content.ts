@@ -48,10 +48,12 @@ export class CutCellCommand extends CellContentCommand {
   }
 }
 
+/** A clipboard without text, such as a picture's, leaves the cell as it is. */
 export class PasteCellCommand extends CellContentCommand {
   protected async change(): Promise<void> {
     try {
-      setCellText(this.cell, await clipboardOf(this.cell).readText());
+      const text = await clipboardOf(this.cell).readText();
+      if (text) setCellText(this.cell, text);
     } catch (error) {
       console.error("Failed to read clipboard:", error);
     }
