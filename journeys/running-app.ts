@@ -36,13 +36,6 @@ const windowOptions: BrowserContextOptions = {
   reducedMotion: "reduce",
 };
 
-const chromiumFlags = [
-  // No process is kept ready for a next window, which seldom comes.
-  "--renderer-process-limit=1",
-  // Few windows live long enough for optimized code to pay off.
-  "--js-flags=--invocation-count-for-maglev=5000 --invocation-count-for-turbofan=20000",
-];
-
 /** Starts the built app with a sandbox of its own, so that nothing a journey does can disturb another one. */
 export async function startApp(): Promise<RunningApp> {
   const data = mkdtempSync(join(tmpdir(), "lumetry-journey-"));
@@ -130,8 +123,12 @@ export async function requestToken({ sandbox }: RunningApp, tenant = "nordwind-d
 }
 
 export function launchBrowser(): Promise<Browser> {
-  const args = testedBrowser === "chromium" ? chromiumFlags : [];
-  return playwright[testedBrowser].launch({ ...launchOptions, args });
+  // No process is kept ready for a next window, which seldom comes.
+  const flags = testedBrowser === "chromium" ? ["--renderer-process-limit=1"] : [];
+  return playwright[testedBrowser].launch({
+    ...launchOptions,
+    args: [...(launchOptions.args ?? []), ...flags],
+  });
 }
 
 async function signInByPopup(page: Page, person: string): Promise<void> {

@@ -16,7 +16,11 @@ export const launchOptions: LaunchOptions = inFirefox
       // Lets pages read the clipboard without a question.
       firefoxUserPrefs: { "dom.events.testing.asyncClipboard": true },
     }
-  : { executablePath: findHeadlessShell() ?? findBrowser(process.env, process.platform) };
+  : {
+      executablePath: findHeadlessShell() ?? findBrowser(process.env, process.platform),
+      // Few pages live long enough for optimized code to pay off.
+      args: ["--js-flags=--invocation-count-for-maglev=5000 --invocation-count-for-turbofan=20000"],
+    };
 
 /** A window that holds the frame of every browser test. In Chromium, animations take a tenth of a screen's work. */
 export const contextOptions: BrowserContextOptions = inFirefox
