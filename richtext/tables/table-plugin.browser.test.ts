@@ -378,16 +378,18 @@ test("Tab selects a placeholder, and Delete empties marked cells once", async ()
   expect(cells()).toBe("|xy|z");
 });
 
-test("marked cells are cut together, and can be pasted as a table", () => {
+test("marked cells are cut together, and can be pasted back or as a table", () => {
   const editor = createTableEditor("a|<b>b</b>|c / d|e|f");
   lastTable(editor).insertAdjacentHTML("afterend", "<div>x</div>");
   const clipboardData = new DataTransfer();
-  setCaretAfter(editor, "b");
-  for (const text of ["b", "c", "e", "f"])
+  setCaretAfter(editor, "f");
+  for (const text of ["f", "c", "e", "b"])
     findCell(editor, text).dispatchEvent(new MouseEvent("mousedown", { bubbles: true, shiftKey: true }));
   sendClipboardEvent(editor.getContainer(), "cut", clipboardData);
   expect(sketchOf(lastTable(editor))).toBe("a|| / d||");
   expect(clipboardData.getData("text/plain")).toBe("b\tc\ne\tf");
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  expect(sketchOf(lastTable(editor))).toBe("a|b|c / d|e|f");
   setCaretAfter(editor, "x");
   sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
   expect([sketchOf(lastTable(editor)), lastTable(editor).querySelectorAll("b").length]).toEqual([

@@ -231,7 +231,8 @@ export class TablePlugin extends BasePlugin {
       const onCopy = (event: ClipboardEvent) => {
         const range = this.#copyMarkedCells(event) ?? editor.getRange();
         if (range) rememberEnds(range);
-        if (type === "cut" && event.defaultPrevented) this.#emptyMarkedCells();
+        // They can be pasted back from the first one on.
+        if (type === "cut" && event.defaultPrevented) this.#emptyMarkedCells(this.#markedCells()[0]);
       };
       // Before anything is cut.
       this.listen(type, onCopy, { capture: true });
@@ -250,12 +251,11 @@ export class TablePlugin extends BasePlugin {
     return marked.length > 1 && own && marked.includes(own) && !isNested ? marked : [];
   }
 
-  #emptyMarkedCells(): void {
+  #emptyMarkedCells(caretCell = cellOf(this.editor.getRange()?.startContainer ?? null)): void {
     const marked = this.#markedCells();
     this.editor.edit((range) => {
-      const cell = cellOf(range.startContainer);
-      for (const other of marked) new ClearCellCommand(other).execute();
-      if (cell) range.selectNodeContents(cell);
+      for (const cell of marked) new ClearCellCommand(cell).execute();
+      if (caretCell) range.selectNodeContents(caretCell);
     });
     this.clearSelection();
   }
@@ -295,7 +295,8 @@ export class TablePlugin extends BasePlugin {
   /** Cells go into cells. A single one is text like any other. */
   #pasteCells(event: ClipboardEvent): void {
     const { editor } = this;
-    const cell = closestElement(editor.getRange()?.startContainer ?? null, anyCell);
+    const own = closestElement(editor.getRange()?.startContainer ?? null, anyCell);
+    const cell = this.#markedCells()[0] ?? own;
     const data = event.clipboardData;
     const copied = cell && data && copiedCells(editor, data);
     if (!copied || !editor.getContainer().contains(cell)) return;
