@@ -311,11 +311,14 @@ export class HtmlEditor extends EventBus {
    * Puts the caret into the first line. Until a key or click has moved it, browsers leave it in front of the document,
    * where some take no text, and make none in front of a chart or text block.
    */
-  #enterDocument(): void {
+  #enterDocument(isInput = false): void {
     const caret = this.getRange();
     const isLeftInFront =
       caret?.collapsed && caret.startContainer === this.#container && caret.startOffset === 0;
-    const place = !caret || isLeftInFront ? firstPlace(this.#container) : undefined;
+    if (caret && !isLeftInFront) return;
+    let place = firstPlace(this.#container);
+    // Charts and text blocks alone have none, and only input may change the document.
+    if (!place && isInput) place = this.#container.appendChild(createEmptyLine()).firstChild ?? undefined;
     if (!place) return;
     const range = this.#container.ownerDocument.createRange();
     if (isText(place)) range.setStart(place, 0);
@@ -332,6 +335,8 @@ export class HtmlEditor extends EventBus {
       event.preventDefault();
       this.#textFormatter.toggleStyle(style);
     }
+    const isInput = /^(.|Process)$/.test(event.key) && /^v?$/.test(commandKey(event)) && !isHandled;
+    if (isInput && event.target === this.#container) this.#enterDocument(true);
     // With Shift, Delete cuts.
     const isDeletion = /^(Delete|Backspace)$/.test(event.key) && !event.shiftKey && !isHandled;
     if (isDeletion && this.getRange()?.collapsed === false) {
@@ -531,10 +536,7 @@ export class HtmlEditor extends EventBus {
     container.addEventListener("click", onClick, { signal, capture: true });
     const onFocus = () => {
       // A press sets the caret itself, and with Shift would select from this one.
-      if (press) return;
-      // Beside charts alone there is no place for a caret.
-      if (!this.getRange() && [...container.children].every(isAtom)) container.append(createEmptyLine());
-      this.#enterDocument();
+      if (!press) this.#enterDocument();
     };
     container.addEventListener("focus", onFocus, { signal });
     container.addEventListener("keydown", (event) => this.handleKeyDown(event), { signal });

@@ -130,6 +130,22 @@ test.skipIf(server.browser === "firefox")(
   },
 );
 
+test.each(modes)(
+  "in mode %s, a document that holds only a chart or text block changes with the first letter, not with the focus",
+  async (mode) => {
+    const editor = await open(chart, mode);
+    for (const html of [chart, blockOf("b")]) {
+      editor.getContainer().blur();
+      editor.getSelector().getLiveSelection()?.removeAllRanges();
+      editor.replaceContent(html);
+      editor.getContainer().focus();
+      expect(contentOf(editor)).toBe(html);
+      await pressKeys("a");
+      expect(contentOf(editor)).toBe(`${html}<div>a</div>`);
+    }
+  },
+);
+
 test("a document that holds only a text block can be left by an arrow key, and deleted", async () => {
   const block = blockOf("ab");
   const editor = await open(block);
