@@ -1,5 +1,6 @@
+import { rotation } from "#base/matrix";
 import { escapePattern } from "#base/pattern";
-import type { PageText } from "#viewer/services";
+import { deviceRectOf, type PageText, readingAngle } from "#viewer/services";
 import {
   isRightToLeft,
   isWithoutBlanks,
@@ -18,6 +19,8 @@ import { expressionFor, ligature } from "./searching.ts";
 const mostDrawings = 10;
 /** From here on, words with more letters than a term show it several times. */
 const drawnAgain = 1.5;
+/** In heights of a line. Even in ligatures, letters from right to left have more room. */
+const leastRoom = 0.25;
 
 /**
  * Whether a reader can make out a term on a page of which `covered` shows what is left. This doesn't rely on the text as
@@ -30,9 +33,11 @@ export function isReadable(
   term: string,
 ): boolean {
   const isLeft = (position: number) => covered.charAt(position) === text.charAt(position);
-  for (const { index, 0: found } of text.matchAll(expressionFor(term, {})))
+  for (const { index, 0: found } of text.matchAll(expressionFor(term, {}))) {
     for (let offset = 0; offset < found.length; offset++)
       if (/[^\s\p{Pd}\p{M}]/u.test(found.charAt(offset)) && isLeft(index + offset)) return true;
+    if (quads && isRightToLeft(found) && lacksRoom({ text, quads }, index)) return true;
+  }
 
   if (quads && isSplitOnPage({ text: covered, quads }, term)) return true;
   const typed = lettersOf(term);
@@ -44,6 +49,26 @@ export function isReadable(
       const left = found.filter(({ position }) => isLeft(position)).length;
       return left > Math.max(0, found.length - typed.length);
     });
+}
+
+/**
+ * Whether a letter has its place with more letters than can be drawn there. Some programs give the text of a whole line to one
+ * of its glyphs, so a redaction covers only that.
+ */
+function lacksRoom({ text, quads }: PageText, position: number): boolean {
+  const quad = quads[position];
+  if (!quad) return false;
+  const { ll, ur } = quad;
+  const sharing = quads.filter(
+    (other, at) =>
+      other?.ll.x === ll.x &&
+      other.ll.y === ll.y &&
+      other.ur.x === ur.x &&
+      other.ur.y === ur.y &&
+      !/\p{M}/u.test(text.charAt(at)),
+  ).length;
+  const { width, height } = deviceRectOf(quad, rotation(-readingAngle(quad)));
+  return sharing > 2 && width < leastRoom * sharing * height;
 }
 
 /**

@@ -146,6 +146,17 @@ test("a term in two cells of a row is readable, also where the text runs down th
   expect(names.map((name) => isReadable(page, page.text, name))).toEqual([true, false, false]);
 });
 
+test("a redaction doesn't cover a word whose letters all have the place of one", () => {
+  const text = "יוסף כהן";
+  const areReadable = [5, 0].map((step) => {
+    const quads = Array.from(text, (_, at) =>
+      quadOfBox({ llx: step * at, lly: 0, urx: step * at + 5, ury: 8 }),
+    );
+    return isReadable({ text, quads }, "█".repeat(text.length), "כהן");
+  });
+  expect(areReadable).toEqual([false, true]);
+});
+
 test("jumbled letters from right to left are read by their places", () => {
   const quadAt = (x: number) => ({
     ll: { x, y: 0 },
