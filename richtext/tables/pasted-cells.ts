@@ -126,6 +126,7 @@ function writeForeignCells(start: HTMLTableCellElement, copied: CopiedCells): HT
       while (row && row.cells.length <= start.cellIndex + x) row.insertCell();
       last = row?.cells[start.cellIndex + x] ?? last;
       last.replaceChildren(...(source ? cellContent(source) : []));
+      if (source?.style.whiteSpace) last.style.whiteSpace = source.style.whiteSpace;
     }
   }
   const rows = [...(table?.rows ?? [])];

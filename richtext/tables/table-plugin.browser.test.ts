@@ -349,8 +349,8 @@ test("cells also go into those of a table from another program", async () => {
   );
   selectText(editor, "b");
   const clipboardData = new DataTransfer();
-  clipboardData.setData("text/plain", "1\t2\n3\t4");
-  clipboardData.setData("text/html", "<table><tr><td>1<td>2<tr><td>3<td>4</table>");
+  clipboardData.setData("text/plain", "1\t2\n5\n3\t4");
+  clipboardData.setData("text/html", "<table><tr><td>1<td>2<br>5<tr><td>3<td>4</table>");
   sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
   await pressKeys("x");
   const rows = [...editor.getContainer().querySelectorAll("tr")].map((row) =>
@@ -358,9 +358,11 @@ test("cells also go into those of a table from another program", async () => {
   );
   expect(rows).toEqual([
     ["H", "I", ""],
-    ["a", "1", "2"],
+    ["a", "1", "2\n5"],
     ["", "3", "4x"],
   ]);
+  // Otherwise, the line break wouldn't show.
+  expect(editor.getContainer().querySelector("td:nth-child(3)[style*=pre-wrap]")?.textContent).toBe("2\n5");
 });
 
 test("Tab selects a placeholder, and Delete empties marked cells once", async () => {
