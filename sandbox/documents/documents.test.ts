@@ -480,6 +480,42 @@ test("what a redaction looks for is found in a scan, also in a table with border
   expect(new Set(found.map(({ box }) => Math.round(box.top / 50))).size).toBe(2);
 }, 120_000);
 
+test("a redaction finds a name that goes on in the next line of a scan's column", async () => {
+  const left = ["the agreement was signed by", "Mrs Harold", "Brightwater before the end of", "this month"];
+  const right = [
+    "all members may read the list",
+    "that is kept",
+    "in the office near the harbor",
+    "since May",
+  ];
+  const columns = [left, right].map((rows) => [...rows, ...rows, ...rows]);
+  const drawings = columns.flatMap((rows, column) =>
+    rows.map((text, row): Drawing => ({ kind: "text", text, x: 56 + 240 * column, y: 80 + 14 * row })),
+  );
+  const { bytes } = await renderPage(await writePdf([{ base: A4, drawings }]), 0, { format: "png" });
+  expect(plainText((await readAllLines(bytes, 0)).lines)).toContain("Harold\nBrightwater");
+}, 120_000);
+
+test("the text of a scanned table has each word once, in its row", async () => {
+  const rows = [..."1234567"].map((number) => [number, "Steel bolts", "Brightwater", `${number}2.50`]);
+  const drawings = rows.flatMap((cells, row) =>
+    cells.flatMap((text, column): Drawing[] => {
+      const [left, top] = [56 + 120 * column, 100 + 22 * row];
+      return [
+        { kind: "rectangle", box: { left, top, width: 121, height: 23 } },
+        {
+          kind: "rectangle",
+          box: { left: left + 1, top: top + 1, width: 119, height: 21 },
+          color: "#ffffff",
+        },
+        { kind: "text", text, x: left + 8, y: top + 15 },
+      ];
+    }),
+  );
+  const { bytes } = await renderPage(await writePdf([{ base: A4, drawings }]), 0, { format: "png" });
+  expect(await readText(bytes)).toBe(rows.map((cells) => cells.join(" ")).join("\n"));
+}, 120_000);
+
 test("a page of absurd size still shows, and a search passes it", async () => {
   const page = "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 9000000 5]>>";
   const source = pdfOf("<</Type/Catalog/Pages 2 0 R>>", page, "<</Type/Page/Parent 2 0 R>>");

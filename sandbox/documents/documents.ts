@@ -49,12 +49,17 @@ export async function readAllLines(
 ): Promise<{ lines: Line[]; hasRecognized: boolean }> {
   const { lines, isScan, hidden } = await readOwnText(source, index);
   const isOnlyScan = isScan && !lines.length;
-  const shown = isOnlyScan ? (await recognize(source, index)).readings : await readMoreWords(source, index);
+  const shown = isOnlyScan ? await readScanTwice(source, index) : await readMoreWords(source, index);
   return {
     lines: [...shown, ...lines, ...hidden],
     hasRecognized: shown.length > 0,
   };
 }
+
+const readScanTwice = (source: Source, index: number): Promise<Line[]> =>
+  moreWords.get(source, index, async () =>
+    runOnThread("recognizeTwice", source, index, await recognize(source, index)),
+  );
 
 const readMoreWords = (source: Source, index: number): Promise<Line[]> =>
   moreWords.get(source, index, async () => {

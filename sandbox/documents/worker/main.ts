@@ -13,7 +13,7 @@ import {
 } from "../model.ts";
 import { plainText } from "../text.ts";
 import { readBarcodes } from "./barcodes.ts";
-import { recognize } from "./ocr.ts";
+import { type Recognition, recognize, recognizeTwice } from "./ocr.ts";
 import { closeUnused, openDocument, openPage } from "./open.ts";
 import { writePdf } from "./pdf-writer.ts";
 import { findPrint, hasInk, PRINT_DPI } from "./print.ts";
@@ -59,12 +59,15 @@ const operations = {
 
   recognize: async (source: Source, index: number) => recognize(await openPage(source, index)),
 
+  recognizeTwice: async (source: Source, index: number, first: Recognition) =>
+    recognizeTwice(await openPage(source, index), first),
+
   async recognizeMoreWords(source: Source, index: number, part: Box): Promise<Line[]> {
     const rest = (await openPage(source, index)).rest?.(part);
     if (!rest) return [];
     const { data } = await rasterOf(rest, { dpi: COMPARED_DPI });
     const key = createHash("sha256").update(JSON.stringify(part)).update(data).digest("hex");
-    const lines = recognizedParts.get(key) ?? (await recognize(rest)).readings;
+    const lines = recognizedParts.get(key) ?? (await recognizeTwice(rest, await recognize(rest)));
     recognizedParts.set(key, lines);
     const [oldest = ""] = recognizedParts.keys();
     if (recognizedParts.size > MAX_RECOGNIZED_PARTS) recognizedParts.delete(oldest);

@@ -15,17 +15,26 @@ import {
   type Size,
   wordOf,
 } from "../model.ts";
-import { withoutWords } from "../text.ts";
+import { plainText, withoutWords } from "../text.ts";
 import { type Page, packagePath } from "./page.ts";
 import { findPrint, placeInPrint } from "./print.ts";
 import { renderPage } from "./render.ts";
 
 export interface Recognition {
   lines: Line[];
-  /** Each of several readings with all its words, which one or another may have misread. */
-  readings: Line[];
+  /** All words of a second reading, which one or the other may have misread. */
+  secondLines?: Line[];
+  /** The turn that puts the page upright. */
+  rotation: Rotation;
   /** Degrees, clockwise, that turn the page upright and straight. */
   correction: number;
+}
+
+/** How many run across and downward, and the first weighted by their confidence. */
+interface Letters {
+  across: number;
+  down: number;
+  weight: number;
 }
 
 const { PSM } = tesseract;
@@ -35,6 +44,9 @@ const [MIN_DPI, MAX_DPI] = [200, 300];
 
 /** Pixels of a page's longer side when its orientation is tried. Its text can still be read. */
 const SAMPLE = 1700;
+
+/** The part of a page's height that is tried first. */
+const MIDDLE = 0.2;
 
 /** Pixels. The engine misreads letters that touch the edge. */
 const SAMPLE_BORDER = { left: 30, top: 30, right: 30, bottom: 30 };
@@ -51,6 +63,9 @@ const UPRIGHT = { share: 0.4, letters: 20 };
 /** Pixels. The engine fails on narrower images, in which no text can be read. */
 const MIN_SIDE = 8;
 
+/** As one block, the text of a page keeps its rows. Several must show so many times the letters to be taken instead. */
+const MUCH_MORE = 1.05;
+
 /** The engine loses the ends of words on pages whose mean gray, of 255, is below this. They are read as negatives. */
 const DARK = 110;
 
@@ -60,35 +75,29 @@ const MIN_WORD_CONFIDENCE = 15;
 let engine: Promise<OcrWorker> | undefined;
 
 /**
- * Takes the page for one block of text, which suits most scans, and also for several where that shows more. Each way misses
- * words that the other finds, such as those of a table with borders.
+ * Takes the page for one block of text, which suits most scans, and also for several where that leaves print unread, such as
+ * in a table with borders.
  */
 export async function recognize(page: Page): Promise<Recognition> {
-  const { rotation, sure } = await findUpright(page);
+  const rotation = await findUpright(page);
+  const block = await readLines(page, rotation, PSM.SINGLE_BLOCK);
+  if (!(await findPrint(page, block.lines))) return block;
+  const blocks = await readLines(page, rotation, PSM.AUTO);
+  const [better, other] =
+    lettersIn(blocks.sure) > MUCH_MORE * lettersIn(block.sure) ? [blocks, block] : [block, blocks];
+  // What one way can't read, it often takes for other words.
+  const lines = [...better.lines, ...withoutWords(other.sure, better.lines)];
+  return { ...better, lines, secondLines: other.lines };
+}
+
+/** The page's words as one block and as several, since only one of them keeps the order of columns, or that of rows. */
+export async function recognizeTwice(page: Page, first: Recognition): Promise<Line[]> {
+  const { lines, rotation, secondLines } = first;
+  return [...lines, ...(secondLines ?? (await readLines(page, rotation, PSM.AUTO)).lines)];
+}
+
+async function readLines(page: Page, rotation: Rotation, layout: tesseract.PSM) {
   const image = await render(page, { rotation });
-  const block = await readLines(page, image, rotation, PSM.SINGLE_BLOCK);
-  if (sure.length && !isMissing(sure, block.lines))
-    return { lines: block.lines, readings: block.lines, correction: block.correction };
-  const blocks = await readLines(page, image, rotation, PSM.AUTO);
-  const [better, other] = blocks.sureLetters > block.sureLetters ? [blocks, block] : [block, blocks];
-  return {
-    lines: [...better.lines, ...withoutWords(other.lines, better.lines)],
-    readings: [...better.lines, ...other.lines],
-    correction: better.correction,
-  };
-}
-
-/** Whether the lines lack one of the words, or have it less often. */
-function isMissing(words: string[], lines: Line[]): boolean {
-  const left = lines.flatMap((line) => line.words.map(({ text }) => text)).sort();
-  let next = 0;
-  return [...words].sort().some((word) => {
-    while (next < left.length && (left[next] ?? "") < word) next++;
-    return left[next++] !== word;
-  });
-}
-
-async function readLines(page: Page, image: PageImage, rotation: Rotation, layout: tesseract.PSM) {
   const data = await read(image.bytes, image, layout);
   const angle = (rotation * Math.PI) / 180 + (data.rotateRadians ?? 0);
   const scale = POINTS_PER_INCH / image.dpi;
@@ -103,57 +112,77 @@ async function readLines(page: Page, image: PageImage, rotation: Rotation, layou
   };
   const toBox = ({ x0, y0, x1, y1 }: Bbox) =>
     boxAround([toPage(x0, y0), toPage(x1, y0), toPage(x0, y1), toPage(x1, y1)]);
-  const found = wordsByLine(data);
-  const lines: Line[] = found.map((words) => ({
+  const toLine = (words: OcrWord[]): Line => ({
     rotation: ((360 - rotation) % 360) as Rotation,
     words: words.map((word) =>
       wordOf(characterBoxes(word).map(({ value, bbox }) => ({ value, box: toBox(bbox) }))),
     ),
-  }));
-  const sure = found.flat().filter(isSure);
-  const sureLetters = sure.reduce((sum, { text }) => sum + text.length, 0);
-  return { lines, sureLetters, correction: (angle * 180) / Math.PI };
+  });
+  const found = wordsByLine(data);
+  return {
+    lines: found.map(toLine),
+    sure: found.map((words) => toLine(words.filter(isSure))),
+    rotation,
+    correction: (angle * 180) / Math.PI,
+  };
 }
 
-/** Shorter words may be specks. */
-const isSure = ({ text, confidence }: OcrWord) => confidence >= SURE && /[\p{L}\p{N}]{3}/u.test(text);
+/** Single letters may be specks. */
+const isSure = ({ text, confidence }: OcrWord) => confidence >= SURE && /[\p{L}\p{N}]{2}/u.test(text);
 
-/** The turn after which the text reads best, and the words that then are surely read. */
-async function findUpright(page: Page): Promise<{ rotation: Rotation; sure: string[] }> {
-  let best: { rotation: Rotation; weight: number; sure: string[] } = { rotation: 0, weight: 0, sure: [] };
+const lettersIn = (lines: Line[]) => plainText(lines).replace(/\s/g, "").length;
+
+/** The turn after which the text reads best. */
+async function findUpright(page: Page): Promise<Rotation> {
   // A photo has none, and takes long to read.
-  if (!(await findPrint(page))) return best;
+  if (!(await findPrint(page))) return 0;
+  // The middle of most pages tells, and is read faster.
+  if (isUpright(await readSample(page, 0, MIDDLE))) return 0;
   const shown = await readSample(page, 0);
-  const letters = Math.max(shown.across, shown.down, UPRIGHT.letters);
+  let best: { rotation: Rotation; weight: number } = { rotation: 0, weight: 0 };
   const turns: Rotation[] = shown.across >= shown.down ? [0, 180, 270, 90] : [270, 90, 0, 180];
   for (const rotation of turns) {
-    const sample = rotation ? await readSample(page, rotation) : shown;
-    if (sample.weight > best.weight) best = { ...sample, rotation };
-    if (best.weight > UPRIGHT.share * letters) break;
+    const { weight } = rotation ? await readSample(page, rotation) : shown;
+    if (weight > best.weight) best = { rotation, weight };
+    if (isUpright({ ...shown, weight })) break;
   }
-  return best;
+  return best.rotation;
 }
 
-/** Reads a smaller picture of a page, and counts the letters that run across and downward. The engine reads both. */
-async function readSample(page: Page, rotation: Rotation) {
-  const { bytes } = await render(page, { rotation, trim: true });
+/** Reads a smaller picture of a page, or of a share of its height. */
+async function readSample(page: Page, rotation: Rotation, share = 1): Promise<Letters> {
+  const { bytes, width, height } = await render(page, { rotation, trim: true });
+  const part = {
+    left: 0,
+    top: Math.floor((height * (1 - share)) / 2),
+    width,
+    height: Math.ceil(height * share),
+  };
   const { data, info } = await sharp(bytes)
+    .extract(part)
     .resize(SAMPLE, SAMPLE, { fit: "inside", withoutEnlargement: true })
     .extend({ ...SAMPLE_BORDER, background: "#fff" })
     .toBuffer({ resolveWithObject: true });
-  const sample = { across: 0, down: 0, weight: 0, sure: [] as string[] };
   // Taken for several blocks, a few skewed lines can seem empty, and taken for one, so can a table with borders.
   const blocks = wordsByLine(await read(data, info, PSM.AUTO));
-  const lines = blocks.length ? blocks : wordsByLine(await read(data, info, PSM.SINGLE_BLOCK));
-  for (const word of lines.flat()) {
-    const { text, confidence, bbox } = word;
-    const isAcross = bbox.x1 - bbox.x0 > bbox.y1 - bbox.y0;
-    sample[isAcross ? "across" : "down"] += text.length;
-    if (isAcross && /[\p{L}\p{N}]{3}/u.test(text)) sample.weight += text.length * (confidence / 100) ** 4;
-    if (isSure(word)) sample.sure.push(text);
-  }
-  return sample;
+  return countLetters(
+    (blocks.length ? blocks : wordsByLine(await read(data, info, PSM.SINGLE_BLOCK))).flat(),
+  );
 }
+
+/** The engine reads lines that run across and downward. */
+function countLetters(words: OcrWord[]): Letters {
+  const letters = { across: 0, down: 0, weight: 0 };
+  for (const { text, confidence, bbox } of words) {
+    const isAcross = bbox.x1 - bbox.x0 > bbox.y1 - bbox.y0;
+    letters[isAcross ? "across" : "down"] += text.length;
+    if (isAcross && /[\p{L}\p{N}]{3}/u.test(text)) letters.weight += text.length * (confidence / 100) ** 4;
+  }
+  return letters;
+}
+
+const isUpright = ({ across, down, weight }: Letters) =>
+  weight > UPRIGHT.share * Math.max(across, down, UPRIGHT.letters);
 
 async function render(page: Page, options: { rotation: Rotation; trim?: boolean }): Promise<PageImage> {
   const dpi = Math.min(MAX_DPI, Math.max(MIN_DPI, page.dpi ?? MAX_DPI));

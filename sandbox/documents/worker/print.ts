@@ -1,6 +1,6 @@
-import { type Box, boundsOf, POINTS_PER_INCH, scaleBox } from "../model.ts";
+import { type Box, boundsOf, type Line, POINTS_PER_INCH, scaleBox } from "../model.ts";
 import type { Page } from "./page.ts";
-import { type Raster, rasterOf } from "./render.ts";
+import { paint, type Raster, rasterOf } from "./render.ts";
 
 /** A line of print is then 4 to 40 pixels high. */
 export const PRINT_DPI = 72;
@@ -46,11 +46,15 @@ export function placeInPrint(letters: string[], place: number): [number, number]
   ];
 }
 
-/** Around what looks like print, across or down, in points. Lines, boxes and curves don't. */
-export async function findPrint(page: Page): Promise<Box | undefined> {
+/** Around what looks like print beside `known` lines, across or down, in points. Lines, boxes and curves don't. */
+export async function findPrint(page: Page, known: Line[] = []): Promise<Box | undefined> {
   const parts: Box[] = [];
+  const { left, top } = page.origin ?? { left: 0, top: 0 };
   for (const { dpi, minContrast } of LOOKS) {
-    const part = findPrintIn(await rasterOf(page, { dpi }), minContrast);
+    const raster = await rasterOf(page, { dpi });
+    for (const { box } of known.flatMap(({ words }) => words))
+      paint(raster, page, { ...box, left: box.left - left, top: box.top - top }, "#ffffff");
+    const part = findPrintIn(raster, minContrast);
     if (part) parts.push(part);
   }
   return parts.length ? boundsOf(parts) : undefined;

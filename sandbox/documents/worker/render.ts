@@ -59,7 +59,7 @@ export function rgbOf(color = "#000000"): [red: number, green: number, blue: num
 }
 
 /** Replaces every pixel that the box touches. */
-function paint({ data, width, height }: Raster, page: Size, box: Box, color?: string): void {
+export function paint({ data, width, height }: Raster, page: Size, box: Box, color?: string): void {
   const pixel = Buffer.from([...rgbOf(color), 255]);
   const pixels = Buffer.from(data.buffer, data.byteOffset, data.byteLength);
   const left = Math.max(0, Math.floor((box.left * width) / page.width));
