@@ -88,8 +88,7 @@ const isWrittenDownward = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}
 /** A page's text in the order of its content. Text outside the page is left out. */
 export function readPdfText(page: number): OwnText {
   const text = loadUpright(page);
-  const { lines, hasOthers } = tellsLetters(text) ? readLines(page, text) : { lines: [] };
-  const hidden = hasOthers ? readLines(page, text, true).lines : [];
+  const { lines, hidden } = tellsLetters(text) ? readLines(page, text) : { lines: [], hidden: [] };
   pdfium.FPDFText_ClosePage(text);
   const { width, height } = sizeOf(page);
   const objects = objectsOf(page);
@@ -161,15 +160,14 @@ function loadUpright(page: number): number {
 const quarterTurnsOf = (text: number, index: number) =>
   Math.round(pdfium.FPDFText_GetCharAngle(text, index) / (Math.PI / 2)) % 4;
 
-/** The text on the page, or what lies outside of it. */
-function readLines(page: number, text: number, isHidden = false): { lines: Line[]; hasOthers: boolean } {
+/** The text on the page, with words that its edge cuts, and what lies outside of it. */
+function readLines(page: number, text: number): Record<"lines" | "hidden", Line[]> {
   const toShown = userToShown(page);
   const size = sizeOf(page);
   const pageRotation = pdfium.FPDFPage_GetRotation(page);
   const lines: PlacedLine[] = [];
   let previous: PlacedCharacter | undefined;
   let blank: PlacedCharacter["blank"] = "written";
-  let hasOthers = false;
   for (const index of orderForeignNames(text, [...readingOrder(text)])) {
     const value = valueAt(text, index);
     if (isInvisible.test(value)) continue;
@@ -179,12 +177,6 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
       continue;
     }
     const box = boxAround(cornersOf(text, index).map(([x, y]) => toShown(x, y)));
-    const isOutside =
-      box.left > size.width || box.top > size.height || box.left < -box.width || box.top < -box.height;
-    if (isOutside !== isHidden) {
-      hasOthers = true;
-      continue;
-    }
     const rotation = (((quarterTurnsOf(text, index) + pageRotation) % 4) * 90) as Rotation;
     const character = {
       value,
@@ -211,9 +203,19 @@ function readLines(page: number, text: number, isHidden = false): { lines: Line[
     previous = character;
     blank = undefined;
   }
+  const isOutside = ({ box }: Character) =>
+    box.left > size.width || box.top > size.height || box.left < -box.width || box.top < -box.height;
+  const parts = lines.map((line) => {
+    const words = wordsOf(line);
+    return { rotation: line.rotation, words, hidden: words.filter((word) => word.every(isOutside)) };
+  });
+  const linesOf = (choose: (part: (typeof parts)[number]) => Character[][]) =>
+    parts
+      .map((part) => ({ rotation: part.rotation, words: choose(part).map(wordOf) }))
+      .filter(({ words }) => words.length > 0);
   return {
-    lines: lines.map((line) => ({ rotation: line.rotation, words: wordsOf(line).map(wordOf) })),
-    hasOthers,
+    lines: linesOf(({ words, hidden }) => words.filter((word) => !hidden.includes(word))),
+    hidden: linesOf(({ hidden }) => hidden),
   };
 }
 
