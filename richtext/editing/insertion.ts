@@ -348,7 +348,9 @@ function continueGroup(range: Range, group: HTMLElement, lines: DocumentFragment
   joinLines(caretAt(end), caretAt(start));
   const lower = caretAt(restStart);
   const isRestEmpty = !showsLine(lineAt(lower));
-  if (isOpen(last) && (isAtEnd ? isRestEmpty : !isWhole)) joinLines(caretAt(lastEnd), lower);
+  // Behind a table or the like, an empty line stays only where none follows.
+  const isLineBelow = isOpen(last) || isOpen(rest.nextSibling);
+  if (isAtEnd ? isRestEmpty && isLineBelow : isOpen(last) && !isWhole) joinLines(caretAt(lastEnd), lower);
   const place = isWhole && !isAtEnd ? restStart : lastEnd;
   range.setStart(caretAt(place).startContainer, caretAt(place).startOffset);
   range.collapse(true);

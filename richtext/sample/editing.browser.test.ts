@@ -323,6 +323,7 @@ test.each([
   "<ol><li>ab<ul><li>cd</li><li>ef</li></ul></li><li>g</li></ol><div>h</div>",
   "<ol><li>ab</li><li>cd<ul><li>ef</li><li>g</li></ul></li></ol><div>h</div>",
   "<ol><li>ab<br>cd</li><li>e</li></ol><ul><li>f</li></ul>",
+  "<ol><li>ab</li><li>cd</li></ol><hr><div>ef</div>",
   '<div>ab</div><ul><li>cd</li><li>ef</li></ul><ul class="list-disc"><li>g</li></ul>',
   '<div>ab</div><ol><li>cd</li><li>ef</li></ol><ol start="5"><li>g</li></ol>',
   '<div>a <span class="commented-text" data-comment-id="c">bc d</span><span class="comment-marker" contenteditable="false" data-comment-id="c"></span> e</div>',
