@@ -497,6 +497,24 @@ test("a redaction finds a name that goes on in the next line of a scan's column"
   expect(plainText((await readAllLines(bytes, 0)).lines)).toContain("Harold\nBrightwater");
 }, 120_000);
 
+test("a redaction finds names that run up and down the margins of a scan", async () => {
+  const rows = [...Array(9).keys()].map(
+    (row) => `1 0 0 1 100 ${320 - 20 * row} Tm (${sentence.slice(0, 50)}) Tj`,
+  );
+  const source = pdfOf(
+    "<</Type/Catalog/Pages 2 0 R>>",
+    "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 500 400]>>",
+    `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1${helvetica}>>>>>>`,
+    streamOf(
+      "",
+      `BT /F1 12 Tf ${rows.join(" ")} 0 1 -1 0 50 100 Tm (Copy for Hoffmann) Tj 0 -1 1 0 450 300 Tm (Copy for Kellerman) Tj ET`,
+    ),
+  );
+  const { bytes } = await renderPage(source, 0, { format: "png" });
+  const text = plainText((await readAllLines(bytes, 0)).lines);
+  for (const name of ["Hoffmann", "Kellerman"]) expect(text).toContain(`Copy for ${name}`);
+}, 120_000);
+
 test("the text of a scanned table has each word once, in its row", async () => {
   const rows = [..."1234567"].map((number) => [number, "Steel bolts", "Brightwater", `${number}2.50`]);
   const drawings = rows.flatMap((cells, row) =>
