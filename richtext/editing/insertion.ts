@@ -234,9 +234,7 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
     if (isWhole) range.setStart(rest.startContainer, rest.startOffset);
     else joinLines(range, rest);
   }
-  const next = last.nextSibling;
-  // One that looks different isn't the rest of what was cut.
-  if (looksLike(last, next)) growTogether(last, next);
+  growWithRest(last);
   keepBlanksAt(range);
 }
 
@@ -354,9 +352,15 @@ function continueGroup(range: Range, group: HTMLElement, lines: DocumentFragment
   const place = isWhole && !isAtEnd ? restStart : lastEnd;
   range.setStart(caretAt(place).startContainer, caretAt(place).startOffset);
   range.collapse(true);
+  growWithRest(last);
   for (const one of [start, lastEnd, restStart, end]) one.remove();
   settle(range);
   keepBlanksAt(range);
+}
+
+/** What follows is the rest of what was cut, unless it looks different. */
+function growWithRest(last: Node): void {
+  if (looksLike(last, last.nextSibling)) growTogether(last, last.nextSibling);
 }
 
 /** Joins what was cut in two: lists, quotations, and items of which the lower half has only the nested list. */
