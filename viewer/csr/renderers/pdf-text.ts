@@ -36,6 +36,9 @@ const [widestSpacing, unevenSpacing, minSpacedGaps] = [0.6, 0.1, 3];
 /** In heights of a character. Nearer letters belong to one word, unless a blank is written between them. */
 const narrowestBlank = 0.1;
 
+/** In font sizes. Letters that are written downward are closer to each other. */
+const fieldDistance = 1.6;
+
 /** What some programs write for the letters of a ligature, whose bytes they have swapped or added up. */
 const swappedLigature = /^(?:昀[昀椀樀氀琀케툀]|琀[椀琀栀]|吀栀)$/;
 const swapped: Partial<Record<string, string>> = {
@@ -131,7 +134,7 @@ export class PageCharacters {
 
   /** Without `toWorld` only the text, in a fraction of the time. */
   read(toWorld?: Matrix): PackedText {
-    let text = "";
+    let [text, before] = ["", ""];
     const positions: number[] = [];
     const recent: number[] = [];
     for (const position of this.#orderForeignNames([...this.#readingOrder()])) {
@@ -143,8 +146,14 @@ export class PageCharacters {
         this.#copies.set(original, [...(this.#copies.get(original) ?? []), position]);
         continue;
       }
+      const previous = recent.at(-1);
+      if (previous !== undefined && /\S$/.test(before) && this.#isInOtherField(previous, position)) {
+        text += "\n";
+        if (toWorld) positions.push(position);
+      }
       if (recent.push(position) > ligatureLength) recent.shift();
       text += units;
+      before = units;
       for (let unit = 0; toWorld && unit < units.length; unit++) positions.push(position);
     }
     return { text, corners: toWorld ? this.#cornersOf(text, positions, toWorld) : new Float32Array() };
@@ -360,12 +369,25 @@ export class PageCharacters {
     return { size: Math.max(across, along) / height, next };
   }
 
+  /** PDFium parts texts by their places within their fields, which may be alike. */
+  #isInOtherField(one: number, other: number): boolean {
+    return (
+      !this.#isMadeUp(other) &&
+      this.#objectAt(one) !== this.#objectAt(other) &&
+      this.#distanceToLine(one, other) > fieldDistance * this.#fontSizeAt(one)
+    );
+  }
+
   /** Whether two characters have one baseline. */
   #isOnLine(one: number, other: number): boolean {
+    return this.#distanceToLine(one, other) < shadow * this.#fontSizeAt(one);
+  }
+
+  /** From the baseline of one character to the origin of another. */
+  #distanceToLine(one: number, other: number): number {
     const angle = this.#fast.FPDFText_GetCharAngle(this.characters, one);
     const [from, to] = [this.#originAt(one), this.#originAt(other)];
-    const distance = (to.x - from.x) * Math.sin(angle) + (to.y - from.y) * Math.cos(angle);
-    return Math.abs(distance) < shadow * this.#fontSizeAt(one);
+    return Math.abs((to.x - from.x) * Math.sin(angle) + (to.y - from.y) * Math.cos(angle));
   }
 
   #boxAt(position: number): CharacterBox {
