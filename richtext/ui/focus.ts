@@ -8,12 +8,14 @@ import { isElement } from "#richtext/html";
 export function borrowFocus(editor: HtmlEditor, layer: HTMLElement): () => void {
   const root = editor.getDOMContext().getRoot();
   const previous = root.activeElement;
-  const hadSelection = editor.getRange() !== null;
+  const selector = editor.getSelector();
+  const selected = editor.getRange();
+  const further = selector.getFurtherRanges();
   layer.focus({ preventScroll: true });
   return () => {
     const active = root.activeElement;
     if (active && active !== layer.ownerDocument.body && !layer.contains(active)) return;
-    if (hadSelection) editor.ensureEditorFocus();
+    if (selected) editor.ensureEditorFocus();
     const container = editor.getContainer();
     const canReturn =
       isElement(previous) &&
@@ -22,6 +24,10 @@ export function borrowFocus(editor: HtmlEditor, layer: HTMLElement): () => void 
       previous !== layer.ownerDocument.body &&
       previous.checkVisibility();
     (canReturn ? previous : container).focus({ preventScroll: true });
+    if (!selected || further.length === 0) return;
+    // Browsers that select cells by a range each deselect them with the focus.
+    selector.select(selected);
+    for (const range of further) selector.getLiveSelection()?.addRange(range);
   };
 }
 

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { server } from "vitest/browser";
 import {
   contentOf,
   createEditor,
@@ -28,6 +29,26 @@ test.each(modes)("a heading keeps links and images, also when it is cleared (%s)
   findButton(editor, "Clear Formatting").click();
   expect(contentOf(editor)).toBe(`<div>${line}</div>`);
 });
+
+// Others select a single range.
+test.runIf(server.browser === "firefox")(
+  "cells that are selected by a range each all become headings",
+  () => {
+    const html = "<table><tbody><tr><td>a</td><td>b</td></tr></tbody></table>";
+    const editor = createEditor({ html, plugins: [new TypographyPlugin()] });
+    selectText(editor, "a");
+    const selection = editor.getSelector().getLiveSelection();
+    selection?.removeAllRanges();
+    for (const cell of editor.getContainer().querySelectorAll("td")) {
+      const range = document.createRange();
+      range.selectNode(cell);
+      selection?.addRange(range);
+    }
+    editor.triggerEvent("typography");
+    findButton(editor, "Heading 2").click();
+    expect(contentOf(editor).match(/<h2/g)).toHaveLength(2);
+  },
+);
 
 test("a rule splits its paragraph, survives reopening, and typing goes on below it", async () => {
   const editor = createEditor({ html: "<p>ab</p>", plugins: [new TypographyPlugin()] });
