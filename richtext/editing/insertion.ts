@@ -196,6 +196,7 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
   if (isWhole && isInLine && (!before || isBlock(before) || before.nodeName === "BR")) {
     // They go above the line that the caret starts, or take the place of an empty one.
     if (after?.nodeName === "BR") (after as Element).remove();
+    dropTouchedLine(lines);
     leaveLine(range);
     range.insertNode(lines);
     range.collapse(false);

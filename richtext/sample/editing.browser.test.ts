@@ -374,6 +374,21 @@ test("a cell is the same after the break between its text and its list, and the 
   expect(contentOf(editor)).toBe(html);
 });
 
+test("lines that were copied from behind an item, up to the start of a line, bring nothing of that item", () => {
+  const editor = createEditor({ html: "<ul><li>a</li><li>b</li></ul><div>c</div>" });
+  setCaretAfter(editor, "a");
+  const range = editor.getRange() as Range;
+  range.setEnd(editor.getContainer().querySelector("div")?.firstChild as Node, 0);
+  editor.getSelector().select(range);
+  const clipboardData = new DataTransfer();
+  clipboardData.setData("text/plain", "\nb\n");
+  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
+  range.collapse(false);
+  editor.getSelector().select(range);
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  expect(contentOf(editor)).toBe("<ul><li>a</li><li>b</li></ul><ul><li>b</li></ul><div>c</div>");
+});
+
 test("a line that was copied with a triple click brings nothing of the code block below it", () => {
   const editor = createEditor({ html: `<div>ab</div>${code("x")}<div>cd</div>` });
   const range = document.createRange();
