@@ -88,11 +88,12 @@ export default defineConfig({
           groups: [
             // No element uses a part of these alone.
             { name: "react", test: /node_modules[\\/](?:react|react-dom|scheduler)[\\/]/ },
-            { name: "sanitize", test: /base[\\/]sanitize/ },
-            // Small, and used by most elements.
+            { name: "sanitize", test: /base[\\/]sanitize[\\/]sanitize/ },
+            // Small, and used by most elements. The rich-text editor alone needs no JSON.
+            { name: "json", test: /base[\\/]json[\\/](?:exact|json)/ },
             {
               name: "base",
-              test: /base[\\/](?:json[\\/](?:exact|json)|keys[\\/]arrows|layers[\\/](?:focus|layer-host)|strings[\\/]script-folder|styles)|preload-helper|regular[\\/]x\.svg/,
+              test: /base[\\/](?:keys[\\/]arrows|layers[\\/](?:focus|layer-host)|strings[\\/]script-folder|styles)|preload-helper|regular[\\/]x\.svg/,
             },
             // What every rich-text editor loads. It takes in all that it imports and no group above has.
             {

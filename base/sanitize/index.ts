@@ -1,9 +1,3 @@
-export {
-  createRichHtmlSanitizer,
-  filterHttpUrl,
-  sanitizeRichHtml,
-  sanitizeStyleText,
-  sanitizeSvg,
-  sanitizeSvgStyle,
-  stripAllTags,
-} from "./sanitize.ts";
+export { filterHttpUrl, sanitizeStyleText } from "./addresses.ts";
+export { createRichHtmlSanitizer, sanitizeRichHtml, stripAllTags } from "./sanitize.ts";
+export { sanitizeSvg, sanitizeSvgStyle } from "./svg.ts";

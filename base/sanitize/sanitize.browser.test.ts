@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { filterHttpUrl, sanitizeRichHtml, sanitizeStyleText, stripAllTags } from "./sanitize.ts";
+import { filterHttpUrl, sanitizeRichHtml, sanitizeStyleText, stripAllTags } from "./index.ts";
 
 test.each([
   ["a <b>bold</b> word", "a bold word"],

@@ -63,57 +63,6 @@ export function createRichHtmlSanitizer(rules: RichHtmlRules): (html: string) =>
     own.sanitize(html, { ...profile, RETURN_DOM_FRAGMENT: true }) ?? document.createDocumentFragment();
 }
 
-/** The absolute form of an http or https address; the empty text for anything else. */
-export function filterHttpUrl(url: unknown): string {
-  if (typeof url !== "string" || url.trim() === "" || !URL.canParse(url, location.href)) return "";
-  const { protocol, href } = new URL(url, location.href);
-  return protocol === "http:" || protocol === "https:" ? href : "";
-}
-
-/** Style declarations without references to other files: no `url(…)` or `image-set(…)`, and no escapes to spell them. */
-export function sanitizeStyleText(style: unknown): string {
-  if (typeof style !== "string") return "";
-  // CSS closes a parenthesis that is left open, and removing one reference can join its neighbors to another.
-  const cleaned = style.replace(/\\|(?:url|image-set)\s*\([^)]*\)?/gi, "");
-  return cleaned === style ? style : sanitizeStyleText(cleaned);
-}
-
-let svgPurifier: DOMPurify | undefined;
-
-/**
- * A drawing without scripts, links, animations or references to other files. Its styles stay, and so do
- * references within it and images that it embeds. Show it in a shadow root, or its rules apply to the page.
- */
-export function sanitizeSvg(svg: string): SVGSVGElement | undefined {
-  svgPurifier ??= createSvgPurifier();
-  const fragment = svgPurifier.sanitize(svg, {
-    USE_PROFILES: { svg: true, svgFilters: true },
-    ADD_TAGS: ["use"],
-    FORBID_TAGS: words("a animatecolor animatemotion animatetransform"),
-    RETURN_DOM_FRAGMENT: true,
-  });
-  return fragment?.querySelector("svg") ?? undefined;
-}
-
-/** Rules whose only addresses are references within the document and embedded data. */
-export function sanitizeSvgStyle(style: string): string {
-  const cleaned = style.replace(/\\|@import[^;]*|image-set\(|url\((?!\s*["']?(?:#|data:))[^)]*\)?/gi, "");
-  return cleaned === style ? style : sanitizeSvgStyle(cleaned);
-}
-
-function createSvgPurifier(): DOMPurify {
-  const created = createDOMPurify(window);
-  created.addHook("afterSanitizeElements", (node) => {
-    if (node instanceof SVGStyleElement) node.textContent = sanitizeSvgStyle(node.textContent);
-  });
-  created.addHook("uponSanitizeAttribute", (_, attribute) => {
-    const { attrName, attrValue } = attribute;
-    if (/href$/.test(attrName)) attribute.keepAttr = /^(?:#|data:image\/)/.test(attrValue);
-    else attribute.attrValue = sanitizeSvgStyle(attrValue);
-  });
-  return created;
-}
-
 function getPurifier(): DOMPurify {
   purifier ??= createPurifier();
   return purifier;

@@ -1,4 +1,3 @@
-import { readRecord } from "#base/json";
 import { scriptFolder } from "#base/strings";
 
 export type TextValues = Record<string, string | number>;
@@ -89,7 +88,7 @@ export class EditorLocaleManager {
     const response = await fetch(`${this.localisationFolder}locales/${file}`);
     if (!response.ok)
       throw new Error(`Failed to load locale "${locale}": ${response.status} ${response.statusText}`);
-    const entries = Object.entries(readRecord(await response.json()));
+    const entries = Object.entries<unknown>(await response.json());
     return new Map(entries.filter((entry): entry is [string, string] => typeof entry[1] === "string"));
   }
 }
