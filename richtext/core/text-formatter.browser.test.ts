@@ -90,6 +90,21 @@ test("lines become headings and lines again, with their links and images", () =>
   expect(contentOf(editor)).toBe(html);
 });
 
+test.each([
+  ["ab<br>cd", "ab", `${h1("ab<br>")}cd`],
+  ["ab<br>cd<br>ef", "cd", `ab<br>${h1("cd<br>")}ef`],
+  ["<sub>ab</sub><sub><br>cd</sub>", "ab", `${h1("<sub>ab</sub><br>")}<sub>cd</sub>`],
+])("a line of %s becomes a heading without an empty line below it, and a line again", (line, text, made) => {
+  const editor = createEditor({ html: `<div>${line}</div>` });
+  selectText(editor, text);
+  heading(editor.getTextFormatter());
+  expect(contentOf(editor)).toBe(`<div>${made}</div>`);
+  editor.replaceContent(editor.getHtml());
+  selectText(editor, text);
+  clear(editor.getTextFormatter());
+  expect(contentOf(editor).replace("<br><sub>", "<sub><br>")).toBe(`<div>${line}</div>`);
+});
+
 test.each([heading, clear])("preformatted lines stay lines as other text", (action) => {
   const editor = createEditor({ html: "<pre>a\n  b</pre>" });
   selectText(editor, "a\n  b");

@@ -2,6 +2,7 @@ import {
   areaOf,
   isAtom,
   keepBlanks,
+  neighborOf,
   textBeside,
   textOnlyAround,
   topLevelNode,
@@ -129,6 +130,7 @@ export class TextFormatter {
         const wrapRuns = () => {
           const children = isWhole ? [...block.childNodes] : isolateChildren(selected, block, texts);
           const made = inlineRuns(children).map((run) => wrap(run, tag));
+          made.forEach(takeLineBreak);
           for (const [before, after] of made.flatMap(textsAtBorders)) {
             keepBlanks(before, undefined);
             keepBlanks(undefined, after);
@@ -289,12 +291,21 @@ function lineEnd(node: ChildNode, side: "previousSibling" | "nextSibling"): Chil
   return end;
 }
 
+/** Behind a block, the break that ended its line would show as an empty one. Within, it is there for `clearBlock`. */
+function takeLineBreak(block: HTMLElement): void {
+  const end = document.createRange();
+  end.setStartAfter(block);
+  const next = neighborOf(end, "nextSibling");
+  if (next?.nodeName === "BR") block.append(next);
+}
+
 /** The texts that meet at the start and at the end of a block within a line. */
 function textsAtBorders(block: HTMLElement): [before?: Text, after?: Text][] {
   const texts = textNodesOf(block);
+  const endsLine = block.lastChild?.nodeName === "BR";
   return [
     [textBeside(block, "previousSibling"), texts[0]],
-    [texts.at(-1), textBeside(block, "nextSibling")],
+    [texts.at(-1), endsLine ? undefined : textBeside(block, "nextSibling")],
   ];
 }
 
