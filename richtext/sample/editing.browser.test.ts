@@ -276,6 +276,7 @@ test.each([
   ["{[x|y][]}¶z¶{[][‹a]}¶b›", "{[xa¶b|y][]}¶z¶{[][a]}¶b"],
   ["|x¶‹a¶{[›][b]}", "a¶|x¶a¶{[][b]}"],
   ["|x¶‹a¶{[›b]}", "a¶|x¶a¶{[b]}"],
+  ["x|↵y¶‹a¶#b›", "xa¶#b|¶y¶a¶#b"],
 ])("copying in %s and pasting at the caret gives %s", (before, after) => {
   const [place, source] = [before.replace(/[‹›]/g, ""), before.replace("|", "")].map(parseSketch) as [
     Sketch,
