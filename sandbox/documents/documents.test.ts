@@ -302,6 +302,15 @@ test("a word's place is where it is drawn, whichever pages and documents were us
   }
 });
 
+test("a word in a text that the file gives for several letters has the place of its own letters", async () => {
+  const given = "/Span<</ActualText(Willi Ott)>>BDC (Wil) Tj (li Ott) Tj EMC";
+  const source = helveticaPdf("(Wil) Tj (li Ott) Tj", given);
+  const [drawn, told] = await Promise.all(
+    [0, 1].map(async (index) => find(await readLines(source, index), "Ott")),
+  );
+  expect(told).toEqual(drawn);
+});
+
 test("letters whose text the file gives are where they are drawn, also in a form that is turned", async () => {
   const source = helveticaPdf(
     "(Ho) Tj /Span<</ActualText(ff)>>BDC (ff) Tj EMC (mann) Tj",

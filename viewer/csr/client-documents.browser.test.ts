@@ -86,6 +86,20 @@ test("letters whose text the file gives are where they are drawn, also in a form
   store.dispatch(reset());
 });
 
+test("a text that the file gives for several letters has their places", async () => {
+  const store = createStore();
+  await showPages(
+    store,
+    "(Wil) Tj (li Ott) Tj",
+    "/Span<</ActualText(Willi Ott)>>BDC (Wil) Tj (li Ott) Tj EMC",
+  );
+  const [drawn, told] = await Promise.all(
+    [0, 1].map((index) => readClientPageText(store, { pid: "p", index }, store.documentSignal())),
+  );
+  expect(told).toEqual(drawn);
+  store.dispatch(reset());
+});
+
 test("the invisible words of a scan lie over all of their print", async () => {
   const store = createStore();
   await showFile(store, recognizedPdf);

@@ -1,5 +1,5 @@
-import { objectsIn } from "./pdf-text.ts";
-import { pdfium, raw, readNumbers, readUtf16 } from "./pdfium.ts";
+import { objectsIn, removeGivenTexts } from "./pdf-text.ts";
+import { pdfium, raw, readNumbers } from "./pdfium.ts";
 
 const TEXT = 1;
 const PATH = 2;
@@ -12,9 +12,6 @@ const LONGEST_STROKE = 24;
 
 /** PDFium's color of a pattern, which may hold anything. */
 const PATTERN_GRAY = 0xbf;
-
-/** `/ActualText` of so many characters only explains a ligature or a hyphen. */
-const SHORT_TEXT = 3;
 
 /**
  * Hides the text whose letters can be read, and lines. Returns whether the page has anything else, which may be letters
@@ -72,14 +69,8 @@ function hasPattern(path: number): boolean {
 
 /** The text objects that show other letters than the page's text has for them. */
 function findUnread(page: number, objects: number[]): Set<number> {
-  const replaced = objects.flatMap((object) => {
-    const mark = raw.FPDFPageObj_GetType(object) === TEXT ? replacementOf(object) : undefined;
-    return mark ? { object, mark } : [];
-  });
-  const before = replaced.length ? lettersOf(page) : "";
-  for (const { object, mark } of replaced) pdfium.FPDFPageObj_RemoveMark(object, mark);
-  const isTrue = !replaced.length || lettersOf(page) === before;
-  const unread = new Set(isTrue ? [] : replaced.map(({ object }) => object));
+  const given = removeGivenTexts(page, objects);
+  const unread = new Set(given.isSame ? [] : given.objects);
 
   const text = pdfium.FPDFText_LoadPage(page);
   /** Of each text object: how many more of its letters are unknown than known. */
@@ -92,26 +83,4 @@ function findUnread(page: number, objects: number[]): Set<number> {
   pdfium.FPDFText_ClosePage(text);
   for (const [object, unknown] of balance) if (unknown > 0) unread.add(object);
   return unread;
-}
-
-/** The mark that gives an object another text. */
-function replacementOf(object: number): number | undefined {
-  const marks = Array.from({ length: raw.FPDFPageObj_CountMarks(object) }, (_, index) =>
-    raw.FPDFPageObj_GetMark(object, index),
-  );
-  return marks.find((mark) => {
-    const [bytes] = readNumbers("int", (out) =>
-      pdfium.FPDFPageObjMark_GetParamStringValue(mark, "ActualText", 0, 0, out),
-    );
-    return bytes > 2 * (SHORT_TEXT + 1);
-  });
-}
-
-/** In any order, since PDFium places a replaced text otherwise. */
-function lettersOf(page: number): string {
-  const text = pdfium.FPDFText_LoadPage(page);
-  const count = pdfium.FPDFText_CountChars(text);
-  const whole = readUtf16(2 * count + 2, (out) => pdfium.FPDFText_GetText(text, 0, count, out));
-  pdfium.FPDFText_ClosePage(text);
-  return [...whole.normalize("NFKD").replace(/[^\p{L}\p{N}]/gu, "")].sort().join("");
 }

@@ -67,6 +67,8 @@ const SWAPPED: Partial<Record<string, string>> = {
 /** Numbers run from left to right. */
 const isRightToLeft = /^(?!\p{N})[\p{scx=Arabic}\p{scx=Hebrew}]/u;
 
+const hasRightToLeft = /[\p{Script=Arabic}\p{Script=Hebrew}]/u;
+
 const MIXED_LINE = /^.*[\p{Script=Arabic}\p{Script=Hebrew}].*$/gmu;
 const RIGHT_TO_LEFT_NAME =
   /[\p{Script=Arabic}\p{Script=Hebrew}\p{M}]+(?: [\p{Script=Arabic}\p{Script=Hebrew}\p{M}]+)+/gu;
@@ -82,6 +84,9 @@ const ORDERED_LETTERS = new Set([
 
 /** Characters. */
 const LONG_LINE = 200;
+
+/** `/ActualText` of so many characters only explains a ligature or a hyphen. */
+const SHORT_TEXT = 3;
 
 const isWrittenDownward = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー、。「」]/u;
 
@@ -148,12 +153,64 @@ function loadUpright(page: number): number {
     return quarterTurnsOf(text, index);
   });
   const [upright, shown] = [(4 - (samples.sort()[2] ?? 0)) % 4, pdfium.FPDFPage_GetRotation(page)];
-  if (!count || upright === shown) return text;
+  if (!count || upright === shown) return preferDrawn(page, text);
   pdfium.FPDFText_ClosePage(text);
   pdfium.FPDFPage_SetRotation(page, upright);
-  const reordered = pdfium.FPDFText_LoadPage(page);
+  const reordered = preferDrawn(page, pdfium.FPDFText_LoadPage(page));
   pdfium.FPDFPage_SetRotation(page, shown);
   return reordered;
+}
+
+/**
+ * Where the file gives the text of several letters, PDFium spreads it evenly over the first object that draws them. The drawn
+ * letters have their own places, so they are read instead if they are the same. Those from right to left would lose the order of
+ * their marks.
+ */
+function preferDrawn(page: number, given: number): number {
+  const { objects, letters, isSame } = removeGivenTexts(page, objectsIn(page));
+  if (objects.length === 0 || !isSame || hasRightToLeft.test(letters)) return given;
+  pdfium.FPDFText_ClosePage(given);
+  return pdfium.FPDFText_LoadPage(page);
+}
+
+interface GivenTexts {
+  objects: number[];
+  letters: string;
+  isSame: boolean;
+}
+
+/** Returns the text objects for which the file gave a text, the letters that the page draws, and whether they are the same. */
+export function removeGivenTexts(page: number, all: number[]): GivenTexts {
+  const given = all.flatMap((object) => {
+    const mark = raw.FPDFPageObj_GetType(object) === TEXT_OBJECT ? givenTextOf(object) : undefined;
+    return mark ? { object, mark } : [];
+  });
+  const before = given.length ? lettersOf(page) : "";
+  for (const { object, mark } of given) pdfium.FPDFPageObj_RemoveMark(object, mark);
+  const letters = given.length ? lettersOf(page) : "";
+  return { objects: given.map(({ object }) => object), letters, isSame: letters === before };
+}
+
+/** The mark that gives an object another text. */
+function givenTextOf(object: number): number | undefined {
+  const marks = Array.from({ length: raw.FPDFPageObj_CountMarks(object) }, (_, index) =>
+    raw.FPDFPageObj_GetMark(object, index),
+  );
+  return marks.find((mark) => {
+    const [bytes] = readNumbers("int", (out) =>
+      pdfium.FPDFPageObjMark_GetParamStringValue(mark, "ActualText", 0, 0, out),
+    );
+    return bytes > 2 * (SHORT_TEXT + 1);
+  });
+}
+
+/** In any order, since PDFium places a given text otherwise. */
+function lettersOf(page: number): string {
+  const text = pdfium.FPDFText_LoadPage(page);
+  const count = pdfium.FPDFText_CountChars(text);
+  const whole = readUtf16(2 * count + 2, (out) => pdfium.FPDFText_GetText(text, 0, count, out));
+  pdfium.FPDFText_ClosePage(text);
+  return [...whole.normalize("NFKD").replace(/[^\p{L}\p{N}]/gu, "")].sort().join("");
 }
 
 /** A character's direction in user space, clockwise. */

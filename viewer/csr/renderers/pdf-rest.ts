@@ -1,24 +1,17 @@
 import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
+import { listOf, objectsIn, removeGivenTexts } from "./given-text.ts";
 
-const objectTypes = { text: 1, path: 2, form: 5 };
+const objectTypes = { text: 1, path: 2 };
 /** Up to here, a path is a line, a box or an arrow, but no letter. */
 const simplePath = 5;
 /** Points. Drawing programs write letters as single strokes, up to this length. */
 const longestStroke = 24;
 /** PDFium's color of a pattern, which may hold anything. */
 const patternGray = 0xbf;
-/** `/ActualText` of so many characters only explains a ligature or a hyphen. */
-const shortText = 3;
 
 /** What is called for each object or character goes without the library's checks, which take ten times as long. */
 type DirectFunctions = Record<
-  | "FPDFPage_CountObjects"
-  | "FPDFPage_GetObject"
-  | "FPDFFormObj_CountObjects"
-  | "FPDFFormObj_GetObject"
   | "FPDFPageObj_GetType"
-  | "FPDFPageObj_CountMarks"
-  | "FPDFPageObj_GetMark"
   | "FPDFPageObj_HasTransparency"
   | "FPDFPageObj_GetClipPath"
   | "FPDFClipPath_CountPaths"
@@ -42,16 +35,9 @@ export class PageRest {
     private readonly output: number,
   ) {
     this.#fast = pdfium.pdfium.wasmExports as unknown as DirectFunctions;
-    const resolve = (object: number): number[] =>
-      this.#fast.FPDFPageObj_GetType(object) === objectTypes.form
-        ? listOf(this.#fast.FPDFFormObj_CountObjects(object), (at) =>
-            this.#fast.FPDFFormObj_GetObject(object, at),
-          ).flatMap(resolve)
-        : [object];
-    this.#objects = listOf(this.#fast.FPDFPage_CountObjects(page), (at) =>
-      this.#fast.FPDFPage_GetObject(page, at),
-    ).flatMap(resolve);
-    this.#unread = new Set([...this.#findReplaced(), ...this.#findUnknown()]);
+    this.#objects = objectsIn(pdfium, page);
+    const given = removeGivenTexts(pdfium, page, output);
+    this.#unread = new Set([...(given.isSame ? [] : given.objects), ...this.#findUnknown()]);
   }
 
   /** Whether there is text that shows other letters than are read from it. */
@@ -127,43 +113,6 @@ export class PageRest {
     return [...balance].flatMap(([object, unknown]) => (unknown > 0 ? object : []));
   }
 
-  /** Text objects in whose place the page's text has other letters. */
-  #findReplaced(): number[] {
-    const replaced = this.#objects.flatMap((object) => {
-      const mark = this.#replacementOf(object);
-      return mark ? { object, mark } : [];
-    });
-    if (replaced.length === 0) return [];
-    const before = this.#letters();
-    for (const { object, mark } of replaced) this.pdfium.FPDFPageObj_RemoveMark(object, mark);
-    return this.#letters() === before ? [] : replaced.map(({ object }) => object);
-  }
-
-  /** The mark that gives a text object another text. */
-  #replacementOf(object: number): number | undefined {
-    if (this.#fast.FPDFPageObj_GetType(object) !== objectTypes.text) return undefined;
-    const marks = listOf(this.#fast.FPDFPageObj_CountMarks(object), (at) =>
-      this.#fast.FPDFPageObj_GetMark(object, at),
-    );
-    return marks.find((mark) => {
-      const hasText = this.pdfium.FPDFPageObjMark_GetParamStringValue(mark, "ActualText", 0, 0, this.output);
-      return hasText && (this.#numbers(1)[0] ?? 0) > 2 * (shortText + 1);
-    });
-  }
-
-  /** In any order, since PDFium places a replaced text otherwise. */
-  #letters(): string {
-    const { pdfium } = this;
-    const characters = pdfium.FPDFText_LoadPage(this.page);
-    const count = pdfium.FPDFText_CountChars(characters);
-    const target = pdfium.pdfium.wasmExports.malloc(2 * count + 2);
-    const length = pdfium.FPDFText_GetText(characters, 0, count, target);
-    const text = length > 0 ? pdfium.pdfium.UTF16ToString(target) : "";
-    pdfium.pdfium.wasmExports.free(target);
-    pdfium.FPDFText_ClosePage(characters);
-    return [...text.normalize("NFKD").replace(/[^\p{L}\p{N}]/gu, "")].sort().join("");
-  }
-
   /** What PDFium has written. */
   #numbers(count: number): number[] {
     return [...new Int32Array(this.#memory(), this.output, count)];
@@ -174,6 +123,3 @@ export class PageRest {
     return (this.pdfium.pdfium as unknown as { HEAPU8: Uint8Array }).HEAPU8.buffer;
   }
 }
-
-const listOf = (length: number, at: (position: number) => number): number[] =>
-  Array.from({ length }, (_, position) => at(position));

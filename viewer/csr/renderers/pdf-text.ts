@@ -1,5 +1,6 @@
 import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
 import { applyToPoint, compose, invert, type Matrix, type Point } from "#base/matrix";
+import { removeGivenTexts } from "./given-text.ts";
 import type { PackedText } from "./renderer.ts";
 
 /** What is called for each character goes without the library's checks, which take ten times as long. */
@@ -56,6 +57,8 @@ const swapped: Partial<Record<string, string>> = {
 /** Numbers run from left to right. */
 const isRightToLeft = /^(?!\p{N})[\p{scx=Arabic}\p{scx=Hebrew}]/u;
 
+const hasRightToLeft = /[\p{Script=Arabic}\p{Script=Hebrew}]/u;
+
 const mixedLine = /^.*[\p{Script=Arabic}\p{Script=Hebrew}].*$/gmu;
 const rightToLeftName =
   /[\p{Script=Arabic}\p{Script=Hebrew}\p{M}]+(?: [\p{Script=Arabic}\p{Script=Hebrew}\p{M}]+)+/gu;
@@ -93,8 +96,10 @@ const [narrow, wide] = [/[-.,:;'!|/()ijlftrI]/, /[mwA-Z@%]/];
 /**
  * The characters of a page, which the caller closes. PDFium finds lines as the page is shown, and fails on those that lie
  * on a side or upside down. So this turns the page as most of its text runs.
+ *
+ * @param output is where PDFium writes its results
  */
-export function loadUpright(pdfium: WrappedPdfiumModule, page: number): number {
+export function loadUpright(pdfium: WrappedPdfiumModule, page: number, output: number): number {
   pdfium.FPDFPage_SetRotation(page, 0);
   const characters = pdfium.FPDFText_LoadPage(page);
   const count = pdfium.FPDFText_CountChars(characters);
@@ -106,9 +111,21 @@ export function loadUpright(pdfium: WrappedPdfiumModule, page: number): number {
     return Math.round(angle / (Math.PI / 2)) % 4;
   });
   const clockwiseTurns = samples.sort()[2] ?? 0;
-  if (count === 0 || clockwiseTurns === 0) return characters;
+  if (count === 0 || clockwiseTurns === 0) return preferDrawn(pdfium, page, characters, output);
   pdfium.FPDFText_ClosePage(characters);
   pdfium.FPDFPage_SetRotation(page, 4 - clockwiseTurns);
+  return preferDrawn(pdfium, page, pdfium.FPDFText_LoadPage(page), output);
+}
+
+/**
+ * Where the file gives the text of several letters, PDFium spreads it evenly over the first object that draws them. The drawn
+ * letters have their own places, so they are read instead if they are the same. Those from right to left would lose the order of
+ * their marks.
+ */
+function preferDrawn(pdfium: WrappedPdfiumModule, page: number, given: number, output: number): number {
+  const { objects, letters, isSame } = removeGivenTexts(pdfium, page, output);
+  if (objects.length === 0 || !isSame || hasRightToLeft.test(letters)) return given;
+  pdfium.FPDFText_ClosePage(given);
   return pdfium.FPDFText_LoadPage(page);
 }
 

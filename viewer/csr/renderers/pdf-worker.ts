@@ -207,7 +207,7 @@ class PdfRenderer implements Renderer {
     const { pdfium } = this;
     return this.#withFlatPage(index, (page, size) => {
       const toWorld = hasPlaces ? this.#userToWorld(page, size) : undefined;
-      const characters = loadUpright(pdfium, page);
+      const characters = loadUpright(pdfium, page, this.#output);
       const text = new PageCharacters(pdfium, characters, this.#output).read(toWorld);
       pdfium.FPDFText_ClosePage(characters);
       return text;
