@@ -1,5 +1,5 @@
 import { normalizeLines, topLevelNode } from "#richtext/editing";
-import { HtmlOutputFormatter, isBlank, isText, parseInert, standsAlone } from "#richtext/html";
+import { HtmlOutputFormatter, isBlank, isText, standsAlone } from "#richtext/html";
 
 const everyChange = { childList: true, subtree: true, characterData: true, attributes: true };
 
@@ -56,17 +56,6 @@ export class ContentWatcher {
     flushLoose();
     this.#html = texts.filter(Boolean).join("\n");
     return this.#html;
-  }
-
-  /** A copy is much cheaper than its text, which may never be needed. */
-  capture(): () => string {
-    const copy = parseInert("").ownerDocument.importNode(this.container, true);
-    return () => {
-      const watcher = new ContentWatcher(copy, () => {});
-      const html = watcher.getHtml();
-      watcher.destroy();
-      return html;
-    };
   }
 
   /** Whether code has changed the content after input by the browser, which can't take such changes back. */

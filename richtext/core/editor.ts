@@ -164,11 +164,6 @@ export class HtmlEditor extends EventBus {
     );
   }
 
-  /** Keeps the document as it is now. Its text is made when the returned function is called. */
-  captureHtml(): () => string {
-    return this.#watcher.capture();
-  }
-
   /** Replaces the document once the content has been quiet for 100 ms. */
   async setHtml(html: string): Promise<void> {
     await this.waitForDOMStabilization();

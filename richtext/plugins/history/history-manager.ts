@@ -68,21 +68,9 @@ export class HistoryManager {
     return this.#states;
   }
 
-  /** Starts again with one state, whose content may be made only when it is needed. */
-  clear(content: string | (() => string) = ""): void {
-    const timestamp = Date.now();
-    this.#states = [typeof content === "string" ? { content, timestamp } : lazyState(content, timestamp)];
+  /** Starts again with one state. */
+  clear(content = ""): void {
+    this.#states = [{ content, timestamp: Date.now() }];
     this.#currentIndex = 0;
   }
-}
-
-function lazyState(read: () => string, timestamp: number): HistoryState {
-  let content: string | undefined;
-  return {
-    timestamp,
-    get content() {
-      content ??= read();
-      return content;
-    },
-  };
 }

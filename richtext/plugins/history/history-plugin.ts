@@ -28,10 +28,8 @@ export class HistoryPlugin extends BasePlugin {
   #isRestoringState = false;
   #isKeyDown = false;
   /** The document as last seen. After a restore it can differ from the current state without being a change. */
-  #getKnownContent = () => "";
+  #knownContent = "";
   #isReplaced = false;
-  /** A document that was set whole. Reading it takes long, so it waits for the next change. */
-  #newDocument: { read: () => string; before?: SavedRange } | undefined;
   /** From before the change that isn't recorded yet, or the present one. */
   #selection: SavedRange | undefined;
   #isChanged = false;
@@ -47,9 +45,8 @@ export class HistoryPlugin extends BasePlugin {
 
   protected setUp(): void {
     this.addStyles(styles);
-    this.historyManager.clear(this.editor.captureHtml());
-    const firstState = this.historyManager.getCurrentState();
-    this.#getKnownContent = () => firstState?.content ?? "";
+    this.#knownContent = this.editor.getHtml();
+    this.historyManager.clear(this.#knownContent);
     this.onDestroy(() => this.historyManager.clear());
     this.on("document-replaced", () => {
       this.#isReplaced = true;
@@ -69,8 +66,7 @@ export class HistoryPlugin extends BasePlugin {
       const isReplaced = this.#isReplaced && !this.#isRestoringState;
       this.#isReplaced = false;
       if (isReplaced) {
-        this.#recordNewDocument();
-        this.#newDocument = { read: this.editor.captureHtml(), before: this.#selection };
+        this.#add(this.editor.getHtml(), "", { before: this.#selection });
         this.#selection = undefined;
       } else if (this.#isKeyDown) this.#isChanged = true;
       else this.#record();
@@ -134,7 +130,6 @@ export class HistoryPlugin extends BasePlugin {
     const inputType = this.#inputType;
     this.#inputType = "";
     if (this.#isRestoringState) return;
-    this.#recordNewDocument();
     const selection = { before: this.#selection, after: this.#readSelection() };
     this.#add(this.editor.getHtml(), inputType, selection);
     this.#selection = selection.after;
@@ -146,15 +141,9 @@ export class HistoryPlugin extends BasePlugin {
     return range ? saveRange(this.editor.getContainer(), range) : undefined;
   }
 
-  #recordNewDocument(): void {
-    const { read, before } = this.#newDocument ?? {};
-    this.#newDocument = undefined;
-    if (read) this.#add(read(), "", { before });
-  }
-
   #add(html: string, inputType = "", selection: StepSelection = {}): void {
-    if (html === this.#getKnownContent()) return;
-    this.#getKnownContent = () => html;
+    if (html === this.#knownContent) return;
+    this.#knownContent = html;
     const { timestamp = 0 } = this.historyManager.getCurrentState() ?? {};
     const isRecent = Date.now() - timestamp < (this.options.typingPause ?? 0);
     const isContinuation = isRecent && inputType !== "" && inputType === this.#recordedInputType;
@@ -185,8 +174,7 @@ export class HistoryPlugin extends BasePlugin {
     await Promise.resolve();
     // A block may change with the focus, which isn't an edit either.
     if (selection && !this.signal.aborted) editor.select(restoreRange(editor.getContainer(), selection));
-    const html = editor.getHtml();
-    this.#getKnownContent = () => html;
+    this.#knownContent = editor.getHtml();
     this.#selection = this.#readSelection();
     this.#isChanged = false;
     this.#isRestoringState = false;
