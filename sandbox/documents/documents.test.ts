@@ -458,11 +458,18 @@ async function scanOf(lines: string[], colors = ""): Promise<Uint8Array> {
   return (await renderPage(source, 0, { format: "png", dpi: 200 })).bytes;
 }
 
-test("light print on dark paper is read up to the ends of its lines", async () => {
-  const lines = ["Dear Mr Hoffmann", "We have heard from Ms Hoffmann"];
-  const scan = await scanOf(lines, ".1 .16 .25 rg 0 0 400 200 re f 1 g");
-  expect(await readText(scan)).toBe(lines.join("\n"));
-}, 120_000);
+test.each([
+  ["light print on dark paper", ".1 .16 .25 rg 0 0 400 200 re f 1 g"],
+  ["light print on a dark part of the paper", ".1 .16 .25 rg 0 100 400 100 re f 1 g"],
+  ["light gray print on white paper", ".77 g"],
+])(
+  "%s is read up to the ends of its lines",
+  async (_, colors) => {
+    const lines = ["Dear Mr Hoffmann", "We have heard from Ms Hoffmann"];
+    expect(await readText(await scanOf(lines, colors))).toBe(lines.join("\n"));
+  },
+  120_000,
+);
 
 test("in a scan, the letter before a comma is as wide as its print", async () => {
   const lines = await readLines(

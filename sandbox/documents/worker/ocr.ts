@@ -75,6 +75,9 @@ const DARK = 110;
 /** Short words below this are specks, pictures and barcodes. */
 const MIN_WORD_CONFIDENCE = 15;
 
+/** A dot apart from all words is dirt on the paper, however surely it is read. */
+const SPECK = /^[.,'‘’]$/;
+
 let engine: Promise<OcrWorker> | undefined;
 
 /**
@@ -234,7 +237,8 @@ function wordsByLine({ blocks }: Pick<OcrPage, "blocks">): OcrWord[][] {
     .flatMap(({ paragraphs }) => paragraphs.flatMap(({ lines }) => lines))
     .map(({ words }) =>
       words.filter(
-        ({ text, confidence }) => text.trim() && (confidence >= MIN_WORD_CONFIDENCE || /\w{3}/.test(text)),
+        ({ text, confidence }) =>
+          text.trim() && !SPECK.test(text) && (confidence >= MIN_WORD_CONFIDENCE || /\w{3}/.test(text)),
       ),
     )
     .filter((words) => words.length);
@@ -271,6 +275,8 @@ async function startEngine(): Promise<OcrWorker> {
   await worker.setParameters({
     // Adaptive, without which noisy scans lose most words.
     thresholding_method: "2",
+    // By default, light gray letters on white are taken for paper.
+    thresholding_kfactor: "0.2",
     // Otherwise its remarks on odd lines appear in the terminal.
     debug_file: "/dev/null",
   });
