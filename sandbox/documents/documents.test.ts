@@ -513,7 +513,7 @@ test("a redaction finds a name that goes on in the next line of a scan's column"
   expect(plainText((await readAllLines(bytes, 0)).lines)).toContain("Harold\nBrightwater");
 }, 120_000);
 
-test("a redaction finds names that run up and down the margins of a scan", async () => {
+test("a redaction finds names that run up, down and upside down in the margins of a scan", async () => {
   const rows = [...Array(9).keys()].map(
     (row) => `1 0 0 1 100 ${320 - 20 * row} Tm (${sentence.slice(0, 50)}) Tj`,
   );
@@ -523,12 +523,12 @@ test("a redaction finds names that run up and down the margins of a scan", async
     `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1${helvetica}>>>>>>`,
     streamOf(
       "",
-      `BT /F1 12 Tf ${rows.join(" ")} 0 1 -1 0 50 100 Tm (Copy for Hoffmann) Tj 0 -1 1 0 450 300 Tm (Copy for Kellerman) Tj ET`,
+      `BT /F1 12 Tf ${rows.join(" ")} 0 1 -1 0 50 100 Tm (Copy for Hoffmann) Tj 0 -1 1 0 450 300 Tm (Copy for Kellerman) Tj -1 0 0 -1 300 360 Tm (Copy for Zimmer) Tj ET`,
     ),
   );
   const { bytes } = await renderPage(source, 0, { format: "png" });
   const text = plainText((await readAllLines(bytes, 0)).lines);
-  for (const name of ["Hoffmann", "Kellerman"]) expect(text).toContain(`Copy for ${name}`);
+  for (const name of ["Hoffmann", "Kellerman", "Zimmer"]) expect(text).toContain(`Copy for ${name}`);
 }, 120_000);
 
 test("the text of a scanned table has each word once, in its row", async () => {

@@ -66,9 +66,6 @@ const MIN_SIDE = 8;
 /** As one block, the text of a page keeps its rows. Several must show so many times the letters to be taken instead. */
 const MUCH_MORE = 1.05;
 
-/** Letters. The box of a shorter word can be higher than wide. */
-const MIN_ASIDE = 4;
-
 /** The engine loses the ends of words on pages whose mean gray, of 255, is below this. They are read as negatives. */
 const DARK = 110;
 
@@ -98,22 +95,13 @@ export async function recognize(page: Page): Promise<Recognition> {
 
 /**
  * The page's words as one block and as several, since only one of them keeps the order of columns, or that of rows. The engine
- * reads lines that run upward, such as notes in the margin, but takes those that run downward for upside down.
+ * also reads lines that run upward, such as notes in the margin. Those that run downward or lie upside down take another turn.
  */
 export async function recognizeTwice(page: Page, first: Recognition): Promise<Line[]> {
   const { lines, rotation, secondLines } = first;
-  const all = [...lines, ...(secondLines ?? (await readLines(page, rotation, PSM.AUTO)).lines)];
-  if (!all.some(runsAside)) return all;
-  const turned = await readLines(page, ((rotation + 270) % 360) as Rotation, PSM.AUTO);
-  return [...all, ...turned.lines.filter((line) => !runsAside(line))];
-}
-
-/** Whether a line has a word that runs upward or downward, seen from the way the page was read. */
-function runsAside({ words, rotation }: Line): boolean {
-  return words.some(({ text, box: { width, height } }) => {
-    const [length, thickness] = rotation % 180 ? [height, width] : [width, height];
-    return text.length >= MIN_ASIDE && thickness > length;
-  });
+  const second = secondLines ?? (await readLines(page, rotation, PSM.AUTO)).lines;
+  const turned = await readLines(page, ((rotation + 180) % 360) as Rotation, PSM.AUTO);
+  return [...lines, ...second, ...turned.lines];
 }
 
 async function readLines(page: Page, rotation: Rotation, layout: tesseract.PSM) {
