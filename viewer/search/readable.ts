@@ -21,6 +21,8 @@ const mostDrawings = 10;
 const drawnAgain = 1.5;
 /** In heights of a line. Even in ligatures, letters from right to left have more room. */
 const leastRoom = 0.25;
+/** In heights of a line. Some letter of each word is wider. */
+const thinnestLetter = 0.1;
 
 /**
  * Whether a reader can make out a term on a page of which `covered` shows what is left. This doesn't rely on the text as
@@ -36,7 +38,7 @@ export function isReadable(
   for (const { index, 0: found } of text.matchAll(expressionFor(term, {}))) {
     for (let offset = 0; offset < found.length; offset++)
       if (/[^\s\p{Pd}\p{M}]/u.test(found.charAt(offset)) && isLeft(index + offset)) return true;
-    if (quads && isRightToLeft(found) && lacksRoom({ text, quads }, index)) return true;
+    if (quads && isRightToLeft(found) && lacksRoom({ text, quads }, index, found.length)) return true;
   }
 
   if (quads && isSplitOnPage({ text: covered, quads }, term)) return true;
@@ -52,12 +54,15 @@ export function isReadable(
 }
 
 /**
- * Whether a letter has its place with more letters than can be drawn there. Some programs give the text of a whole line to one
- * of its glyphs, so a redaction covers only that.
+ * Whether a word's letters can't be drawn where they are said to be: all have the place of one, or share it out. Some programs
+ * give the text of a whole line to one of its glyphs, so a redaction covers only that.
  */
-function lacksRoom({ text, quads }: PageText, position: number): boolean {
-  const quad = quads[position];
+function lacksRoom({ text, quads }: PageText, start: number, length: number): boolean {
+  const quad = quads[start];
   if (!quad) return false;
+  const sizeOf = (letter: typeof quad) => deviceRectOf(letter, rotation(-readingAngle(letter)));
+  const isThin = (letter: typeof quad) => sizeOf(letter).width < thinnestLetter * sizeOf(letter).height;
+  if (quads.slice(start, start + length).every((letter) => !letter || isThin(letter))) return true;
   const { ll, ur } = quad;
   const sharing = quads.filter(
     (other, at) =>
@@ -67,7 +72,7 @@ function lacksRoom({ text, quads }: PageText, position: number): boolean {
       other.ur.y === ur.y &&
       !/\p{M}/u.test(text.charAt(at)),
   ).length;
-  const { width, height } = deviceRectOf(quad, rotation(-readingAngle(quad)));
+  const { width, height } = sizeOf(quad);
   return sharing > 2 && width < leastRoom * sharing * height;
 }
 
