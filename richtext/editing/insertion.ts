@@ -373,7 +373,7 @@ function growTogether(upper: Node | null, lower: Node | null, isAnyList = false)
   if (!isOpen(upper) || !isOpen(lower)) return;
   const [last, first] = [upper.lastElementChild, lower.firstElementChild];
   const isHalfItem = lower.localName === "li" && first && first === lower.firstChild && isList(first);
-  if (!isHalfItem && !isGroup(lower)) return;
+  if (!isHalfItem && !(isGroup(upper) && isGroup(lower))) return;
   upper.append(...lower.childNodes);
   lower.remove();
   growTogether(last, first, isAnyList);

@@ -328,6 +328,7 @@ test.each([
   '<div>ab</div><ul><li>cd</li><li>ef</li></ul><ul class="list-disc"><li>g</li></ul>',
   '<div>ab</div><ol><li>cd</li><li>ef</li></ol><ol start="5"><li>g</li></ol>',
   "<blockquote><div>ab</div><div>c</div></blockquote><ol><li>de</li><li>f</li></ol>",
+  "<ul><li>ab</li><li>c</li></ul><blockquote>de</blockquote><blockquote><div>f</div></blockquote>",
   '<div>a <span class="commented-text" data-comment-id="c">bc d</span><span class="comment-marker" contenteditable="false" data-comment-id="c"></span> e</div>',
 ])("%s is the same after any part of it was cut and pasted back", (html) => {
   const editor = createEditor({ html });
