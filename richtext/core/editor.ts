@@ -330,7 +330,7 @@ export class HtmlEditor extends EventBus {
       event.preventDefault();
       this.#textFormatter.toggleStyle(style);
     }
-    const isInput = /^(.|Process)$/.test(event.key) && /^v?$/.test(commandKey(event)) && !isHandled;
+    const isInput = /^(.|Process|Insert)$/.test(event.key) && /^v?$/.test(commandKey(event)) && !isHandled;
     if (isInput && event.target === this.#container) this.#enterDocument(true);
     // With Shift, Delete cuts.
     const isDeletion = /^(Delete|Backspace)$/.test(event.key) && !event.shiftKey && !isHandled;
