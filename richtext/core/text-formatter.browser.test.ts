@@ -117,6 +117,7 @@ test.each([
   ["one two three", "two", "one&nbsp;two&nbsp;three"],
   ["one two three", "two ", "one&nbsp;two&nbsp;three"],
   ["one<h2>two</h2>three", "two", "one<div>two</div>three"],
+  ["<h2>two:</h2>three", "two", "<div>two:</div>three"],
 ])("a heading in the line %s glues no words when it is cleared", (line, text, expected) => {
   const editor = createEditor({ html: `<div>${line}</div>` });
   selectText(editor, text);

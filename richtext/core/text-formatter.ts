@@ -156,7 +156,8 @@ export class TextFormatter {
             [...(parent?.children ?? [])].filter(isBlockElement).length === 1 &&
             !textsAtBorders(block).some(
               ([before, after]) =>
-                /[\p{L}\p{N}]$/u.test(before?.data ?? "") && /^[\p{L}\p{N}]/u.test(after?.data ?? ""),
+                /[\p{L}\p{N}\p{Pe}.,:;!?]$/u.test(before?.data ?? "") &&
+                /^[\p{L}\p{N}]/u.test(after?.data ?? ""),
             );
           const plain = changeBlock(block, isPartOfLine ? "span" : "div");
           plain.removeAttribute("class");
