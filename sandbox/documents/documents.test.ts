@@ -513,7 +513,7 @@ test("a redaction finds a name that goes on in the next line of a scan's column"
   expect(plainText((await readAllLines(bytes, 0)).lines)).toContain("Harold\nBrightwater");
 }, 120_000);
 
-test("a redaction finds names that run up, down and upside down in the margins of a scan", async () => {
+test("a redaction finds names that run up, down and upside down in the margins of a scan, and takes no other word for one", async () => {
   const rows = [...Array(9).keys()].map(
     (row) => `1 0 0 1 100 ${320 - 20 * row} Tm (${sentence.slice(0, 50)}) Tj`,
   );
@@ -529,6 +529,8 @@ test("a redaction finds names that run up, down and upside down in the margins o
   const { bytes } = await renderPage(source, 0, { format: "png" });
   const text = plainText((await readAllLines(bytes, 0)).lines);
   for (const name of ["Hoffmann", "Kellerman", "Zimmer"]) expect(text).toContain(`Copy for ${name}`);
+  // "amount", upside down.
+  expect(text).not.toContain("Junowe");
 }, 120_000);
 
 test("the text of a scanned table has each word once, in its row", async () => {

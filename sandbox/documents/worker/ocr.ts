@@ -24,6 +24,8 @@ export interface Recognition {
   lines: Line[];
   /** All words of a second reading, which one or the other may have misread. */
   secondLines?: Line[];
+  /** The words that are hardly ever misread. */
+  sure: Line[];
   /** The turn that puts the page upright. */
   rotation: Rotation;
   /** Degrees, clockwise, that turn the page upright and straight. */
@@ -95,13 +97,18 @@ export async function recognize(page: Page): Promise<Recognition> {
 
 /**
  * The page's words as one block and as several, since only one of them keeps the order of columns, or that of rows. The engine
- * also reads lines that run upward, such as notes in the margin. Those that run downward or lie upside down take another turn.
+ * also reads lines that run upward, such as notes in the margin. Those that run downward or lie upside down take another turn,
+ * which takes upright words for others, such as 91 for 16.
  */
 export async function recognizeTwice(page: Page, first: Recognition): Promise<Line[]> {
-  const { lines, rotation, secondLines } = first;
+  const { lines, rotation, secondLines, sure } = first;
   const second = secondLines ?? (await readLines(page, rotation, PSM.AUTO)).lines;
   const turned = await readLines(page, ((rotation + 180) % 360) as Rotation, PSM.AUTO);
-  return [...lines, ...second, ...turned.lines];
+  const turnedWords = turned.lines.flatMap((line, index) => {
+    const isReadWell = lettersIn(turned.sure.slice(index, index + 1)) > lettersIn([line]) / 2;
+    return isReadWell ? [line] : withoutWords([line], sure);
+  });
+  return [...lines, ...second, ...turnedWords];
 }
 
 async function readLines(page: Page, rotation: Rotation, layout: tesseract.PSM) {
