@@ -134,12 +134,11 @@ export function findForeignScript(page: number): Script | undefined {
 
 /** Whether the file lacks a font of the page. */
 export function lacksFonts(page: number): boolean {
-  const isLacking = (object: number): boolean => {
-    const type = raw.FPDFPageObj_GetType(object);
-    if (type === TEXT_OBJECT) return !raw.FPDFFont_GetIsEmbedded(raw.FPDFTextObj_GetFont(object));
-    return type === FORM_OBJECT && objectsOfForm(object).some(isLacking);
-  };
-  return objectsOf(page).some(isLacking);
+  return objectsIn(page).some(
+    (object) =>
+      raw.FPDFPageObj_GetType(object) === TEXT_OBJECT &&
+      !raw.FPDFFont_GetIsEmbedded(raw.FPDFTextObj_GetFont(object)),
+  );
 }
 
 /** PDFium orders text by its place on the page as shown, which reverses the lines of a page that lies sideways. */

@@ -2,6 +2,7 @@ import { init, type WrappedPdfiumModule } from "@embedpdf/pdfium";
 import { applyToPoint, invert, type Matrix } from "#base/matrix";
 import type { Size, WorldBox } from "#viewer/services";
 import { FallbackFonts, type FontScript, type FontUrls, fontNeededFor } from "./fallback-fonts.ts";
+import { objectsIn } from "./given-text.ts";
 import { Annotations } from "./pdf-fields.ts";
 import { PageRest } from "./pdf-rest.ts";
 import { loadUpright, PageCharacters } from "./pdf-text.ts";
@@ -17,7 +18,7 @@ const grid = 100_000;
 const longestAddress = 4096;
 /** Of a picture. Some files have pages of many kilometers. */
 const [maxPixels, longestSide] = [20_000_000, 16_000];
-const objectTypes = { text: 1, form: 5 };
+const textObject = 1;
 /** Letter, for a page that tells no size. */
 const standardSize: Size = { width: 612, height: 792 };
 
@@ -30,14 +31,7 @@ export interface PdfAssets {
 
 /** What is called for each object or character goes without the library's checks, which take ten times as long. */
 type DirectFunctions = Record<
-  | "FPDFPage_CountObjects"
-  | "FPDFPage_GetObject"
-  | "FPDFFormObj_CountObjects"
-  | "FPDFFormObj_GetObject"
-  | "FPDFPageObj_GetType"
-  | "FPDFTextObj_GetFont"
-  | "FPDFFont_GetIsEmbedded"
-  | "FPDFText_GetUnicode",
+  "FPDFPageObj_GetType" | "FPDFTextObj_GetFont" | "FPDFFont_GetIsEmbedded" | "FPDFText_GetUnicode",
   (handle: number, position?: number) => number
 >;
 
@@ -192,15 +186,11 @@ class PdfRenderer implements Renderer {
 
   #lacksFonts(page: number): boolean {
     const fast = this.#fast;
-    const isLacking = (object: number): boolean => {
-      const type = fast.FPDFPageObj_GetType(object);
-      if (type === objectTypes.text) return !fast.FPDFFont_GetIsEmbedded(fast.FPDFTextObj_GetFont(object));
-      if (type !== objectTypes.form) return false;
-      const length = fast.FPDFFormObj_CountObjects(object);
-      return Array.from({ length }, (_, at) => fast.FPDFFormObj_GetObject(object, at)).some(isLacking);
-    };
-    const length = fast.FPDFPage_CountObjects(page);
-    return Array.from({ length }, (_, at) => fast.FPDFPage_GetObject(page, at)).some(isLacking);
+    return objectsIn(this.pdfium, page).some(
+      (object) =>
+        fast.FPDFPageObj_GetType(object) === textObject &&
+        !fast.FPDFFont_GetIsEmbedded(fast.FPDFTextObj_GetFont(object)),
+    );
   }
 
   text(index: number, hasPlaces: boolean): PackedText {
