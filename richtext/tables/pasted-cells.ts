@@ -1,21 +1,32 @@
 import type { HtmlEditor } from "#richtext/core";
 import { leaveTouchedAreas } from "#richtext/editing";
-import { closestElement, hasContent, layOutCells, parseDocument, textNodesOf } from "#richtext/html";
+import {
+  type CellArea,
+  closestElement,
+  hasContent,
+  layOutCells,
+  parseDocument,
+  textNodesOf,
+  textsByColumn,
+} from "#richtext/html";
 import { AddColumnCommand, AddRowCommand } from "./commands/rows-and-columns.ts";
 import {
   cellContent,
   cellSelector,
+  cellsOf,
   cellText,
   createCell,
   isHeaderRow,
   locate,
   rowSelector,
+  rowsOf,
   setCellText,
+  tableOf,
 } from "./structure.ts";
 import { makeEditable } from "./table-builder.ts";
 
-/** By row and column. Where a merged cell only reaches to, there is none. */
-type CopiedCells = (HTMLElement | undefined)[][];
+/** By row and column. Where a merged cell only reaches to, there is none. `null` leaves a cell as it is. */
+type CopiedCells = (HTMLElement | null | undefined)[][];
 
 export const anyCell = `td, th, ${cellSelector}`;
 
@@ -23,8 +34,11 @@ export const anyCell = `td, th, ${cellSelector}`;
 let isTorn = { start: false, end: false };
 /** Whether it started in the midst of a row and went on in the next, so that its cells aren't a rectangle. */
 let isStaggered = false;
+/** By row and column, whether it holds an empty cell in place of one that wasn't marked. */
+let gaps: boolean[][] = [];
 
 export function rememberEnds(selected: Range): void {
+  gaps = [];
   const range = selected.cloneRange();
   leaveTouchedAreas(range);
   const isCellBeyond = (isStart: boolean) => {
@@ -41,6 +55,31 @@ export function rememberEnds(selected: Range): void {
     closestElement(node, anyCell),
   );
   isStaggered = !!first?.previousElementSibling && first.parentElement !== last?.parentElement;
+}
+
+/** The marked cells as a table, in which they keep their places. */
+export function copyCells(marked: [HTMLElement, ...HTMLElement[]]): { text: string; html: string } {
+  const [first] = marked;
+  const { rows, grid } = locate(first);
+  const isMarked = (area: CellArea | undefined) => area !== undefined && marked.includes(area.cell);
+  const columns = grid.flatMap((places) => [...places.keys()].filter((column) => isMarked(places[column])));
+  const [left, right] = [Math.min(...columns), Math.max(...columns)];
+  const [top, bottom] = [
+    grid.findIndex((places) => places.some(isMarked)),
+    grid.findLastIndex((places) => places.some(isMarked)),
+  ];
+  const table = tableOf(first)?.cloneNode() as HTMLElement;
+  [isTorn, isStaggered, gaps] = [{ start: false, end: false }, false, []];
+  for (let index = top; index <= bottom; index++) {
+    const row = table.appendChild(rows[index]?.cloneNode() as HTMLElement);
+    const places = Array.from({ length: right - left + 1 }, (_, column) => grid[index]?.[left + column]);
+    gaps.push(places.map((area) => !isMarked(area)));
+    for (const [column, area] of places.entries())
+      if (!area || !isMarked(area)) row.append(createCell(isHeaderRow(row)));
+      else if (area.row === index && area.column === left + column) row.append(area.cell.cloneNode(true));
+  }
+  const texts = textsByColumn(rowsOf(table).map(cellsOf), cellText);
+  return { text: texts.map((row) => row.join("\t")).join("\n"), html: table.outerHTML };
 }
 
 /** Like `writeCells`, but a part of a cell's text leaves the text that is in its place. The caret ends up between them. */
@@ -74,33 +113,41 @@ export function copiedCells(editor: HtmlEditor, data: DataTransfer): CopiedCells
   const text = cells.map(({ textContent }) => textContent).join("");
   if (cells.length === 0 || lettersOf(text) !== lettersOf(data.getData("text/plain"))) return undefined;
   if (!own) cells.forEach(keepText);
+  const cellAt = (area: CellArea | undefined, row: number, column: number) => {
+    if (own && gaps[row]?.[column]) return null;
+    return area?.row === row && area.column === column ? area.cell : undefined;
+  };
   return layOutCells(rows).map((places, row) =>
-    Array.from(places, (area, column) =>
-      area?.row === row && area.column === column ? area.cell : undefined,
-    ),
+    Array.from(places, (area, column) => cellAt(area, row, column)),
   );
 }
 
-/** Replaces the contents from a cell on, in a table that grows as needed. Returns the last cell that was written. */
+/**
+ * Replaces the contents from a cell on, which gets those of the first copied one, in a table that grows as needed.
+ * Returns the last cell that was written.
+ */
 function writeCells(start: HTMLElement, copied: CopiedCells): HTMLElement {
-  if (!start.matches(cellSelector)) return writeForeignCells(start as HTMLTableCellElement, copied);
+  // Cells of other rows can have stood further left.
+  const gap = copied[0]?.findIndex(Boolean) ?? 0;
+  if (!start.matches(cellSelector)) return writeForeignCells(start as HTMLTableCellElement, copied, gap);
   const { area, grid: before } = locate(start);
+  const firstColumn = Math.max(0, area.column - gap);
   const width = Math.max(...copied.map(({ length }) => length));
   for (let count = before.length; count < area.row + copied.length; count++) {
     const last = locate(start).grid.at(-1)?.find(Boolean);
     if (last) new AddRowCommand(last.cell, false).execute();
   }
-  for (let count = before[area.row]?.length ?? 0; count < area.column + width; count++) {
+  for (let count = before[area.row]?.length ?? 0; count < firstColumn + width; count++) {
     const last = locate(start).grid[area.row]?.at(-1);
     if (last) new AddColumnCommand(last.cell, false).execute();
   }
   const { rows, grid } = locate(start);
-  const written = new Set([start]);
-  start.replaceChildren();
+  const written = new Set<HTMLElement>();
   for (const [y, sources] of copied.entries()) {
     const row = rows[area.row + y];
     for (const [x, source] of sources.entries()) {
-      const place = grid[area.row + y]?.[area.column + x];
+      if (source === null) continue;
+      const place = grid[area.row + y]?.[firstColumn + x];
       const cell = place?.cell ?? row?.appendChild(createCell(isHeaderRow(row)));
       if (!cell) continue;
       // A merged cell takes the contents of all that it covers.
@@ -116,15 +163,17 @@ function writeCells(start: HTMLElement, copied: CopiedCells): HTMLElement {
 }
 
 /** In a `table` of another program, where merged cells count once. */
-function writeForeignCells(start: HTMLTableCellElement, copied: CopiedCells): HTMLElement {
+function writeForeignCells(start: HTMLTableCellElement, copied: CopiedCells, gap: number): HTMLElement {
   const table = start.closest("table");
   const firstRow = (start.parentElement as HTMLTableRowElement).rowIndex;
+  const firstColumn = Math.max(0, start.cellIndex - gap);
   let last: HTMLElement = start;
   for (const [y, sources] of copied.entries()) {
     const row = table?.rows[firstRow + y] ?? table?.insertRow();
     for (const [x, source] of sources.entries()) {
-      while (row && row.cells.length <= start.cellIndex + x) row.insertCell();
-      last = row?.cells[start.cellIndex + x] ?? last;
+      while (row && row.cells.length <= firstColumn + x) row.insertCell();
+      if (source === null) continue;
+      last = row?.cells[firstColumn + x] ?? last;
       last.replaceChildren(...(source ? cellContent(source) : []));
       if (source?.style.whiteSpace) last.style.whiteSpace = source.style.whiteSpace;
     }

@@ -400,6 +400,18 @@ test("marked cells are cut together, and can be pasted back or as a table", () =
   ]);
 });
 
+test("cells that were marked one by one go back to their places, and leave those between them alone", () => {
+  const editor = createTableEditor("a|b|c / d|e|f / g|h|i");
+  const clipboardData = new DataTransfer();
+  setCaretAfter(editor, "b");
+  for (const text of ["b", "d", "i"])
+    findCell(editor, text).dispatchEvent(new MouseEvent("mousedown", { bubbles: true, shiftKey: true }));
+  sendClipboardEvent(editor.getContainer(), "cut", clipboardData);
+  expect(sketchOf(lastTable(editor))).toBe("a||c / |e|f / g|h|");
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  expect(sketchOf(lastTable(editor))).toBe("a|b|c / d|e|f / g|h|i");
+});
+
 test("a drag out of a table within a cell doesn't empty that cell", async () => {
   const editor = createTableEditor("a|x");
   const outer = findCell(editor, "x");

@@ -22,7 +22,7 @@ import { LazyTableLoader } from "./lazy/loader.ts";
 import type { LazyTableSettings } from "./lazy/settings.ts";
 import { FormatCellCommand } from "./look/cell-format-popup.ts";
 import { TablePropertiesCommand } from "./look/table-properties-popup.ts";
-import { anyCell, copiedCells, pasteCells, rememberEnds } from "./pasted-cells.ts";
+import { anyCell, copiedCells, copyCells, pasteCells, rememberEnds } from "./pasted-cells.ts";
 import {
   cellOf,
   cellSelector,
@@ -31,7 +31,6 @@ import {
   indexOfCell,
   locate,
   rowOf,
-  rowsOf,
   tableOf,
   tableSelector,
 } from "./structure.ts";
@@ -229,10 +228,14 @@ export class TablePlugin extends BasePlugin {
     this.listen("keydown", onKeyDown, { capture: true });
     for (const type of ["copy", "cut"] as const) {
       const onCopy = (event: ClipboardEvent) => {
-        const range = this.#copyMarkedCells(event) ?? editor.getRange();
-        if (range) rememberEnds(range);
-        // They can be pasted back from the first one on.
-        if (type === "cut" && event.defaultPrevented) this.#emptyMarkedCells(this.#markedCells()[0]);
+        const [first, ...others] = this.#markedCells();
+        const range = editor.getRange();
+        if (first) {
+          const { text, html } = copyCells([first, ...others]);
+          writeCopied(event, text, html);
+          // They can be pasted back from the first one on.
+          if (type === "cut") this.#emptyMarkedCells(first);
+        } else if (range) rememberEnds(range);
       };
       // Before anything is cut.
       this.listen(type, onCopy, { capture: true });
@@ -269,27 +272,6 @@ export class TablePlugin extends BasePlugin {
       this.#emptyMarkedCells();
     } else if (this.editor.getContainer().querySelectorAll(`.selected:is(${cellSelector})`).length > 1)
       this.clearSelection();
-  }
-
-  /** Returns a range over the first of them, if there are any. */
-  #copyMarkedCells(event: ClipboardEvent): Range | undefined {
-    const marked = this.#markedCells();
-    const [first] = marked;
-    const table = tableOf(first ?? null);
-    if (!first || !table) return undefined;
-    const rows = rowsOf(table)
-      .map((row) => cellsOf(row).filter((cell) => marked.includes(cell)))
-      .filter((cells) => cells.length > 0);
-    const copy = table.cloneNode() as HTMLElement;
-    for (const cells of rows) {
-      const row = copy.appendChild(cells[0]?.parentNode?.cloneNode() as HTMLElement);
-      row.append(...cells.map((cell) => cell.cloneNode(true)));
-    }
-    const text = rows.map((cells) => cells.map(cellText).join("\t")).join("\n");
-    writeCopied(event, text, copy.outerHTML);
-    const range = table.ownerDocument.createRange();
-    range.selectNodeContents(first);
-    return range;
   }
 
   /** Cells go into cells. A single one is text like any other. */
