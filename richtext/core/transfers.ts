@@ -1,13 +1,16 @@
 import {
+  breakLine,
   copyRange,
   coverAtoms,
   deleteRange,
   insertLines,
   insertParagraphs,
+  isBlock,
   leavesOf,
+  neighborOf,
   plainTextOf,
 } from "#richtext/editing";
-import { closestElement, isElement, parseDocument, parsePiece } from "#richtext/html";
+import { closestElement, isElement, isText, parseDocument, parsePiece } from "#richtext/html";
 import type { HtmlEditor } from "./editor.ts";
 
 /** What was last copied from an editor of this page: its text, by which the clipboard is recognized, and its markup. */
@@ -20,6 +23,8 @@ let copied: { text: string; html: string } | undefined;
 export class TransferHandler {
   /** The selection that is being dragged. */
   #dragged: Range | null = null;
+  /** The caret that lines have left which were pasted whole, up to the start of the next one. */
+  #pastedLine: Range | null = null;
 
   constructor(private readonly editor: HtmlEditor) {}
 
@@ -143,13 +148,26 @@ export class TransferHandler {
     const text =
       (/<table/i.test(html) ? plain.replace(/\r?\n$/, "") : plain) || plainTextOf(parseDocument(html)).trim();
     const lines = copiedLines(editor, data, text);
-    if (lines) editor.edit((range) => insertLines(range, lines));
-    else if (/[\r\n]/.test(text)) {
-      const look = editor.getTypingLook()?.formats;
-      editor.edit((range) => insertParagraphs(range, text, look));
-    } else if (text) editor.insertTextAtCursor(text);
+    const isWhole = lines ? endsWithLine(lines) : /[\r\n]$/.test(text);
+    const look = editor.getTypingLook()?.formats;
+    if (lines || /[\r\n]/.test(text))
+      editor.edit((range) => {
+        // A line that was pasted whole can have left the caret behind it.
+        if (isWhole && this.#isAtPastedLine(range)) breakLine(range);
+        if (lines) insertLines(range, lines);
+        else insertParagraphs(range, text, look);
+      });
+    else if (text) editor.insertTextAtCursor(text);
+    this.#pastedLine = isWhole ? editor.getRange() : null;
     if (text) editor.triggerEvent("text-drop", text);
     return lines !== undefined || text !== "";
+  }
+
+  #isAtPastedLine({ startContainer: node, startOffset, collapsed }: Range): boolean {
+    const last = this.#pastedLine;
+    return (
+      collapsed && node === last?.startContainer && startOffset === last.startOffset && !startsLine(last)
+    );
   }
 
   /** A file that can't be read ends the series. */
@@ -194,6 +212,20 @@ export function readFileContent(file: File): Promise<string> {
     if (file.type.startsWith("text/")) reader.readAsText(file);
     else reader.readAsDataURL(file);
   });
+}
+
+/** An empty element stands for the line that the selection went up to. */
+function endsWithLine({ lastChild }: DocumentFragment): boolean {
+  return isBlock(lastChild) && lastChild?.nodeName !== "HR" && !lastChild?.hasChildNodes();
+}
+
+function startsLine(caret: Range): boolean {
+  const previous = neighborOf(caret, "previousSibling");
+  if (isText(previous))
+    return /\n$/.test(
+      previous === caret.startContainer ? previous.data.slice(0, caret.startOffset) : previous.data,
+    );
+  return !previous || isBlock(previous) || previous.nodeName === "BR";
 }
 
 /** Puts the caret at a place, and deletes what is moved there. */

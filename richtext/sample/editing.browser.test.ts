@@ -479,6 +479,39 @@ test("in preformatted text, a line that was copied whole takes the place of an e
   expect(editor.getContainer().querySelector("pre")?.textContent).toBe("a\na\nbcd\nx");
 });
 
+test.each([
+  ["<div>x</div><pre><br></pre>", "<div>x</div><pre>ab\ncd\n</pre>"],
+  [
+    "<table><tbody><tr><td><br></td></tr></tbody></table>",
+    "<table><tbody><tr><td>ab<br>cd<br><br></td></tr></tbody></table>",
+  ],
+])("two lines of another program that are pasted into %s one after the other stay apart", (html, pasted) => {
+  const editor = createEditor({ html });
+  const lineBreak = editor.getContainer().querySelector("br") as HTMLElement;
+  editor.getSelector().setCaret(lineBreak.parentElement as HTMLElement, 0);
+  for (const text of ["ab\n", "cd\n"]) {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData("text/plain", text);
+    sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  }
+  expect(contentOf(editor)).toBe(pasted);
+});
+
+test("a line that is copied whole and pasted twice into an empty one makes two lines", () => {
+  const editor = createEditor({ html: "<div>ab</div><div><br></div>" });
+  const clipboardData = new DataTransfer();
+  const range = document.createRange();
+  range.setStart(textNodesOf(editor.getContainer())[0] as Text, 0);
+  range.setEnd(editor.getContainer().lastElementChild as Element, 0);
+  editor.getSelector().select(range);
+  clipboardData.setData("text/plain", "ab\n");
+  sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
+  range.collapse(false);
+  editor.getSelector().select(range);
+  for (let count = 0; count < 2; count++) sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  expect(contentOf(editor)).toBe("<div>ab</div><div>ab</div><div>ab</div>");
+});
+
 test("the line breaks and blanks of a heading that was preformatted text outlast joining and copying it", () => {
   const editor = createEditor({ html: '<div>ab</div><h2 style="white-space: pre-wrap">cd\n  e\nf</h2>' });
   const clipboardData = new DataTransfer();
