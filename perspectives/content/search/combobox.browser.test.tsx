@@ -19,7 +19,7 @@ function TypeField() {
       codeOf={(type) => type}
       groupOf={(type) => type.replace(/ .*/, "")}
       onPick={setValue}
-      placeholder={value ?? ""}
+      placeholder={String(value)}
     />
   );
 }
@@ -34,6 +34,7 @@ test("Enter takes the option whose whole name was typed, also in place of one th
   );
   const field = page.getByRole("combobox", { name: "Type" });
   for (const [typed, picked] of [
+    ["nothing that fits", "null"],
     ["claim", "folder Claim"],
     ["claim d", "file Claim document"],
     ["claim", "folder Claim"],

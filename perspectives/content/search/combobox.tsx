@@ -146,7 +146,9 @@ export function Combobox<Option>({
         getOptionKey={(option) => `${groupOf(option)} ${codeOf(option)}`}
         isOptionEqualToValue={isSame}
         groupBy={groupOf}
-        onChange={(_, option) => {
+        onChange={(_, option: Option | undefined) => {
+          // Enter after a pasted text that fits nothing.
+          if (option === undefined) return;
           onPick(option);
           if (loadsMore(option)) return setTyped(codeOf(option));
           setOpen(false);
