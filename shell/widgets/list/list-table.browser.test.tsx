@@ -55,6 +55,19 @@ test("a list in a panel offers further pages, and no footer without any", async 
   await expect.element(next).not.toBeInTheDocument();
 });
 
+test("while the first page loads, there is none before it", async () => {
+  const answer = success({ rows: files(2), prevLink: "?offset=0" });
+  show(
+    createList<File>({
+      page: 1,
+      load: ({ page: number }) => (number === 1 ? Promise.resolve(answer) : new Promise(() => {})),
+    }),
+  );
+  const previous = page.getByRole("button", { name: "previous page" });
+  await previous.click();
+  await expect.element(previous).toBeDisabled();
+});
+
 test("everything about a row works by keyboard", async () => {
   const open = vi.fn();
   const remove = vi.fn();

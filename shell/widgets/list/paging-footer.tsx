@@ -191,7 +191,13 @@ export function LinkPagingFooter({
         {nextLink ? `more than ${before + curCount}` : before + curCount}
       </span>
       <PageButton label="first page" icon={CaretLineLeftIcon} disabled={page === 0} onClick={goTo(0)} />
-      <PageButton label="previous page" icon={CaretLeftIcon} disabled={!prevLink} onClick={goTo(page - 1)} />
+      <PageButton
+        label="previous page"
+        icon={CaretLeftIcon}
+        // While the first page loads, the link is still that of the page before.
+        disabled={!prevLink || page === 0}
+        onClick={goTo(page - 1)}
+      />
       <PageButton label="next page" icon={CaretRightIcon} disabled={!nextLink} onClick={goTo(page + 1)} />
       {onLastPageClick && (
         <PageButton
