@@ -68,6 +68,7 @@ export { focusListIfLost, OpenedBar } from "./opened/opened-bar.tsx";
 export { TabbedView, type ViewTab } from "./opened/tabbed-view.tsx";
 export { getPerspectiveTabId } from "./perspective-tab-id.ts";
 export { ProgressWithLabel } from "./progress-with-label.tsx";
+export { refuseEntries } from "./refuse-entries.ts";
 export { mergeEdits } from "./saving/merge-edits.ts";
 export { confirmReplacement, readStored, saveChanges } from "./saving/save-changes.tsx";
 export { ScrollArea } from "./scroll-area.tsx";

@@ -1,6 +1,6 @@
 import { Alert } from "@mui/material";
 import { PaperPlaneTiltIcon } from "@phosphor-icons/react";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useRef, useState } from "react";
 import type { Sent } from "#perspectives/services/clients/messaging";
 import { type Draft, splitRecipients } from "#perspectives/services/clients/messaging";
 import {
@@ -9,6 +9,7 @@ import {
   type Form,
   FormScreen,
   LinesInput,
+  refuseEntries,
   StackedRow,
   TextInput,
   UnsavedGuard,
@@ -35,6 +36,7 @@ interface SenderProps<Values extends Draft> {
 /** A job's message with its settings, the button that sends it, and the jobs that were sent. */
 export function Sender<Values extends Draft>({ kind, form, send, subject, children }: SenderProps<Values>) {
   const busy = useBusyKeys();
+  const screen = useRef<HTMLDivElement>(null);
   const [outcome, setOutcome] = useState<Sent>();
   const problem = outcome?.ok === false ? outcome : undefined;
 
@@ -47,7 +49,7 @@ export function Sender<Values extends Draft>({ kind, form, send, subject, childr
   }
 
   return (
-    <FormScreen>
+    <FormScreen ref={screen}>
       <UnsavedGuard hasChanges={form.changed.length > 0} onDiscard={form.discard}>
         <p>What you entered hasn't been sent.</p>
       </UnsavedGuard>
@@ -61,7 +63,7 @@ export function Sender<Values extends Draft>({ kind, form, send, subject, childr
           color="primary"
           startIcon={<PaperPlaneTiltIcon />}
           busy={busy.has("send")}
-          onClick={() => busy.during("send", () => form.submit(sendJob))}
+          onClick={() => busy.during("send", () => refuseEntries(screen.current, () => form.submit(sendJob)))}
         >
           {problem?.mayBeSent ? "Send again" : "Send"}
         </BusyButton>

@@ -14,6 +14,7 @@ import {
   FormScreen,
   focusIfLost,
   LoadStatus,
+  refuseEntries,
   UnsavedGuard,
   useBusyKeys,
   useForm,
@@ -141,7 +142,7 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
             color="primary"
             startIcon={<SignatureIcon />}
             busy={busy.has("sign")}
-            onClick={() => busy.during("sign", submit)}
+            onClick={() => busy.during("sign", () => refuseEntries(screen.current, submit))}
           >
             {document ? sendLabel : usesPopup ? "Upload and sign" : "Upload and send"}
           </BusyButton>

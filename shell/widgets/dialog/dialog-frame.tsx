@@ -12,6 +12,7 @@ import {
 import { tokens } from "#shell/theme";
 import { BusyButton } from "../busy-button.tsx";
 import { reportPartialDate } from "../partial-date.ts";
+import { refuseEntries } from "../refuse-entries.ts";
 import { guardWindow } from "../window-guard.ts";
 import { dragHandle } from "./drag-handle.ts";
 import { bringToFront } from "./front-dialog.ts";
@@ -137,7 +138,7 @@ export function DialogFrame({
     if (reportPartialDate(body.current?.querySelectorAll("input") ?? [])) return;
     setBusy(true);
     try {
-      await main.run();
+      await refuseEntries(body.current, main.run);
     } finally {
       setBusy(false);
     }

@@ -62,6 +62,38 @@ test("a form counts its changes and goes to what is wrong before it saves", asyn
   await expect.element(page.getByText("1 change")).not.toBeInTheDocument();
 });
 
+test.each([
+  ["a form", (save: () => Promise<boolean>) => <CarForm save={save} />],
+  [
+    "a dialog",
+    (run: () => Promise<boolean>) => (
+      <DialogFrame open title="Save car" onClose={() => {}} main={{ label: "Save", run }}>
+        <input aria-label="Owner" />
+      </DialogFrame>
+    ),
+  ],
+])("%s takes no entries while it saves, which would lose them", async (_, show) => {
+  let fail = () => {};
+  render(
+    show(
+      () =>
+        new Promise((resolve) => {
+          fail = () => resolve(false);
+        }),
+    ),
+  );
+  const owner = page.getByLabelText("Owner");
+  await owner.fill("Brandt");
+  await button("Save").click();
+  (owner.element() as HTMLElement).focus();
+  await userEvent.keyboard("{End}, Jan");
+  await expect.element(owner).toHaveValue("Brandt");
+  fail();
+  await expect.element(button("Save")).toBeEnabled();
+  await userEvent.keyboard("{End}, Jan");
+  await expect.element(owner).toHaveValue("Brandt, Jan");
+});
+
 function CoveredForm({ save }: { save(car: Car): Promise<boolean> }) {
   const [isAsked, setAsked] = useState(true);
   return (

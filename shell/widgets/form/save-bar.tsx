@@ -4,6 +4,7 @@ import { useRef, useState } from "react";
 import { tokens } from "#shell/theme";
 import { BusyButton } from "../busy-button.tsx";
 import { UnsavedGuard } from "../guard/unsaved-guard.tsx";
+import { refuseEntries } from "../refuse-entries.ts";
 import { Tag } from "../tag.tsx";
 import type { Form } from "./use-form.ts";
 import { useSaveKey } from "./use-save-key.ts";
@@ -36,7 +37,10 @@ interface SaveBarProps<Values extends object> {
   saveLabel?: string;
 }
 
-/** The foot of a form: counts changes and errors, saves (also by Ctrl S), and asks before changes get lost. */
+/**
+ * The foot of a form, in the element that holds its fields: counts changes and errors, saves (also by Ctrl S), and asks before
+ * changes get lost.
+ */
 export function SaveBar<Values extends object>({ form, onSave, saveLabel = "Save" }: SaveBarProps<Values>) {
   const [busy, setBusy] = useState(false);
   const count = form.changed.length;
@@ -45,7 +49,7 @@ export function SaveBar<Values extends object>({ form, onSave, saveLabel = "Save
   const save = async () => {
     setBusy(true);
     try {
-      await form.submit(onSave);
+      await refuseEntries(foot.current?.parentElement, () => form.submit(onSave));
     } finally {
       setBusy(false);
     }
