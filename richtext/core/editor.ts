@@ -1,6 +1,7 @@
 import {
   breakLine,
   createEmptyLine,
+  deleteRange,
   frameAround,
   insertNodes,
   insertText,
@@ -198,11 +199,19 @@ export class HtmlEditor extends EventBus {
     return true;
   }
 
+  /** Like `edit`, for what takes the place of all that is selected. */
+  replaceSelection(change: (range: Range) => unknown): boolean {
+    return this.edit((range) => {
+      this.#selector.getRanges().slice(1).forEach(deleteRange);
+      return change(range);
+    });
+  }
+
   /** Replaces the selection. Text is taken as HTML and sanitized; a node is inserted as it is. */
   insertContent(content: string | Node): void {
     this.ensureEditorFocus();
     const node = typeof content === "string" ? sanitizeToFragment(content) : content;
-    if (!this.edit((range) => insertNodes(range, node))) this.#container.append(node);
+    if (!this.replaceSelection((range) => insertNodes(range, node))) this.#container.append(node);
   }
 
   insertTextAtCursor(text: string): void {
@@ -346,7 +355,7 @@ export class HtmlEditor extends EventBus {
       const item = closestElement(range.startContainer, ".html-editor li");
       if (!(item && (event.ctrlKey || event.metaKey))) {
         event.preventDefault();
-        this.edit(breakLine);
+        this.replaceSelection(breakLine);
         this.handleContentChange();
       }
     }
@@ -462,7 +471,7 @@ export class HtmlEditor extends EventBus {
   }
 
   #insertText(text: string, { formats, styles = [] }: Partial<TypingLook> = {}): void {
-    this.edit((range) => insertText(range, text, formats));
+    this.replaceSelection((range) => insertText(range, text, formats));
     const typed = styles.length > 0 && this.#rangeBefore(text);
     if (!typed) return;
     this.#selector.select(typed);

@@ -56,13 +56,11 @@ export function handleInput(editor: HtmlEditor, event: InputEvent): void {
     const [target] = event.getTargetRanges();
     if (target) editor.getSelector().select(target);
   }
-  const further = format ? [] : editor.getSelector().getFurtherRanges();
-  if (further.length > 0) editor.edit(() => further.forEach(deleteRange));
   if (format) editor.getTextFormatter().toggleStyle(format);
-  else if (deletion) editor.edit((caret) => deleteTo(caret, ...deletion));
+  else if (deletion) editor.replaceSelection((caret) => deleteTo(caret, ...deletion));
   else if (isTyping || inputType === "insertReplacementText") editor.insertTextAtCursor(text);
   else if (inputType === "insertLineBreak") editor.insertTextAtCursor("\n");
-  else if (inputType === "insertParagraph") editor.edit(breakLine);
+  else if (inputType === "insertParagraph") editor.replaceSelection(breakLine);
   else return;
   const options = { inputType, data: event.data, bubbles: true, composed: true };
   editor.getContainer().dispatchEvent(new InputEvent("input", options));
@@ -78,7 +76,7 @@ export function prepareComposition(editor: HtmlEditor): TypingLook | undefined {
   const above = range && neighborOf(range, "previousSibling");
   const isBehindPicture = above && isAtom(above) && isBlock(above);
   if (range && !(range.collapsed && isWithinText(range) && !isBehindPicture))
-    editor.edit((caret) => {
+    editor.replaceSelection((caret) => {
       const formats = caret.collapsed ? settle(caret) : deleteRange(caret);
       // Behind a read-only picture, Chromium would insert the text twice.
       separateLine(caret);

@@ -1,3 +1,5 @@
+import { isFrame, isIsolated } from "#richtext/editing";
+
 /** Chromium gives each shadow root a selection of its own. */
 type SelectableRoot = Node & { getSelection?(): Selection | null };
 
@@ -41,12 +43,12 @@ export class SelectionStore {
     return range && this.container.contains(range.commonAncestorContainer) ? range : null;
   }
 
-  /** All ranges but the first: some browsers select each cell of a `table` by a range of its own. */
-  getFurtherRanges(): Range[] {
-    const selection = this.getRange() && this.getLiveSelection();
-    const ranges: Range[] = [];
-    for (let index = 1; selection && index < selection.rangeCount; index++)
-      ranges.push(copyOf(selection.getRangeAt(index)));
+  /** Copies of all selected ranges: some browsers select each cell of a `table` by a range of its own. */
+  getRanges(): Range[] {
+    const ranges = [this.getRange()].filter((range) => range !== null);
+    const { rangeCount = 0 } = this.getLiveSelection() ?? {};
+    for (let index = 1; ranges[0] && index < rangeCount; index++)
+      ranges.push(copyOf((this.getLiveSelection() as Selection).getRangeAt(index)));
     return ranges;
   }
 
@@ -114,10 +116,16 @@ export class SelectionStore {
   }
 }
 
-/** In Firefox, copies of a cloned selection don't follow when its ends are moved. */
+/**
+ * A selected cell is represented by what is in it, as where it was selected by its text. In Firefox, copies of a cloned
+ * selection don't follow when its ends are moved.
+ */
 function copyOf({ startContainer, startOffset, endContainer, endOffset }: Range): Range {
   const range = (startContainer.ownerDocument ?? document).createRange();
   range.setStart(startContainer, startOffset);
   range.setEnd(endContainer, endOffset);
+  const cell = startContainer.childNodes[startOffset];
+  const isAlone = startContainer === endContainer && endOffset === startOffset + 1;
+  if (cell && isAlone && isFrame(startContainer) && isIsolated(cell)) range.selectNodeContents(cell);
   return range;
 }

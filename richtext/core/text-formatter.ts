@@ -173,8 +173,7 @@ export class TextFormatter {
   }
 
   #readSelection(): SelectedText {
-    const range = this.selector.getRange();
-    return new SelectedText(this.container, range ? [range, ...this.selector.getFurtherRanges()] : []);
+    return new SelectedText(this.container, this.selector.getRanges());
   }
 
   #edit(change: (selected: SelectedText) => void): void {
@@ -185,7 +184,7 @@ export class TextFormatter {
     selected.splitEnds();
     change(selected);
     // Cells that are selected by a range each stay so.
-    if (this.container.contains(selected.nodes[0] ?? null) && this.selector.getFurtherRanges().length === 0)
+    if (this.container.contains(selected.nodes[0] ?? null) && this.selector.getRanges().length < 2)
       this.selector.select(selected.toRange());
   }
 

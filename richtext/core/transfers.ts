@@ -127,7 +127,7 @@ export class TransferHandler {
     if (!range || range.collapsed) return undefined;
     copied = undefined;
     // Browsers that select cells by a range each copy their table.
-    if (this.editor.getSelector().getFurtherRanges().length > 0) return undefined;
+    if (this.editor.getSelector().getRanges().length > 1) return undefined;
     // Elsewhere, markup wouldn't keep its lines and blanks.
     if (closestElement(range.commonAncestorContainer, "pre")) return undefined;
     copied = { text: String(this.editor.getSelector().getLiveSelection()), html: copyRange(range) };
@@ -151,7 +151,7 @@ export class TransferHandler {
     const isWhole = lines ? endsWithLine(lines) : /[\r\n]$/.test(text);
     const look = editor.getTypingLook()?.formats;
     if (lines || /[\r\n]/.test(text))
-      editor.edit((range) => {
+      editor.replaceSelection((range) => {
         // A line that was pasted whole can have left the caret behind it.
         if (isWhole && this.#isAtPastedLine(range)) breakLine(range);
         if (lines) insertLines(range, lines);

@@ -30,9 +30,9 @@ export function selectedLines(selected: Range): Range[] {
   return lines;
 }
 
-/** Puts an element around what is selected of each line. The range becomes the caret behind the last one. */
-export function wrapLines(range: Range, create: () => HTMLElement): HTMLElement[] {
-  const wrappers = selectedLines(range).map((line) => {
+/** Puts an element around what is selected of each line. The first range becomes the caret behind the last one. */
+export function wrapLines(range: Range, create: () => HTMLElement, further: Range[] = []): HTMLElement[] {
+  const wrappers = [range, ...further].flatMap(selectedLines).map((line) => {
     const wrapper = create();
     coverElements(line);
     wrapper.append(line.extractContents());

@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { server } from "vitest/browser";
 import type { EditorMode, HtmlEditor } from "#richtext/core";
 import { deleteRange } from "#richtext/editing";
 import { textNodesOf } from "#richtext/html";
@@ -511,6 +512,46 @@ test("a line that is copied whole and pasted twice into an empty one makes two l
   for (let count = 0; count < 2; count++) sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
   expect(contentOf(editor)).toBe("<div>ab</div><div>ab</div><div>ab</div>");
 });
+
+const linked = (text: string) =>
+  `<a class="text-blue-500 hover:text-blue-700 underline" href="#x" target="_self" contenteditable="false">${text}</a>`;
+
+// Others select a single range.
+test
+  .runIf(server.browser === "firefox")
+  .each<[name: string, act: (editor: HtmlEditor) => unknown, cells: string[]]>([
+    ["Enter", () => pressKeys("{Enter}"), ["<br><br>", "<br>"]],
+    ["paste", (editor) => paste(editor, "x"), ["x", "<br>"]],
+    [
+      "a list",
+      (editor) => editor.triggerEvent("lists-unordered"),
+      ['<ul class="list-disc pl-8 my-4 space-y-2"><li class="pl-2">a</li></ul>', "b"],
+    ],
+    [
+      "a link",
+      async (editor) => {
+        editor.triggerEvent("link");
+        await pressKeys("#x{Enter}");
+      },
+      [linked("a"), linked("b")],
+    ],
+  ])(
+  "%s treats cells that are selected by a range each like a selection across them",
+  async (_, act, cells) => {
+    const editor = createEditor({ html: foreignFrames.table(["a", "b"]) });
+    await loadPlugins(editor, ["lists", "link"]);
+    selectText(editor, "a");
+    const selection = editor.getSelector().getLiveSelection();
+    selection?.removeAllRanges();
+    for (const cell of editor.getContainer().querySelectorAll("td")) {
+      const range = document.createRange();
+      range.selectNode(cell);
+      selection?.addRange(range);
+    }
+    await act(editor);
+    expect(contentOf(editor)).toBe(foreignFrames.table(cells));
+  },
+);
 
 test("the line breaks and blanks of a heading that was preformatted text outlast joining and copying it", () => {
   const editor = createEditor({ html: '<div>ab</div><h2 style="white-space: pre-wrap">cd\n  e\nf</h2>' });

@@ -9,8 +9,7 @@ export function borrowFocus(editor: HtmlEditor, layer: HTMLElement): () => void 
   const root = editor.getDOMContext().getRoot();
   const previous = root.activeElement;
   const selector = editor.getSelector();
-  const selected = editor.getRange();
-  const further = selector.getFurtherRanges();
+  const [selected, ...further] = selector.getRanges();
   layer.focus({ preventScroll: true });
   return () => {
     const active = root.activeElement;

@@ -58,10 +58,14 @@ export class InsertBlockCommand {
     return block;
   }
 
-  /** Takes the selection out of the document, unless that lies in code or runs across the border of a cell. */
+  /** Takes the selection out of the document, unless that lies in code or in several cells. */
   #takeSelected(range: Range): DocumentFragment | undefined {
     if (range.collapsed) return isText(range.startContainer) ? document.createDocumentFragment() : undefined;
-    if (textOnlyAround(range.startContainer) || areaOf(range.startContainer) !== areaOf(range.endContainer)) {
+    const ends = this.editor
+      .getSelector()
+      .getRanges()
+      .flatMap((one) => [one.startContainer, one.endContainer]);
+    if (textOnlyAround(range.startContainer) || new Set(ends.map(areaOf)).size > 1) {
       range.collapse(true);
       return undefined;
     }

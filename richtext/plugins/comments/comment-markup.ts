@@ -3,11 +3,11 @@ import { unwrap } from "#richtext/html";
 import { createSpanElement } from "#richtext/ui";
 
 /**
- * Highlights the range and puts the comment's marker after it, where the range ends up as a caret. A span can't hold
+ * Highlights the ranges and puts the comment's marker after them, where the first ends up as a caret. A span can't hold
  * several lines, so each gets its own. All carry the comment's id, since editing can part them from the marker.
  */
-export function markComment(range: Range, id: string): void {
-  const highlights = wrapLines(range, () => createSpanElement("commented-text"));
+export function markComment(range: Range, id: string, further: Range[] = []): void {
+  const highlights = wrapLines(range, () => createSpanElement("commented-text"), further);
   const last = highlights.at(-1);
   if (!last) throw new Error("The selection holds no text.");
   const marker = Object.assign(createSpanElement("comment-marker"), { contentEditable: "false" });

@@ -21,12 +21,12 @@ export class CommentsPlugin extends BasePlugin {
   #errorModal: CommentErrorModal | undefined;
 
   addComment(): void {
-    const range = this.editor.getRange();
+    const [range, ...further] = this.editor.getSelector().getRanges();
     if (!range && this.editor.getSelector().getLiveSelection()?.rangeCount)
       this.#errorModal?.show(this.t("Please select text inside the editor"));
     else if (!range || range.collapsed)
       this.#errorModal?.show(this.t("Please select some text to comment on"));
-    else this.#menu?.show((text) => this.#insertMarker(this.#manager.createComment(text).id, range));
+    else this.#menu?.show((text) => this.#insertMarker(this.#manager.createComment(text).id, range, further));
   }
 
   protected setUp(): void {
@@ -63,10 +63,10 @@ export class CommentsPlugin extends BasePlugin {
     this.listen("input", hide);
   }
 
-  #insertMarker(id: string, range: Range): void {
+  #insertMarker(id: string, range: Range, further: Range[]): void {
     try {
       this.editor.getSelector().select(range);
-      this.editor.edit((selected) => markComment(selected, id));
+      this.editor.edit((selected) => markComment(selected, id, further));
     } catch (error) {
       console.error("Failed to insert comment:", error);
       this.#errorModal?.show(this.t("Failed to insert comment. Please try selecting a simpler text range."));

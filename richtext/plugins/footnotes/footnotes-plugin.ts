@@ -17,7 +17,7 @@ export class FootnotesPlugin extends BasePlugin {
 
   insertFootnote(): void {
     this.editor.ensureEditorFocus();
-    const range = this.editor.getRange();
+    const range = this.editor.getSelector().getRanges().at(-1);
     this.#menu?.show((text) => {
       this.#synchronize();
       const { id } = this.#manager.createFootnote(text);

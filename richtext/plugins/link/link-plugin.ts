@@ -19,8 +19,7 @@ export class LinkPlugin extends BasePlugin {
 
   openModal(): void {
     this.editor.ensureEditorFocus();
-    const range = this.editor.getRange();
-    const lines = range ? selectedLines(range) : [];
+    const lines = this.editor.getSelector().getRanges().flatMap(selectedLines);
     const selectedText = lines.join(" ").replace(/\s+/g, " ").trim();
     this.#menu?.show((link) => this.handleLinkInsertion(link, selectedText), { anchor: selectedText });
   }
@@ -36,12 +35,13 @@ export class LinkPlugin extends BasePlugin {
     element.contentEditable = "false";
     if (link.title) element.title = link.title;
     if (rel) element.rel = rel;
-    const range = this.editor.getRange();
-    if (range) this.editor.getSelector().select(withoutOuterBlanks(range));
+    const selector = this.editor.getSelector();
+    const [range, ...further] = selector.getRanges();
+    if (range && further.length === 0) selector.select(withoutOuterBlanks(range));
     const createLink = () => element.cloneNode() as HTMLElement;
     const isUnchanged = element.textContent === selectedText;
-    const isWrapped = isUnchanged && range && selectedLines(range).length > 0;
-    if (isWrapped) this.editor.edit((selected) => void wrapLines(selected, createLink));
+    const isWrapped = isUnchanged && selector.getRanges().flatMap(selectedLines).length > 0;
+    if (isWrapped) this.editor.edit((selected) => void wrapLines(selected, createLink, further));
     else {
       // Nobody would find a link without a text.
       element.textContent ||= link.url;
