@@ -35,6 +35,8 @@ const Column = styled("nav")(({ theme }) => ({
     background: theme.vars.palette.rim,
   },
   "& .middle": { flex: 1, overflowY: "auto", overflowX: "hidden" },
+  // A scroll bar would cover half of each icon.
+  "&[data-folded=true] .middle": { scrollbarWidth: "none" },
 }));
 
 const Entry = styled(ButtonBase)(({ theme }) => ({
