@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { checkField, storedText, toField, toStored } from "./field-value.ts";
-import { readDigits } from "./number-text.ts";
+import { readDigits, writeDigits } from "./number-text.ts";
 import { attribute } from "./testing.ts";
 
 const money = { precision: 12, scale: 2, currency: "EUR" };
@@ -64,6 +64,10 @@ test.each<[string, string, string | undefined, boolean?]>([
   ["", "en", undefined],
 ])("reads the number %j typed in %s", (typed, locale, digits, isWhole) => {
   expect(readDigits(typed, { locale, isWhole })).toBe(digits);
+});
+
+test.each("en de de-CH fr sv fi hr he ar-EG fa hi".split(" "))("reads what %s writes", (locale) => {
+  expect(readDigits(writeDigits("-1234567.5", 2, locale), { locale })).toBe("-1234567.5");
 });
 
 test("says stored values as people read them", () => {
