@@ -10,7 +10,7 @@ import {
   type ServiceFamily,
 } from "#perspectives/process/services";
 import { useAppContext } from "#shell/context";
-import { BusyButton, LoadStatus, TextInput, useBusyKeys, useLoad } from "#shell/widgets";
+import { BusyButton, LoadStatus, refuseEntries, TextInput, useBusyKeys, useLoad } from "#shell/widgets";
 
 const Item = styled("li")(({ theme }) => ({
   position: "relative",
@@ -51,7 +51,8 @@ export function CommentList({ family, instanceId, version }: CommentListProps) {
         style={{ display: "flex", gap: 8 }}
         onSubmit={(event) => {
           event.preventDefault();
-          busy.during("add", add);
+          const form = event.currentTarget;
+          busy.during("add", () => refuseEntries(form, add));
         }}
       >
         <TextInput aria-label="New comment" placeholder="New comment" value={message} onChange={setMessage} />
