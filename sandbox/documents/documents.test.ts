@@ -302,13 +302,22 @@ test("a word's place is where it is drawn, whichever pages and documents were us
   }
 });
 
-test("a word in a text that the file gives for several letters has the place of its own letters", async () => {
-  const given = "/Span<</ActualText(Willi Ott)>>BDC (Wil) Tj (li Ott) Tj EMC";
-  const source = helveticaPdf("(Wil) Tj (li Ott) Tj", given);
-  const [drawn, told] = await Promise.all(
-    [0, 1].map(async (index) => find(await readLines(source, index), "Ott")),
-  );
-  expect(told).toEqual(drawn);
+const given = (text: string, drawn: string) => `/Span<</ActualText(${text})>>BDC ${drawn} EMC `;
+
+test("a word in a text that the file gives has the place of its letters, and otherwise of all that is drawn", async () => {
+  const [name, title] = ["(O) Tj (tt) Tj ", "( and Dr. Leh) Tj (mann) Tj "];
+  const source = helveticaPdf(name + title, given("Ott", name) + given(" and Doctor Lehmann", title));
+  const [drawn = [], told = []] = await Promise.all([0, 1].map((index) => readLines(source, index)));
+  expect(find(told, "Ott")).toEqual(find(drawn, "Ott"));
+  const [{ box: first }, { box: last }] = [find(drawn, "and"), find(drawn, "Lehmann")];
+  const { left, width } = find(told, "Lehmann").box;
+  expect([left, left + width]).toEqual([
+    expect.closeTo(first.left, 0),
+    expect.closeTo(last.left + last.width, 0),
+  ]);
+
+  const copy = await writePdf([{ base: { source, index: 1 }, redactions: [{ box: last }] }]);
+  expect(await readText(copy)).not.toContain("Lehmann");
 });
 
 test("letters whose text the file gives are where they are drawn, also in a form that is turned", async () => {

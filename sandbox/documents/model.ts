@@ -31,6 +31,8 @@ export interface DocumentInfo {
 export interface Character {
   value: string;
   box: Box;
+  /** The box is that of several letters, whose own places aren't known. */
+  isShared?: boolean;
 }
 
 export interface Word {

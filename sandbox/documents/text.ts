@@ -31,6 +31,9 @@ const LINE_HEIGHT = 1.4;
 /** Share of a character's box that must be covered for it to count as redacted. Boxes of neighbors overlap a little. */
 const COVERED = 0.25;
 
+/** The same for a box that several characters share. */
+const TOUCHED = 0.01;
+
 /** Words joined by blanks, lines by line feeds. */
 export function plainText(lines: Line[]): string {
   return lines.map(({ words }) => words.map(({ text }) => text).join(" ")).join("\n");
@@ -82,7 +85,8 @@ export function textLayer(lines: Line[], redacted: Box[] = []): Drawing[] {
     words.flatMap(({ characters }) => {
       const pieces: Character[][] = [[]];
       for (const character of characters) {
-        if (redacted.some((box) => covers(box, character.box))) pieces.push([]);
+        const share = character.isShared ? TOUCHED : COVERED;
+        if (redacted.some((box) => covers(box, character.box, share))) pieces.push([]);
         else pieces.at(-1)?.push(character);
       }
       return pieces
@@ -117,8 +121,8 @@ function wrap(line: string, columns: number): string[] {
   return line.replaceAll("\t", "    ").match(piece) ?? [""];
 }
 
-function covers(cover: Box, box: Box): boolean {
+function covers(cover: Box, box: Box, share = COVERED): boolean {
   const width = Math.min(cover.left + cover.width, box.left + box.width) - Math.max(cover.left, box.left);
   const height = Math.min(cover.top + cover.height, box.top + box.height) - Math.max(cover.top, box.top);
-  return width >= 0 && height >= 0 && width * height >= COVERED * box.width * box.height;
+  return width >= 0 && height >= 0 && width * height >= share * box.width * box.height;
 }

@@ -41,6 +41,16 @@ const names: [content: string, name: string][] = [
   ["-1 0 0 -1 300 50 Tm (Ada) Tj -1 0 0 -1 250 50 Tm (Ott) Tj", "Ada Ott"],
   [`${griffin} 1 0 0 1 52 48 Tm ${griffin}`, "Griffin"],
   ["/Span<</ActualText<feff0633064406270645>>>BDC (Word) Tj EMC", "سلام"],
+  // Two glyphs of several parts, which lie between each other.
+  [
+    [0, 6]
+      .map(
+        (x) =>
+          `/Span<</ActualText(${x ? "b" : "a"})>>BDC 1 0 0 1 ${50 + x} 50 Tm (\\202) Tj 1 0 0 1 ${60 + x} 50 Tm (\\202) Tj EMC `,
+      )
+      .join(""),
+    "ab",
+  ],
   [`${hebrew(300)} 1 0 0 1 150 50 Tm (Ada-Lee Ott) Tj ${hebrew(100)} ${hebrew(50)}`, "אב Ada-Lee Ott אב אב"],
   [
     `(Dear) Tj ${hebrew(180)} ${hebrew(150, "05d205d3")} 1 0 0 1 250 50 Tm (and Ott) Tj`,
@@ -86,17 +96,24 @@ test("letters whose text the file gives are where they are drawn, also in a form
   store.dispatch(reset());
 });
 
-test("a text that the file gives for several letters has their places", async () => {
+const given = (text: string, drawn: string) => `/Span<</ActualText(${text})>>BDC ${drawn} EMC `;
+
+test("a text that the file gives has the places of the letters that are drawn, and otherwise all that is drawn", async () => {
   const store = createStore();
+  const [ott, name, title] = ["(O) Tj (tt) Tj ", "(, Wil) Tj (li Ott) Tj ", "(, Dr. Leh) Tj (mann) Tj "];
   await showPages(
     store,
-    "(Wil) Tj (li Ott) Tj",
-    "/Span<</ActualText(Willi Ott)>>BDC (Wil) Tj (li Ott) Tj EMC",
+    ott + name + title,
+    given("Ott", ott) + given(", Willi Ott", name) + given(", Doctor Lehmann", title),
   );
   const [drawn, told] = await Promise.all(
     [0, 1].map((index) => readClientPageText(store, { pid: "p", index }, store.documentSignal())),
   );
-  expect(told).toEqual(drawn);
+  expect(told?.text).toBe("Ott, Willi Ott, Doctor Lehmann");
+  const start = "Ott, Willi Ott".length;
+  expect(told?.quads.slice(0, start)).toEqual(drawn?.quads.slice(0, start));
+  const [first, last] = [drawn?.quads[start], drawn?.quads.at(-1)];
+  expect(told?.quads.at(-1)).toEqual({ ll: first?.ll, ul: first?.ul, lr: last?.lr, ur: last?.ur });
   store.dispatch(reset());
 });
 

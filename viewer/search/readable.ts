@@ -1,6 +1,5 @@
-import { rotation } from "#base/matrix";
 import { escapePattern } from "#base/pattern";
-import { deviceRectOf, type PageText, readingAngle } from "#viewer/services";
+import type { PageText } from "#viewer/services";
 import {
   isRightToLeft,
   isWithoutBlanks,
@@ -19,10 +18,6 @@ import { expressionFor, ligature } from "./searching.ts";
 const mostDrawings = 10;
 /** From here on, words with more letters than a term show it several times. */
 const drawnAgain = 1.5;
-/** In heights of a line. Even in ligatures, letters from right to left have more room. */
-const leastRoom = 0.25;
-/** In heights of a line. Some letter of each word is wider. */
-const thinnestLetter = 0.1;
 
 /**
  * Whether a reader can make out a term on a page of which `covered` shows what is left. This doesn't rely on the text as
@@ -38,7 +33,6 @@ export function isReadable(
   for (const { index, 0: found } of text.matchAll(expressionFor(term, {}))) {
     for (let offset = 0; offset < found.length; offset++)
       if (/[^\s\p{Pd}\p{M}]/u.test(found.charAt(offset)) && isLeft(index + offset)) return true;
-    if (quads && isRightToLeft(found) && lacksRoom({ text, quads }, index, found.length)) return true;
   }
 
   if (quads && isSplitOnPage({ text: covered, quads }, term)) return true;
@@ -51,29 +45,6 @@ export function isReadable(
       const left = found.filter(({ position }) => isLeft(position)).length;
       return left > Math.max(0, found.length - typed.length);
     });
-}
-
-/**
- * Whether a word's letters can't be drawn where they are said to be: all have the place of one, or share it out. Some programs
- * give the text of a whole line to one of its glyphs, so a redaction covers only that.
- */
-function lacksRoom({ text, quads }: PageText, start: number, length: number): boolean {
-  const quad = quads[start];
-  if (!quad) return false;
-  const sizeOf = (letter: typeof quad) => deviceRectOf(letter, rotation(-readingAngle(letter)));
-  const isThin = (letter: typeof quad) => sizeOf(letter).width < thinnestLetter * sizeOf(letter).height;
-  if (quads.slice(start, start + length).every((letter) => !letter || isThin(letter))) return true;
-  const { ll, ur } = quad;
-  const sharing = quads.filter(
-    (other, at) =>
-      other?.ll.x === ll.x &&
-      other.ll.y === ll.y &&
-      other.ur.x === ur.x &&
-      other.ur.y === ur.y &&
-      !/\p{M}/u.test(text.charAt(at)),
-  ).length;
-  const { width, height } = sizeOf(quad);
-  return sharing > 2 && width < leastRoom * sharing * height;
 }
 
 /**

@@ -146,21 +146,6 @@ test("a term in two cells of a row is readable, also where the text runs down th
   expect(names.map((name) => isReadable(page, page.text, name))).toEqual([true, false, false]);
 });
 
-test("a redaction doesn't cover a word whose letters all have the place of one, or share it out", () => {
-  const text = "יוסף כהן";
-  const areReadable = [
-    [5, 5],
-    [0, 5],
-    [0.6, 0.6],
-  ].map(([step = 0, width = 0]) => {
-    const quads = Array.from(text, (_, at) =>
-      quadOfBox({ llx: step * at, lly: 0, urx: step * at + width, ury: 8 }),
-    );
-    return isReadable({ text, quads }, "█".repeat(text.length), "כהן");
-  });
-  expect(areReadable).toEqual([false, true, true]);
-});
-
 test("jumbled letters from right to left are read by their places", () => {
   const quadAt = (x: number) => ({
     ll: { x, y: 0 },

@@ -117,11 +117,12 @@ export function provideFonts({ pdfium, FPDF_SetSystemFontInfo }: WrappedPdfiumMo
   FPDF_SetSystemFontInfo(structure);
   return {
     use(script, work) {
+      const before = wanted;
       wanted = script;
       try {
         return work();
       } finally {
-        wanted = undefined;
+        wanted = before;
       }
     },
   };

@@ -66,7 +66,7 @@ function pdfPage(file: PdfFile, index: number, size?: Size): Page {
     ? {
         ...size,
         pixels: async (wanted) => file.rasterize(index, wanted),
-        ownText: () => file.withFlatPage(index, readPdfText),
+        ownText: () => file.ownText(index),
         rest: (part) => file.rest(index, part ?? { left: 0, top: 0, ...size }),
         links: () => file.links(index),
         pdf: () => file.flatCopy(index),
@@ -110,16 +110,21 @@ class PdfFile {
   }
 
   rasterize(index: number, wanted: Size): Uint8Array {
-    return this.withFlatPage(index, (page) => draw(page, wanted));
+    return this.#withFlatPage(index, (page) => draw(page, wanted));
+  }
+
+  ownText(index: number): OwnText {
+    return this.#withFlatPage(index, (page) => readPdfText(page, (use) => this.#withFlatPage(index, use)));
   }
 
   rest(index: number, part: Box): Page | undefined {
+    const hideText = (page: number) => hideReadText(page, (use) => this.#withFlatPage(index, use));
     const pixels = async (wanted: Size) =>
-      this.withFlatPage(index, (page) => {
-        hideReadText(page);
+      this.#withFlatPage(index, (page) => {
+        hideText(page);
         return draw(page, wanted, part);
       });
-    return this.withFlatPage(index, hideReadText)
+    return this.#withFlatPage(index, hideText)
       ? { width: part.width, height: part.height, origin: part, pixels, ownText: () => noText }
       : undefined;
   }
@@ -128,7 +133,7 @@ class PdfFile {
     return withPage(this.document, index, (page) => readLinks(this.document, page));
   }
 
-  withFlatPage<T>(index: number, use: (page: number) => T): T {
+  #withFlatPage<T>(index: number, use: (page: number) => T): T {
     // Most pages have their fonts, whatever the others need.
     const done =
       !this.#fonts &&

@@ -1,5 +1,5 @@
-import { objectsIn, removeGivenTexts } from "./pdf-text.ts";
-import { pdfium, raw, readNumbers } from "./pdfium.ts";
+import { preferDrawnText, type WithCopy } from "./given-text.ts";
+import { objectsIn, pdfium, raw, readNumbers } from "./pdfium.ts";
 
 const TEXT = 1;
 const PATH = 2;
@@ -16,10 +16,11 @@ const PATTERN_GRAY = 0xbf;
 /**
  * Hides the text whose letters can be read, and lines. Returns whether the page has anything else, which may be letters
  * in a picture, as outlines, or of a font that doesn't tell them.
+ * @param withCopy loads the page once more
  */
-export function hideReadText(page: number): boolean {
+export function hideReadText(page: number, withCopy: WithCopy): boolean {
   const objects = objectsIn(page);
-  const unread = findUnread(page, objects);
+  const unread = findUnread(page, withCopy);
   let hasMore = false;
   for (const object of objects) {
     const type = raw.FPDFPageObj_GetType(object);
@@ -68,9 +69,11 @@ function hasPattern(path: number): boolean {
 }
 
 /** The text objects that show other letters than the page's text has for them. */
-function findUnread(page: number, objects: number[]): Set<number> {
-  const given = removeGivenTexts(page, objects);
-  const unread = new Set(given.isSame ? [] : given.objects);
+function findUnread(page: number, withCopy: WithCopy): Set<number> {
+  const givenTexts = preferDrawnText(page, withCopy);
+  const unread = new Set(
+    [...givenTexts].flatMap(([object, { hidesLetters }]) => (hidesLetters ? object : [])),
+  );
 
   const text = pdfium.FPDFText_LoadPage(page);
   /** Of each text object: how many more of its letters are unknown than known. */

@@ -1,10 +1,20 @@
 import { boundsOf, boxAround, type Character, type Line, type Rotation, wordOf } from "../model.ts";
 import { foreignScriptOf, type Script } from "./fonts.ts";
+import { type GivenText, preferDrawnText, type WithCopy } from "./given-text.ts";
 import type { OwnText } from "./page.ts";
-import { pdfium, raw, readNumbers, readUtf16, sizeOf, userToShown } from "./pdfium.ts";
+import {
+  objectsIn,
+  objectsOf,
+  objectsOfForm,
+  pdfium,
+  raw,
+  readNumbers,
+  readUtf16,
+  sizeOf,
+  type UserPoint,
+  userToShown,
+} from "./pdfium.ts";
 import { placeInPrint } from "./print.ts";
-
-type UserPoint = [x: number, y: number];
 
 const TEXT_OBJECT = 1;
 const INVISIBLE = 3;
@@ -67,8 +77,6 @@ const SWAPPED: Partial<Record<string, string>> = {
 /** Numbers run from left to right. */
 const isRightToLeft = /^(?!\p{N})[\p{scx=Arabic}\p{scx=Hebrew}]/u;
 
-const hasRightToLeft = /[\p{Script=Arabic}\p{Script=Hebrew}]/u;
-
 const MIXED_LINE = /^.*[\p{Script=Arabic}\p{Script=Hebrew}].*$/gmu;
 const RIGHT_TO_LEFT_NAME =
   /[\p{Script=Arabic}\p{Script=Hebrew}\p{M}]+(?: [\p{Script=Arabic}\p{Script=Hebrew}\p{M}]+)+/gu;
@@ -85,15 +93,18 @@ const ORDERED_LETTERS = new Set([
 /** Characters. */
 const LONG_LINE = 200;
 
-/** `/ActualText` of so many characters only explains a ligature or a hyphen. */
-const SHORT_TEXT = 3;
-
 const isWrittenDownward = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー、。「」]/u;
 
-/** A page's text in the order of its content. Text outside the page is left out. */
-export function readPdfText(page: number): OwnText {
+/**
+ * A page's text in the order of its content. Text outside the page is left out.
+ * @param withCopy loads the page once more
+ */
+export function readPdfText(page: number, withCopy: WithCopy): OwnText {
+  const givenTexts = preferDrawnText(page, withCopy);
   const text = loadUpright(page);
-  const { lines, hidden } = tellsLetters(text) ? readLines(page, text) : { lines: [], hidden: [] };
+  const { lines, hidden } = tellsLetters(text)
+    ? readLines(page, text, givenTexts)
+    : { lines: [], hidden: [] };
   pdfium.FPDFText_ClosePage(text);
   const { width, height } = sizeOf(page);
   const objects = objectsOf(page);
@@ -152,64 +163,12 @@ function loadUpright(page: number): number {
     return quarterTurnsOf(text, index);
   });
   const [upright, shown] = [(4 - (samples.sort()[2] ?? 0)) % 4, pdfium.FPDFPage_GetRotation(page)];
-  if (!count || upright === shown) return preferDrawn(page, text);
+  if (!count || upright === shown) return text;
   pdfium.FPDFText_ClosePage(text);
   pdfium.FPDFPage_SetRotation(page, upright);
-  const reordered = preferDrawn(page, pdfium.FPDFText_LoadPage(page));
+  const reordered = pdfium.FPDFText_LoadPage(page);
   pdfium.FPDFPage_SetRotation(page, shown);
   return reordered;
-}
-
-/**
- * Where the file gives the text of several letters, PDFium spreads it evenly over the first object that draws them. The drawn
- * letters have their own places, so they are read instead if they are the same. Those from right to left would lose the order of
- * their marks.
- */
-function preferDrawn(page: number, given: number): number {
-  const { objects, letters, isSame } = removeGivenTexts(page, objectsIn(page));
-  if (objects.length === 0 || !isSame || hasRightToLeft.test(letters)) return given;
-  pdfium.FPDFText_ClosePage(given);
-  return pdfium.FPDFText_LoadPage(page);
-}
-
-interface GivenTexts {
-  objects: number[];
-  letters: string;
-  isSame: boolean;
-}
-
-/** Returns the text objects for which the file gave a text, the letters that the page draws, and whether they are the same. */
-export function removeGivenTexts(page: number, all: number[]): GivenTexts {
-  const given = all.flatMap((object) => {
-    const mark = raw.FPDFPageObj_GetType(object) === TEXT_OBJECT ? givenTextOf(object) : undefined;
-    return mark ? { object, mark } : [];
-  });
-  const before = given.length ? lettersOf(page) : "";
-  for (const { object, mark } of given) pdfium.FPDFPageObj_RemoveMark(object, mark);
-  const letters = given.length ? lettersOf(page) : "";
-  return { objects: given.map(({ object }) => object), letters, isSame: letters === before };
-}
-
-/** The mark that gives an object another text. */
-function givenTextOf(object: number): number | undefined {
-  const marks = Array.from({ length: raw.FPDFPageObj_CountMarks(object) }, (_, index) =>
-    raw.FPDFPageObj_GetMark(object, index),
-  );
-  return marks.find((mark) => {
-    const [bytes] = readNumbers("int", (out) =>
-      pdfium.FPDFPageObjMark_GetParamStringValue(mark, "ActualText", 0, 0, out),
-    );
-    return bytes > 2 * (SHORT_TEXT + 1);
-  });
-}
-
-/** In any order, since PDFium places a given text otherwise. */
-function lettersOf(page: number): string {
-  const text = pdfium.FPDFText_LoadPage(page);
-  const count = pdfium.FPDFText_CountChars(text);
-  const whole = readUtf16(2 * count + 2, (out) => pdfium.FPDFText_GetText(text, 0, count, out));
-  pdfium.FPDFText_ClosePage(text);
-  return [...whole.normalize("NFKD").replace(/[^\p{L}\p{N}]/gu, "")].sort().join("");
 }
 
 /** A character's direction in user space, clockwise. */
@@ -217,7 +176,11 @@ const quarterTurnsOf = (text: number, index: number) =>
   Math.round(pdfium.FPDFText_GetCharAngle(text, index) / (Math.PI / 2)) % 4;
 
 /** The text on the page, with words that its edge cuts, and what lies outside of it. */
-function readLines(page: number, text: number): Record<"lines" | "hidden", Line[]> {
+function readLines(
+  page: number,
+  text: number,
+  givenTexts: Map<number, GivenText>,
+): Record<"lines" | "hidden", Line[]> {
   const toShown = userToShown(page);
   const size = sizeOf(page);
   const pageRotation = pdfium.FPDFPage_GetRotation(page);
@@ -226,19 +189,22 @@ function readLines(page: number, text: number): Record<"lines" | "hidden", Line[
   let blank: PlacedCharacter["blank"] = "written";
   for (const index of orderForeignNames(text, [...readingOrder(text)])) {
     const value = valueAt(text, index);
-    if (isInvisible.test(value)) continue;
+    const textObject = raw.FPDFText_GetTextObject(text, index);
+    const given = givenTexts.get(textObject);
+    if (isInvisible.test(value) || given?.isRepeated) continue;
     if (/[\s\p{Cc}]/u.test(value)) {
       if (pdfium.FPDFText_IsGenerated(text, index) !== 1) blank = "written";
       blank ??= "guessed";
       continue;
     }
-    const box = boxAround(cornersOf(text, index).map(([x, y]) => toShown(x, y)));
+    const box = boxAround((given?.corners ?? cornersOf(text, index)).map(([x, y]) => toShown(x, y)));
     const rotation = (((quarterTurnsOf(text, index) + pageRotation) % 4) * 90) as Rotation;
     const character = {
       value,
       box,
+      isShared: given?.corners && true,
       blank,
-      textObject: raw.FPDFText_GetTextObject(text, index),
+      textObject,
       origin: toShown(...originOf(text, index)),
       fontSize: fontSizeOf(text, index),
     };
@@ -497,11 +463,11 @@ function wordsOf({ characters, rotation }: PlacedLine): Character[][] {
     return gap / box[height];
   });
   const words: Character[][] = [];
-  for (const [index, { value, box, blank, textObject }] of characters.entries()) {
+  for (const [index, { value, box, isShared, blank, textObject }] of characters.entries()) {
     const margins = isRecognized(textObject) ? 2 * PRINT_MARGIN : 0;
     const isApart = blank === "written" || (gaps[index] ?? 0) >= NARROWEST_BLANK - margins;
     if (index === 0 || (blank && isApart && !isLetterSpacing(characters, gaps, index))) words.push([]);
-    words.at(-1)?.push({ value, box });
+    words.at(-1)?.push({ value, box, isShared });
   }
   return words;
 }
@@ -571,18 +537,3 @@ function imageArea(objects: number[]): number {
   }
   return area;
 }
-
-/** All objects, in place of the forms that hold them. */
-export function objectsIn(page: number): number[] {
-  const resolve = (object: number): number[] =>
-    raw.FPDFPageObj_GetType(object) === FORM_OBJECT ? objectsOfForm(object).flatMap(resolve) : [object];
-  return objectsOf(page).flatMap(resolve);
-}
-
-const objectsOf = (page: number): number[] =>
-  Array.from({ length: raw.FPDFPage_CountObjects(page) }, (_, index) => raw.FPDFPage_GetObject(page, index));
-
-const objectsOfForm = (form: number): number[] =>
-  Array.from({ length: raw.FPDFFormObj_CountObjects(form) }, (_, index) =>
-    raw.FPDFFormObj_GetObject(form, index),
-  );

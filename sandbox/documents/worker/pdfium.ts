@@ -29,9 +29,14 @@ export const raw = pdfium.pdfium.wasmExports as unknown as Record<
   | "FPDFPageObj_GetMark"
   | "FPDFText_CountChars"
   | "FPDFText_GetTextObject"
+  | "FPDFText_GetUnicode"
   | "FPDFText_HasUnicodeMapError",
   (...parameters: number[]) => number
 >;
+
+const FORM_OBJECT = 5;
+
+export type UserPoint = [x: number, y: number];
 
 /** x' = a·x + c·y + e, y' = b·x + d·y + f */
 export type Matrix = [a: number, b: number, c: number, d: number, e: number, f: number];
@@ -117,3 +122,18 @@ export function userToShown(page: number): (x: number, y: number) => { x: number
     y: (a * (y - f) - b * (x - e)) / determinant,
   });
 }
+
+/** All objects, in place of the forms that hold them. */
+export function objectsIn(page: number): number[] {
+  const resolve = (object: number): number[] =>
+    raw.FPDFPageObj_GetType(object) === FORM_OBJECT ? objectsOfForm(object).flatMap(resolve) : [object];
+  return objectsOf(page).flatMap(resolve);
+}
+
+export const objectsOf = (page: number): number[] =>
+  Array.from({ length: raw.FPDFPage_CountObjects(page) }, (_, index) => raw.FPDFPage_GetObject(page, index));
+
+export const objectsOfForm = (form: number): number[] =>
+  Array.from({ length: raw.FPDFFormObj_CountObjects(form) }, (_, index) =>
+    raw.FPDFFormObj_GetObject(form, index),
+  );

@@ -1,10 +1,17 @@
 import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
 
 const objectTypes = { text: 1, form: 5 };
-/** `/ActualText` of so many characters only explains a ligature or a hyphen. */
-const shortText = 3;
+const invisible = 3;
+/** The most letters that one glyph joins. */
+const ligatureLength = 4;
+/** In bytes, with its end: one character, or two of those that most files have. */
+const shortText = 6;
+/** Stands for a glyph whose font doesn't tell its letters. */
+const unknown = "\ufffd";
+const blank = 32;
+const isMarkOrUnknown = /[\p{M}\ufffd]/u;
 
-/** What is called for each object goes without the library's checks, which take ten times as long. */
+/** What is called for each object or character goes without the library's checks, which take ten times as long. */
 type DirectFunctions = Record<
   | "FPDFPage_CountObjects"
   | "FPDFPage_GetObject"
@@ -12,9 +19,32 @@ type DirectFunctions = Record<
   | "FPDFFormObj_GetObject"
   | "FPDFPageObj_GetType"
   | "FPDFPageObj_CountMarks"
-  | "FPDFPageObj_GetMark",
-  (handle: number, position?: number) => number
+  | "FPDFPageObj_GetMark"
+  | "FPDFTextObj_GetTextRenderMode"
+  | "FPDFText_GetUnicode"
+  | "FPDFText_GetTextObject"
+  | "FPDFText_HasUnicodeMapError"
+  | "FPDFText_GetLooseCharBox",
+  (handle: number, position?: number, ...outputs: number[]) => number
 >;
+
+/** In user space. */
+export interface CharacterBox {
+  left: number;
+  right: number;
+  bottom: number;
+  top: number;
+}
+
+/** What the file says that an object shows, alone or with others. */
+export interface GivenText {
+  /** Around all that these objects draw. Invisible words of a scan have none, since they lie over their print. */
+  area?: CharacterBox;
+  /** Whether the page shows letters that this text lacks. */
+  hidesLetters: boolean;
+  /** Whether PDFium reads the text again for this object. */
+  isRepeated: boolean;
+}
 
 /** All objects of a page, in place of the forms that hold them. */
 export function objectsIn(pdfium: WrappedPdfiumModule, page: number): number[] {
@@ -28,51 +58,166 @@ export function objectsIn(pdfium: WrappedPdfiumModule, page: number): number[] {
   return listOf(fast.FPDFPage_CountObjects(page), (at) => fast.FPDFPage_GetObject(page, at)).flatMap(resolve);
 }
 
-interface GivenTexts {
-  objects: number[];
-  letters: string;
-  isSame: boolean;
-}
-
 /**
- * Returns the text objects for which the file gave a text, the letters that the page draws, and whether they are the same.
+ * Where the file gives the text of some objects, PDFium spreads it evenly over the first of them. If they draw the same letters,
+ * this removes the given text, so that each letter is read in its own place. Returns the texts that stay, by object.
  *
+ * @param withCopy loads the page once more
  * @param output is where PDFium writes its results
  */
-export function removeGivenTexts(pdfium: WrappedPdfiumModule, page: number, output: number): GivenTexts {
-  const given = objectsIn(pdfium, page).flatMap((object) => {
-    const mark = givenTextOf(pdfium, object, output);
-    return mark ? { object, mark } : [];
+export function preferDrawnText(
+  pdfium: WrappedPdfiumModule,
+  page: number,
+  withCopy: <Result>(use: (copy: number) => Result) => Result,
+  output: number,
+): Map<number, GivenText> {
+  const staying = new Map<number, GivenText>();
+  const groups = findGivenTexts(pdfium, page, output);
+  // What explains one object, such as a hyphen, is in its place.
+  if (groups.every(([object = 0, ...others]) => others.length === 0 && isShort(pdfium, object, output)))
+    return staying;
+
+  const told = readObjects(pdfium, page, groups, output);
+  const drawn = withCopy((copy) => {
+    const copies = findGivenTexts(pdfium, copy, output);
+    for (const object of copies.flat()) removeGivenText(pdfium, object, output);
+    return readObjects(pdfium, copy, copies, output);
   });
-  const before = given.length > 0 ? lettersOf(pdfium, page) : "";
-  for (const { object, mark } of given) pdfium.FPDFPageObj_RemoveMark(object, mark);
-  const letters = given.length > 0 ? lettersOf(pdfium, page) : "";
-  return { objects: given.map(({ object }) => object), letters, isSame: letters === before };
-}
-
-/** The mark that gives a text object another text. */
-function givenTextOf(pdfium: WrappedPdfiumModule, object: number, output: number): number | undefined {
   const fast = pdfium.pdfium.wasmExports as unknown as DirectFunctions;
-  if (fast.FPDFPageObj_GetType(object) !== objectTypes.text) return undefined;
-  const marks = listOf(fast.FPDFPageObj_CountMarks(object), (at) => fast.FPDFPageObj_GetMark(object, at));
-  return marks.find(
-    (mark) =>
-      pdfium.FPDFPageObjMark_GetParamStringValue(mark, "ActualText", 0, 0, output) &&
-      pdfium.pdfium.getValue(output, "i32") > 2 * (shortText + 1),
-  );
+  for (const [index, objects] of groups.entries()) {
+    const [toldPieces = [], drawnPieces = []] = [told[index], drawn[index]];
+    const source = toldPieces.find(({ text }) => text !== "");
+    const boxes = drawnPieces.flatMap((piece) => piece.boxes);
+    const { isDrawn, hidesLetters } = compare(
+      source?.text ?? "",
+      drawnPieces.map(({ text }) => text).join(""),
+      new Set(boxes.map((box) => Object.values(box).join())).size,
+    );
+    // PDFium drops some given texts.
+    if (isDrawn || !source) {
+      for (const object of objects) removeGivenText(pdfium, object, output);
+      continue;
+    }
+    const isInvisible = fast.FPDFTextObj_GetTextRenderMode(objects[0] ?? 0) === invisible;
+    const area = isInvisible ? undefined : enclose(boxes);
+    for (const [at, object] of objects.entries()) {
+      const piece = toldPieces[at];
+      const isRepeated =
+        piece !== source && piece?.text === source.text && piece.text !== drawnPieces[at]?.text;
+      staying.set(object, { area, hidesLetters, isRepeated });
+    }
+  }
+  return staying;
 }
 
-/** In any order, since PDFium places a given text otherwise. */
-function lettersOf(pdfium: WrappedPdfiumModule, page: number): string {
+/** Whether the letters that are drawn tell all of a given text, and whether they show others. */
+function compare(givenText: string, drawnText: string, glyphCount: number) {
+  const [given, drawn] = [lettersIn(givenText), lettersIn(drawnText)];
+  const lacking = without(given, drawn);
+  // The letters of one glyph, and vowel marks that are drawn on their own, are in order only in the given text.
+  const isOrdered =
+    (glyphCount > 1 || drawn.length > given.length) && !drawn.some((letter) => isMarkOrUnknown.test(letter));
+  const others = without(drawn, given).filter((letter) => !/\p{M}/u.test(letter));
+  return {
+    isDrawn: lacking.length === 0 && isOrdered,
+    hidesLetters:
+      others.filter((letter) => letter !== unknown).length > 1 ||
+      (others.length > 0 && lacking.length > ligatureLength * others.length),
+  };
+}
+
+/** The text objects of each given text. */
+function findGivenTexts(pdfium: WrappedPdfiumModule, page: number, output: number): number[][] {
+  const fast = pdfium.pdfium.wasmExports as unknown as DirectFunctions;
+  const groups = new Map<number, number[]>();
+  for (const object of objectsIn(pdfium, page)) {
+    const [mark] =
+      fast.FPDFPageObj_GetType(object) === objectTypes.text ? marksOf(pdfium, object, output) : [];
+    const group = mark && groups.get(mark);
+    if (group) group.push(object);
+    else if (mark) groups.set(mark, [object]);
+  }
+  return [...groups.values()];
+}
+
+/** The marks that give an object another text. Neighboring objects share theirs. */
+function marksOf(pdfium: WrappedPdfiumModule, object: number, output: number): number[] {
+  const fast = pdfium.pdfium.wasmExports as unknown as DirectFunctions;
+  const marks = listOf(fast.FPDFPageObj_CountMarks(object), (at) => fast.FPDFPageObj_GetMark(object, at));
+  return marks.filter((mark) => pdfium.FPDFPageObjMark_GetParamStringValue(mark, "ActualText", 0, 0, output));
+}
+
+function isShort(pdfium: WrappedPdfiumModule, object: number, output: number): boolean {
+  const [mark = 0] = marksOf(pdfium, object, output);
+  pdfium.FPDFPageObjMark_GetParamStringValue(mark, "ActualText", 0, 0, output);
+  return pdfium.pdfium.getValue(output, "i32") <= shortText;
+}
+
+function removeGivenText(pdfium: WrappedPdfiumModule, object: number, output: number) {
+  for (const mark of marksOf(pdfium, object, output)) pdfium.FPDFPageObj_RemoveMark(object, mark);
+}
+
+interface ObjectText {
+  text: string;
+  boxes: CharacterBox[];
+}
+
+function readObjects(
+  pdfium: WrappedPdfiumModule,
+  page: number,
+  groups: number[][],
+  output: number,
+): ObjectText[][] {
+  const fast = pdfium.pdfium.wasmExports as unknown as DirectFunctions;
+  const memory = () => (pdfium.pdfium as unknown as { HEAPU8: Uint8Array }).HEAPU8.buffer;
+  const texts = new Map(
+    groups.flat().map((object): [number, ObjectText] => [object, { text: "", boxes: [] }]),
+  );
   const characters = pdfium.FPDFText_LoadPage(page);
   const count = pdfium.FPDFText_CountChars(characters);
-  const target = pdfium.pdfium.wasmExports.malloc(2 * count + 2);
-  const length = pdfium.FPDFText_GetText(characters, 0, count, target);
-  const text = length > 0 ? pdfium.pdfium.UTF16ToString(target) : "";
-  pdfium.pdfium.wasmExports.free(target);
+  for (let position = 0; position < count; position++) {
+    const found = texts.get(fast.FPDFText_GetTextObject(characters, position));
+    if (!found) continue;
+    const code = fast.FPDFText_GetUnicode(characters, position);
+    const isUnknown =
+      code <= 0 || code > 0x10ffff || fast.FPDFText_HasUnicodeMapError(characters, position) === 1;
+    found.text += isUnknown ? unknown : String.fromCodePoint(code);
+    if (code === blank) continue;
+    fast.FPDFText_GetLooseCharBox(characters, position, output);
+    const [left = 0, top = 0, right = 0, bottom = 0] = new Float32Array(memory(), output, 4);
+    found.boxes.push({ left, right, bottom, top });
+  }
   pdfium.FPDFText_ClosePage(characters);
-  return [...text.normalize("NFKD").replace(/[^\p{L}\p{N}]/gu, "")].sort().join("");
+  return groups.map((objects) => objects.flatMap((object) => texts.get(object) ?? []));
 }
+
+const lettersIn = (text: string): string[] => [
+  ...text.normalize("NFKC").replace(/[^\p{L}\p{M}\p{N}\ufffd]/gu, ""),
+];
+
+/** The letters of one text that another lacks, in any order, since PDFium reorders drawn letters. */
+function without(letters: string[], others: string[]): string[] {
+  const rest = [...others];
+  return letters.filter((letter) => {
+    const at = rest.indexOf(letter);
+    if (at >= 0) rest.splice(at, 1);
+    return at < 0;
+  });
+}
+
+const enclose = (boxes: CharacterBox[]): CharacterBox | undefined =>
+  boxes.reduce<CharacterBox | undefined>(
+    (all, box) =>
+      all
+        ? {
+            left: Math.min(all.left, box.left),
+            right: Math.max(all.right, box.right),
+            bottom: Math.min(all.bottom, box.bottom),
+            top: Math.max(all.top, box.top),
+          }
+        : box,
+    undefined,
+  );
 
 export const listOf = <Item>(length: number, at: (position: number) => Item): Item[] =>
   Array.from({ length }, (_, position) => at(position));

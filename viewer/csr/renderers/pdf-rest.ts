@@ -1,5 +1,5 @@
 import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
-import { listOf, objectsIn, removeGivenTexts } from "./given-text.ts";
+import { type GivenText, listOf, objectsIn } from "./given-text.ts";
 
 const objectTypes = { text: 1, path: 2 };
 /** Up to here, a path is a line, a box or an arrow, but no letter. */
@@ -28,16 +28,20 @@ export class PageRest {
   readonly #objects: number[];
   readonly #unread: Set<number>;
 
-  /** @param output is where PDFium writes its results */
+  /**
+   * @param output is where PDFium writes its results
+   * @param givenTexts by object
+   */
   constructor(
     private readonly pdfium: WrappedPdfiumModule,
     private readonly page: number,
     private readonly output: number,
+    givenTexts: Map<number, GivenText>,
   ) {
     this.#fast = pdfium.pdfium.wasmExports as unknown as DirectFunctions;
     this.#objects = objectsIn(pdfium, page);
-    const given = removeGivenTexts(pdfium, page, output);
-    this.#unread = new Set([...(given.isSame ? [] : given.objects), ...this.#findUnknown()]);
+    const hiding = [...givenTexts].flatMap(([object, { hidesLetters }]) => (hidesLetters ? object : []));
+    this.#unread = new Set([...hiding, ...this.#findUnknown()]);
   }
 
   /** Whether there is text that shows other letters than are read from it. */

@@ -1,6 +1,6 @@
 import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
 import { applyToPoint, compose, invert, type Matrix, type Point } from "#base/matrix";
-import { removeGivenTexts } from "./given-text.ts";
+import type { CharacterBox, GivenText } from "./given-text.ts";
 import type { PackedText } from "./renderer.ts";
 
 /** What is called for each character goes without the library's checks, which take ten times as long. */
@@ -20,13 +20,6 @@ type CharacterFunctions = Record<
   | "FPDFTextObj_GetTextRenderMode",
   (characters: number, position: number, ...outputs: number[]) => number
 >;
-
-interface CharacterBox {
-  left: number;
-  right: number;
-  bottom: number;
-  top: number;
-}
 
 /**
  * Of text whose letters stand apart, in heights of a character: the widest gap, and how much gaps differ. Fewer gaps
@@ -56,8 +49,6 @@ const swapped: Partial<Record<string, string>> = {
 
 /** Numbers run from left to right. */
 const isRightToLeft = /^(?!\p{N})[\p{scx=Arabic}\p{scx=Hebrew}]/u;
-
-const hasRightToLeft = /[\p{Script=Arabic}\p{Script=Hebrew}]/u;
 
 const mixedLine = /^.*[\p{Script=Arabic}\p{Script=Hebrew}].*$/gmu;
 const rightToLeftName =
@@ -96,10 +87,8 @@ const [narrow, wide] = [/[-.,:;'!|/()ijlftrI]/, /[mwA-Z@%]/];
 /**
  * The characters of a page, which the caller closes. PDFium finds lines as the page is shown, and fails on those that lie
  * on a side or upside down. So this turns the page as most of its text runs.
- *
- * @param output is where PDFium writes its results
  */
-export function loadUpright(pdfium: WrappedPdfiumModule, page: number, output: number): number {
+export function loadUpright(pdfium: WrappedPdfiumModule, page: number): number {
   pdfium.FPDFPage_SetRotation(page, 0);
   const characters = pdfium.FPDFText_LoadPage(page);
   const count = pdfium.FPDFText_CountChars(characters);
@@ -111,21 +100,9 @@ export function loadUpright(pdfium: WrappedPdfiumModule, page: number, output: n
     return Math.round(angle / (Math.PI / 2)) % 4;
   });
   const clockwiseTurns = samples.sort()[2] ?? 0;
-  if (count === 0 || clockwiseTurns === 0) return preferDrawn(pdfium, page, characters, output);
+  if (count === 0 || clockwiseTurns === 0) return characters;
   pdfium.FPDFText_ClosePage(characters);
   pdfium.FPDFPage_SetRotation(page, 4 - clockwiseTurns);
-  return preferDrawn(pdfium, page, pdfium.FPDFText_LoadPage(page), output);
-}
-
-/**
- * Where the file gives the text of several letters, PDFium spreads it evenly over the first object that draws them. The drawn
- * letters have their own places, so they are read instead if they are the same. Those from right to left would lose the order of
- * their marks.
- */
-function preferDrawn(pdfium: WrappedPdfiumModule, page: number, given: number, output: number): number {
-  const { objects, letters, isSame } = removeGivenTexts(pdfium, page, output);
-  if (objects.length === 0 || !isSame || hasRightToLeft.test(letters)) return given;
-  pdfium.FPDFText_ClosePage(given);
   return pdfium.FPDFText_LoadPage(page);
 }
 
@@ -139,11 +116,15 @@ export class PageCharacters {
   /** Of the width of recognized words, how much their text lacks. */
   #usualShareMissing: number | undefined;
 
-  /** @param output is where PDFium writes its results */
+  /**
+   * @param output is where PDFium writes its results
+   * @param givenTexts by object
+   */
   constructor(
     private readonly pdfium: WrappedPdfiumModule,
     private readonly characters: number,
     private readonly output: number,
+    private readonly givenTexts: Map<number, GivenText>,
   ) {
     this.#fast = pdfium.pdfium.wasmExports as unknown as CharacterFunctions;
     this.#count = pdfium.FPDFText_CountChars(characters);
@@ -243,6 +224,7 @@ export class PageCharacters {
 
   /** What a character is in the text: nothing for one that doesn't show, and a new line after a hyphen that ends one. */
   #unitsAt(position: number): string {
+    if (this.#givenTextAt(position)?.isRepeated) return "";
     const code = this.#fast.FPDFText_GetUnicode(this.characters, position);
     // Nearly all, and quickly done.
     if (code >= 32 && code < 127) return String.fromCharCode(code);
@@ -283,6 +265,10 @@ export class PageCharacters {
     if (this.#objectAt(one) !== this.#objectAt(other)) return false;
     const [{ x, y }, second] = [this.#originAt(one), this.#originAt(other)];
     return x === second.x && y === second.y;
+  }
+
+  #givenTextAt(position: number): GivenText | undefined {
+    return this.givenTexts.size > 0 ? this.givenTexts.get(this.#objectAt(position)) : undefined;
   }
 
   #objectAt(position: number): number {
@@ -408,6 +394,8 @@ export class PageCharacters {
   }
 
   #boxAt(position: number): CharacterBox {
+    const area = this.#givenTextAt(position)?.area;
+    if (area) return area;
     const box = new Float32Array(this.#memory(), this.output, 4).fill(0);
     this.#fast.FPDFText_GetLooseCharBox(this.characters, position, this.output);
     const [left = 0, top = 0, right = 0, bottom = 0] = box;

@@ -2,7 +2,7 @@ import { init, type WrappedPdfiumModule } from "@embedpdf/pdfium";
 import { applyToPoint, invert, type Matrix } from "#base/matrix";
 import type { Size, WorldBox } from "#viewer/services";
 import { FallbackFonts, type FontScript, type FontUrls, fontNeededFor } from "./fallback-fonts.ts";
-import { objectsIn } from "./given-text.ts";
+import { type GivenText, objectsIn, preferDrawnText } from "./given-text.ts";
 import { Annotations } from "./pdf-fields.ts";
 import { PageRest } from "./pdf-rest.ts";
 import { loadUpright, PageCharacters } from "./pdf-text.ts";
@@ -88,7 +88,7 @@ class PdfRenderer implements Renderer {
 
   showsMoreWords(index: number): boolean {
     return this.#withFlatPage(index, (page, size) => {
-      const rest = new PageRest(this.pdfium, page, this.#output);
+      const rest = new PageRest(this.pdfium, page, this.#output, this.#preferDrawnText(index, page));
       if (rest.hasLetters || !rest.hasDrawings) return rest.hasLetters;
       rest.hideOthers();
       return printLooks.some((look) => showsPrint(this.#draw(page, size, look.scale), look));
@@ -197,11 +197,16 @@ class PdfRenderer implements Renderer {
     const { pdfium } = this;
     return this.#withFlatPage(index, (page, size) => {
       const toWorld = hasPlaces ? this.#userToWorld(page, size) : undefined;
-      const characters = loadUpright(pdfium, page, this.#output);
-      const text = new PageCharacters(pdfium, characters, this.#output).read(toWorld);
+      const givenTexts = this.#preferDrawnText(index, page);
+      const characters = loadUpright(pdfium, page);
+      const text = new PageCharacters(pdfium, characters, this.#output, givenTexts).read(toWorld);
       pdfium.FPDFText_ClosePage(characters);
       return text;
     });
+  }
+
+  #preferDrawnText(index: number, page: number): Map<number, GivenText> {
+    return preferDrawnText(this.pdfium, page, (use) => this.#withFlatPage(index, use), this.#output);
   }
 
   links(index: number): PageLink[] {
