@@ -14,6 +14,7 @@ import {
   keepCaret,
   keepOpen,
   lineAt,
+  looksLike,
   neighborOf,
   pathFrom,
   prune,
@@ -216,15 +217,21 @@ function removeLine(range: Range): void {
   prune(block);
 }
 
-/** Moves the lower line to the end of the caret's, which keeps its look. */
+/** Moves the lower line to the end of the caret's, which keeps its look. So does what follows a break in the lower one. */
 export function joinLines(caret: Range, lower: Range): void {
   const { block } = lineAt(lower);
   keepBreaks(block, block, caret.startContainer);
   const rest = lineAt(lower);
-  const nodes = showsLine(rest) ? rest.nodes : [];
+  let nodes = showsLine(rest) ? rest.nodes : [];
   if (nodes.length === 0) for (const node of rest.nodes) node.remove();
-  else dropPlaceholder(caret);
   const first = lineAt(caret);
+  const end = nodes.findIndex(({ nodeName }) => nodeName === "BR");
+  // The rest of an item would get a bullet.
+  if (end >= 0 && block.localName !== "li" && !looksLike(first.block, block)) {
+    nodes[end]?.remove();
+    nodes = nodes.slice(0, end);
+  }
+  if (nodes.length > 0) dropPlaceholder(caret);
   const last = first.nodes.findLast((node) => node.parentNode === first.block);
   if (last) last.after(...nodes);
   // The block can have other lines above.

@@ -233,8 +233,6 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
   settle(range);
   if (isInLine && !isAtEnd && (isTextLine(last) || (joined && isOpen(last)))) {
     if (isWhole) range.setStart(rest.startContainer, rest.startOffset);
-    // Only the break of the caret's line followed.
-    else if (after?.nodeName === "BR" && cut && !looksLike(last, cut)) dropFirstBreak(cut);
     else joinLines(range, rest);
   }
   growWithRest(last);

@@ -555,15 +555,16 @@ test
 
 test("the line breaks and blanks of a heading that was preformatted text outlast joining and copying it", () => {
   const editor = createEditor({ html: '<div>ab</div><h2 style="white-space: pre-wrap">cd\n  e\nf</h2>' });
+  const rest = '<h2 style="white-space: pre-wrap">&nbsp; e<br>f</h2>';
   const clipboardData = new DataTransfer();
   selectText(editor, "e\nf");
   clipboardData.setData("text/plain", "e\nf");
   sendClipboardEvent(editor.getContainer(), "copy", clipboardData);
   selectText(editor, "bc");
   editor.edit(deleteRange);
-  expect(contentOf(editor)).toBe("<div>ad<br>&nbsp; e<br>f</div>");
+  expect(contentOf(editor)).toBe(`<div>ad</div>${rest}`);
   sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
-  expect(contentOf(editor)).toBe("<div>ae<br>fd<br>&nbsp; e<br>f</div>");
+  expect(contentOf(editor)).toBe(`<div>ae<br>fd</div>${rest}`);
 });
 
 test("the last line of a caption that was cut whole comes back without an empty one", () => {
