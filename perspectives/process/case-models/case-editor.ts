@@ -55,7 +55,7 @@ async function CaseModelerHost(
   const repository = createModelRepository({
     canSave: caseEditor.canSave(appContext().config),
     save: deploy,
-    close: caseEditor.close,
+    close: () => caseEditor.close(),
   });
   element.registerModelRepository({
     ...repository,

@@ -40,6 +40,8 @@ export function createEditedModel(kind: ModelKind) {
         model: { json, id, version: version ?? readNumber(json.version), deploymentSpace, place },
       });
     },
-    close: (): void => useOpened.setState({ model: null }),
+    /** @param opened stays closed when another model was opened after it */
+    close: (opened?: EditedModel): void =>
+      useOpened.setState(({ model }) => (opened && model !== opened ? {} : { model: null })),
   };
 }

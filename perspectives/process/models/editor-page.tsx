@@ -26,7 +26,8 @@ export interface Editor {
   nameOf(model: JsonRecord): string;
   /** Shows a model in a new element. */
   mount(place: HTMLElement, model: JsonRecord, options: MountOptions): Promise<Modeler>;
-  close(): void;
+  /** Closes the open model, or only the given one. */
+  close(opened?: EditedModel): void;
 }
 
 export interface MountOptions {
@@ -55,13 +56,8 @@ const Place = styled("div")({
 });
 
 /** An open model with its bar and its modeler. It has no recovery copy, so leaving it with changes asks first. */
-export function EditorPage({
-  editor,
-  model: { json, id, version, deploymentSpace },
-}: {
-  editor: Editor;
-  model: EditedModel;
-}) {
+export function EditorPage({ editor, model: opened }: { editor: Editor; model: EditedModel }) {
+  const { json, id, version, deploymentSpace } = opened;
   const [modeler, setModeler] = useState<Modeler>();
   const [isChanged, setChanged] = useState(false);
   const [isWarned, setWarned] = useState(false);
@@ -117,7 +113,7 @@ export function EditorPage({
     const title = editor.nameOf(model);
     if (stored?.ok) {
       notify("success", `${title} is deployed.`);
-      return editor.close();
+      return editor.close(opened);
     }
     if (focused instanceof HTMLElement) focused.focus();
     if (!stored) return;
@@ -128,7 +124,7 @@ export function EditorPage({
   const close = () => {
     // The guard must know of text that is still being typed.
     flushSync(() => modeler?.read());
-    confirmLeave(editor.close);
+    confirmLeave(() => editor.close());
   };
   return (
     <Box sx={{ display: "flex", flexDirection: "column", flex: 1, minWidth: 0 }}>
@@ -148,7 +144,7 @@ export function EditorPage({
       />
       {!isWarned && <ModelerWarningBanner outClosing={() => setWarned(true)} />}
       <Place ref={mount} />
-      <UnsavedGuard hasChanges={isChanged} onDiscard={editor.close}>
+      <UnsavedGuard hasChanges={isChanged} onDiscard={() => editor.close()}>
         Your changes to {name} will be lost.
       </UnsavedGuard>
     </Box>

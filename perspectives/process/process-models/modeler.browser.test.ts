@@ -4,7 +4,8 @@ import { defineWorkflowModeler, type ModelRepository } from "#modelers/workflow"
 import { updateAppContext } from "#shell/context";
 import { answerCalls } from "#shell/net/testing";
 import { leaveModel, placeModeler, shownModeler } from "./modeler.ts";
-import { openModel } from "./open-model.ts";
+import { nameOf, openedModel, openModel } from "./open-model.ts";
+import { saveModel } from "./save-model.ts";
 
 const origin = { id: "3", deploymentSpace: "TENANT", sourceType: null, version: 1 };
 const model = (name: string) => ({
@@ -38,6 +39,25 @@ test("after a change of the tenant the modeler shows the model that is open ther
   await expect.poll(shownName).toBe("Payout");
   expect(document.querySelectorAll("workflow-modeler")).toHaveLength(1);
   places.forEach(leaveModel);
+  screen.remove();
+});
+
+test("a model that is opened while another one is deployed stays open", async () => {
+  const place = { baseUrl: "https://one.example", tenantId: "a", userId: "" };
+  const screen = document.body.appendChild(document.createElement("div"));
+  answerCalls(({ line }) => {
+    if (!line.startsWith("POST")) return { _embedded: { models: [] } };
+    leaveModel(place);
+    openModel(model("Intake"), origin);
+    return Response.json({ id: "v1", key: "Payout", version: 1 }, { status: 201 });
+  });
+  updateAppContext(place);
+  openModel(model("Payout"), { ...origin, id: null });
+  placeModeler(screen);
+  await saveModel();
+  const opened = openedModel();
+  expect(opened && nameOf(opened)).toBe("Intake");
+  leaveModel(place);
   screen.remove();
 });
 

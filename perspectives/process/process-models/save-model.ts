@@ -32,6 +32,8 @@ export async function saveModel(): Promise<void> {
     return;
   }
   notify("success", `${nameOf(model)} is deployed.`);
+  // It was closed meanwhile, and another model may be open in its place.
+  if (shownModeler() !== modeler) return;
   modeler.resetUndoRedo();
   leaveModel(model);
 }

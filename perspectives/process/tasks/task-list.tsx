@@ -25,7 +25,9 @@ export function TaskList({ family }: { family: ServiceFamily }) {
   const { scope, selectedRow: task } = list.useState((state) => state);
   const change = (changes: Partial<TaskScope>) => list.change({ scope: { ...scope, ...changes } });
 
-  if (opened) return <TaskPage key={opened.task.id} {...opened} onClose={() => setOpened(null)} />;
+  // A task that was left while it was completed doesn't close the next one.
+  const close = () => setOpened((present) => (present === opened ? null : present));
+  if (opened) return <TaskPage key={opened.task.id} {...opened} onClose={close} />;
   return (
     <Box sx={{ display: "flex", flex: 1, minWidth: 0 }}>
       <ListTable

@@ -1,5 +1,6 @@
 import { styled } from "@mui/material";
 import { LockSimpleIcon } from "@phosphor-icons/react";
+import { useRef } from "react";
 import { mapResult } from "#base/result";
 import { ObjectFields, type ObjectMembers, textAttribute, useObjectForm } from "#content/attributes";
 import { type ContentObject, changeObject, contentChanged, readStoredObject } from "#content/objects";
@@ -68,6 +69,7 @@ interface PropertiesFormProps {
 export function PropertiesForm({ object, onSaved }: PropertiesFormProps) {
   const own = describedCategories.includes(object.category) ? [name, description] : [name];
   const form = useObjectForm({ type: object.type, own, object, isNew: false });
+  const place = useRef<HTMLDivElement>(null);
   const store = async (latest: ContentObject, members: ObjectMembers) => {
     // Somebody else has made the same changes.
     if (Object.keys(members).length === 0) {
@@ -98,7 +100,8 @@ export function PropertiesForm({ object, onSaved }: PropertiesFormProps) {
       });
       if (!saved) return false;
     }
-    endEditing();
+    // Another object may be edited by the time that this one is saved.
+    if (place.current) endEditing();
     return true;
   };
   const refusal = editRefusal(object);
@@ -117,7 +120,7 @@ export function PropertiesForm({ object, onSaved }: PropertiesFormProps) {
       </Padded>
     );
   return (
-    <Columns>
+    <Columns ref={place}>
       <div className="columns">
         <div ref={focusFirstField}>
           {notice}

@@ -63,7 +63,9 @@ function useNewTask() {
 export default function CaptureProcessTasks() {
   const [opened, setOpened] = useState<{ task: CaptureTask; firstTab: number }>();
   const newTask = useNewTask();
-  if (opened) return <TaskPage {...opened} onClose={() => setOpened(undefined)} />;
+  // A task that was left while it was completed doesn't close the next one.
+  const close = () => setOpened((present) => (present === opened ? undefined : present));
+  if (opened) return <TaskPage {...opened} onClose={close} />;
   const openAt = (firstTab: number) => (task: CaptureTask) => setOpened({ task, firstTab });
   return (
     <ListTable
