@@ -100,7 +100,7 @@ const given = (text: string, drawn: string) => `/Span<</ActualText(${text})>>BDC
 
 test("a text that the file gives has the places of the letters that are drawn, and otherwise all that is drawn", async () => {
   const store = createStore();
-  const [ott, name, title] = ["(O) Tj (tt) Tj ", "(, Wil) Tj (li Ott) Tj ", "(, Dr. Leh) Tj (mann) Tj "];
+  const [ott, name, title] = ["(O) Tj (TT) Tj ", "(, Wil) Tj (li Ott) Tj ", "(, Dr. Leh) Tj (mann) Tj "];
   await showPages(
     store,
     ott + name + title,
@@ -109,7 +109,7 @@ test("a text that the file gives has the places of the letters that are drawn, a
   const [drawn, told] = await Promise.all(
     [0, 1].map((index) => readClientPageText(store, { pid: "p", index }, store.documentSignal())),
   );
-  expect(told?.text).toBe("Ott, Willi Ott, Doctor Lehmann");
+  expect(told?.text).toBe("OTT, Willi Ott, Doctor Lehmann");
   const start = "Ott, Willi Ott".length;
   expect(told?.quads.slice(0, start)).toEqual(drawn?.quads.slice(0, start));
   const [first, last] = [drawn?.quads[start], drawn?.quads.at(-1)];

@@ -191,8 +191,12 @@ function readObjects(
   return groups.map((objects) => objects.flatMap((object) => texts.get(object) ?? []));
 }
 
+/** Without their case, since a name may be drawn in capitals. */
 const lettersIn = (text: string): string[] => [
-  ...text.normalize("NFKC").replace(/[^\p{L}\p{M}\p{N}\ufffd]/gu, ""),
+  ...text
+    .normalize("NFKC")
+    .toLowerCase()
+    .replace(/[^\p{L}\p{M}\p{N}\ufffd]/gu, ""),
 ];
 
 /** The letters of one text that another lacks, in any order, since PDFium reorders drawn letters. */
