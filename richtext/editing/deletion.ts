@@ -63,6 +63,10 @@ export function takeOut(range: Range): HTMLElement | undefined {
   const first = lineAt(range);
   const wasEmpty = isLine(first) && !showsLine(first);
   const wasBlock = !isLine(first) && isBlock(endContainer.childNodes[endOffset - 1]);
+  const wasBetweenLines =
+    isBlock(startContainer.childNodes[startOffset]) &&
+    isInline(startContainer.childNodes[startOffset - 1]) &&
+    isInline(endContainer.childNodes[endOffset]);
   clear(range.commonAncestorContainer, [startContainer, startOffset], [endContainer, endOffset]);
   const end = range.cloneRange();
   end.collapse(false);
@@ -72,6 +76,7 @@ export function takeOut(range: Range): HTMLElement | undefined {
   // Only a nested list or the like is left of an item.
   if (isLine(first) && first.block === block && !isLine(lineAt(range)))
     range.insertNode(document.createElement("br"));
+  if (wasBetweenLines) range.insertNode(document.createElement("br"));
   range.collapse(true);
   keepLastBreak(range);
   const [upper, lower] = [lineAt(range), lineAt(end)];
@@ -146,9 +151,8 @@ function extend(range: Range, unit: Unit, side: Side): void {
 /** What a key does that deletes neither text nor the border between two lines. */
 function crossBorder(range: Range, neighbor: Node, isForward: boolean): void {
   if (isAtom(neighbor)) {
-    const parent = neighbor.parentElement;
-    (neighbor as Element).remove();
-    if (parent) prune(parent);
+    (neighbor as Element).replaceChildren();
+    prune(neighbor as HTMLElement);
   } else if (neighbor.contains(range.startContainer)) liftItem(range, neighbor as HTMLElement);
   else if (!showsLine(lineAt(range))) {
     // No deletion enters a table or the like, but an empty line beside it can go.
@@ -352,8 +356,11 @@ export function leaveTouchedAreas(range: Range): void {
     return;
   }
   const above = range.endContainer.childNodes[range.endOffset - 1] ?? null;
-  const end = isFrame(above) && above?.contains(range.startContainer) ? lastArea(above) : null;
+  const end = isFrame(above) && above?.contains(range.startContainer) ? edgeArea(above, -1) : null;
   if (end) range.setEnd(end, end.childNodes.length);
+  const below = range.startContainer.childNodes[range.startOffset] ?? null;
+  const start = isFrame(below) && below?.contains(range.endContainer) ? edgeArea(below, 0) : null;
+  if (start) range.setStart(start, 0);
   const [first, last] = [range.startContainer, range.endContainer].map(areaOf);
   if (!first || !last || first === last) return;
   const leaves = [...leavesOf(range.commonAncestorContainer)].filter((leaf) => !frameAround(leaf));
@@ -418,7 +425,7 @@ function leaveBorder(range: Range): boolean {
       if (node.contains(endContainer)) return false;
       range.setEndAfter(node);
       // From within a table or the like, the selection goes to the end of its last part.
-      const last = isFrame(node) && node.contains(range.startContainer) ? lastArea(node) : null;
+      const last = isFrame(node) && node.contains(range.startContainer) ? edgeArea(node, -1) : null;
       if (last) range.setEnd(last, last.childNodes.length);
       return true;
     }
@@ -426,9 +433,10 @@ function leaveBorder(range: Range): boolean {
   return false;
 }
 
-function lastArea(frame: Node): HTMLElement | null {
-  const last = [...leavesOf(frame)].findLast((leaf) => !frameAround(leaf));
-  return last ? areaOf(last) : null;
+/** The isolated element that a frame starts or ends with. */
+function edgeArea(frame: Node, index: 0 | -1): HTMLElement | null {
+  const leaf = [...leavesOf(frame)].filter((one) => !frameAround(one)).at(index);
+  return leaf ? areaOf(leaf) : null;
 }
 
 /** A break in front of an emptied last line would from now on only hold its own line open. */
@@ -454,8 +462,12 @@ function dropEmptied(caret: Range): void {
 function tidyTexts(caret: Range): void {
   keepBlanksAt(caret);
   closestElement(caret.startContainer, "*")?.normalize();
-  const { startContainer: text, startOffset } = caret;
+  const text = neighborOf(caret, "previousSibling");
+  const isAtEnd = text !== caret.startContainer || caret.startOffset === text.nodeValue?.length;
   // The last line break of preformatted text opens no line.
-  if (isText(text) && text.data.endsWith("\n") && startOffset === text.length && endsLine(text))
-    if (!collapsesBlanks(text)) text.appendData("\n");
+  if (!isText(text) || !text.data.endsWith("\n") || !isAtEnd || !endsLine(text) || collapsesBlanks(text))
+    return;
+  caret.setStart(text, text.length);
+  caret.collapse(true);
+  text.appendData("\n");
 }

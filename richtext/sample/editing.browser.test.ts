@@ -585,6 +585,36 @@ test("a rule that is inserted in preformatted text goes between that and the lis
   expect(contentOf(editor)).toBe("<pre>a</pre><hr><div><br></div><ul><li>b</li></ul>");
 });
 
+test.each([
+  ["<ul><li>ab<hr>cd</li></ul>", "ab", "<ul><li>ab<br>cd</li></ul>"],
+  [
+    "<table><tbody><tr><td>ab<hr>cd</td></tr></tbody></table>",
+    "ab",
+    "<table><tbody><tr><td>ab<br>cd</td></tr></tbody></table>",
+  ],
+])("the lines around a rule that is deleted from %s stay apart", async (html, above, expected) => {
+  const editor = createEditor({ html });
+  setCaretAfter(editor, above);
+  await pressKeys("{Delete}");
+  expect(contentOf(editor)).toBe(expected);
+  editor.replaceContent(html);
+  const range = document.createRange();
+  range.selectNode(editor.getContainer().querySelector("hr") as Element);
+  editor.getSelector().select(range);
+  editor.edit(deleteRange);
+  expect(contentOf(editor)).toBe(expected);
+});
+
+test("what is typed over a selection from the front of a table into it goes into its first cell", async () => {
+  const editor = createEditor({ html: `<div>a</div>${foreignFrames.table(["bc", "d"])}` });
+  selectText(editor, "b");
+  const range = editor.getRange() as Range;
+  range.setStart(editor.getContainer(), 1);
+  editor.getSelector().select(range);
+  await pressKeys("x");
+  expect(contentOf(editor)).toBe(`<div>a</div>${foreignFrames.table(["xc", "d"])}`);
+});
+
 test("a part of a mention is cut with the rest of it, and a chart goes behind preformatted text", () => {
   const mention = '<span class="mention" contenteditable="false">@ann</span>';
   const chart = '<div class="chart-container" contenteditable="false"><img></div>';

@@ -76,6 +76,7 @@ test.each([
   ["a / b", "a", "Delete Elements > Delete Row", "b"],
   ["a|b", "a", "Delete Elements > Delete Row", "a|b"],
   ["a|b / c", "b", "Delete Elements > Delete Column", "a / c"],
+  ["a|b / c", "a", "Delete Elements > Delete Column", "b"],
   ["a / b|c", "c", "Delete Elements > Delete Column", "a / b|c"],
   ["a|b", "a", "Delete Elements > Delete Cell", "b"],
   ["a|b / c|d", "b", "Cell Operations > Merge Cells > Merge Vertically", "a|b d / c"],

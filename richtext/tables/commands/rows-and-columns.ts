@@ -69,6 +69,9 @@ const TableOperations = {
       if (columns > 1) setSpan(cell, "colspan", columns - 1);
       else cell.remove();
     }
+    // In a shorter row, it can have been the only one.
+    const rest = gridOf(table);
+    for (const [row, element] of rowsOf(table).entries()) if (!rest[row]?.some(Boolean)) element.remove();
   },
 
   /** Leaves an empty line where nothing else could hold the caret. */
