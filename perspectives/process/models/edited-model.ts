@@ -34,8 +34,10 @@ export function createEditedModel(kind: ModelKind) {
     /** Without a version, it has the one that the model names. */
     async openStored({ id, version, deploymentSpace = "TENANT" }: Partial<ModelVersion> & { id: string }) {
       const place = placeOf(appContext());
+      const before = useOpened.getState().model;
       const json = await readModel(kind, id);
-      if (!json) return;
+      // Another one that was opened meanwhile may have changes.
+      if (!json || useOpened.getState().model !== before) return;
       useOpened.setState({
         model: { json, id, version: version ?? readNumber(json.version), deploymentSpace, place },
       });

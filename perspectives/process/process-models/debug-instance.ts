@@ -7,11 +7,12 @@ import {
   type ProcessInstance,
   readFailedJobs,
 } from "#perspectives/process/services";
-import { openModel } from "./open-model.ts";
+import { openedModel, openModel } from "./open-model.ts";
 import { processKind } from "./process-kind.ts";
 
 /** Opens the model version that an instance runs in the debugger, at the instance's state. It only reads. */
 export async function openInstanceModel({ id }: ProcessInstance): Promise<Result<unknown>> {
+  const before = openedModel();
   const instance = await getHistoricInstance(id, true);
   if (!instance.ok) return instance;
   const { definitionId, endTime } = instance.data;
@@ -37,6 +38,7 @@ export async function openInstanceModel({ id }: ProcessInstance): Promise<Result
   if (state.curActivities.length === 0) return failure("It stands at no element of its model.");
   const latestVersion = Math.max(...versions.data.map(({ version }) => version ?? 0));
   const modelDetails = { version: model.version ?? latestVersion, latestVersion };
+  if (openedModel() !== before) return failure("Another model was opened meanwhile.");
   openModel(json, model, {
     openIn: "debug",
     instance: { id, variables: instance.data.variables, ...state, modelDetails },

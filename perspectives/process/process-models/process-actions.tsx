@@ -5,7 +5,7 @@ import { addModelAction, type ModelVersion, openModelAction, readModel } from "#
 import { appContext } from "#shell/context";
 import type { RowAction, ToolbarAction } from "#shell/widgets";
 import { onDemandDialog, openDialog } from "#shell/widgets";
-import { openModel } from "./open-model.ts";
+import { openedModel, openModel } from "./open-model.ts";
 import { processKind } from "./process-kind.ts";
 import type { OpenModel } from "./stored-model.ts";
 
@@ -38,8 +38,10 @@ export const debugAction: RowAction<ModelVersion> = {
 };
 
 async function open(model: ModelVersion, openIn: OpenModel["openIn"]): Promise<void> {
+  const before = openedModel();
   const json = await readModel(processKind, model.id);
-  if (json) openModel(json, model, { openIn });
+  // Another one that was opened meanwhile may have changes.
+  if (json && openedModel() === before) openModel(json, model, { openIn });
 }
 
 /** The modeler supplies the default model. */

@@ -19,7 +19,9 @@ export function TaskList({ family }: { family: ServiceFamily }) {
   async function open(task: Task, requestedForm?: string): Promise<void> {
     const isAction = family.wfService === "process";
     const variables = await readInstanceVariables(task.instanceId, { family, isAction });
-    if (variables.ok) setOpened({ family, task, variables: variables.data, requestedForm });
+    if (!variables.ok) return;
+    // Another one that was opened meanwhile may have entries.
+    setOpened((present) => present ?? { family, task, variables: variables.data, requestedForm });
   }
   const list = useList<Task, TaskScope>(taskListOptions(family, open));
   const { scope, selectedRow: task } = list.useState((state) => state);
