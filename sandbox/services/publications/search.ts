@@ -22,6 +22,9 @@ const MATCH_TIME_LIMIT_MS = 1000;
 /** With fewer plain letters, a term that allows for misread accents would match almost anything. */
 const MIN_PLAIN_LETTERS = 3;
 
+/** A blank without which a term still isn't part of many words. */
+const BETWEEN_WORDS = /^\p{L}{3} \p{L}{3}$/u;
+
 /** Letters that fonts join. */
 const LIGATURE = /^(?:f[bfhijklt]|[cst]t|t[hi]|sp)$/i;
 
@@ -108,14 +111,17 @@ function readExpression(query: URLSearchParams, isScan: boolean): RegExp {
 
 /**
  * White space matches any white space, and a word may be hyphenated at the end of a line. OCR reads an accented letter
- * as up to two others, so on a scan it stands for any.
+ * as up to two others, so on a scan it stands for any, and joins some words, such as "Annalena".
  */
 function patternOf(term: string, isScan: boolean): string {
   const allowsMisreading = isScan && (term.match(/[a-z]/gi)?.length ?? 0) >= MIN_PLAIN_LETTERS;
   const characters = [...term.trim().normalize().replace(/\s+/g, " ")];
   return characters
     .map((character, index) => {
-      if (character === " ") return "\\s+";
+      if (character === " ")
+        return isScan && BETWEEN_WORDS.test(characters.slice(index - 3, index + 4).join(""))
+          ? "\\s*"
+          : "\\s+";
       if (new RegExp(HYPHEN).test(character)) return `${HYPHEN}\\n?`;
       if (new RegExp(APOSTROPHE).test(character)) return APOSTROPHE;
       if (!/\p{L}/u.test(character)) return escapeCharacter(character);
