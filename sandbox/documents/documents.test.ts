@@ -522,6 +522,49 @@ test("a redaction finds a name that goes on in the next line of a scan's column"
   expect(plainText((await readAllLines(bytes, 0)).lines)).toContain("Harold\nBrightwater");
 }, 120_000);
 
+test.each([
+  ["close", [56, 132, 185, 261], []],
+  ["parted by lines", [56, 129, 179, 252], [54, 127, 177, 250, 310]],
+])(
+  "a redaction finds a name that goes on in the next line of its cell, where columns are %s",
+  async (_, columns, ruling) => {
+    const cells = ["Harbor Street 7", "Anna", "Harbor Street 9", "Maria", "", "Lindqvist", "", "Kellerman"];
+    const drawings = [...cells, ...cells, ...cells].flatMap((text, index): Drawing[] => {
+      const [row, x = 0] = [Math.floor(index / 4), columns[index % 4]];
+      return text ? [{ kind: "text", text, x, y: 100 + 12 * row + 8 * (row >> 1) }] : [];
+    });
+    const lines = ruling.map(
+      (left): Drawing => ({ kind: "rectangle", box: { left, top: 88, width: 0.7, height: 90 } }),
+    );
+    const scan = await writePdf([{ base: A4, drawings: [...drawings, ...lines] }]);
+    const { bytes } = await renderPage(scan, 0, { format: "png" });
+    const text = plainText((await readAllLines(bytes, 0)).lines);
+    expect(text).toContain("Anna\nLindqvist");
+    expect(text).toContain("Maria\nKellerman");
+  },
+  120_000,
+);
+
+test("the text of a scan goes down one column of running text after the other", async () => {
+  const left = [
+    "The members of the board met in",
+    "the office near the harbor, read",
+    "the report of the year, and were",
+    "content with what it had to say.",
+  ];
+  const right = [
+    "Next year they will meet in June",
+    "since the harbor is to be closed",
+    "from May on, and trains will not",
+    "stop at the station for a month.",
+  ];
+  const drawings = [left, right].flatMap((rows, column) =>
+    rows.map((text, row): Drawing => ({ kind: "text", text, x: 56 + 172 * column, y: 80 + 14 * row })),
+  );
+  const { bytes } = await renderPage(await writePdf([{ base: A4, drawings }]), 0, { format: "png" });
+  expect(await readText(bytes)).toBe([...left, ...right].join("\n"));
+}, 120_000);
+
 test("a redaction finds names that run up, down and upside down in the margins of a scan, and takes no other word for one", async () => {
   const rows = [...Array(9).keys()].map(
     (row) => `1 0 0 1 100 ${320 - 20 * row} Tm (${sentence.slice(0, 50)}) Tj`,

@@ -7,28 +7,45 @@ import tesseract, {
   type Worker as OcrWorker,
 } from "tesseract.js";
 import {
+  type Box,
+  boundsOf,
   boxAround,
   type Line,
-  type PageImage,
   POINTS_PER_INCH,
   type Rotation,
   type Size,
   wordOf,
 } from "../model.ts";
-import { plainText, withoutWords } from "../text.ts";
+import { withoutWords } from "../text.ts";
 import { type Page, packagePath } from "./page.ts";
 import { findPrint, placeInPrint } from "./print.ts";
-import { renderPage } from "./render.ts";
+import { downColumns, inReadingOrder, type Part, partsOf, type ReadWord } from "./reading-order.ts";
+import { drawPage } from "./render.ts";
+import { eraseRuling, type GrayImage } from "./ruling.ts";
 
 export interface Recognition {
+  /** In the order of a reader. */
   lines: Line[];
-  /** All words of a second reading, which one or the other may have misread. */
-  secondLines?: Line[];
-  /** The words that are hardly ever misread. */
-  sure: Line[];
+  readings: [Reading, Reading?];
   /** The turn that puts the page upright. */
   rotation: Rotation;
   /** Degrees, clockwise, that turn the page upright and straight. */
+  correction: number;
+}
+
+/** The page without the ruling of tables and forms, dark on light. */
+interface Picture extends GrayImage {
+  dpi: number;
+  /** Of the page. */
+  rotation: Rotation;
+  /** 1 for each pixel that had ruling. */
+  ruling: Uint8Array;
+}
+
+/** The lines that the engine finds, in its order. */
+interface Reading {
+  lines: Part[][];
+  rotation: Rotation;
   correction: number;
 }
 
@@ -46,9 +63,6 @@ const [MIN_DPI, MAX_DPI] = [200, 300];
 
 /** Pixels of a page's longer side when its orientation is tried. Its text can still be read. */
 const SAMPLE = 1700;
-
-/** The part of a page's height that is tried first. */
-const MIDDLE = 0.2;
 
 /** Pixels. The engine misreads letters that touch the edge. */
 const SAMPLE_BORDER = { left: 30, top: 30, right: 30, bottom: 30 };
@@ -71,127 +85,172 @@ const MUCH_MORE = 1.05;
 /** The engine loses the ends of words on pages whose mean gray, of 255, is below this. They are read as negatives. */
 const DARK = 110;
 
-/** Short words below this are specks, pictures and barcodes. */
-const MIN_WORD_CONFIDENCE = 15;
+/** How much better than upright words those that lie the other way up are read. */
+const CLEARLY = 1.1;
+
+/** Short words below the first are specks, pictures and barcodes, and so are signs below the second. */
+const [MIN_WORD_CONFIDENCE, MIN_SIGN_CONFIDENCE] = [15, 60];
 
 /** A dot apart from all words is dirt on the paper, however surely it is read. */
 const SPECK = /^[.,'‘’]$/;
 
 let engine: Promise<OcrWorker> | undefined;
 
-/**
- * Takes the page for one block of text, which suits most scans, and also for several where that leaves print unread, such as
- * in a table with borders.
- */
+/** Reads the page as it is shown, which suits most scans, and turned if that tells little. */
 export async function recognize(page: Page): Promise<Recognition> {
-  const rotation = await findUpright(page);
-  const block = await readLines(page, rotation, PSM.SINGLE_BLOCK);
-  if (!(await findPrint(page, block.lines))) return block;
-  const blocks = await readLines(page, rotation, PSM.AUTO);
-  const [better, other] =
-    lettersIn(blocks.sure) > MUCH_MORE * lettersIn(block.sure) ? [blocks, block] : [block, blocks];
+  let readings = await readUpright(page, 0);
+  const shown = countLetters(readings.at(-1)?.lines.flat(2) ?? []);
+  const turn = isUpright(shown) ? 0 : await findTurn(page, shown);
+  if (turn) readings = await readUpright(page, turn);
+  const [block, blocks = block] = readings;
+  const { rotation, correction } = block;
+  const isBetter = lettersIn(sureLines(blocks)) > MUCH_MORE * lettersIn(sureLines(block));
+  const [better, other] = isBetter ? [blocks, block] : [block, blocks];
   // What one way can't read, it often takes for other words.
-  const lines = [...better.lines, ...withoutWords(other.sure, better.lines)];
-  return { ...better, lines, secondLines: other.lines };
+  const more = withoutWords(linesOf(sureLines(other), rotation), textOf(better));
+  return { lines: [...textOf(better), ...more], readings, rotation, correction };
 }
 
 /**
- * The page's words as one block and as several, since only one of them keeps the order of columns, or that of rows. The engine
- * also reads lines that run upward, such as notes in the margin. Those that run downward or lie upside down take another turn,
- * which takes upright words for others, such as 91 for 16.
+ * Takes the page for one block of text, and also for several where that leaves print unread, such as in columns whose lines
+ * aren't level.
  */
-export async function recognizeTwice(page: Page, first: Recognition): Promise<Line[]> {
-  const { lines, rotation, secondLines, sure } = first;
-  const second = secondLines ?? (await readLines(page, rotation, PSM.AUTO)).lines;
-  const turned = await readLines(page, ((rotation + 180) % 360) as Rotation, PSM.AUTO);
-  const turnedWords = turned.lines.flatMap((line, index) => {
-    const isReadWell = lettersIn(turned.sure.slice(index, index + 1)) > lettersIn([line]) / 2;
-    return isReadWell ? [line] : withoutWords([line], sure);
-  });
-  return [...lines, ...second, ...turnedWords];
+async function readUpright(page: Page, rotation: Rotation): Promise<[Reading, Reading?]> {
+  const picture = await render(page, { rotation });
+  const block = await readParts(page, picture, PSM.SINGLE_BLOCK);
+  const isWhole = !(await findPrint(page, textOf(block)));
+  return isWhole ? [block] : [block, await readParts(page, picture, PSM.AUTO)];
 }
 
-async function readLines(page: Page, rotation: Rotation, layout: tesseract.PSM) {
-  const image = await render(page, { rotation });
-  const data = await read(image.bytes, image, layout);
-  const angle = (rotation * Math.PI) / 180 + (data.rotateRadians ?? 0);
+const textOf = ({ lines, rotation }: Reading): Line[] =>
+  linesOf(
+    inReadingOrder(lines).map((parts) => parts.flat()),
+    rotation,
+  );
+
+/**
+ * The words of two readings, since each misreads others, along the lines and down the columns. The engine also reads lines
+ * that run upward, such as notes in the margin. Those that run downward or lie upside down take another turn.
+ */
+export async function recognizeTwice(page: Page, { readings, rotation }: Recognition): Promise<Line[]> {
+  const picture = await render(page, { rotation });
+  const [first, second = await readParts(page, picture, PSM.AUTO)] = readings;
+  const upright = [first, second];
+  const turned = await readParts(page, turnOver(picture), PSM.AUTO);
+  const others = upright.map(({ lines }) => lines.flat(2));
+  const lines = turned.lines
+    .map((parts) => parts.map((part) => withoutMisread(part, others)).filter((part) => part.length))
+    .filter((parts) => parts.length);
+  return [...upright, { ...turned, lines }].flatMap((reading) => [
+    ...textOf(reading),
+    ...linesOf(downColumns(reading.lines.flat()), reading.rotation),
+  ]);
+}
+
+/**
+ * The words that are read better than those which the page has there the other way up: "amount" also reads as "Junowe". Short
+ * ones are told by their neighbors.
+ */
+function withoutMisread(part: Part, others: ReadWord[][]): Part {
+  return part.filter((_, index) => {
+    const near = part.slice(Math.max(0, index - 1), index + 2);
+    const { left, top, width, height } = boundsOf(near.map(({ box }) => box));
+    const isThere = ({ box }: ReadWord) =>
+      Math.abs(box.left + box.width / 2 - left - width / 2) < width / 2 &&
+      Math.abs(box.top + box.height / 2 - top - height / 2) < height / 2;
+    return others.every((words) => weigh(near) > CLEARLY * weigh(words.filter(isThere)));
+  });
+}
+
+const linesOf = (lines: Part[], rotation: Rotation): Line[] =>
+  lines.map((words) => ({ words, rotation: ((360 - rotation) % 360) as Rotation }));
+
+async function readParts(page: Page, image: Picture, layout: tesseract.PSM): Promise<Reading> {
+  const { rotation } = image;
+  const data = await read(await encode(image), image, layout);
+  const skew = data.rotateRadians ?? 0;
   const scale = POINTS_PER_INCH / image.dpi;
   const { left, top } = page.origin ?? { left: 0, top: 0 };
   // The engine's boxes refer to the image after both turns around its center.
-  const toPage = (pixelX: number, pixelY: number) => {
-    const [x, y] = [(pixelX - image.width / 2) * scale, (pixelY - image.height / 2) * scale];
+  const turnBack = (pixelX: number, pixelY: number, angle: number) => {
+    const [x, y] = [pixelX - image.width / 2, pixelY - image.height / 2];
     return {
-      x: left + page.width / 2 + x * Math.cos(angle) + y * Math.sin(angle),
-      y: top + page.height / 2 - x * Math.sin(angle) + y * Math.cos(angle),
+      x: x * Math.cos(angle) + y * Math.sin(angle),
+      y: y * Math.cos(angle) - x * Math.sin(angle),
     };
+  };
+  const angle = (rotation * Math.PI) / 180 + skew;
+  const toPage = (pixelX: number, pixelY: number) => {
+    const { x, y } = turnBack(pixelX, pixelY, angle);
+    return { x: left + page.width / 2 + x * scale, y: top + page.height / 2 + y * scale };
   };
   const toBox = ({ x0, y0, x1, y1 }: Bbox) =>
     boxAround([toPage(x0, y0), toPage(x1, y0), toPage(x0, y1), toPage(x1, y1)]);
-  const toLine = (words: OcrWord[]): Line => ({
-    rotation: ((360 - rotation) % 360) as Rotation,
-    words: words.map((word) =>
-      wordOf(characterBoxes(word).map(({ value, bbox }) => ({ value, box: toBox(bbox) }))),
-    ),
+  const toWord = (word: OcrWord): ReadWord => ({
+    ...wordOf(characterBoxes(word).map(({ value, bbox }) => ({ value, box: toBox(bbox) }))),
+    confidence: word.confidence,
+    place: boxOf(word.bbox),
   });
-  const found = wordsByLine(data);
-  return {
-    lines: found.map(toLine),
-    sure: found.map((words) => toLine(words.filter(isSure))),
-    rotation,
-    correction: (angle * 180) / Math.PI,
+  const isRuled = (before: Box, place: Box) => {
+    const middle = place.top + place.height / 2;
+    for (let pixelX = before.left + before.width; pixelX <= place.left; pixelX++) {
+      const { x, y } = turnBack(pixelX, middle, skew);
+      const [column, row] = [Math.round(x + image.width / 2), Math.round(y + image.height / 2)];
+      if (image.ruling[row * image.width + column]) return true;
+    }
+    return false;
   };
+  const lines = wordsByLine(data).map((words) => words.map(toWord));
+  return { lines: partsOf(lines, isRuled), rotation, correction: (angle * 180) / Math.PI };
 }
 
-/** Single letters may be specks. */
-const isSure = ({ text, confidence }: OcrWord) => confidence >= SURE && /[\p{L}\p{N}]{2}/u.test(text);
+const boxOf = ({ x0, y0, x1, y1 }: Bbox): Box => ({ left: x0, top: y0, width: x1 - x0, height: y1 - y0 });
 
-const lettersIn = (lines: Line[]) => plainText(lines).replace(/\s/g, "").length;
+/** Single letters may be specks. */
+const isSure = ({ text, confidence }: ReadWord) => confidence >= SURE && /[\p{L}\p{N}]{2}/u.test(text);
+
+const sureLines = ({ lines }: Reading): Part[] => lines.map((parts) => parts.flat().filter(isSure));
+
+const lettersIn = (lines: Part[]) => lines.flat().reduce((sum, { text }) => sum + text.length, 0);
+
+/** Its letters, by how surely they are read. */
+const weigh = (words: Pick<ReadWord, "text" | "confidence">[]) =>
+  words.reduce((sum, { text, confidence }) => sum + text.length * (confidence / 100) ** 4, 0);
 
 /** The turn after which the text reads best. */
-async function findUpright(page: Page): Promise<Rotation> {
+async function findTurn(page: Page, shown: Letters): Promise<Rotation> {
   // A photo has none, and takes long to read.
   if (!(await findPrint(page))) return 0;
-  // The middle of most pages tells, and is read faster.
-  if (isUpright(await readSample(page, 0, MIDDLE))) return 0;
-  const shown = await readSample(page, 0);
-  let best: { rotation: Rotation; weight: number } = { rotation: 0, weight: 0 };
-  const turns: Rotation[] = shown.across >= shown.down ? [0, 180, 270, 90] : [270, 90, 0, 180];
+  let best: { rotation: Rotation; weight: number } = { rotation: 0, weight: shown.weight };
+  const turns: Rotation[] = shown.across >= shown.down ? [180, 270, 90] : [270, 90, 180];
   for (const rotation of turns) {
-    const { weight } = rotation ? await readSample(page, rotation) : shown;
+    const { weight } = await readSample(page, rotation);
     if (weight > best.weight) best = { rotation, weight };
     if (isUpright({ ...shown, weight })) break;
   }
   return best.rotation;
 }
 
-/** Reads a smaller picture of a page, or of a share of its height. */
-async function readSample(page: Page, rotation: Rotation, share = 1): Promise<Letters> {
-  const { bytes, width, height } = await render(page, { rotation, trim: true });
-  const part = {
-    left: 0,
-    top: Math.floor((height * (1 - share)) / 2),
-    width,
-    height: Math.ceil(height * share),
-  };
-  const { data, info } = await sharp(bytes)
-    .extract(part)
+/** Reads a smaller picture of a page. */
+async function readSample(page: Page, rotation: Rotation): Promise<Letters> {
+  const { data, info } = await toSharp(await render(page, { rotation, trim: true }))
     .resize(SAMPLE, SAMPLE, { fit: "inside", withoutEnlargement: true })
     .extend({ ...SAMPLE_BORDER, background: "#fff" })
+    .png({ compressionLevel: 1 })
     .toBuffer({ resolveWithObject: true });
-  // Taken for several blocks, a few skewed lines can seem empty, and taken for one, so can a table with borders.
+  // Taken for several blocks, a few skewed lines can seem empty.
   const blocks = wordsByLine(await read(data, info, PSM.AUTO));
-  return countLetters(
-    (blocks.length ? blocks : wordsByLine(await read(data, info, PSM.SINGLE_BLOCK))).flat(),
-  );
+  const words = (blocks.length ? blocks : wordsByLine(await read(data, info, PSM.SINGLE_BLOCK))).flat();
+  return countLetters(words.map(({ text, confidence, bbox }) => ({ text, confidence, place: boxOf(bbox) })));
 }
 
 /** The engine reads lines that run across and downward. */
-function countLetters(words: OcrWord[]): Letters {
+function countLetters(words: Pick<ReadWord, "text" | "confidence" | "place">[]): Letters {
   const letters = { across: 0, down: 0, weight: 0 };
-  for (const { text, confidence, bbox } of words) {
-    const isAcross = bbox.x1 - bbox.x0 > bbox.y1 - bbox.y0;
-    letters[isAcross ? "across" : "down"] += text.length;
-    if (isAcross && /[\p{L}\p{N}]{3}/u.test(text)) letters.weight += text.length * (confidence / 100) ** 4;
+  for (const word of words) {
+    const isAcross = word.place.width > word.place.height;
+    letters[isAcross ? "across" : "down"] += word.text.length;
+    if (isAcross && /[\p{L}\p{N}]{3}/u.test(word.text)) letters.weight += weigh([word]);
   }
   return letters;
 }
@@ -199,20 +258,31 @@ function countLetters(words: OcrWord[]): Letters {
 const isUpright = ({ across, down, weight }: Letters) =>
   weight > UPRIGHT.share * Math.max(across, down, UPRIGHT.letters);
 
-async function render(page: Page, options: { rotation: Rotation; trim?: boolean }): Promise<PageImage> {
+async function render(page: Page, options: { rotation: Rotation; trim?: boolean }): Promise<Picture> {
   const dpi = Math.min(MAX_DPI, Math.max(MIN_DPI, page.dpi ?? MAX_DPI));
   // The engine misses light letters on white. Whole pages aren't stretched, since their paper may have any color.
-  const image = await renderPage(page, {
-    format: "png",
-    color: "gray",
-    dpi,
-    stretch: Boolean(page.origin),
-    ...options,
-  });
-  const [gray] = (await sharp(image.bytes).stats()).channels;
-  if (!gray || gray.mean >= DARK) return image;
-  return { ...image, bytes: await sharp(image.bytes).negate().png().toBuffer() };
+  const drawn = await drawPage(page, { color: "gray", dpi, stretch: Boolean(page.origin), ...options });
+  const { data, info } = await drawn.image.raw().toBuffer({ resolveWithObject: true });
+  const { width, height } = info;
+  let sum = 0;
+  for (const light of data) sum += light;
+  if (sum < DARK * data.length)
+    for (let pixel = 0; pixel < data.length; pixel++) data[pixel] = 255 - (data[pixel] ?? 0);
+  const ruling = eraseRuling({ data, width, height }, drawn.dpi);
+  return { data, width, height, dpi: drawn.dpi, rotation: options.rotation, ruling };
 }
+
+const turnOver = ({ data, ruling, rotation, ...picture }: Picture): Picture => ({
+  ...picture,
+  data: data.reverse(),
+  ruling: ruling.reverse(),
+  rotation: ((rotation + 180) % 360) as Rotation,
+});
+
+const encode = (picture: Picture): Promise<Buffer> =>
+  toSharp(picture).png({ compressionLevel: 1 }).toBuffer();
+
+const toSharp = ({ data, width, height }: Picture) => sharp(data, { raw: { width, height, channels: 1 } });
 
 async function read(
   image: Uint8Array,
@@ -230,13 +300,14 @@ async function read(
 function wordsByLine({ blocks }: Pick<OcrPage, "blocks">): OcrWord[][] {
   return (blocks ?? [])
     .flatMap(({ paragraphs }) => paragraphs.flatMap(({ lines }) => lines))
-    .map(({ words }) =>
-      words.filter(
-        ({ text, confidence }) =>
-          text.trim() && !SPECK.test(text) && (confidence >= MIN_WORD_CONFIDENCE || /\w{3}/.test(text)),
-      ),
-    )
+    .map(({ words }) => words.filter(isPrint))
     .filter((words) => words.length);
+}
+
+function isPrint({ text, confidence }: OcrWord): boolean {
+  if (!text.trim() || SPECK.test(text)) return false;
+  if (!/[\p{L}\p{N}]/u.test(text)) return confidence >= MIN_SIGN_CONFIDENCE;
+  return confidence >= MIN_WORD_CONFIDENCE || /\w{3}/.test(text);
 }
 
 /**

@@ -26,6 +26,15 @@ export async function renderPage(
   options: RenderOptions,
   redactions: Redaction[] = [],
 ): Promise<PageImage> {
+  const { image, dpi } = await drawPage(page, options, redactions);
+  return encode(image, options, dpi);
+}
+
+export async function drawPage(
+  page: Page,
+  options: Omit<RenderOptions, "format">,
+  redactions: Redaction[] = [],
+): Promise<{ image: Sharp; dpi: number }> {
   const raster = await rasterOf(page, options);
   for (const { box, color } of redactions) paint(raster, page, box, color);
   const { data, width, height, dpi } = raster;
@@ -36,7 +45,7 @@ export async function renderPage(
   if (options.rotation) image.rotate(options.rotation, { background: "#fff" });
   if (options.color === "bitonal") image.threshold(160);
   if (options.color && options.color !== "color") image.toColourspace("b-w");
-  return encode(image, options, dpi);
+  return { image, dpi };
 }
 
 export async function rasterOf(
