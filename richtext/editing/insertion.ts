@@ -82,12 +82,14 @@ export function insertParagraphs(range: Range, text: string, formats?: HTMLEleme
   settle(range);
   const area = lineToBreak(range);
   if (isIsolated(area)) {
-    const [before, after] = [range.cloneRange(), range.cloneRange()];
-    before.setStart(area, 0);
+    const after = range.cloneRange();
     after.setEnd(area, area.childNodes.length);
-    // A whole line takes the place of an empty one.
-    const isInEmptyLine = /(^|\n)$/.test(String(before)) && /^(\n|$)/.test(String(after));
-    insertText(range, isInEmptyLine ? text.replace(/\r?\n$/, "") : text, look);
+    // At the end of a line, the break behind it is there already.
+    const isAtEnd =
+      isAtLineEnd(range) ||
+      neighborOf(range, "nextSibling")?.nodeName === "BR" ||
+      String(after).startsWith("\n");
+    insertText(range, isAtEnd ? text.replace(/\r?\n$/, "") : text, look);
     return;
   }
   const copyLook = () => look?.cloneNode(true) as HTMLElement | undefined;

@@ -484,7 +484,7 @@ test.each([
   ["<div>x</div><pre><br></pre>", "<div>x</div><pre>ab\ncd\n</pre>"],
   [
     "<table><tbody><tr><td><br></td></tr></tbody></table>",
-    "<table><tbody><tr><td>ab<br>cd<br><br></td></tr></tbody></table>",
+    "<table><tbody><tr><td>ab<br>cd</td></tr></tbody></table>",
   ],
 ])("two lines of another program that are pasted into %s one after the other stay apart", (html, pasted) => {
   const editor = createEditor({ html });
