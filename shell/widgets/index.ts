@@ -1,5 +1,5 @@
 export { BusyButton } from "./busy-button.tsx";
-export { useBusyKeys } from "./busy-keys.ts";
+export { type BusyKeys, useBusyKeys } from "./busy-keys.ts";
 export { CopyButton, useCopy } from "./copy-button.tsx";
 export { CopyableLabel } from "./copyable-label.tsx";
 export { BorderedPanel, type FooterButton } from "./details/bordered-panel.tsx";

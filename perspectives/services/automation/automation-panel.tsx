@@ -70,7 +70,7 @@ function OpenAutomation({
   };
   const [session] = useState(() => new AutomationSession(automation, object, finish, run));
   const { steps, file, isRunning } = useStore(session.runner.store);
-  const { selected, hasChanges, requests, question } = useStore(session.store);
+  const { selected, hasChanges, requests, question, unreadInputs } = useStore(session.store);
   const isLoaded = automation.file !== null;
   const canEdit = !(customMode && isLoaded);
   const startsAtOnce = isLoaded && (customMode || run);
@@ -106,7 +106,7 @@ function OpenAutomation({
           variant="contained"
           color="primary"
           startIcon={isRunning ? <StopIcon size={16} /> : <PlayIcon size={16} />}
-          disabled={steps.length === 0}
+          disabled={steps.length === 0 || unreadInputs > 0}
           onClick={() => (isRunning ? session.runner.stop() : session.start())}
         >
           {isRunning ? "Stop" : "Run"}

@@ -1,11 +1,15 @@
 // biome-ignore-all lint/suspicious/noTemplateCurlyInString: automations write their placeholders so.
+import { createElement } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
 import { readContentObject } from "#content/objects";
 import { updateAppContext, useAppContext } from "#shell/context";
 import { useCallLog } from "#shell/net";
 import { answerCalls, type SentCall } from "#shell/net/testing";
+import { render } from "#shell/widgets/testing";
 import { AutomationRunner } from "./runner.ts";
 import { AutomationSession } from "./session.ts";
+import { StepView } from "./step-view.tsx";
 import { type AutomationStep, newStep } from "./steps.ts";
 
 const baseUrl = "https://platform.example";
@@ -249,6 +253,25 @@ test("a token that a workflow's model asks for needs the user's consent", async 
   await session.loadWorkflowModelVariables("key|model", 0);
   session.start();
   expect(session.store.getState().question).toEqual({ origin: "model" });
+});
+
+test("a step can't run while the inputs of the workflow that was chosen for it are read", async () => {
+  let arrive = () => {};
+  const model = new ReadableStream({
+    start(controller) {
+      arrive = () => controller.close();
+    },
+  });
+  const steps = stepsOf(runnerOf({ "/models/": new Response(model) }, step("workflow")));
+  const session = new AutomationSession({ steps, file: null }, undefined, () => {});
+  render(createElement(StepView, { session, canEdit: false }));
+  const run = page.getByRole("button", { name: "Run this step" });
+  await expect.element(run).toBeEnabled();
+  const loaded = session.loadWorkflowModelVariables("key|model", 0);
+  await expect.element(run).toBeDisabled();
+  arrive();
+  await loaded;
+  await expect.element(run).toBeEnabled();
 });
 
 test("stopping ends a wait at once, and no further step starts", async () => {

@@ -22,6 +22,8 @@ interface SessionState {
   requests: readonly UserInputRequest[];
   /** A run that waits for the user's consent: of all steps, or of the one at `position`. */
   question: { position?: number; origin: ForeignOrigin } | null;
+  /** How many workflows were chosen whose inputs are still being read. A run would start them without any. */
+  unreadInputs: number;
 }
 
 /**
@@ -38,6 +40,7 @@ export class AutomationSession {
     hasChanges: false,
     requests: [],
     question: null,
+    unreadInputs: 0,
   }));
   readonly #onSuccess: () => void;
   #origin: ForeignOrigin | "user";
@@ -71,7 +74,10 @@ export class AutomationSession {
 
   /** Rebuilds the inputs of a workflow step from its model, unless the step has been given another one meanwhile. */
   async loadWorkflowModelVariables(componentName: string, position: number): Promise<void> {
-    const model = await readWorkflowModel(componentName);
+    const count = (change: number) =>
+      this.store.setState(({ unreadInputs }) => ({ unreadInputs: unreadInputs + change }));
+    count(1);
+    const model = await readWorkflowModel(componentName).finally(() => count(-1));
     const step = this.#steps[position];
     if (!model || step?.componentName !== componentName) return;
     this.edit(setStepField(this.#steps, position, "variableMappings", modelMappings(model, step)));
@@ -83,7 +89,8 @@ export class AutomationSession {
     this.runner.stop();
     this.#origin = "file";
     this.runner.store.setState(automation);
-    this.store.setState(this.store.getInitialState());
+    const { unreadInputs } = this.store.getState();
+    this.store.setState({ ...this.store.getInitialState(), unreadInputs });
   }
 
   async save(name: string, target: ContentObject | null): Promise<boolean> {

@@ -25,6 +25,7 @@ const Column = styled(FormScreen)(({ theme }) => ({
 export function StepView({ session, canEdit }: { session: AutomationSession; canEdit: boolean }) {
   const { steps, isRunning, transfer } = useStore(session.runner.store);
   const position = useStore(session.store, ({ selected }) => selected);
+  const isReadingInputs = useStore(session.store, ({ unreadInputs }) => unreadInputs > 0);
   const step = steps[position];
   if (!step) {
     return (
@@ -55,7 +56,7 @@ export function StepView({ session, canEdit }: { session: AutomationSession; can
         </h2>
         <Button
           startIcon={<PlayIcon size={14} />}
-          disabled={isRunning}
+          disabled={isRunning || isReadingInputs}
           onClick={() => session.start(position)}
         >
           Run this step

@@ -1,21 +1,36 @@
 import { Alert, Button, Chip } from "@mui/material";
 import { LinkIcon, PaperclipIcon } from "@phosphor-icons/react";
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { chooseFiles } from "#base/file";
 import type { Attachment } from "#perspectives/services/clients/messaging";
 import { fetchAttachment, readAttachment } from "#perspectives/services/clients/messaging";
 import { notify } from "#shell/context";
-import { FormDialog, openDialog, StackedRow, TextInput, useForm, webAddress } from "#shell/widgets";
+import {
+  BusyButton,
+  type BusyKeys,
+  FormDialog,
+  openDialog,
+  StackedRow,
+  TextInput,
+  useForm,
+  webAddress,
+} from "#shell/widgets";
 
 interface AttachmentsProps {
   value: readonly Attachment[];
   onChange(value: readonly Attachment[]): void;
+  /** Has "attach" while files are read, which takes a while for large ones. */
+  busy: BusyKeys;
 }
 
 /** The files of a job, from the disk or from an address. */
-export function Attachments({ value, onChange }: AttachmentsProps) {
+export function Attachments({ value, onChange, busy }: AttachmentsProps) {
+  const isReading = busy.has("attach");
   async function attachFiles() {
-    const results = await Promise.all((await chooseFiles("")).map((file) => readAttachment(file, file.name)));
+    const files = await chooseFiles("");
+    const results = await busy.during("attach", () =>
+      Promise.all(files.map((file) => readAttachment(file, file.name))),
+    );
     for (const result of results) if (!result.ok) notify("error", result.reason);
     onChange([...value, ...results.flatMap((result) => (result.ok ? [result.data] : []))]);
   }
@@ -24,10 +39,10 @@ export function Attachments({ value, onChange }: AttachmentsProps) {
 
   return (
     <div className="buttons">
-      <Button startIcon={<PaperclipIcon />} onClick={attachFiles}>
+      <BusyButton startIcon={<PaperclipIcon />} busy={isReading} onClick={attachFiles}>
         Attach file
-      </Button>
-      <Button startIcon={<LinkIcon />} onClick={attachFromUrl}>
+      </BusyButton>
+      <Button startIcon={<LinkIcon />} disabled={isReading} onClick={attachFromUrl}>
         Attach from URL
       </Button>
       {value.map(({ name, type }, index) => (
@@ -36,6 +51,7 @@ export function Attachments({ value, onChange }: AttachmentsProps) {
           key={index}
           size="small"
           label={`${name} (${type})`}
+          disabled={isReading}
           onDelete={() => onChange(value.toSpliced(index, 1))}
         />
       ))}
@@ -45,9 +61,18 @@ export function Attachments({ value, onChange }: AttachmentsProps) {
 
 function UrlDialog({ onAdd, onClose }: { onAdd(attachment: Attachment): void; onClose(): void }) {
   const [problem, setProblem] = useState("");
+  const shown = useRef<AbortController>(null);
+  useEffect(() => {
+    const open = new AbortController();
+    shown.current = open;
+    return () => open.abort();
+  }, []);
   const form = useForm({ url: "", name: "" }, { url: webAddress("URL", true), name: { label: "File name" } });
   async function addAttachmentFromUrl({ url, name }: typeof form.values) {
-    const result = await fetchAttachment(url.trim(), name.trim());
+    const signal = shown.current?.signal;
+    const result = await fetchAttachment(url.trim(), name.trim(), signal);
+    // Closing the dialog calls the attachment off.
+    if (signal?.aborted) return false;
     if (result.ok) onAdd(result.data);
     else setProblem(result.reason);
     return result.ok;

@@ -5,6 +5,7 @@ import type { Sent } from "#perspectives/services/clients/messaging";
 import { type Draft, splitRecipients } from "#perspectives/services/clients/messaging";
 import {
   BusyButton,
+  type BusyKeys,
   FieldGrid,
   type Form,
   FormScreen,
@@ -54,7 +55,7 @@ export function Sender<Values extends Draft>({ kind, form, send, subject, childr
         <p>What you entered hasn't been sent.</p>
       </UnsavedGuard>
       {/* The message leaves the values alone that only this kind of job has. */}
-      <Message form={form as unknown as Form<Draft>} subject={subject} />
+      <Message form={form as unknown as Form<Draft>} subject={subject} busy={busy} />
       <FieldGrid columns={3}>{children}</FieldGrid>
       {problem && <Alert severity={problem.mayBeSent ? "warning" : "error"}>{problem.reason}</Alert>}
       <div className="buttons">
@@ -63,6 +64,7 @@ export function Sender<Values extends Draft>({ kind, form, send, subject, childr
           color="primary"
           startIcon={<PaperPlaneTiltIcon />}
           busy={busy.has("send")}
+          disabled={busy.has("attach")}
           onClick={() => busy.during("send", () => refuseEntries(screen.current, () => form.submit(sendJob)))}
         >
           {problem?.mayBeSent ? "Send again" : "Send"}
@@ -73,7 +75,7 @@ export function Sender<Values extends Draft>({ kind, form, send, subject, childr
   );
 }
 
-const Message = ({ form, subject }: { form: Form<Draft>; subject: ReactNode }) => (
+const Message = ({ form, subject, busy }: { form: Form<Draft>; subject: ReactNode; busy: BusyKeys }) => (
   <>
     <StackedRow form={form} name="recipients" help="Separate several with commas or semicolons.">
       {(field) => <TextInput {...field} />}
@@ -82,6 +84,10 @@ const Message = ({ form, subject }: { form: Form<Draft>; subject: ReactNode }) =
     <StackedRow form={form} name="text">
       {(field) => <LinesInput {...field} minRows={5} />}
     </StackedRow>
-    <Attachments value={form.values.attachments} onChange={(value) => form.set("attachments", value)} />
+    <Attachments
+      value={form.values.attachments}
+      onChange={(value) => form.set("attachments", value)}
+      busy={busy}
+    />
   </>
 );

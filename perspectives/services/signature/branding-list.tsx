@@ -193,7 +193,9 @@ function LogoField({
             >
               Load
             </BusyButton>
-            <Button onClick={choose}>Choose file</Button>
+            <Button disabled={busy.has("load")} onClick={choose}>
+              Choose file
+            </Button>
           </Box>
         )}
       </StackedField>

@@ -78,10 +78,14 @@ export async function readAttachment(content: Blob, name: string): Promise<Resul
   return success({ name, type: attachmentType(name), data });
 }
 
-export async function fetchAttachment(url: string, fileName: string): Promise<Result<Attachment>> {
+export async function fetchAttachment(
+  url: string,
+  fileName: string,
+  signal?: AbortSignal,
+): Promise<Result<Attachment>> {
   const name = fileName || "attachment";
   const file = await request(
-    serviceRequest("get", url, { responseType: "blob", isAction: true }),
+    serviceRequest("get", url, { responseType: "blob", isAction: true, signal }),
     expectFile(attachmentType(name) === "HTML" ? "text/html" : ""),
     { quiet: true },
   );
