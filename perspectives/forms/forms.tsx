@@ -7,6 +7,8 @@ const FormModeler = onDemand(() => import("./modeler/form-modeler.tsx"));
 /** The forms perspective: the list, or the draft that is open in its place. */
 export default function Forms() {
   const [localReference, setLocalReference] = useState<string>();
+  // A form that was slow to load doesn't take the place of one that was opened meanwhile.
+  const openFromList = (loaded: string) => setLocalReference((present) => present ?? loaded);
   return (
     <>
       {localReference ? (
@@ -14,7 +16,7 @@ export default function Forms() {
           <FormModeler key={localReference} localReference={localReference} onOpen={setLocalReference} />
         </Suspense>
       ) : (
-        <FormsModelerList onOpen={setLocalReference} />
+        <FormsModelerList onOpen={openFromList} />
       )}
       <OpenDialog />
     </>

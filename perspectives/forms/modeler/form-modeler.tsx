@@ -50,7 +50,7 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
   const loadVersion = async (versionId: string) => {
     const loaded = await loadDraft({ definitionId: form?.id, versionId });
     if (loaded === localReference) await load.reload();
-    else if (loaded) onOpen(loaded);
+    else if (loaded) confirmLeave(() => onOpen(loaded));
   };
   const close = async () => {
     if (draft.hasEdits && (await draft.applyEdits()) && !writeFailure) onOpen();
