@@ -86,6 +86,8 @@ export function createBrowser({
   const views = new Map<string, View>();
   /** The object whose page the next load must find. */
   let wanted: Wanted | null = null;
+  /** Counts the folders that were asked for: an answer that comes after the next click no longer counts. */
+  let opening = 0;
 
   const list = createList<ContentObject, BrowserScope>({
     scope: {},
@@ -150,8 +152,10 @@ export function createBrowser({
   }
 
   async function open(id: string, kind: "folder" | "case" | "any", object?: ContentObject) {
+    opening += 1;
+    const turn = opening;
     const root = await readRoot(id, kind);
-    if (root.ok) enter(root.data, object);
+    if (root.ok && turn === opening) enter(root.data, object);
   }
 
   return {
@@ -169,9 +173,7 @@ export function createBrowser({
     },
     async up() {
       const left = useFolder.getState().root;
-      if (!left?.parent_folder_id) return;
-      const root = await readRoot(left.parent_folder_id, "any");
-      if (root.ok) enter(root.data, left);
+      if (left?.parent_folder_id) await open(left.parent_folder_id, "any", left);
     },
     async refresh() {
       const { root } = useFolder.getState();
