@@ -205,8 +205,8 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
     settle(range);
     return;
   }
-  let first = lines.firstElementChild;
-  while (first?.localName === "blockquote" && !isTextLine(first)) first = first.firstElementChild;
+  let first = lines.firstChild;
+  while (isOpen(first) && !isList(first) && isOpen(first.firstChild)) first = first.firstChild;
   const joined = isInLine && isTextLine(first) ? first : undefined;
   if (joined) {
     keepBreaks(joined, joined, range.startContainer);

@@ -353,6 +353,13 @@ test.each([
   }
 });
 
+test("a heading within a line goes on where its end was cut and pasted back", () => {
+  const editor = createEditor({ html: "<div><h1>ab</h1></div><div>cd</div>" });
+  selectText(editor, "bc");
+  cutAndPasteBack(editor, "b\nc");
+  expect(contentOf(editor)).toBe("<div><h1>ab</h1><div>cd</div></div>");
+});
+
 test("a line of a heading, up to the start of its next one, is the same after it was cut and pasted back", () => {
   const html = "<h2>ab<br>cd</h2>";
   const editor = createEditor({ html });
