@@ -3,7 +3,7 @@ import { type Failure, failure, type Result, success } from "#base/result";
 import type { ContentObject } from "#content/objects";
 import { downloadJson, readLatestVersion, type SavedKind, saveJson } from "#content/saved-files";
 import type { Automation } from "./runner.ts";
-import { readAutomation, type Steps, toAutomationFile } from "./steps.ts";
+import { readAutomation, type StepDefinition, type Steps } from "./steps.ts";
 
 export const savedAutomations: SavedKind = {
   description: "Automation for KZR Lumetry",
@@ -28,8 +28,11 @@ async function readAutomationFile(url: string, signal?: AbortSignal): Promise<Re
     : logged("The selected file does not appear to be a valid automation configuration");
 }
 
-export const saveAutomationFile = (name: string, steps: Steps, target: ContentObject | null) =>
-  saveJson(savedAutomations, name, toAutomationFile(steps), target);
+export const saveAutomationFile = (
+  name: string,
+  steps: readonly StepDefinition[],
+  target: ContentObject | null,
+) => saveJson(savedAutomations, name, steps, target);
 
 function logged(reason: string): Failure {
   console.log(reason);

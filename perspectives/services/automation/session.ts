@@ -9,6 +9,7 @@ import {
   type Steps,
   setStepField,
   stepsWithToken,
+  toAutomationFile,
   type UserInputRequest,
 } from "./steps.ts";
 import { readWorkflowModel } from "./workflow.ts";
@@ -94,10 +95,14 @@ export class AutomationSession {
   }
 
   async save(name: string, target: ContentObject | null): Promise<boolean> {
-    const file = await saveAutomationFile(name, this.#steps, target);
+    const sent = toAutomationFile(this.#steps);
+    const file = await saveAutomationFile(name, sent, target);
     if (!file.ok) return false;
     this.runner.store.setState({ file: file.data });
-    this.store.setState({ hasChanges: false });
+    // The dialog can be closed before the save has ended, and the steps be edited then.
+    this.store.setState({
+      hasChanges: JSON.stringify(toAutomationFile(this.#steps)) !== JSON.stringify(sent),
+    });
     return true;
   }
 

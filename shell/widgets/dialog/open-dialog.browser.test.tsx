@@ -29,3 +29,26 @@ test("a question lies over the dialog that asks it, also when that dialog's code
   await page.getByRole("button", { name: "Replace" }).click();
   expect(await answer).toBe(true);
 });
+
+test("a dialog whose save ends after it was canceled doesn't close the next one", async () => {
+  render(<OpenDialog />);
+  let endSave = () => {};
+  openDialog((onClose) => {
+    endSave = onClose;
+    return (
+      <DialogFrame open title="Edit a" onClose={onClose}>
+        a
+      </DialogFrame>
+    );
+  });
+  await page.getByRole("button", { name: "Cancel" }).click();
+  openDialog((onClose) => (
+    <DialogFrame open title="Edit b" onClose={onClose}>
+      b
+    </DialogFrame>
+  ));
+  endSave();
+  await expect.element(page.getByRole("dialog", { name: "Edit b" })).toBeVisible();
+  await page.getByRole("button", { name: "Cancel" }).click();
+  await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
+});

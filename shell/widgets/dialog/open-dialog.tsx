@@ -4,23 +4,35 @@ import { OpenQuestion } from "./ask-to-confirm.tsx";
 
 type DrawDialog = (onClose: () => void) => ReactNode;
 
-const useDialog = create<{ draw: DrawDialog | null }>(() => ({ draw: null }));
+interface Shown {
+  draw: DrawDialog;
+  /** Closes only this dialog: its save can end when the user has long opened another one. */
+  close(): void;
+}
 
-const close = () => useDialog.setState({ draw: null });
+const useDialog = create<{ shown: Shown | null }>(() => ({ shown: null }));
+
+const closeAny = () => useDialog.setState({ shown: null });
 
 /** Shows a dialog over the screen, in place of the one that was open. Actions end their `run` with it. */
-export const openDialog = (draw: DrawDialog): void => useDialog.setState({ draw });
+export function openDialog(draw: DrawDialog): void {
+  const own: Shown = {
+    draw,
+    close: () => useDialog.setState(({ shown }) => ({ shown: shown === own ? null : shown })),
+  };
+  useDialog.setState({ shown: own });
+}
 
 /** Renders the open dialog, and the question over it; each perspective has one. The dialog closes when the perspective unmounts. */
 export function OpenDialog() {
-  const draw = useDialog((dialog) => dialog.draw);
-  useEffect(() => close, []);
-  const isOpen = draw !== null;
+  const { shown } = useDialog();
+  useEffect(() => closeAny, []);
+  const isOpen = shown !== null;
   useEffect(() => (isOpen ? () => queueMicrotask(recoverFocus) : undefined), [isOpen]);
   return (
     // A question waits for the code of its dialog, which would otherwise open over it.
     <Suspense>
-      {draw?.(close)}
+      {shown?.draw(shown.close)}
       <OpenQuestion />
     </Suspense>
   );

@@ -179,7 +179,7 @@ export function SaveTypeDialog({ session, record, onClose }: DialogProps & { rec
   async function save(): Promise<boolean> {
     const definition = documentTypeOf(record, name);
     const saved = await saveDocumentTypes(definition, { isAction: true });
-    if (saved.ok) session.markTypeStored(name);
+    if (saved.ok && !session.markTypeStored(name, record)) return true;
     const result = saved.ok ? await sendValidValues(session) : saved;
     setProblem(
       result.ok ? "" : `${saved.ok ? "The type is saved, but not the values. " : ""}${result.reason}`,

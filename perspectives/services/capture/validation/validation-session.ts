@@ -167,11 +167,16 @@ export class ValidationSession {
     return this.#refresh();
   }
 
-  /** The service has the document type, under this name. */
-  markTypeStored(documentTypeName: string): void {
+  /**
+   * The service has the document type of `stored`, under this name. False if another document is open by now, or the
+   * type has been changed further.
+   */
+  markTypeStored(documentTypeName: string, stored: ValidationRecord): boolean {
     const { record } = this.state;
+    if (record?.scalarFields !== stored.scalarFields || record.arrayFields !== stored.arrayFields)
+      return false;
     this.store.setState({
-      record: record && {
+      record: {
         ...record,
         documentTypeName,
         isTypeStored: true,
@@ -179,6 +184,7 @@ export class ValidationSession {
         isUnclassified: false,
       },
     });
+    return true;
   }
 
   /** The service has the values of `sent`, which may have changed meanwhile. */
