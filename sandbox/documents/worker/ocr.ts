@@ -91,8 +91,8 @@ const CLEARLY = 1.1;
 /** Short words below the first are specks, pictures and barcodes, and so are signs below the second. */
 const [MIN_WORD_CONFIDENCE, MIN_SIGN_CONFIDENCE] = [15, 60];
 
-/** A dot apart from all words is dirt on the paper, however surely it is read. */
-const SPECK = /^[.,'‘’]$/;
+/** Apart from all words, a dot is dirt on the paper, and a bar is the light ruling of a dark row, however surely it is read. */
+const SPECK = /^[.,'‘’|]$/;
 
 let engine: Promise<OcrWorker> | undefined;
 
@@ -280,7 +280,7 @@ const turnOver = ({ data, ruling, rotation, ...picture }: Picture): Picture => (
 });
 
 const encode = (picture: Picture): Promise<Buffer> =>
-  toSharp(picture).png({ compressionLevel: 1 }).toBuffer();
+  toSharp(picture).withDensity(picture.dpi).png({ compressionLevel: 1 }).toBuffer();
 
 const toSharp = ({ data, width, height }: Picture) => sharp(data, { raw: { width, height, channels: 1 } });
 
