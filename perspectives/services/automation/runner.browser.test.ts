@@ -274,6 +274,27 @@ test("a step can't run while the inputs of the workflow that was chosen for it a
   await expect.element(run).toBeEnabled();
 });
 
+test("a save that ends late leaves an automation alone that was opened meanwhile, and edits unsaved", async () => {
+  const file = { id: "o1", category: "file", type: "cms_file", name: "First" };
+  answerCalls(({ line }) =>
+    line.startsWith("GET")
+      ? { _embedded: { collection: [] } }
+      : Response.json({ ...file, entries: [{ id: "b1" }] }, { status: 201 }),
+  );
+  const session = new AutomationSession({ steps: [step("css")], file: null }, undefined, () => {});
+  const saving = session.save("First", null);
+  session.edit([step("capture")]);
+  expect(await saving).toBe(true);
+  expect(session.runner.store.getState().file?.name).toBe("First");
+  expect(session.store.getState().hasChanges).toBe(true);
+
+  const second = readContentObject({ ...file, id: "o2", name: "Second" });
+  const savingAs = session.save("Copy", null);
+  session.open({ steps: [step("css")], file: second });
+  await savingAs;
+  expect(session.runner.store.getState().file).toBe(second);
+});
+
 test("stopping ends a wait at once, and no further step starts", async () => {
   const runner = runnerOf(
     { POST: { id: "i1" } },

@@ -96,10 +96,12 @@ export class AutomationSession {
 
   async save(name: string, target: ContentObject | null): Promise<boolean> {
     const sent = toAutomationFile(this.#steps);
+    const before = this.runner.store.getState().file;
     const file = await saveAutomationFile(name, sent, target);
     if (!file.ok) return false;
+    // The dialog can be closed before the save has ended, and another automation be opened or the steps be edited then.
+    if (this.runner.store.getState().file !== before) return true;
     this.runner.store.setState({ file: file.data });
-    // The dialog can be closed before the save has ended, and the steps be edited then.
     this.store.setState({
       hasChanges: JSON.stringify(toAutomationFile(this.#steps)) !== JSON.stringify(sent),
     });
