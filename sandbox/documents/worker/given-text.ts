@@ -1,14 +1,15 @@
 import { boxAround } from "../model.ts";
-import { objectsIn, pdfium, raw, readNumbers, type UserPoint } from "./pdfium.ts";
+import { objectsIn, pdfium, raw, readNumbers, readUtf16, type UserPoint, widthOf } from "./pdfium.ts";
 
 const TEXT_OBJECT = 1;
 const INVISIBLE = 3;
 
 /** The most letters that one glyph joins. */
 const LIGATURE_LENGTH = 4;
+const isLigature = /^\S{1,4}$/;
 
-/** In bytes, with its end: one character, or two of those that most files have. */
-const SHORT_TEXT = 6;
+/** In font sizes. Hardly any letter or ligature is wider, and hardly any name is as narrow. */
+const WIDEST_GLYPH = 1;
 
 /** Stands for a glyph whose font doesn't tell its letters. */
 const UNKNOWN = "\ufffd";
@@ -40,8 +41,7 @@ export type WithCopy = <T>(use: (copy: number) => T) => T;
 export function preferDrawnText(page: number, withCopy: WithCopy): Map<number, GivenText> {
   const staying = new Map<number, GivenText>();
   const groups = findGivenTexts(page);
-  // What explains one object, such as a hyphen, is in its place.
-  if (groups.every(([object = 0, ...others]) => !others.length && isShort(object))) return staying;
+  if (!groups.length) return staying;
 
   const told = readObjects(page, groups);
   const drawn = withCopy((copy) => {
@@ -91,7 +91,7 @@ function compare(givenText: string, drawnText: string, glyphCount: number) {
   };
 }
 
-/** The text objects of each given text. */
+/** The text objects of each given text. What explains one glyph, such as a ligature, is in its place and left out. */
 function findGivenTexts(page: number): number[][] {
   const groups = new Map<number, number[]>();
   for (const object of objectsIn(page)) {
@@ -100,7 +100,7 @@ function findGivenTexts(page: number): number[][] {
     if (group) group.push(object);
     else if (mark) groups.set(mark, [object]);
   }
-  return [...groups.values()];
+  return [...groups.values()].filter(([object = 0, ...others]) => others.length || !isGlyph(object));
 }
 
 /** The marks that give an object another text. Neighboring objects share theirs. */
@@ -117,7 +117,20 @@ function lengthOf(mark: number): number {
   return length;
 }
 
-const isShort = (object: number): boolean => marksOf(object).every((mark) => lengthOf(mark) <= SHORT_TEXT);
+function textOf(mark: number): string {
+  const length = lengthOf(mark);
+  return readUtf16(length, (out) =>
+    readNumbers("int", (written) =>
+      pdfium.FPDFPageObjMark_GetParamStringValue(mark, "ActualText", out, length, written),
+    ),
+  );
+}
+
+function isGlyph(object: number): boolean {
+  if (marksOf(object).some((mark) => !isLigature.test(textOf(mark)))) return false;
+  const [fontSize] = readNumbers("float", (out) => pdfium.FPDFTextObj_GetFontSize(object, out));
+  return widthOf(object) <= WIDEST_GLYPH * fontSize;
+}
 
 function removeGivenText(object: number): void {
   for (const mark of marksOf(object)) pdfium.FPDFPageObj_RemoveMark(object, mark);

@@ -13,6 +13,7 @@ import {
   sizeOf,
   type UserPoint,
   userToShown,
+  widthOf,
 } from "./pdfium.ts";
 import { placeInPrint } from "./print.ts";
 
@@ -386,15 +387,6 @@ function lettersOfWord(text: number, index: number): number[] {
   while (isLetter(last + 1)) last++;
   if (isIn(first - 1) || isIn(last + 2)) return [];
   return Array.from({ length: last + 1 - first }, (_, at) => first + at);
-}
-
-/** Of a text object with all its blanks, in units of its own matrix. */
-function widthOf(object: number): number {
-  const [left, bottom, right, top] = readNumbers("float", (out) =>
-    pdfium.FPDFPageObj_GetBounds(object, out, out + 4, out + 8, out + 12),
-  );
-  const [a, b] = readNumbers("float", (out) => pdfium.FPDFPageObj_GetMatrix(object, out));
-  return Math.abs(a) > Math.abs(b) ? (right - left) / Math.abs(a) : (top - bottom) / Math.abs(b);
 }
 
 function givenOrigin(text: number, index: number): UserPoint {

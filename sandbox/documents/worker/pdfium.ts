@@ -137,3 +137,12 @@ export const objectsOfForm = (form: number): number[] =>
   Array.from({ length: raw.FPDFFormObj_CountObjects(form) }, (_, index) =>
     raw.FPDFFormObj_GetObject(form, index),
   );
+
+/** Of a text object with all its blanks, in units of its own matrix. */
+export function widthOf(object: number): number {
+  const [left, bottom, right, top] = readNumbers("float", (out) =>
+    pdfium.FPDFPageObj_GetBounds(object, out, out + 4, out + 8, out + 12),
+  );
+  const [a, b] = readNumbers("float", (out) => pdfium.FPDFPageObj_GetMatrix(object, out));
+  return Math.abs(a) > Math.abs(b) ? (right - left) / Math.abs(a) : (top - bottom) / Math.abs(b);
+}

@@ -4,8 +4,9 @@ const objectTypes = { text: 1, form: 5 };
 const invisible = 3;
 /** The most letters that one glyph joins. */
 const ligatureLength = 4;
-/** In bytes, with its end: one character, or two of those that most files have. */
-const shortText = 6;
+const isLigature = /^\S{1,4}$/;
+/** In font sizes. Hardly any letter or ligature is wider, and hardly any name is as narrow. */
+const widestGlyph = 1;
 /** Stands for a glyph whose font doesn't tell its letters. */
 const unknown = "\ufffd";
 const blank = 32;
@@ -20,6 +21,8 @@ type DirectFunctions = Record<
   | "FPDFPageObj_GetType"
   | "FPDFPageObj_CountMarks"
   | "FPDFPageObj_GetMark"
+  | "FPDFPageObj_GetBounds"
+  | "FPDFPageObj_GetMatrix"
   | "FPDFTextObj_GetTextRenderMode"
   | "FPDFText_GetUnicode"
   | "FPDFText_GetTextObject"
@@ -73,9 +76,7 @@ export function preferDrawnText(
 ): Map<number, GivenText> {
   const staying = new Map<number, GivenText>();
   const groups = findGivenTexts(pdfium, page, output);
-  // What explains one object, such as a hyphen, is in its place.
-  if (groups.every(([object = 0, ...others]) => others.length === 0 && isShort(pdfium, object, output)))
-    return staying;
+  if (groups.length === 0) return staying;
 
   const told = readObjects(pdfium, page, groups, output);
   const drawn = withCopy((copy) => {
@@ -126,7 +127,7 @@ function compare(givenText: string, drawnText: string, glyphCount: number) {
   };
 }
 
-/** The text objects of each given text. */
+/** The text objects of each given text. What explains one glyph, such as a ligature, is in its place and left out. */
 function findGivenTexts(pdfium: WrappedPdfiumModule, page: number, output: number): number[][] {
   const fast = pdfium.pdfium.wasmExports as unknown as DirectFunctions;
   const groups = new Map<number, number[]>();
@@ -137,7 +138,9 @@ function findGivenTexts(pdfium: WrappedPdfiumModule, page: number, output: numbe
     if (group) group.push(object);
     else if (mark) groups.set(mark, [object]);
   }
-  return [...groups.values()];
+  return [...groups.values()].filter(
+    ([object = 0, ...others]) => others.length > 0 || !isGlyph(pdfium, object, output),
+  );
 }
 
 /** The marks that give an object another text. Neighboring objects share theirs. */
@@ -147,10 +150,32 @@ function marksOf(pdfium: WrappedPdfiumModule, object: number, output: number): n
   return marks.filter((mark) => pdfium.FPDFPageObjMark_GetParamStringValue(mark, "ActualText", 0, 0, output));
 }
 
-function isShort(pdfium: WrappedPdfiumModule, object: number, output: number): boolean {
+function isGlyph(pdfium: WrappedPdfiumModule, object: number, output: number): boolean {
   const [mark = 0] = marksOf(pdfium, object, output);
-  pdfium.FPDFPageObjMark_GetParamStringValue(mark, "ActualText", 0, 0, output);
-  return pdfium.pdfium.getValue(output, "i32") <= shortText;
+  // What doesn't fit isn't written.
+  pdfium.pdfium.setValue(output + 4, 0, "i16");
+  pdfium.FPDFPageObjMark_GetParamStringValue(
+    mark,
+    "ActualText",
+    output + 4,
+    2 * (ligatureLength + 1),
+    output,
+  );
+  if (!isLigature.test(pdfium.pdfium.UTF16ToString(output + 4))) return false;
+  const width = widthOf(pdfium, object, output);
+  pdfium.FPDFTextObj_GetFontSize(object, output);
+  return width <= widestGlyph * pdfium.pdfium.getValue(output, "float");
+}
+
+/** Of a text object with all its blanks, in units of its own matrix. */
+export function widthOf(pdfium: WrappedPdfiumModule, object: number, output: number): number {
+  const fast = pdfium.pdfium.wasmExports as unknown as DirectFunctions;
+  const written = () => new Float32Array(memoryOf(pdfium), output, 4);
+  fast.FPDFPageObj_GetBounds(object, output, output + 4, output + 8, output + 12);
+  const [left = 0, bottom = 0, right = 0, top = 0] = written();
+  fast.FPDFPageObj_GetMatrix(object, output);
+  const [a = 0, b = 0] = written();
+  return Math.abs(a) > Math.abs(b) ? (right - left) / Math.abs(a) : (top - bottom) / Math.abs(b);
 }
 
 function removeGivenText(pdfium: WrappedPdfiumModule, object: number, output: number) {
@@ -169,7 +194,6 @@ function readObjects(
   output: number,
 ): ObjectText[][] {
   const fast = pdfium.pdfium.wasmExports as unknown as DirectFunctions;
-  const memory = () => (pdfium.pdfium as unknown as { HEAPU8: Uint8Array }).HEAPU8.buffer;
   const texts = new Map(
     groups.flat().map((object): [number, ObjectText] => [object, { text: "", boxes: [] }]),
   );
@@ -184,7 +208,7 @@ function readObjects(
     found.text += isUnknown ? unknown : String.fromCodePoint(code);
     if (code === blank) continue;
     fast.FPDFText_GetLooseCharBox(characters, position, output);
-    const [left = 0, top = 0, right = 0, bottom = 0] = new Float32Array(memory(), output, 4);
+    const [left = 0, top = 0, right = 0, bottom = 0] = new Float32Array(memoryOf(pdfium), output, 4);
     found.boxes.push({ left, right, bottom, top });
   }
   pdfium.FPDFText_ClosePage(characters);
@@ -222,6 +246,10 @@ const enclose = (boxes: CharacterBox[]): CharacterBox | undefined =>
         : box,
     undefined,
   );
+
+/** Replaced whenever it grows. */
+const memoryOf = (pdfium: WrappedPdfiumModule): ArrayBufferLike =>
+  (pdfium.pdfium as unknown as { HEAPU8: Uint8Array }).HEAPU8.buffer;
 
 export const listOf = <Item>(length: number, at: (position: number) => Item): Item[] =>
   Array.from({ length }, (_, position) => at(position));

@@ -1,6 +1,6 @@
 import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
 import { applyToPoint, compose, invert, type Matrix, type Point } from "#base/matrix";
-import type { CharacterBox, GivenText } from "./given-text.ts";
+import { type CharacterBox, type GivenText, widthOf } from "./given-text.ts";
 import type { PackedText } from "./renderer.ts";
 
 /** What is called for each character goes without the library's checks, which take ten times as long. */
@@ -16,7 +16,6 @@ type CharacterFunctions = Record<
   | "FPDFText_GetMatrix"
   | "FPDFText_GetTextObject"
   | "FPDFPageObj_GetMatrix"
-  | "FPDFPageObj_GetBounds"
   | "FPDFTextObj_GetTextRenderMode",
   (characters: number, position: number, ...outputs: number[]) => number
 >;
@@ -464,7 +463,7 @@ export class PageCharacters {
       const start = Math.min(...starts);
       const values = letters.map((at) => this.#characterAt(at));
       const [first, last] = placeInPrint(values, starts.filter((one) => one < left).length);
-      const length = this.#widthOf(object) * width;
+      const length = widthOf(this.pdfium, object, this.output) * width;
       [left, right] = [start + first * length, start + last * length];
     }
     const margin = printMargin * top;
@@ -520,16 +519,6 @@ export class PageCharacters {
     while (isLetter(last + 1)) last++;
     if (isIn(first - 1) || isIn(last + 2)) return [];
     return Array.from({ length: last + 1 - first }, (_, at) => first + at);
-  }
-
-  /** Of a text object with all its blanks, in units of its own matrix. */
-  #widthOf(object: number): number {
-    const { output } = this;
-    this.#fast.FPDFPageObj_GetBounds(object, output, output + 4, output + 8, output + 12);
-    const [left = 0, bottom = 0, right = 0, top = 0] = new Float32Array(this.#memory(), output, 4);
-    this.#fast.FPDFPageObj_GetMatrix(object, output);
-    const { a, b } = this.#writtenMatrix();
-    return Math.abs(a) > Math.abs(b) ? (right - left) / Math.abs(a) : (top - bottom) / Math.abs(b);
   }
 
   /** Replaced whenever the memory grows. */
