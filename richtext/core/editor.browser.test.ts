@@ -330,11 +330,14 @@ test("a selection that is dragged and dropped keeps its markup", () => {
   expect(contentOf(editor)).toBe("<div><b>a</b>b</div>");
 });
 
-test("a typed letter leaves the break between it and a picture", async () => {
-  const editor = createEditor({ html: `<div>a<br>${picture}</div>` });
+test.each([
+  [`<div>a<br>${picture}</div>`, `<div>ax y<br>${picture}</div>`],
+  [`<div><i>a</i> ${picture}</div>`, `<div><i>ax y</i> ${picture}</div>`],
+])("what is typed leaves the break or blank between it and a picture", async (html, expected) => {
+  const editor = createEditor({ html });
   setCaretAfter(editor, "a");
-  await pressKeys("x");
-  expect(contentOf(editor)).toBe(`<div>ax<br>${picture}</div>`);
+  await pressKeys("x y");
+  expect(contentOf(editor)).toBe(expected);
 });
 
 test("a selection that only touches a link leaves it", async () => {

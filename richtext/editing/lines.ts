@@ -221,9 +221,11 @@ function enterFrame(range: Range, frame: HTMLElement): void {
  */
 export function isWithinText(caret: Range): boolean {
   const { startContainer: node, startOffset } = caret;
+  const next = neighborOf(caret, "nextSibling");
   return (
     isText(node) &&
-    neighborOf(caret, "nextSibling")?.nodeName !== "BR" &&
+    next?.nodeName !== "BR" &&
+    !(isText(next) && isBlank(next.data)) &&
     !/^\u00a0?$/.test(node.data) &&
     ![node.data.slice(0, startOffset), node.data.slice(startOffset)].some((part) =>
       /^[ \t\n\f\r]+$/.test(part),
