@@ -31,8 +31,10 @@ export async function openSavedSearch(id: string): Promise<boolean> {
 
 /** Saves the search of the builder: as the next version of a file, else in a new one. Says whether it worked. */
 export async function saveSearch(name: string, target: ContentObject | null): Promise<boolean> {
-  const config = finishedSearch(shownSearch());
+  const search = shownSearch();
+  const config = finishedSearch(search);
   const file = await saveJson(savedSearches, name, config, target);
-  if (file.ok) showSearch(config, file.data);
+  // The dialog can be closed before the save has ended, and another search be shown then.
+  if (file.ok && shownSearch() === search) showSearch(config, file.data);
   return file.ok;
 }

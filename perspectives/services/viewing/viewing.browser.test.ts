@@ -206,6 +206,16 @@ describe("driving the viewer", () => {
     expect(window.lib_app_view_layout).toMatchObject({ topToolbar: "toolbarSimple" });
   });
 
+  test("of two publications that are opened while the markups load, only the later one is shown", async () => {
+    const { viewer, calls, loadMarkups } = stubViewer();
+    const session = new ViewSession(viewer);
+    const open = (id: string) => session.openPublication(readPublication({ id, status: "Complete" }));
+    const opening = [open("p1"), open("p2")];
+    loadMarkups();
+    await Promise.all(opening);
+    expect(calls.filter((name) => name === "addPublication")).toHaveLength(1);
+  });
+
   test("an event is recorded once, and not if another viewer raised it", () => {
     window.viewDetail = "view";
     const { viewer } = stubViewer();

@@ -93,7 +93,8 @@ export class ViewSession {
         : viewer.addSource(document, markupId);
     if (!clearFirst) return void show();
     await viewer.clear();
-    await paced([show]);
+    // Another one may have been opened while the markups loaded.
+    if (this.store.getState().currentDocument === document) await paced([show]);
   }
 
   async #close(): Promise<void> {
