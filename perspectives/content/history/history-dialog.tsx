@@ -64,7 +64,10 @@ export default function HistoryDialog({ object, onClose }: { object: ContentObje
     label: "Add event",
     icon: CalendarPlusIcon,
     place: "toolbar",
-    run: () => openDialog((close) => <AddEventDialog object={object} onClose={close} />),
+    run() {
+      onClose();
+      openDialog((close) => <AddEventDialog object={object} onClose={close} />);
+    },
   };
   return (
     <EventsDialog name={object.name} path={historyPath(object)} actions={[addEvent]} onClose={onClose} />

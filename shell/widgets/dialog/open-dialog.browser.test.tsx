@@ -30,25 +30,27 @@ test("a question lies over the dialog that asks it, also when that dialog's code
   expect(await answer).toBe(true);
 });
 
-test("a dialog whose save ends after it was canceled doesn't close the next one", async () => {
+test("a dialog closes only itself, and one that was slow to open leaves the entries of another", async () => {
+  const show = (title: string) => {
+    let close = () => {};
+    openDialog((onClose) => {
+      close = onClose;
+      return (
+        <DialogFrame open title={title} onClose={onClose}>
+          <input aria-label={title} />
+        </DialogFrame>
+      );
+    });
+    return () => close();
+  };
   render(<OpenDialog />);
-  let endSave = () => {};
-  openDialog((onClose) => {
-    endSave = onClose;
-    return (
-      <DialogFrame open title="Edit a" onClose={onClose}>
-        a
-      </DialogFrame>
-    );
-  });
+  const closeFirst = show("First");
   await page.getByRole("button", { name: "Cancel" }).click();
-  openDialog((onClose) => (
-    <DialogFrame open title="Edit b" onClose={onClose}>
-      b
-    </DialogFrame>
-  ));
-  endSave();
-  await expect.element(page.getByRole("dialog", { name: "Edit b" })).toBeVisible();
-  await page.getByRole("button", { name: "Cancel" }).click();
-  await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
+  show("Second");
+  await page.getByLabelText("Second").last().fill("Entered");
+  closeFirst();
+  const closeLate = show("Late");
+  await expect.element(page.getByRole("dialog", { name: "Late" })).toBeVisible();
+  closeLate();
+  await expect.element(page.getByRole("textbox", { name: "Second" })).toHaveValue("Entered");
 });

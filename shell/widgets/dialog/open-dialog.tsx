@@ -1,38 +1,44 @@
-import { type ReactNode, Suspense, useEffect } from "react";
+import { Fragment, type ReactNode, Suspense, useEffect } from "react";
 import { create } from "zustand";
+import { newId } from "#base/id";
 import { OpenQuestion } from "./ask-to-confirm.tsx";
 
 type DrawDialog = (onClose: () => void) => ReactNode;
 
-interface Shown {
+interface OpenedDialog {
+  id: string;
   draw: DrawDialog;
-  /** Closes only this dialog: its save can end when the user has long opened another one. */
   close(): void;
 }
 
-const useDialog = create<{ shown: Shown | null }>(() => ({ shown: null }));
+/** The front one last. */
+const useDialogs = create<{ dialogs: readonly OpenedDialog[] }>(() => ({ dialogs: [] }));
 
-const closeAny = () => useDialog.setState({ shown: null });
+const closeAll = () => useDialogs.setState({ dialogs: [] });
 
-/** Shows a dialog over the screen, in place of the one that was open. Actions end their `run` with it. */
+/**
+ * Shows a dialog over the screen. One that was slow to open lies over the dialog that was opened meanwhile, and closes only
+ * itself. Actions end their `run` with it.
+ */
 export function openDialog(draw: DrawDialog): void {
-  const own: Shown = {
-    draw,
-    close: () => useDialog.setState(({ shown }) => ({ shown: shown === own ? null : shown })),
-  };
-  useDialog.setState({ shown: own });
+  const id = newId();
+  const close = () =>
+    useDialogs.setState(({ dialogs }) => ({ dialogs: dialogs.filter((dialog) => dialog.id !== id) }));
+  useDialogs.setState(({ dialogs }) => ({ dialogs: [...dialogs, { id, draw, close }] }));
 }
 
-/** Renders the open dialog, and the question over it; each perspective has one. The dialog closes when the perspective unmounts. */
+/** Renders the open dialogs, and the question over them; each perspective has one. They close when the perspective unmounts. */
 export function OpenDialog() {
-  const { shown } = useDialog();
-  useEffect(() => closeAny, []);
-  const isOpen = shown !== null;
+  const { dialogs } = useDialogs();
+  useEffect(() => closeAll, []);
+  const isOpen = dialogs.length > 0;
   useEffect(() => (isOpen ? () => queueMicrotask(recoverFocus) : undefined), [isOpen]);
   return (
     // A question waits for the code of its dialog, which would otherwise open over it.
     <Suspense>
-      {shown?.draw(shown.close)}
+      {dialogs.map(({ id, draw, close }) => (
+        <Fragment key={id}>{draw(close)}</Fragment>
+      ))}
       <OpenQuestion />
     </Suspense>
   );
