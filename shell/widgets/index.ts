@@ -76,6 +76,7 @@ export { Tag, type TagTone } from "./tag.tsx";
 export { TextView } from "./text-view.tsx";
 export { type TreeRow, TreeView } from "./tree/tree-view.tsx";
 export { usePicture } from "./use-picture.ts";
+export { useRunSignal } from "./use-run-signal.ts";
 export { type DataType, dataTypeOf, typesOfService } from "./values/data-types.ts";
 export { newTypedValue, type TypedValue, updateTypedValue } from "./values/typed-value.ts";
 export { TypedValueListEditor } from "./values/typed-value-list-editor.tsx";

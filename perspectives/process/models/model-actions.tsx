@@ -54,9 +54,10 @@ export function addModelAction(
   create: (key: string, name: string) => Promise<JsonRecord>,
   open: (model: JsonRecord) => void,
 ): ToolbarAction {
-  async function add(key: string, name: string): Promise<void> {
+  async function add(key: string, name: string, signal: AbortSignal): Promise<void> {
     const model = await create(key, name);
-    open({ ...model, properties: { ...readRecord(model.properties), documentation: "" } });
+    if (!signal.aborted)
+      open({ ...model, properties: { ...readRecord(model.properties), documentation: "" } });
   }
   return {
     id: "addNew",

@@ -1,12 +1,13 @@
 import { useState } from "react";
-import { DialogFrame, FieldGrid, StackedField, TextInput } from "#shell/widgets";
+import { DialogFrame, FieldGrid, StackedField, TextInput, useRunSignal } from "#shell/widgets";
 import { checkKey, keyFor } from "./model-key.ts";
 import type { ModelKind } from "./model-kind.ts";
 import { findModel } from "./model-requests.ts";
 
 interface NewModelDialogProps {
   kind: ModelKind;
-  onAdd(key: string, name: string): Promise<void>;
+  /** Adds nothing once the signal has aborted, since another model may be open by then. */
+  onAdd(key: string, name: string, signal: AbortSignal): Promise<void>;
   onClose(): void;
 }
 
@@ -20,11 +21,12 @@ export default function NewModelDialog({ kind, onAdd, onClose }: NewModelDialogP
     key === takenKey
       ? `A model with the key ${key} exists. Open that one, or choose another key.`
       : checkKey(key);
+  const runSignal = useRunSignal();
   const create = async () => {
     const found = await findModel(kind, key);
     if (!found.ok) return;
     if (found.data) return setTakenKey(key);
-    await onAdd(key, name.trim());
+    await onAdd(key, name.trim(), runSignal());
     onClose();
   };
   return (

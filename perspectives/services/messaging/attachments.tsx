@@ -1,6 +1,6 @@
 import { Alert, Button, Chip } from "@mui/material";
 import { LinkIcon, PaperclipIcon } from "@phosphor-icons/react";
-import { useEffect, useRef, useState } from "react";
+import { useState } from "react";
 import { chooseFiles } from "#base/file";
 import type { Attachment } from "#perspectives/services/clients/messaging";
 import { fetchAttachment, readAttachment } from "#perspectives/services/clients/messaging";
@@ -13,6 +13,7 @@ import {
   StackedRow,
   TextInput,
   useForm,
+  useRunSignal,
   webAddress,
 } from "#shell/widgets";
 
@@ -61,18 +62,13 @@ export function Attachments({ value, onChange, busy }: AttachmentsProps) {
 
 function UrlDialog({ onAdd, onClose }: { onAdd(attachment: Attachment): void; onClose(): void }) {
   const [problem, setProblem] = useState("");
-  const shown = useRef<AbortController>(null);
-  useEffect(() => {
-    const open = new AbortController();
-    shown.current = open;
-    return () => open.abort();
-  }, []);
+  const runSignal = useRunSignal();
   const form = useForm({ url: "", name: "" }, { url: webAddress("URL", true), name: { label: "File name" } });
   async function addAttachmentFromUrl({ url, name }: typeof form.values) {
-    const signal = shown.current?.signal;
+    const signal = runSignal();
     const result = await fetchAttachment(url.trim(), name.trim(), signal);
     // Closing the dialog calls the attachment off.
-    if (signal?.aborted) return false;
+    if (signal.aborted) return false;
     if (result.ok) onAdd(result.data);
     else setProblem(result.reason);
     return result.ok;

@@ -9,11 +9,10 @@ import {
 } from "#content/publications";
 import { listRenditions } from "#content/renditions";
 import { installationSetting } from "#shell/settings";
-import { Choice, DialogFrame, FieldGrid, StackedField } from "#shell/widgets";
+import { Choice, DialogFrame, FieldGrid, StackedField, useRunSignal } from "#shell/widgets";
 import { MessageLine } from "../publication/publication-status.tsx";
 import { isPrimary } from "../publication/viewer-data.ts";
 import { RowsEditor, type TextColumn, TextFields } from "../rows-editor.tsx";
-import { useRunSignal } from "../use-run-signal.ts";
 import { type ExportAction, exportActionLabels, exportActions } from "./export-names.ts";
 import { type ExportOwner, handleExportResult } from "./export-results.ts";
 import { FormatField } from "./format-field.tsx";

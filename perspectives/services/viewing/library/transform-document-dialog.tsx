@@ -11,11 +11,11 @@ import {
   ProgressWithLabel,
   StackedField,
   useLoad,
+  useRunSignal,
 } from "#shell/widgets";
 import { FormatField } from "../exports/format-field.tsx";
 import { findSources, transformDocument } from "../exports/transform.ts";
 import { MessageLine } from "../publication/publication-status.tsx";
-import { useRunSignal } from "../use-run-signal.ts";
 
 /** Converts a document of the library to PDF or TIFF, and downloads the result. Closing it stops the work. */
 export default function TransformDocumentDialog({ object, onClose }: ObjectPanelProps & { onClose(): void }) {

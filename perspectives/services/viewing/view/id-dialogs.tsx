@@ -1,7 +1,6 @@
 import { useState } from "react";
 import { fetchPublication, type Publication } from "#content/publications";
-import { CheckInput, DialogFrame, StackedField, TextInput } from "#shell/widgets";
-import { useRunSignal } from "../use-run-signal.ts";
+import { CheckInput, DialogFrame, StackedField, TextInput, useRunSignal } from "#shell/widgets";
 
 export interface PublicationDialogProps {
   onSelectAction(publication: Publication): unknown;
