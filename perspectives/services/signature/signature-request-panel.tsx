@@ -129,7 +129,11 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
           >
             Reload
           </BusyButton>
-          {!documentId && !isOpen(popup) && <Button onClick={startOver}>New request</Button>}
+          {!documentId && !isOpen(popup) && (
+            <Button disabled={busy.has("sign")} onClick={startOver}>
+              New request
+            </Button>
+          )}
         </DocumentState>
       )}
       {document === null && <DocumentFields form={form} hasObject={object !== undefined} />}
