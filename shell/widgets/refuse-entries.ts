@@ -1,18 +1,27 @@
 const fields = "input, textarea, select, [contenteditable], [role=combobox]";
-const leaves = new Set(["Tab", "Escape"]);
+const buttons = "button, [role=button]";
+
+/** Keys that leave a field as it is, such as F5. What a shortcut would enter is refused when it arrives. */
+const isHarmless = ({ key, ctrlKey, metaKey }: KeyboardEvent): boolean =>
+  ctrlKey || metaKey || /^(Tab|Escape|F\d+)$/.test(key);
 
 /**
  * Refuses entries in a part of the page until the work has ended. It has taken what was entered before, and the part may
- * close after it, so what comes later would be lost.
+ * close after it, so what comes later would be lost. Buttons can change entries too; only those that come with the work
+ * can be pressed, such as one that stops it.
  */
 export async function refuseEntries<Result>(
   part: Element | null | undefined,
   work: () => Result,
 ): Promise<Awaited<Result>> {
   const end = new AbortController();
+  const earlier = new Set(part?.querySelectorAll(buttons));
   const refuse = (event: Event) => {
-    if (event instanceof KeyboardEvent && leaves.has(event.key)) return;
-    if (!(event.target instanceof Element) || !event.target.closest(fields)) return;
+    if (event instanceof KeyboardEvent && isHarmless(event)) return;
+    const { target } = event;
+    if (!(target instanceof Element)) return;
+    const button = target.closest(buttons);
+    if (!target.closest(fields) && !(button && earlier.has(button))) return;
     event.preventDefault();
     event.stopPropagation();
   };

@@ -30,12 +30,17 @@ function CarForm({ save }: { save(car: Car): Promise<boolean> }) {
   const form = useForm(stored, fields);
   return (
     <>
-      <FormRow form={form} name="owner">
-        {(field) => <TextInput {...field} />}
-      </FormRow>
-      <FormRow form={form} name="mileage">
-        {(field) => <TextInput {...field} />}
-      </FormRow>
+      <div>
+        <FormRow form={form} name="owner">
+          {(field) => <TextInput {...field} />}
+        </FormRow>
+        <FormRow form={form} name="mileage">
+          {(field) => <TextInput {...field} />}
+        </FormRow>
+        <button type="button" onClick={() => form.set("owner", "")}>
+          Clear
+        </button>
+      </div>
       <SaveBar form={form} onSave={save} />
     </>
   );
@@ -62,13 +67,25 @@ test("a form counts its changes and goes to what is wrong before it saves", asyn
   await expect.element(page.getByText("1 change")).not.toBeInTheDocument();
 });
 
+function OwnerField() {
+  const [owner, setOwner] = useState("");
+  return (
+    <>
+      <input aria-label="Owner" value={owner} onChange={({ target }) => setOwner(target.value)} />
+      <button type="button" onClick={() => setOwner("")}>
+        Clear
+      </button>
+    </>
+  );
+}
+
 test.each([
   ["a form", (save: () => Promise<boolean>) => <CarForm save={save} />],
   [
     "a dialog",
     (run: () => Promise<boolean>) => (
       <DialogFrame open title="Save car" onClose={() => {}} main={{ label: "Save", run }}>
-        <input aria-label="Owner" />
+        <OwnerField />
       </DialogFrame>
     ),
   ],
@@ -87,6 +104,7 @@ test.each([
   await button("Save").click();
   (owner.element() as HTMLElement).focus();
   await userEvent.keyboard("{End}, Jan");
+  await button("Clear").click();
   await expect.element(owner).toHaveValue("Brandt");
   fail();
   await expect.element(button("Save")).toBeEnabled();

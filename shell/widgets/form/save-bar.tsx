@@ -38,8 +38,8 @@ interface SaveBarProps<Values extends object> {
 }
 
 /**
- * The foot of a form, in the element that holds its fields: counts changes and errors, saves (also by Ctrl S), and asks before
- * changes get lost.
+ * The foot of a form, right behind the element with its fields: counts changes and errors, saves (also by Ctrl S), and asks
+ * before changes get lost.
  */
 export function SaveBar<Values extends object>({ form, onSave, saveLabel = "Save" }: SaveBarProps<Values>) {
   const [busy, setBusy] = useState(false);
@@ -49,7 +49,7 @@ export function SaveBar<Values extends object>({ form, onSave, saveLabel = "Save
   const save = async () => {
     setBusy(true);
     try {
-      await refuseEntries(foot.current?.parentElement, () => form.submit(onSave));
+      await refuseEntries(foot.current?.previousElementSibling, () => form.submit(onSave));
     } finally {
       setBusy(false);
     }
@@ -66,7 +66,7 @@ export function SaveBar<Values extends object>({ form, onSave, saveLabel = "Save
           {form.errors.size} to correct: {wrong}
         </span>
       )}
-      <Button disabled={count === 0} onClick={form.discard}>
+      <Button disabled={count === 0 || busy} onClick={form.discard}>
         Discard
       </Button>
       <BusyButton variant="contained" color="primary" busy={busy} onClick={save}>
