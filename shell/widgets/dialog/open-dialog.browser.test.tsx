@@ -22,12 +22,16 @@ test("a question lies over the dialog that asks it, also when that dialog's code
     };
   });
   render(<OpenDialog />);
+  // A double click.
+  openDialog((onClose) => <Import onClose={onClose} />);
   openDialog((onClose) => <Import onClose={onClose} />);
   const answer = askToConfirm({ title: "Replace a", verb: "Replace", content: "It exists." });
   codeLoaded();
   await expect.element(page.getByText("a.json")).toBeVisible();
   await page.getByRole("button", { name: "Replace" }).click();
   expect(await answer).toBe(true);
+  await page.getByRole("button", { name: "Cancel" }).click();
+  await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
 });
 
 test("a dialog closes only itself, and one that was slow to open leaves the entries of another", async () => {

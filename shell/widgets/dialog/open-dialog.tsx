@@ -1,4 +1,4 @@
-import { Fragment, type ReactNode, Suspense, useEffect } from "react";
+import { type ReactNode, Suspense, useEffect } from "react";
 import { create } from "zustand";
 import { newId } from "#base/id";
 import { OpenQuestion } from "./ask-to-confirm.tsx";
@@ -9,6 +9,8 @@ interface OpenedDialog {
   id: string;
   draw: DrawDialog;
   close(): void;
+  /** False while its code loads. */
+  isShown: boolean;
 }
 
 /** The front one last. */
@@ -24,7 +26,9 @@ export function openDialog(draw: DrawDialog): void {
   const id = newId();
   const close = () =>
     useDialogs.setState(({ dialogs }) => ({ dialogs: dialogs.filter((dialog) => dialog.id !== id) }));
-  useDialogs.setState(({ dialogs }) => ({ dialogs: [...dialogs, { id, draw, close }] }));
+  const opened = { id, draw, close, isShown: false };
+  // A second click opens the same one again, unless it is there.
+  useDialogs.setState(({ dialogs }) => ({ dialogs: [...dialogs.filter(({ isShown }) => isShown), opened] }));
 }
 
 /** Renders the open dialogs, and the question over them; each perspective has one. They close when the perspective unmounts. */
@@ -36,12 +40,19 @@ export function OpenDialog() {
   return (
     // A question waits for the code of its dialog, which would otherwise open over it.
     <Suspense>
-      {dialogs.map(({ id, draw, close }) => (
-        <Fragment key={id}>{draw(close)}</Fragment>
+      {dialogs.map((dialog) => (
+        <Dialog key={dialog.id} dialog={dialog} />
       ))}
       <OpenQuestion />
     </Suspense>
   );
+}
+
+function Dialog({ dialog }: { dialog: OpenedDialog }) {
+  useEffect(() => {
+    dialog.isShown = true;
+  }, [dialog]);
+  return dialog.draw(dialog.close);
 }
 
 /** A dialog that a link opened has no button to give the focus back to, so the selected row takes it. */
