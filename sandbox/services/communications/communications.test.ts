@@ -53,3 +53,14 @@ test("an edited communication is a draft, which can't skip its review", async ()
     409, 200, 200,
   ]);
 });
+
+test("the editor's save doesn't replace what somebody else has saved meanwhile", async () => {
+  const save = async (subject: string, earlier: string) => {
+    const fields = { subject, body: "Text", earlier: { subject: earlier, body: "Text" } };
+    return (await sandbox.call("PUT", "/design/editor/nordwind/claim-receipt", fields)).status;
+  };
+  await sandbox.call("PUT", "/design/editor/nordwind/claim-receipt", { subject: "A", body: "Text" });
+  expect([await save("B", "A"), await save("B", "A"), await save("C", "A"), await save("C", "B")]).toEqual([
+    200, 200, 409, 200,
+  ]);
+});

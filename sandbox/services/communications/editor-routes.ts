@@ -1,4 +1,14 @@
-import { bodyFields, type Call, html, page, type Route, requireText, type Store } from "#sandbox/kernel";
+import { isDeepStrictEqual } from "node:util";
+import {
+  bodyFields,
+  type Call,
+  HttpError,
+  html,
+  page,
+  type Route,
+  requireText,
+  type Store,
+} from "#sandbox/kernel";
 import editorScript from "./editor.js?raw";
 import { Domain } from "./resources.ts";
 
@@ -49,6 +59,10 @@ export function editorRoutes(store: Store): Route[] {
         const fields = await bodyFields(call);
         const content = { subject: requireText(fields, "subject"), body: requireText(fields, "body") };
         const { domain, communication } = find(call);
+        // What the editor's text began as. A save whose answer was lost may come again.
+        const earlier = [fields.earlier ?? communication.content, content];
+        if (!earlier.some((letter) => isDeepStrictEqual(letter, communication.content)))
+          throw new HttpError(409, "Somebody else has changed it. Copy your text, and open it again.");
         domain.change(communication, { content, state: "DRAFT" });
         return { status: 200, body: content };
       },

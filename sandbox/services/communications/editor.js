@@ -28,7 +28,9 @@ function markStored(letter) {
 async function save() {
   if (!hasChanged()) return true;
   const letter = Object.fromEntries(areas.map(({ id, value }) => [id, value]));
-  if (!form.reportValidity() || !(await send({ method: "PUT", body: JSON.stringify(letter) }))) return false;
+  const earlier = Object.fromEntries(areas.map(({ id, defaultValue }) => [id, defaultValue]));
+  const body = JSON.stringify({ ...letter, earlier });
+  if (!form.reportValidity() || !(await send({ method: "PUT", body }))) return false;
   markStored(letter);
   status.textContent = "Saved";
   return true;
