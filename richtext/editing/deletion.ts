@@ -364,20 +364,19 @@ export function leaveTouchedAreas(range: Range): void {
   const [first, last] = [range.startContainer, range.endContainer].map(areaOf);
   if (!first || !last || first === last) return;
   const leaves = [...leavesOf(range.commonAncestorContainer)].filter((leaf) => !frameAround(leaf));
-  const isTouched = (area: HTMLElement, selected: Range) => {
+  const isTouched = (area: HTMLElement, selected: Range, neighbor: Node) => {
     const whole = range.cloneRange();
     whole.selectNodeContents(area);
-    // Within a table, an empty cell can be meant.
+    // Together with another cell of its table, an empty one can be meant.
     let outermost: Node = area;
     while (isFrame(outermost.parentNode)) outermost = outermost.parentNode as Node;
-    const isApart = !outermost.contains(first) || !outermost.contains(last);
-    return (isApart || takesContent(whole)) && !takesContent(selected);
+    return (!outermost.contains(neighbor) || takesContent(whole)) && !takesContent(selected);
   };
   const [rest, head, tail] = [range.cloneRange(), range.cloneRange(), range.cloneRange()];
   if (!first.contains(last)) {
     head.setEnd(first, first.childNodes.length);
     const next = leaves.find((leaf) => head.comparePoint(leaf, 0) > 0);
-    if (next && isTouched(first, head)) {
+    if (next && isTouched(first, head, next)) {
       if (isText(next)) rest.setStart(next, 0);
       else rest.setStartBefore(next);
     }
@@ -385,7 +384,7 @@ export function leaveTouchedAreas(range: Range): void {
   if (!last.contains(first)) {
     tail.setStart(last, 0);
     const previous = leaves.findLast((leaf) => tail.comparePoint(leaf, 0) < 0);
-    if (previous && isTouched(last, tail)) rest.setEndAfter(previous);
+    if (previous && isTouched(last, tail, previous)) rest.setEndAfter(previous);
   }
   if (!takesContent(rest)) return;
   range.setStart(rest.startContainer, rest.startOffset);

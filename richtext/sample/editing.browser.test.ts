@@ -73,7 +73,7 @@ const places = readPlaces(`
   a|◆b a◆|b ◆| a‹◆›b ab¶▬¶|cd ab|¶▬¶cd
   ab|¶{[cd][ef]}¶gh ab¶{[cd][ef]}¶|gh ab¶{[cd][ef]}¶| |¶{[cd][ef]}¶gh
   ab¶{[|cd][ef]}¶gh ab¶{[cd|][ef]}¶gh ab¶{[|][ef]}¶gh
-  ab¶{[c‹d][e›f]}¶gh a‹b¶{[c›d][ef]}¶gh ab¶{[cd][e‹f]}¶g›h a‹b¶{[cd][ef]}¶g›h ab¶‹{[cd][ef]}›¶gh
+  ab¶{[‹][ef]}¶g›h ab¶{[c‹d][e›f]}¶gh a‹b¶{[c›d][ef]}¶gh ab¶{[cd][e‹f]}¶g›h a‹b¶{[cd][ef]}¶g›h ab¶‹{[cd][ef]}›¶gh
   ab|¶{[cd]}¶gh ab¶{[cd]}¶|gh |¶{[cd]}¶gh a‹b¶{[c›d]}¶gh a‹b¶{[cd]}¶g›h
   a_‹b›_c a_|b a|_b a↵|b a|↵b a↵‹b› a‹b↵›c a‹↵›b`);
 /** Only the block plugin makes a text block editable. */

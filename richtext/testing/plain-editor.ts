@@ -11,7 +11,8 @@ function remove({ text, from: start, to }: Sketch): Sketch {
   const touchedCell = (!isEmpty && /^\][\]}]*(¶[#•]?)?[{[]*/.exec(text.slice(start, to))?.[0]) || "";
   const from = start + touchedCell.length < to ? start + touchedCell.length : start;
   if (from === to) return { text, from, to };
-  const touched = /(¶[#•]?|(?<=[^¶#•[▬}])↵)$/.exec(text.slice(from, to))?.[0] ?? "";
+  // Nothing is selected of the line or table that it ends in front of.
+  const touched = /(¶([#•]|\{\[)?|(?<=[^¶#•[▬}])↵)$/.exec(text.slice(from, to))?.[0] ?? "";
   const trimmed = text.slice(from, to - touched.length);
   const end = /[^¶#•]/.test(touched === "↵" ? trimmed.replace(/↵$/, "") : trimmed) ? to - touched.length : to;
   const selected = text.slice(from, end);
