@@ -1,11 +1,12 @@
 import type { HtmlEditor } from "#richtext/core";
-import { leaveTouchedAreas } from "#richtext/editing";
+import { copyRange, leaveTouchedAreas } from "#richtext/editing";
 import {
   type CellArea,
   closestElement,
   hasContent,
   layOutCells,
   parseDocument,
+  parsePiece,
   textNodesOf,
   textsByColumn,
 } from "#richtext/html";
@@ -30,31 +31,41 @@ type CopiedCells = (HTMLElement | null | undefined)[][];
 
 export const anyCell = `td, th, ${cellSelector}`;
 
-/** Whether what was last copied from an editor of this page started, and ended, in the midst of a cell's text. */
-let isTorn = { start: false, end: false };
-/** Whether it started in the midst of a row and went on in the next, so that its cells aren't a rectangle. */
-let isStaggered = false;
-/** By row and column, whether it holds an empty cell in place of one that wasn't marked. */
-let gaps: boolean[][] = [];
+/** What the markup of copied cells doesn't tell. */
+interface CellCopy {
+  /** Shows whether this is still what was last copied: an editor without this plugin can have copied other cells. */
+  letters: string;
+  /** Whether the copy starts, and ends, in the midst of a cell's text. */
+  isTorn?: { start: boolean; end: boolean };
+  /** Whether it starts in the midst of a row and goes on in the next, so that its cells aren't a rectangle. */
+  isStaggered?: boolean;
+  /** By row and column, whether an empty cell stands in place of one that wasn't marked. */
+  gaps?: boolean[][];
+}
 
-export function rememberEnds(selected: Range): void {
-  gaps = [];
+let lastCopy: CellCopy | undefined;
+
+function copyOf(lines: DocumentFragment | undefined): Partial<CellCopy> {
+  return (lines && lettersOf(lines.textContent) === lastCopy?.letters && lastCopy) || {};
+}
+
+export function rememberCopy(selected: Range): void {
   const range = selected.cloneRange();
   leaveTouchedAreas(range);
-  const isCellBeyond = (isStart: boolean) => {
-    const cell = closestElement(isStart ? range.startContainer : range.endContainer, anyCell);
-    const rest = range.cloneRange();
-    if (cell && isStart) rest.setStart(cell, 0);
-    if (cell && !isStart) rest.setEnd(cell, cell.childNodes.length);
-    if (isStart) rest.setEnd(range.startContainer, range.startOffset);
-    else rest.setStart(range.endContainer, range.endOffset);
-    return cell !== null && hasContent(rest.cloneContents());
-  };
-  isTorn = { start: isCellBeyond(true), end: isCellBeyond(false) };
   const [first, last] = [range.startContainer, range.endContainer].map((node) =>
     closestElement(node, anyCell),
   );
-  isStaggered = !!first?.previousElementSibling && first.parentElement !== last?.parentElement;
+  if (range.collapsed || !(first || last)) return;
+  const [head, tail] = [range.cloneRange(), range.cloneRange()];
+  head.collapse(true);
+  if (first) head.setStart(first, 0);
+  tail.collapse(false);
+  if (last) tail.setEnd(last, last.childNodes.length);
+  lastCopy = {
+    letters: lettersOf(parsePiece(copyRange(selected)).textContent),
+    isTorn: { start: hasContent(head.cloneContents()), end: hasContent(tail.cloneContents()) },
+    isStaggered: !!first?.previousElementSibling && first.parentElement !== last?.parentElement,
+  };
 }
 
 /** The marked cells as a table, in which they keep their places. */
@@ -69,7 +80,7 @@ export function copyCells(marked: [HTMLElement, ...HTMLElement[]]): { text: stri
     grid.findLastIndex((places) => places.some(isMarked)),
   ];
   const table = tableOf(first)?.cloneNode() as HTMLElement;
-  [isTorn, isStaggered, gaps] = [{ start: false, end: false }, false, []];
+  const gaps: boolean[][] = [];
   for (let index = top; index <= bottom; index++) {
     const row = table.appendChild(rows[index]?.cloneNode() as HTMLElement);
     const places = Array.from({ length: right - left + 1 }, (_, column) => grid[index]?.[left + column]);
@@ -79,7 +90,9 @@ export function copyCells(marked: [HTMLElement, ...HTMLElement[]]): { text: stri
       else if (area.row === index && area.column === left + column) row.append(area.cell.cloneNode(true));
   }
   const texts = textsByColumn(rowsOf(table).map(cellsOf), cellText);
-  return { text: texts.map((row) => row.join("\t")).join("\n"), html: table.outerHTML };
+  const html = table.outerHTML;
+  lastCopy = { letters: lettersOf(parsePiece(html).textContent), gaps };
+  return { text: texts.map((row) => row.join("\t")).join("\n"), html };
 }
 
 /** Like `writeCells`, but a part of a cell's text leaves the text that is in its place. The caret ends up between them. */
@@ -90,7 +103,7 @@ export function pasteCells(
   copied: CopiedCells,
   caret: Range,
 ): void {
-  const { start: keepsFirst, end: keepsLast } = editor.getCopiedLines(data) ? isTorn : {};
+  const { start: keepsFirst, end: keepsLast } = copyOf(editor.getCopiedLines(data)).isTorn ?? {};
   const cells = [...editor.getContainer().querySelectorAll<HTMLElement>(anyCell)].filter(hasContent);
   const contents = new Map(cells.map((cell) => [cell, cellContent(cell)]));
   const last = writeCells(start, copied);
@@ -103,8 +116,9 @@ export function pasteCells(
 /** The cells that the data holds, if it holds nothing else. Those of other programs come as plain text. */
 export function copiedCells(editor: HtmlEditor, data: DataTransfer): CopiedCells | undefined {
   const own = editor.getCopiedLines(data);
+  const { isStaggered, gaps } = copyOf(own);
   // They become lines in one cell: other cells would lose their text.
-  if (own && isStaggered) return undefined;
+  if (isStaggered) return undefined;
   const source = own ?? parseDocument(data.getData("text/html"));
   const rows = [...source.querySelectorAll(`tr, ${rowSelector}`)]
     .filter((row) => !row.parentElement?.closest(anyCell))
@@ -114,7 +128,7 @@ export function copiedCells(editor: HtmlEditor, data: DataTransfer): CopiedCells
   if (cells.length === 0 || lettersOf(text) !== lettersOf(data.getData("text/plain"))) return undefined;
   if (!own) cells.forEach(keepText);
   const cellAt = (area: CellArea | undefined, row: number, column: number) => {
-    if (own && gaps[row]?.[column]) return null;
+    if (gaps?.[row]?.[column]) return null;
     return area?.row === row && area.column === column ? area.cell : undefined;
   };
   return layOutCells(rows).map((places, row) =>

@@ -413,6 +413,23 @@ test("cells that were marked one by one go back to their places, and leave those
   expect(sketchOf(lastTable(editor))).toBe("a|b|c / d|e|f / g|h|i");
 });
 
+test("cells that were copied in an editor without tables replace all others, whatever was copied before", () => {
+  const { outerHTML: html } = lastTable(createTableEditor("1|2 / 3|4"));
+  const editor = createTableEditor("a|b / c|d");
+  setCaretAfter(editor, "a");
+  for (const text of ["a", "d"])
+    findCell(editor, text).dispatchEvent(new MouseEvent("mousedown", { bubbles: true, shiftKey: true }));
+  sendClipboardEvent(editor.getContainer(), "copy", new DataTransfer());
+  const other = createEditor({ html });
+  const clipboardData = new DataTransfer();
+  selectText(other, "1234");
+  clipboardData.setData("text/plain", "1\t2\n3\t4");
+  sendClipboardEvent(other.getContainer(), "copy", clipboardData);
+  setCaretAfter(editor, "a");
+  sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
+  expect(sketchOf(lastTable(editor))).toBe("1|2 / 3|4");
+});
+
 test("a drag out of a table within a cell doesn't empty that cell", async () => {
   const editor = createTableEditor("a|x");
   const outer = findCell(editor, "x");

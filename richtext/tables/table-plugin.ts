@@ -22,7 +22,7 @@ import { LazyTableLoader } from "./lazy/loader.ts";
 import type { LazyTableSettings } from "./lazy/settings.ts";
 import { FormatCellCommand } from "./look/cell-format-popup.ts";
 import { TablePropertiesCommand } from "./look/table-properties-popup.ts";
-import { anyCell, copiedCells, copyCells, pasteCells, rememberEnds } from "./pasted-cells.ts";
+import { anyCell, copiedCells, copyCells, pasteCells, rememberCopy } from "./pasted-cells.ts";
 import {
   cellOf,
   cellSelector,
@@ -235,7 +235,7 @@ export class TablePlugin extends BasePlugin {
           writeCopied(event, text, html);
           // They can be pasted back from the first one on.
           if (type === "cut") this.#emptyMarkedCells(first);
-        } else if (range) rememberEnds(range);
+        } else if (range) rememberCopy(range);
       };
       // Before anything is cut.
       this.listen(type, onCopy, { capture: true });
