@@ -27,6 +27,8 @@ export const linesAtEdge = 10;
 const [smallestGap, sameLine] = [0.06, 0.5];
 /** The same. Columns are further apart than words, and the lines of a paragraph closer than this. */
 const [columnGap, paragraphGap] = [1, 2.5];
+/** In heights of the other letters. */
+const largeLetter = 1.3;
 
 /** Scripts that have no blanks between words. */
 export const isWithoutBlanks =
@@ -133,6 +135,14 @@ const isBelow = (one: LinePart, other: LinePart) =>
   other.bottom - one.bottom > sameLine * Math.min(one.height, other.height);
 
 const isBeside = (one: LinePart, other: LinePart) => !isBelow(one, other) && !isBelow(other, one);
+
+/** Whether a large letter stands before a line, or reaches down from there to lines below it. */
+export const isLargeBefore = (letter: LinePart, line: LinePart): boolean =>
+  letter.angle === line.angle &&
+  letter.height > largeLetter * line.height &&
+  Math.abs(line.left - letter.right) < columnGap * line.height &&
+  line.bottom < letter.bottom + letter.height &&
+  letter.bottom < line.bottom + line.height;
 
 /**
  * Whether a reader may go on from one part of a line to another: on the same line, on the next one, or in a column further to

@@ -1,6 +1,7 @@
 import { escapePattern } from "#base/pattern";
 import type { PageText } from "#viewer/services";
 import {
+  isLargeBefore,
   isRightToLeft,
   isWithoutBlanks,
   type Letter,
@@ -153,10 +154,14 @@ function isSplitOnPage(page: PageText, term: string): boolean {
   const wordsIn = ({ text }: LinePart) => spell(lettersOf(text));
   return cuts.some((cut) => {
     const tail = ` ${cut.tail}`;
-    const ends = parts.filter(({ text }) => endsIn(text, cut));
+    const ends = parts.filter((part) => endsIn(part.text, cut) || isInitial(wordsIn(part), cut));
     const starts = ends.length > 0 ? parts.filter((part) => `${wordsIn(part)} `.startsWith(`${tail} `)) : [];
     return ends.some((from) =>
-      starts.some((to) => mayGoOn(from, to, parts, wordsIn(from) === cut.head && wordsIn(to) === tail)),
+      starts.some((to) =>
+        endsIn(from.text, cut)
+          ? mayGoOn(from, to, parts, wordsIn(from) === cut.head && wordsIn(to) === tail)
+          : isLargeBefore(from, to),
+      ),
     );
   });
 }
@@ -183,15 +188,21 @@ function cutsOf(term: string): Cut[] {
 const endsIn = (line: string, { head, isHyphenated }: Cut): boolean =>
   (!isHyphenated || /\p{Pd}\s*$/u.test(line)) && spell(lettersOf(line)).endsWith(head);
 
+/** Whether some words are but the first letter of a term, as where a paragraph begins with a large one. */
+const isInitial = (words: string, { head, isHyphenated }: Cut): boolean =>
+  isHyphenated && words === head && head.trim().length === 1;
+
 /** Those of whose both parts a text has. */
 function cutsIn(text: string, term: string): Cut[] {
   const words = `${spell(lettersOf(text))} `;
   const hyphenated = text.split(/(?<=\p{Pd})\s/u);
-  return cutsOf(term).filter(
-    (cut) =>
+  return cutsOf(term).filter((cut) => {
+    const isApart = !cut.isHyphenated || isInitial(cut.head, cut);
+    return (
       words.includes(` ${cut.tail} `) &&
-      (cut.isHyphenated ? hyphenated.some((part) => endsIn(part, cut)) : words.includes(`${cut.head} `)),
-  );
+      ((isApart && words.includes(`${cut.head} `)) || hyphenated.some((part) => endsIn(part, cut)))
+    );
+  });
 }
 
 const wordsOf = (letters: Letter[]): string[] => spell(letters).trim().split(" ");
@@ -233,7 +244,10 @@ export function readablePattern(term: string): string {
   const followedBy = (next: string) => `[${signs}][\\s\\S]*[${signs}]${next}`;
   const beginning = letters.slice(0, -1).reduceRight((rest, { value }, index) => {
     const endsWord = letters[index + 1]?.startsWord;
-    const lineEnd = endsWord ? `(?=\\n|$|${followedBy(spelled(index + 1))})` : "[-\u2010](?=\\s|$)";
+    const goesOn = followedBy(spelled(index + 1));
+    // The first letter may be a large one beside the others.
+    const hyphen = `[-\u2010](?=\\s|$)${index === 0 ? `|(?=${goesOn})` : ""}`;
+    const lineEnd = endsWord ? `(?=\\n|$|${goesOn})` : hyphen;
     return `[${value}${joinedOrAccented}](?:${lineEnd}${rest && `|${endsWord ? `[${signs}]+` : ""}${rest}`})`;
   }, "");
   // The next column may begin above, and so earlier in the text.

@@ -146,6 +146,22 @@ test("a term in two cells of a row is readable, also where the text runs down th
   expect(names.map((name) => isReadable(page, page.text, name))).toEqual([true, false, false]);
 });
 
+test("a name is readable whose first letter is large, and stands elsewhere in the text", () => {
+  const [letter, ...lines] = ["G", "The title", "riffin left"].map((words, row) =>
+    placed([{ words, row, column: 0 }]),
+  );
+  const isFound = (left: number, size: number) => {
+    const large = quadOfBox({ llx: left - size, lly: -40, urx: left, ury: size - 40 });
+    const page = {
+      text: [letter, ...lines].map((part) => part?.text).join("\n"),
+      quads: [large, null, ...lines.flatMap(({ quads }) => quads)],
+    };
+    expect(page.text).toMatch(new RegExp(readablePattern("Griffin"), "i"));
+    return isReadable(page, page.text, "Griffin");
+  };
+  expect([isFound(0, 30), isFound(0, 10), isFound(-50, 30)]).toEqual([true, false, false]);
+});
+
 test("jumbled letters from right to left are read by their places", () => {
   const quadAt = (x: number) => ({
     ll: { x, y: 0 },
