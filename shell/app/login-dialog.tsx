@@ -9,7 +9,7 @@ import {
   type SignInProblem,
   useLoginDraft,
 } from "#shell/signin";
-import { confirmLeave, DialogFrame } from "#shell/widgets";
+import { confirmLeave, DialogFrame, useRunSignal } from "#shell/widgets";
 
 const Body = styled("div")({
   display: "grid",
@@ -22,10 +22,13 @@ export default function LoginDialog({ onClose }: { onClose(): void }) {
   const [problem, setProblem] = useState<SignInProblem | null>(null);
 
   // Saving ends the current session, so first check that the platform can be reached.
+  const runSignal = useRunSignal();
   const save = async () => {
+    const signal = runSignal();
     const found = await findPlatformProblem(draft.settings.baseUrl);
     setProblem(found);
-    if (!found) draft.save(true);
+    // "Cancel" keeps the session.
+    if (!found && !signal.aborted) draft.save(true);
   };
 
   return (

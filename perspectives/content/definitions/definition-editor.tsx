@@ -1,6 +1,14 @@
 import type { Icon } from "@phosphor-icons/react";
 import { useState } from "react";
-import { confirmLeave, DetailsPanel, FormRow, LoadStatus, SaveBar, useForm } from "#shell/widgets";
+import {
+  confirmLeave,
+  DetailsPanel,
+  FormRow,
+  LoadStatus,
+  SaveBar,
+  useForm,
+  useRunSignal,
+} from "#shell/widgets";
 import { changeDefinition, type Definition } from "./definition.ts";
 import { useDefinition } from "./definition-views.tsx";
 import { generalFields, NameFields, SettingFields } from "./general-fields.tsx";
@@ -19,10 +27,13 @@ export function DefinitionEditor({ row, icon, onClose }: DefinitionEditorProps) 
   const definition = load.data ?? row;
   const form = useForm(definition, generalFields);
   const [open, setOpen] = useState(0);
+  const runSignal = useRunSignal();
   const save = async (changed: Definition) => {
+    const signal = runSignal();
     if (form.changed.length > 0 && !(await changeDefinition(form.began, changed, generalFields)))
       return false;
-    onClose();
+    // Another definition may be edited by the time that this one is saved.
+    if (!signal.aborted) onClose();
     return true;
   };
   const partTab = <Row extends { id: string }>(part: Part<Row>) => ({

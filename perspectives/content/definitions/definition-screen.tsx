@@ -98,10 +98,6 @@ export function DefinitionScreen({ kind, icon, list, headCells, actions }: Defin
     if (document.activeElement === document.body)
       screen.current?.querySelector<HTMLElement>(selector)?.focus();
   }, [isEditing]);
-  /** Another definition may be edited by the time that one is saved. */
-  const endEditing = (edited: Definition) => {
-    if (list.state().selectedRow?.system_name === edited.system_name) setIsEditing(false);
-  };
   const edit: RowAction<Definition> = {
     id: "editObject",
     label: "Edit",
@@ -144,7 +140,7 @@ export function DefinitionScreen({ kind, icon, list, headCells, actions }: Defin
       </Box>
       <EditorGroupContext value={list.details}>
         {row && isEditing && (
-          <DefinitionEditor key={row.system_name} row={row} icon={icon} onClose={() => endEditing(row)} />
+          <DefinitionEditor key={row.system_name} row={row} icon={icon} onClose={() => setIsEditing(false)} />
         )}
       </EditorGroupContext>
       {row && !isEditing && (

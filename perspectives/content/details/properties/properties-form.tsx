@@ -1,12 +1,11 @@
 import { styled } from "@mui/material";
 import { LockSimpleIcon } from "@phosphor-icons/react";
-import { useRef } from "react";
 import { mapResult } from "#base/result";
 import { ObjectFields, type ObjectMembers, textAttribute, useObjectForm } from "#content/attributes";
 import { type ContentObject, changeObject, contentChanged, readStoredObject } from "#content/objects";
 import { notify } from "#shell/context";
 import { tokens } from "#shell/theme";
-import { SaveBar, saveChanges } from "#shell/widgets";
+import { SaveBar, saveChanges, useRunSignal } from "#shell/widgets";
 import { endEditing } from "../panel-store.ts";
 import { editRefusal } from "./edit-refusal.ts";
 import { ObjectFacts } from "./object-facts.tsx";
@@ -69,7 +68,7 @@ interface PropertiesFormProps {
 export function PropertiesForm({ object, onSaved }: PropertiesFormProps) {
   const own = describedCategories.includes(object.category) ? [name, description] : [name];
   const form = useObjectForm({ type: object.type, own, object, isNew: false });
-  const place = useRef<HTMLDivElement>(null);
+  const runSignal = useRunSignal();
   const store = async (latest: ContentObject, members: ObjectMembers) => {
     // Somebody else has made the same changes.
     if (Object.keys(members).length === 0) {
@@ -83,6 +82,7 @@ export function PropertiesForm({ object, onSaved }: PropertiesFormProps) {
     return true;
   };
   const save = async () => {
+    const signal = runSignal();
     if (form.changed.length > 0) {
       let stored = object;
       const saved = await saveChanges({
@@ -101,7 +101,7 @@ export function PropertiesForm({ object, onSaved }: PropertiesFormProps) {
       if (!saved) return false;
     }
     // Another object may be edited by the time that this one is saved.
-    if (place.current) endEditing();
+    if (!signal.aborted) endEditing();
     return true;
   };
   const refusal = editRefusal(object);
@@ -120,7 +120,7 @@ export function PropertiesForm({ object, onSaved }: PropertiesFormProps) {
       </Padded>
     );
   return (
-    <Columns ref={place}>
+    <Columns>
       <div className="columns">
         <div ref={focusFirstField}>
           {notice}
