@@ -33,6 +33,7 @@ test.each<[string, string, RegExp | undefined, object?]>([
   ["integer", "12.5", /whole number/],
   ["integer", "unknown", /whole number/],
   ["double", "1e5x", /a number/],
+  ["double", "1e400", /too large/],
   ["decimal", "1.255", /2 decimals/, money],
   ["decimal", "12345678901", /10 digits/, money],
   ["string", "FR-0000007", /8 characters/, { size: 8 }],

@@ -67,7 +67,8 @@ function checkSingle(attribute: Attribute, value: SingleValue): string | undefin
 }
 
 function checkNumber({ type, dataType, precision, scale }: Attribute, digits: string): string | undefined {
-  if (type === "double" && isDigits(digits)) return undefined;
+  if (type === "double" && isDigits(digits))
+    return Number.isFinite(Number(digits)) ? undefined : "This number is too large.";
   const [, whole = "", fraction = ""] = /^-?(\d+)(?:\.(\d+))?$/.exec(digits) ?? [];
   const wanted = dataType.hasDecimal
     ? `Enter a number, such as ${writeDigits("12.5")}.`

@@ -41,7 +41,7 @@ export function OptionsDialog({ schemas, address, property, onChange, onClose }:
   const keys = rowKeys.of(options);
   const isNumeric = ["integer", "number"].includes(getShownType(property));
   const isWrong = ({ value }: SchemaOption) =>
-    readText(value).trim() === "" || (isNumeric && Number.isNaN(Number(value)));
+    readText(value).trim() === "" || (isNumeric && !Number.isFinite(Number(value)));
 
   const apply = () => {
     const listed = options.map(({ value, text, ...more }) => ({

@@ -27,6 +27,8 @@ test.each<[type: string, typed: unknown, valid: boolean, finished: unknown]>([
   ["integer", "12a", false, Number.NaN],
   ["integer", "", true, 0],
   ["double", "1.5", true, 1.5],
+  // JSON has no such number, and would send null.
+  ["double", "1e400", false, Number.POSITIVE_INFINITY],
   ["long", "9007199254740993", true, new ExactNumber("9007199254740993")],
   ["json", '{"a":1}', true, { a: 1 }],
   ["json", "{a", false, undefined],

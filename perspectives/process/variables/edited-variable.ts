@@ -12,7 +12,8 @@ const numbers = new Set(["integer", "long", "double"]);
 
 const isObject = (value: unknown): value is object => isRecord(value) || Array.isArray(value);
 
-const isNumeric = (value: unknown): boolean => !isObject(value) && !Number.isNaN(Number(value ?? Number.NaN));
+const isNumeric = (value: unknown): boolean =>
+  !isObject(value) && Number.isFinite(Number(value ?? Number.NaN));
 
 const isEmpty = (value: unknown): boolean => value === "" || value === null || value === undefined;
 

@@ -31,9 +31,9 @@ function readWhole(typed: string): Content {
 
 function readDecimal(typed: string): Content {
   const number = typed.trim() === "" ? Number.NaN : Number(typed);
-  return Number.isNaN(number)
-    ? { value: null, text: typed, valid: false }
-    : { value: number, text: typed, valid: true };
+  return Number.isFinite(number)
+    ? { value: number, text: typed, valid: true }
+    : { value: null, text: typed, valid: false };
 }
 
 function readJson(typed: string): Content {
