@@ -183,9 +183,12 @@ export class TextFormatter {
     replaceLegacyElements(this.container);
     selected.splitEnds();
     change(selected);
-    // Cells that are selected by a range each stay so.
-    if (this.container.contains(selected.nodes[0] ?? null) && this.selector.getRanges().length < 2)
-      this.selector.select(selected.toRange());
+    if (this.container.contains(selected.nodes[0] ?? null)) this.#select(selected.toRange());
+  }
+
+  /** Cells that are selected by a range each stay so. */
+  #select(range: Range): void {
+    if (this.selector.getRanges().length < 2) this.selector.select(range);
   }
 
   #setProperties(values: Record<string, string>): void {
@@ -238,7 +241,7 @@ export class TextFormatter {
     else range.setStart(startContainer, startOffset);
     if (last) range.setEndAfter(last);
     else range.setEnd(endContainer, endOffset);
-    this.selector.select(range);
+    this.#select(range);
     for (const line of lines) {
       if (StyleClassManager.has(line, command)) StyleClassManager.remove(line, command);
       else StyleClassManager.set(line, command);

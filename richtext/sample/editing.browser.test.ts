@@ -535,6 +535,16 @@ test
       ['<ul class="list-disc pl-8 my-4 space-y-2"><li class="pl-2">a</li></ul>', "b"],
     ],
     [
+      "a format after an alignment",
+      (editor) => {
+        for (const style of ["alignCenter", "bold"] as const) editor.getTextFormatter().toggleStyle(style);
+      },
+      [..."ab"].map(
+        (text) =>
+          `<div class="format-text-block format-align-center"><span class="format-bold">${text}</span></div>`,
+      ),
+    ],
+    [
       "a link",
       async (editor) => {
         editor.triggerEvent("link");
