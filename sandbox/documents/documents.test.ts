@@ -359,6 +359,11 @@ test.each([
   ],
   ["across the page", "0.8 0.6 -0.6 0.8 50 10 Tm (Ellinnor) Tj", "Ellinnor"],
   ["in the place of a blank", "/Span<</ActualText( )>>BDC (Lehmann) Tj EMC", "Lehmann"],
+  [
+    "below an empty text",
+    "/Span<</ActualText()>>BDC (o\x82ice of ) Tj (Lehmann) Tj EMC",
+    "o\ufffdice of Lehmann",
+  ],
   ["with a ligature of unknown letters", "(\x82nal) Tj", "\ufffdnal"],
   ["over the edges of the page", "-80 0 Td (Otto) Tj 600 0 Td (Hoffmann) Tj", "Otto Hoffmann"],
 ])("a word that is written %s is one word", async (_, content, text) => {

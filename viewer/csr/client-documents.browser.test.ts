@@ -42,6 +42,7 @@ const names: [content: string, name: string][] = [
   [`${griffin} 1 0 0 1 52 48 Tm ${griffin}`, "Griffin"],
   ["/Span<</ActualText<feff0633064406270645>>>BDC (Word) Tj EMC", "سلام"],
   ["/Span<</ActualText( )>>BDC (Lehmann) Tj EMC", "Lehmann"],
+  ["/Span<</ActualText()>>BDC (o\\202ice of ) Tj (Lehmann) Tj EMC", "o\ufffdice of Lehmann"],
   // Two glyphs of several parts, which lie between each other.
   [
     [0, 6]

@@ -51,14 +51,14 @@ export function preferDrawnText(page: number, withCopy: WithCopy): Map<number, G
   });
   for (const [index, objects] of groups.entries()) {
     const [toldPieces = [], drawnPieces = []] = [told[index], drawn[index]];
-    const source = toldPieces.find(({ text }) => text);
+    const source = toldPieces.find(({ text }, at) => text && text !== drawnPieces[at]?.text);
     const all = drawnPieces.flatMap((piece) => piece.corners);
     const { isDrawn, hidesLetters } = compare(
       source?.text ?? "",
       drawnPieces.map(({ text }) => text).join(""),
       new Set(all.map(String)).size / 2,
     );
-    // PDFium drops some given texts.
+    // PDFium drops some given texts. Where one is empty, it reads only the first object.
     if (isDrawn || !source) {
       objects.forEach(removeGivenText);
       continue;
@@ -137,6 +137,7 @@ function removeGivenText(object: number): void {
 }
 
 interface ObjectText {
+  /** Without blanks. */
   text: string;
   /** Two of each character. */
   corners: UserPoint[];
@@ -154,8 +155,8 @@ function readObjects(page: number, groups: number[][]): ObjectText[][] {
     const code = raw.FPDFText_GetUnicode(characters, index);
     const isUnknown =
       code <= 0 || code > 0x10ffff || raw.FPDFText_HasUnicodeMapError(characters, index) === 1;
-    found.text += isUnknown ? UNKNOWN : String.fromCodePoint(code);
     if (code === BLANK) continue;
+    found.text += isUnknown ? UNKNOWN : String.fromCodePoint(code);
     const [left, top, right, bottom] = readNumbers("float", (out) =>
       pdfium.FPDFText_GetLooseCharBox(characters, index, out),
     );

@@ -87,14 +87,14 @@ export function preferDrawnText(
   const fast = pdfium.pdfium.wasmExports as unknown as DirectFunctions;
   for (const [index, objects] of groups.entries()) {
     const [toldPieces = [], drawnPieces = []] = [told[index], drawn[index]];
-    const source = toldPieces.find(({ text }) => text !== "");
+    const source = toldPieces.find(({ text }, at) => text !== "" && text !== drawnPieces[at]?.text);
     const boxes = drawnPieces.flatMap((piece) => piece.boxes);
     const { isDrawn, hidesLetters } = compare(
       source?.text ?? "",
       drawnPieces.map(({ text }) => text).join(""),
       new Set(boxes.map((box) => Object.values(box).join())).size,
     );
-    // PDFium drops some given texts.
+    // PDFium drops some given texts. Where one is empty, it reads only the first object.
     if (isDrawn || !source) {
       for (const object of objects) removeGivenText(pdfium, object, output);
       continue;
@@ -183,6 +183,7 @@ function removeGivenText(pdfium: WrappedPdfiumModule, object: number, output: nu
 }
 
 interface ObjectText {
+  /** Without blanks. */
   text: string;
   boxes: CharacterBox[];
 }
@@ -205,8 +206,8 @@ function readObjects(
     const code = fast.FPDFText_GetUnicode(characters, position);
     const isUnknown =
       code <= 0 || code > 0x10ffff || fast.FPDFText_HasUnicodeMapError(characters, position) === 1;
-    found.text += isUnknown ? unknown : String.fromCodePoint(code);
     if (code === blank) continue;
+    found.text += isUnknown ? unknown : String.fromCodePoint(code);
     fast.FPDFText_GetLooseCharBox(characters, position, output);
     const [left = 0, top = 0, right = 0, bottom = 0] = new Float32Array(memoryOf(pdfium), output, 4);
     found.boxes.push({ left, right, bottom, top });
