@@ -244,14 +244,11 @@ export class TablePlugin extends BasePlugin {
     this.listen("paste", (event) => this.#pasteCells(event), { capture: true });
   }
 
-  /** Several marked cells stand for what is selected while the caret is in one of them. */
+  /** Several marked cells of a table stand for what is selected while the caret is in one of them. */
   #markedCells(): HTMLElement[] {
-    const { editor } = this;
-    const marked = [...editor.getContainer().querySelectorAll<HTMLElement>(`.selected:is(${cellSelector})`)];
-    const own = cellOf(editor.getRange()?.startContainer ?? null);
-    // A drag out of a table within a cell marks that cell, too.
-    const isNested = marked.some((cell) => marked.some((other) => other !== cell && other.contains(cell)));
-    return marked.length > 1 && own && marked.includes(own) && !isNested ? marked : [];
+    const own = cellOf(this.editor.getRange()?.startContainer ?? null);
+    const marked = cellsOf(tableOf(own)).filter(({ classList }) => classList.contains("selected"));
+    return marked.length > 1 && own && marked.includes(own) ? marked : [];
   }
 
   #emptyMarkedCells(caretCell = cellOf(this.editor.getRange()?.startContainer ?? null)): void {
