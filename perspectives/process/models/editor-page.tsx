@@ -14,6 +14,7 @@ import { ModelBar } from "./model-bar.tsx";
 import type { ModelKind } from "./model-kind.ts";
 import type { ModelList } from "./model-list.ts";
 import { checkModel } from "./model-services.ts";
+import { refuseEdits } from "./refuse-edits.ts";
 
 /** What differs between the kinds of models that are edited in an `EditorPage`. */
 export interface Editor {
@@ -105,17 +106,12 @@ export function EditorPage({ editor, model: opened }: { editor: Editor; model: E
   const deploy = async () => {
     if (!modeler) return;
     const model = flushSync(modeler.read);
-    const focused = modeler.element.shadowRoot?.activeElement;
-    // Edits made during the request would be lost.
-    modeler.element.inert = true;
-    const stored = await deployJson(model, confirmReplacement);
-    modeler.element.inert = false;
+    const stored = await refuseEdits(modeler.element, () => deployJson(model, confirmReplacement));
     const title = editor.nameOf(model);
     if (stored?.ok) {
       notify("success", `${title} is deployed.`);
       return editor.close(opened);
     }
-    if (focused instanceof HTMLElement) focused.focus();
     if (!stored) return;
     const issues = validationErrorsOf(stored);
     if (issues.length > 0) modeler.showIssues(issues);

@@ -33,3 +33,4 @@ export {
 } from "./model-requests.ts";
 export { checkModel, convertDocument } from "./model-services.ts";
 export { findKey, listModels } from "./referenced-models.ts";
+export { refuseEdits } from "./refuse-edits.ts";

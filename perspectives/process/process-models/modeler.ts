@@ -94,6 +94,7 @@ function removeModeler(): void {
 
 function startModeler(modeler: WorkflowModelerElement, model: OpenModel): void {
   end = new AbortController();
+  const { signal } = end;
   useShown.setState({ modeler, place: model });
   modeler.id = "wmodeler";
   /** The next load is of a model that this page has assigned. Any other load is an import in the modeler. */
@@ -127,8 +128,8 @@ function startModeler(modeler: WorkflowModelerElement, model: OpenModel): void {
       async save(json) {
         const stored = await deployProcess(openedModel(model) ?? model, json, refuseReplacement);
         if (stored?.ok === false) throw new Error(stored.reason);
-        // The model stays open if it was edited meanwhile.
-        if (stored) keepChanges(model, { id: stored.data });
+        // The model stays open if it was edited meanwhile. Once it is closed, another one has its place.
+        if (stored && !signal.aborted) keepChanges(model, { id: stored.data });
       },
       close() {
         modeler.resetUndoRedo();

@@ -1,5 +1,5 @@
 import { readRecord } from "#base/json";
-import { checkModel, confirmReplacement, findModel } from "#perspectives/process/models";
+import { checkModel, confirmReplacement, findModel, refuseEdits } from "#perspectives/process/models";
 import { toRuntimeModelJson, validationErrorsOf } from "#perspectives/process/services";
 import { notify } from "#shell/context";
 import { leaveModel, shownModeler } from "./modeler.ts";
@@ -14,11 +14,10 @@ export async function saveModel(): Promise<void> {
   const json = readRecord(modeler.processModelJSON);
   const model = openedModel();
   if (!model) return;
-  if (await isLatestVersion(model)) return notify("warning", `${nameOf(model)} has no changes to deploy.`);
-  // Edits made during the request would be lost.
-  modeler.inert = true;
-  const stored = await deployProcess(model, json, confirmReplacement);
-  modeler.inert = false;
+  const stored = await refuseEdits(modeler, async () => {
+    if (!(await isLatestVersion(model))) return deployProcess(model, json, confirmReplacement);
+    notify("warning", `${nameOf(model)} has no changes to deploy.`);
+  });
   if (!stored) return;
   if (!stored.ok) {
     const issues = validationErrorsOf(stored);
