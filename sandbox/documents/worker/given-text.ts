@@ -51,7 +51,7 @@ export function preferDrawnText(page: number, withCopy: WithCopy): Map<number, G
   });
   for (const [index, objects] of groups.entries()) {
     const [toldPieces = [], drawnPieces = []] = [told[index], drawn[index]];
-    const source = toldPieces.find(({ text }, at) => text && text !== drawnPieces[at]?.text);
+    const source = toldPieces.find(({ text }) => text);
     const all = drawnPieces.flatMap((piece) => piece.corners);
     const { isDrawn, hidesLetters } = compare(
       source?.text ?? "",
@@ -59,7 +59,7 @@ export function preferDrawnText(page: number, withCopy: WithCopy): Map<number, G
       new Set(all.map(String)).size / 2,
     );
     // PDFium drops some given texts. Where one is empty, it reads only the first object.
-    if (isDrawn || !source) {
+    if (isDrawn || !source || marksOf(objects[0] ?? 0).every(isEmpty)) {
       objects.forEach(removeGivenText);
       continue;
     }
@@ -116,6 +116,9 @@ function lengthOf(mark: number): number {
   );
   return length;
 }
+
+/** Two bytes end a text. */
+const isEmpty = (mark: number): boolean => lengthOf(mark) <= 2;
 
 function textOf(mark: number): string {
   const length = lengthOf(mark);

@@ -5,6 +5,8 @@ const invisible = 3;
 /** The most letters that one glyph joins. */
 const ligatureLength = 4;
 const isLigature = /^\S{1,4}$/;
+/** In bytes, with its end. */
+const emptyText = 2;
 /** In font sizes. Hardly any letter or ligature is wider, and hardly any name is as narrow. */
 const widestGlyph = 1;
 /** Stands for a glyph whose font doesn't tell its letters. */
@@ -87,15 +89,18 @@ export function preferDrawnText(
   const fast = pdfium.pdfium.wasmExports as unknown as DirectFunctions;
   for (const [index, objects] of groups.entries()) {
     const [toldPieces = [], drawnPieces = []] = [told[index], drawn[index]];
-    const source = toldPieces.find(({ text }, at) => text !== "" && text !== drawnPieces[at]?.text);
+    const source = toldPieces.find(({ text }) => text !== "");
     const boxes = drawnPieces.flatMap((piece) => piece.boxes);
     const { isDrawn, hidesLetters } = compare(
       source?.text ?? "",
       drawnPieces.map(({ text }) => text).join(""),
       new Set(boxes.map((box) => Object.values(box).join())).size,
     );
+    const isEmpty = marksOf(pdfium, objects[0] ?? 0, output).every(
+      (mark) => lengthOf(pdfium, mark, output) <= emptyText,
+    );
     // PDFium drops some given texts. Where one is empty, it reads only the first object.
-    if (isDrawn || !source) {
+    if (isDrawn || !source || isEmpty) {
       for (const object of objects) removeGivenText(pdfium, object, output);
       continue;
     }
@@ -147,7 +152,13 @@ function findGivenTexts(pdfium: WrappedPdfiumModule, page: number, output: numbe
 function marksOf(pdfium: WrappedPdfiumModule, object: number, output: number): number[] {
   const fast = pdfium.pdfium.wasmExports as unknown as DirectFunctions;
   const marks = listOf(fast.FPDFPageObj_CountMarks(object), (at) => fast.FPDFPageObj_GetMark(object, at));
-  return marks.filter((mark) => pdfium.FPDFPageObjMark_GetParamStringValue(mark, "ActualText", 0, 0, output));
+  return marks.filter((mark) => lengthOf(pdfium, mark, output) > 0);
+}
+
+/** Of the text that a mark gives, in bytes, with its end. */
+function lengthOf(pdfium: WrappedPdfiumModule, mark: number, output: number): number {
+  const isGiven = pdfium.FPDFPageObjMark_GetParamStringValue(mark, "ActualText", 0, 0, output);
+  return isGiven ? pdfium.pdfium.getValue(output, "i32") : 0;
 }
 
 function isGlyph(pdfium: WrappedPdfiumModule, object: number, output: number): boolean {
