@@ -1,3 +1,4 @@
+import { readJson } from "#base/json";
 import type { ModelerConfig, ModelerElement } from "#modelers/frame";
 import "./sample.css";
 
@@ -36,7 +37,10 @@ export function hostModeler(
     const input = Object.assign(document.createElement("input"), { type: "file", accept: ".json" });
     input.onchange = async () => {
       const file = input.files?.[0];
-      if (file) modeler.processModelJSON = JSON.parse(await file.text());
+      if (!file) return;
+      const model = readJson(await file.text());
+      if (model === undefined) showState(`${file.name} isn't valid JSON.`);
+      else modeler.processModelJSON = model;
     };
     input.click();
   });

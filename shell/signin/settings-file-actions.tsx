@@ -65,6 +65,10 @@ export function ImportMessage({ draft: { imported, hasConfiguration } }: { draft
   }
   const what = hasConfiguration ? "The form and the configuration come" : "The form comes";
   return (
-    <Message kind="here" title={`${what} from ${imported.name}.`} text="Changes apply after you save." />
+    <Message
+      kind="here"
+      title={`${what} from ${imported.name}.`}
+      text={`Changes apply after you save.${hasConfiguration ? " A configuration that the subscription has itself comes first." : ""}`}
+    />
   );
 }
