@@ -611,6 +611,59 @@ test("the text of a scanned table has each word once, in its row", async () => {
   expect(await readText(bytes)).toBe(rows.map((cells) => cells.join(" ")).join("\n"));
 }, 120_000);
 
+const bolts = [..."123456"].map((number) => `${number} Steel bolts Brightwater ${number}2.50`);
+
+/** A row for each text, each word of it in a column. */
+const inColumns = (rows: string[]) =>
+  rows.flatMap((row, index) =>
+    row
+      .split(/ (?!bolts)/)
+      .map((text, column) => `1 0 0 1 ${[50, 80, 200, 320][column]} ${300 - 20 * index} Tm (${text}) Tj`),
+  );
+
+test.each([
+  [
+    "a table with a dark head and gray rows",
+    `0 g 45 294 330 20 re f .85 g ${[254, 214].map((y) => `45 ${y} 330 20 re f`).join(" ")} BT /F1 11 Tf 1 g ${inColumns(["No Item Customer Price"]).join(" ")} 0 g ${inColumns(
+      ["", ...bolts],
+    )
+      .slice(1)
+      .join(" ")} ET`,
+    ["No Item Customer Price", ...bolts],
+    0,
+  ],
+  [
+    "a skewed table with lines",
+    `${[0, 1, 2, 3, 4, 5, 6].map((row) => `45 ${314 - 20 * row} m 375 ${314 - 20 * row} l`).join(" ")} ${[45, 75, 195, 315, 375].map((x) => `${x} 194 m ${x} 314 l`).join(" ")} S BT /F1 11 Tf ${inColumns(bolts).join(" ")} ET`,
+    bolts,
+    2,
+  ],
+  [
+    "graph paper",
+    `.6 G .5 w ${[...Array(28).keys()].map((line) => `${14 * line} 0 m ${14 * line} 392 l 0 ${14 * line} m 392 ${14 * line} l`).join(" ")} S BT /F1 11 Tf 14 TL 50 300 Td (${["The members of the board met in the office", "near the harbor, and Mrs Brightwater read", "the report of the year."].join(") ' (")}) ' ET`,
+    [
+      "The members of the board met in the office",
+      "near the harbor, and Mrs Brightwater read",
+      "the report of the year.",
+    ],
+    0,
+  ],
+  ["a large outlined heading", "BT 1 Tr .7 w /F1 62 Tf 50 200 Td (Hill) Tj ET", ["Hill"], 0],
+])(
+  "the text of a scan is whole on %s",
+  async (_, content, lines, rotation) => {
+    const source = pdfOf(
+      "<</Type/Catalog/Pages 2 0 R>>",
+      "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 400 400]>>",
+      `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1${helvetica}>>>>>>`,
+      streamOf("", content),
+    );
+    const { bytes } = await renderPage(source, 0, { format: "png", rotation });
+    expect(await readText(bytes)).toBe(lines.join("\n"));
+  },
+  120_000,
+);
+
 test("a page of absurd size still shows, and a search passes it", async () => {
   const page = "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 9000000 5]>>";
   const source = pdfOf("<</Type/Catalog/Pages 2 0 R>>", page, "<</Type/Page/Parent 2 0 R>>");

@@ -16,12 +16,20 @@ import {
   type Size,
   wordOf,
 } from "../model.ts";
-import { withoutWords } from "../text.ts";
 import { type Page, packagePath } from "./page.ts";
 import { findPrint, placeInPrint } from "./print.ts";
-import { downColumns, inReadingOrder, type Part, partsOf, type ReadWord } from "./reading-order.ts";
+import {
+  downColumns,
+  inReadingOrder,
+  type Part,
+  partsOf,
+  type ReadWord,
+  uniteReadings,
+  weigh,
+} from "./reading-order.ts";
 import { drawPage } from "./render.ts";
 import { eraseRuling, type GrayImage } from "./ruling.ts";
+import { findSkew } from "./skew.ts";
 
 export interface Recognition {
   /** In the order of a reader. */
@@ -33,11 +41,13 @@ export interface Recognition {
   correction: number;
 }
 
-/** The page without the ruling of tables and forms, dark on light. */
+/** The page without the ruling of tables and forms, level and dark on light. */
 interface Picture extends GrayImage {
   dpi: number;
   /** Of the page. */
   rotation: Rotation;
+  /** Degrees, clockwise, by which the page was turned besides. */
+  skew: number;
   /** 1 for each pixel that had ruling. */
   ruling: Uint8Array;
 }
@@ -67,9 +77,6 @@ const SAMPLE = 1700;
 /** Pixels. The engine misreads letters that touch the edge. */
 const SAMPLE_BORDER = { left: 30, top: 30, right: 30, bottom: 30 };
 
-/** Of 100. From this confidence on, a word is hardly ever misread. */
-const SURE = 80;
-
 /**
  * What upright text reaches, as a share of its letters weighted by their confidence, and how many of them it takes. Upside down,
  * hardly any are read with confidence.
@@ -78,9 +85,6 @@ const UPRIGHT = { share: 0.4, letters: 20 };
 
 /** Pixels. The engine fails on narrower images, in which no text can be read. */
 const MIN_SIDE = 8;
-
-/** As one block, the text of a page keeps its rows. Several must show so many times the letters to be taken instead. */
-const MUCH_MORE = 1.05;
 
 /** The engine loses the ends of words on pages whose mean gray, of 255, is below this. They are read as negatives. */
 const DARK = 110;
@@ -98,29 +102,30 @@ let engine: Promise<OcrWorker> | undefined;
 
 /** Reads the page as it is shown, which suits most scans, and turned if that tells little. */
 export async function recognize(page: Page): Promise<Recognition> {
-  let readings = await readUpright(page, 0);
-  const shown = countLetters(readings.at(-1)?.lines.flat(2) ?? []);
+  const recognition = await readUpright(page, 0);
+  const shown = countLetters(recognition.readings.at(-1)?.lines.flat(2) ?? []);
   const turn = isUpright(shown) ? 0 : await findTurn(page, shown);
-  if (turn) readings = await readUpright(page, turn);
-  const [block, blocks = block] = readings;
-  const { rotation, correction } = block;
-  const isBetter = lettersIn(sureLines(blocks)) > MUCH_MORE * lettersIn(sureLines(block));
-  const [better, other] = isBetter ? [blocks, block] : [block, blocks];
-  // What one way can't read, it often takes for other words.
-  const more = withoutWords(linesOf(sureLines(other), rotation), textOf(better));
-  return { lines: [...textOf(better), ...more], readings, rotation, correction };
+  return turn ? readUpright(page, turn) : recognition;
 }
 
 /**
  * Takes the page for one block of text, and also for several where that leaves print unread, such as in columns whose lines
  * aren't level.
  */
-async function readUpright(page: Page, rotation: Rotation): Promise<[Reading, Reading?]> {
+async function readUpright(page: Page, rotation: Rotation): Promise<Recognition> {
   const picture = await render(page, { rotation });
   const block = await readParts(page, picture, PSM.SINGLE_BLOCK);
-  const isWhole = !(await findPrint(page, textOf(block)));
-  return isWhole ? [block] : [block, await readParts(page, picture, PSM.AUTO)];
+  const { correction } = block;
+  if (!(await findPrint(page, textOf(block))))
+    return { lines: textOf(block), readings: [block], rotation, correction };
+  const blocks = await readParts(page, picture, PSM.AUTO);
+  return { lines: textOf(unite(picture, block, blocks)), readings: [block, blocks], rotation, correction };
 }
+
+const unite = (picture: Picture, first: Reading, second: Reading): Reading => ({
+  ...first,
+  lines: partsOf(uniteReadings(first.lines, second.lines), isRuledIn(picture)),
+});
 
 const textOf = ({ lines, rotation }: Reading): Line[] =>
   linesOf(
@@ -135,7 +140,7 @@ const textOf = ({ lines, rotation }: Reading): Line[] =>
 export async function recognizeTwice(page: Page, { readings, rotation }: Recognition): Promise<Line[]> {
   const picture = await render(page, { rotation });
   const [first, second = await readParts(page, picture, PSM.AUTO)] = readings;
-  const upright = [first, second];
+  const upright = [first, second, unite(picture, first, second)];
   const turned = await readParts(page, turnOver(picture), PSM.AUTO);
   const others = upright.map(({ lines }) => lines.flat(2));
   const lines = turned.lines
@@ -166,23 +171,18 @@ const linesOf = (lines: Part[], rotation: Rotation): Line[] =>
   lines.map((words) => ({ words, rotation: ((360 - rotation) % 360) as Rotation }));
 
 async function readParts(page: Page, image: Picture, layout: tesseract.PSM): Promise<Reading> {
-  const { rotation } = image;
-  const data = await read(await encode(image), image, layout);
-  const skew = data.rotateRadians ?? 0;
-  const scale = POINTS_PER_INCH / image.dpi;
+  const { rotation, dpi, width, height } = image;
+  const correction = rotation + image.skew;
+  const angle = (correction * Math.PI) / 180;
+  const scale = POINTS_PER_INCH / dpi;
   const { left, top } = page.origin ?? { left: 0, top: 0 };
-  // The engine's boxes refer to the image after both turns around its center.
-  const turnBack = (pixelX: number, pixelY: number, angle: number) => {
-    const [x, y] = [pixelX - image.width / 2, pixelY - image.height / 2];
-    return {
-      x: x * Math.cos(angle) + y * Math.sin(angle),
-      y: y * Math.cos(angle) - x * Math.sin(angle),
-    };
-  };
-  const angle = (rotation * Math.PI) / 180 + skew;
+  // The image is the page turned around its center.
   const toPage = (pixelX: number, pixelY: number) => {
-    const { x, y } = turnBack(pixelX, pixelY, angle);
-    return { x: left + page.width / 2 + x * scale, y: top + page.height / 2 + y * scale };
+    const [x, y] = [(pixelX - width / 2) * scale, (pixelY - height / 2) * scale];
+    return {
+      x: left + page.width / 2 + x * Math.cos(angle) + y * Math.sin(angle),
+      y: top + page.height / 2 - x * Math.sin(angle) + y * Math.cos(angle),
+    };
   };
   const toBox = ({ x0, y0, x1, y1 }: Bbox) =>
     boxAround([toPage(x0, y0), toPage(x1, y0), toPage(x0, y1), toPage(x1, y1)]);
@@ -191,31 +191,18 @@ async function readParts(page: Page, image: Picture, layout: tesseract.PSM): Pro
     confidence: word.confidence,
     place: boxOf(word.bbox),
   });
-  const isRuled = (before: Box, place: Box) => {
-    const middle = place.top + place.height / 2;
-    for (let pixelX = before.left + before.width; pixelX <= place.left; pixelX++) {
-      const { x, y } = turnBack(pixelX, middle, skew);
-      const [column, row] = [Math.round(x + image.width / 2), Math.round(y + image.height / 2)];
-      if (image.ruling[row * image.width + column]) return true;
-    }
-    return false;
-  };
-  const lines = wordsByLine(data).map((words) => words.map(toWord));
-  return { lines: partsOf(lines, isRuled), rotation, correction: (angle * 180) / Math.PI };
+  const lines = wordsByLine(await read(await encode(image), image, layout)).map((words) => words.map(toWord));
+  return { lines: partsOf(lines, isRuledIn(image)), rotation, correction };
 }
 
+const isRuledIn =
+  ({ ruling, width }: Picture) =>
+  (before: Box, place: Box) => {
+    const row = Math.round(place.top + place.height / 2) * width;
+    return ruling.subarray(row + before.left + before.width, row + place.left + 1).includes(1);
+  };
+
 const boxOf = ({ x0, y0, x1, y1 }: Bbox): Box => ({ left: x0, top: y0, width: x1 - x0, height: y1 - y0 });
-
-/** Single letters may be specks. */
-const isSure = ({ text, confidence }: ReadWord) => confidence >= SURE && /[\p{L}\p{N}]{2}/u.test(text);
-
-const sureLines = ({ lines }: Reading): Part[] => lines.map((parts) => parts.flat().filter(isSure));
-
-const lettersIn = (lines: Part[]) => lines.flat().reduce((sum, { text }) => sum + text.length, 0);
-
-/** Its letters, by how surely they are read. */
-const weigh = (words: Pick<ReadWord, "text" | "confidence">[]) =>
-  words.reduce((sum, { text, confidence }) => sum + text.length * (confidence / 100) ** 4, 0);
 
 /** The turn after which the text reads best. */
 async function findTurn(page: Page, shown: Letters): Promise<Rotation> {
@@ -259,17 +246,30 @@ const isUpright = ({ across, down, weight }: Letters) =>
   weight > UPRIGHT.share * Math.max(across, down, UPRIGHT.letters);
 
 async function render(page: Page, options: { rotation: Rotation; trim?: boolean }): Promise<Picture> {
-  const dpi = Math.min(MAX_DPI, Math.max(MIN_DPI, page.dpi ?? MAX_DPI));
+  const wanted = Math.min(MAX_DPI, Math.max(MIN_DPI, page.dpi ?? MAX_DPI));
   // The engine misses light letters on white. Whole pages aren't stretched, since their paper may have any color.
-  const drawn = await drawPage(page, { color: "gray", dpi, stretch: Boolean(page.origin), ...options });
-  const { data, info } = await drawn.image.raw().toBuffer({ resolveWithObject: true });
-  const { width, height } = info;
+  const { image, dpi } = await drawPage(page, {
+    color: "gray",
+    dpi: wanted,
+    stretch: Boolean(page.origin),
+    ...options,
+  });
+  const { data, info } = await image.raw().toBuffer({ resolveWithObject: true });
   let sum = 0;
   for (const light of data) sum += light;
   if (sum < DARK * data.length)
     for (let pixel = 0; pixel < data.length; pixel++) data[pixel] = 255 - (data[pixel] ?? 0);
-  const ruling = eraseRuling({ data, width, height }, drawn.dpi);
-  return { data, width, height, dpi: drawn.dpi, rotation: options.rotation, ruling };
+  // A page that is too large for that has large print.
+  const resolution = Math.max(dpi, MIN_DPI);
+  const skew = findSkew({ ...info, data }, resolution);
+  const level = skew ? await turn({ ...info, data }, skew) : { data, width: info.width, height: info.height };
+  return { ...level, dpi, rotation: options.rotation, skew, ruling: eraseRuling(level, resolution) };
+}
+
+async function turn(image: GrayImage, angle: number): Promise<GrayImage> {
+  const turned = toSharp(image).rotate(angle, { background: "#fff" }).toColourspace("b-w").raw();
+  const { data, info } = await turned.toBuffer({ resolveWithObject: true });
+  return { data, width: info.width, height: info.height };
 }
 
 const turnOver = ({ data, ruling, rotation, ...picture }: Picture): Picture => ({
@@ -282,18 +282,18 @@ const turnOver = ({ data, ruling, rotation, ...picture }: Picture): Picture => (
 const encode = (picture: Picture): Promise<Buffer> =>
   toSharp(picture).withDensity(picture.dpi).png({ compressionLevel: 1 }).toBuffer();
 
-const toSharp = ({ data, width, height }: Picture) => sharp(data, { raw: { width, height, channels: 1 } });
+const toSharp = ({ data, width, height }: GrayImage) => sharp(data, { raw: { width, height, channels: 1 } });
 
 async function read(
   image: Uint8Array,
   { width, height }: Size,
   layout: tesseract.PSM,
-): Promise<Pick<OcrPage, "blocks" | "rotateRadians">> {
-  if (Math.min(width, height) < MIN_SIDE) return { blocks: [], rotateRadians: 0 };
+): Promise<Pick<OcrPage, "blocks">> {
+  if (Math.min(width, height) < MIN_SIDE) return { blocks: [] };
   engine ??= startEngine();
   const worker = await engine;
   await worker.setParameters({ tessedit_pageseg_mode: layout });
-  const { data } = await worker.recognize(Buffer.from(image), { rotateAuto: true }, { blocks: true });
+  const { data } = await worker.recognize(Buffer.from(image), {}, { blocks: true });
   return data;
 }
 

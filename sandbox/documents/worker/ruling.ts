@@ -5,54 +5,65 @@ export interface GrayImage extends Size {
   data: Uint8Array;
 }
 
-/** Inches. Strokes of letters are shorter, or thicker. */
-const [MIN_LENGTH, MAX_THICKNESS] = [0.4, 0.025];
+/** Inches, across and down. Strokes of letters are shorter, or thicker, also in large and light headings. */
+const [MIN_WIDTH, MIN_HEIGHT, MAX_THICKNESS] = [0.5, 0.75, 0.025];
 
 /** How much darker than the paper, of 255. */
 const CONTRAST = 20;
 
 /**
- * Takes the lines of tables and forms off a picture, which the engine reads as letters or doesn't see past. Returns where they
- * were: 1 for each of their pixels.
+ * Takes the lines of tables and forms off a level picture, which the engine reads as letters or doesn't see past. Returns where
+ * they were: 1 for each of their pixels.
  */
 export function eraseRuling({ data, width, height }: GrayImage, dpi: number): Uint8Array {
   const ruling = new Uint8Array(data.length);
   const reach = Math.max(2, Math.ceil(MAX_THICKNESS * dpi));
-  const minLength = MIN_LENGTH * dpi;
 
   /** Of rows of pixels. Their pixels, and the rows, are so many, and lie so far apart. */
-  function find([length, step]: [number, number], [rows, rowStep]: [number, number]): void {
+  function erase(
+    [length, step]: [number, number],
+    [rows, rowStep]: [number, number],
+    minLength: number,
+  ): void {
+    const picture = data.slice();
     const side = reach * rowStep;
+    const at = (pixel: number) => picture[pixel] ?? 0;
     for (let row = reach; row < rows - reach; row++) {
-      let [run, thin, darkest] = [0, 0, 0];
-      for (let at = 0, pixel = row * rowStep; at <= length; at++, pixel += step) {
-        const ink = (data[pixel] ?? 0) + CONTRAST;
-        const [isBefore, isAfter] = [ink < (data[pixel - side] ?? 0), ink < (data[pixel + side] ?? 0)];
+      let [run, thin, paper] = [0, 0, 0];
+      for (let index = 0, pixel = row * rowStep; index <= length; index++, pixel += step) {
+        const ink = at(pixel) + CONTRAST;
+        const beside = Math.min(at(pixel - side), at(pixel + side));
         // Print may touch a line, and other lines cross it.
-        if (at < length && (isBefore || isAfter || (run > 0 && ink < darkest + 2 * CONTRAST))) {
-          darkest = run > 0 ? Math.min(darkest, ink) : ink;
+        if (index < length && (ink < beside || ink < paper)) {
           run++;
-          if (isBefore && isAfter) thin++;
+          if (ink < beside) {
+            thin++;
+            paper = Math.max(paper, beside);
+          }
         } else if (run > 0) {
-          if (run >= minLength && thin >= run / 2)
-            for (let back = 1; back <= run; back++) ruling[pixel - back * step] = 1;
-          run = thin = 0;
+          if (run >= minLength * dpi && thin >= run / 3) eraseLine(pixel - run * step, run);
+          run = thin = paper = 0;
         }
       }
     }
+
+    function eraseLine(start: number, run: number): void {
+      const pixels = Array.from({ length: run }, (_, index) => start + index * step);
+      // The engine copes with dotted lines, but not with the rest of their dots.
+      const isUneven = (pixel: number) => Math.abs(at(pixel) - at(pixel + 2 * step)) > 2 * CONTRAST;
+      if (pixels.filter(isUneven).length > run / 2) return;
+      // Where print lies on a lighter line, it stays.
+      const cores = pixels.map((pixel) => Math.min(at(pixel - rowStep), at(pixel), at(pixel + rowStep)));
+      const darkest = (cores.sort((a, b) => a - b)[run >> 1] ?? 0) - 3 * CONTRAST;
+      for (const pixel of pixels) {
+        ruling[pixel] = 1;
+        // A line's edges are blurred. What crosses it stays whole.
+        for (const near of [pixel - rowStep, pixel, pixel + rowStep])
+          if (at(near) >= darkest) data[near] = Math.max(at(near - side), at(near), at(near + side));
+      }
+    }
   }
-  find([width, 1], [height, width]);
-  find([height, width], [width, 1]);
-  const paper = data.slice();
-  for (let pixel = ruling.indexOf(1); pixel >= 0; pixel = ruling.indexOf(1, pixel + 1)) {
-    // A line's edges are blurred.
-    for (const near of [pixel - width, pixel - 1, pixel, pixel + 1, pixel + width])
-      data[near] = Math.max(
-        paper[near - reach] ?? 0,
-        paper[near + reach] ?? 0,
-        paper[near - reach * width] ?? 0,
-        paper[near + reach * width] ?? 0,
-      );
-  }
+  erase([width, 1], [height, width], MIN_WIDTH);
+  erase([height, width], [width, 1], MIN_HEIGHT);
   return ruling;
 }
