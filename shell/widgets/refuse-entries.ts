@@ -18,10 +18,11 @@ export async function refuseEntries<Result>(
   const earlier = new Set(part?.querySelectorAll(buttons));
   const refuse = (event: Event) => {
     if (event instanceof KeyboardEvent && isHarmless(event)) return;
-    const { target } = event;
+    const [target] = event.composedPath();
     if (!(target instanceof Element)) return;
     const button = target.closest(buttons);
-    if (!target.closest(fields) && !(button && earlier.has(button))) return;
+    const isInControl = target.getRootNode() !== part?.getRootNode();
+    if (!isInControl && !target.closest(fields) && !(button && earlier.has(button))) return;
     event.preventDefault();
     event.stopPropagation();
   };

@@ -5,7 +5,7 @@ import { checkDocument, documentEditorUrl, EditorFrame } from "#content/document
 import type { CaptureResult } from "#content/workflow";
 import { EmbeddedPanel } from "#shell/perspective";
 import { tokens } from "#shell/theme";
-import { BusyButton, LoadStatus, useBusyKeys, useLoad } from "#shell/widgets";
+import { BusyButton, LoadStatus, refuseEntries, useBusyKeys, useLoad } from "#shell/widgets";
 import {
   assignedTo,
   checkEnding,
@@ -65,6 +65,7 @@ export function TaskForm(props: TaskFormProps) {
   const [store] = useState(() => new FormVariables(family, task.instanceId, variables));
   const [problem, setProblem] = useState("");
   const fields = useRef<FormHandle>(null);
+  const data = useRef<HTMLFieldSetElement>(null);
   const capture = useRef<CaptureResult>(undefined);
   const wasSent = useRef(false);
   const busy = useBusyKeys();
@@ -98,14 +99,16 @@ export function TaskForm(props: TaskFormProps) {
   const endings = isWithheld ? [] : offered;
   const isBusy = endings.some(({ id }) => busy.has(id));
   const end = ({ id, send }: (typeof endings)[number]) =>
-    busy.during(id, async () => {
-      setProblem("");
-      const saved = await save();
-      if (!saved.ok) return setProblem(saved.reason);
-      onEntries(false);
-      wasSent.current = true;
-      if (await send()) props.onDone();
-    });
+    busy.during(id, () =>
+      refuseEntries(data.current, async () => {
+        setProblem("");
+        const saved = await save();
+        if (!saved.ok) return setProblem(saved.reason);
+        onEntries(false);
+        wasSent.current = true;
+        if (await send()) props.onDone();
+      }),
+    );
 
   const fieldsProps = {
     ...initialFormData(variables, payload),
@@ -157,7 +160,7 @@ export function TaskForm(props: TaskFormProps) {
             />
           </div>
         )}
-        <fieldset key={payload} aria-label="Task data" disabled={isBusy}>
+        <fieldset key={payload} aria-label="Task data" ref={data}>
           {isKnown &&
             (form ? <RenderedForm form={form} {...fieldsProps} /> : <VariableFields {...fieldsProps} />)}
         </fieldset>

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { DialogFrame } from "../dialog/dialog-frame.tsx";
@@ -79,16 +79,24 @@ function OwnerField() {
   );
 }
 
+/** As in a form of the forms service. */
+function showInShadow(host: HTMLElement | null): void {
+  if (host && !host.shadowRoot)
+    host.attachShadow({
+      mode: "open",
+    }).innerHTML = `<input aria-label="Owner"><button onclick="this.previousSibling.value = ''">Clear</button>`;
+}
+
+const carDialog = (run: () => Promise<boolean>, field: ReactNode) => (
+  <DialogFrame open title="Save car" onClose={() => {}} main={{ label: "Save", run }}>
+    {field}
+  </DialogFrame>
+);
+
 test.each([
   ["a form", (save: () => Promise<boolean>) => <CarForm save={save} />],
-  [
-    "a dialog",
-    (run: () => Promise<boolean>) => (
-      <DialogFrame open title="Save car" onClose={() => {}} main={{ label: "Save", run }}>
-        <OwnerField />
-      </DialogFrame>
-    ),
-  ],
+  ["a dialog", (run: () => Promise<boolean>) => carDialog(run, <OwnerField />)],
+  ["a custom element", (run: () => Promise<boolean>) => carDialog(run, <div ref={showInShadow} />)],
 ])("%s takes no entries while it saves, which would lose them", async (_, show) => {
   let fail = () => {};
   render(
