@@ -173,9 +173,9 @@ test("a search follows its flags, and refuses expressions that are invalid or ne
   }
 });
 
-test("a term is found where it is hyphenated, and on a scan although its accent is misread", async () => {
+test("a term is found where it is hyphenated, and on a scan although its accent or its I is misread", async () => {
   const text =
-    "The rent is paid by Mr Mül-\nler and by Ms Miller.\nAny questions go to Mr Müller in Hamburg.";
+    "The rent is paid by Mr Mül-\nler and by Ms Miller.\nAny questions go to Mr Müller in Hamburg.\nIan Illing has no plan for the land.";
   const pages = layOutText([{ text, size: 12 }]);
   const { bytes } = await renderPage(await writePdf(pages), 0, { format: "png" });
   const scan = await writePdf([
@@ -185,8 +185,11 @@ test("a term is found where it is hyphenated, and on a scan although its accent 
   const footer = `${"a copy of it ".repeat(5)}for Müller`;
   const drawings = [{ kind: "text" as const, text: footer, x: 50, y: 800 }];
   const file = await writePdf([...pages, { base: { source: scan, index: 0 }, drawings }]);
-  const { body } = await search(await finish(await publish(await upload(file), {})), "term=Müller");
+  const published = await finish(await publish(await upload(file), {}));
+  const { body } = await search(published, "term=Müller");
   expect(body.map(({ pageIndex }) => pageIndex)).toEqual([0, 0, 1, 1, 1, 1]);
+  for (const term of ["Ian", "Ian Illing"])
+    expect((await search(published, `term=${term}`)).body.map(({ pageIndex }) => pageIndex)).toEqual([0, 1]);
 });
 
 test("a term is found where the font doesn't tell which letters it has joined", async () => {

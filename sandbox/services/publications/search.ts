@@ -111,7 +111,7 @@ function readExpression(query: URLSearchParams, isScan: boolean): RegExp {
 
 /**
  * White space matches any white space, and a word may be hyphenated at the end of a line. OCR reads an accented letter
- * as up to two others, so on a scan it stands for any, and joins some words, such as "Annalena".
+ * as up to two others, so on a scan it stands for any, joins some words, such as "Annalena", and takes the I of "Ian" for an l.
  */
 function patternOf(term: string, isScan: boolean): string {
   const allowsMisreading = isScan && (term.match(/[a-z]/gi)?.length ?? 0) >= MIN_PLAIN_LETTERS;
@@ -127,6 +127,9 @@ function patternOf(term: string, isScan: boolean): string {
       if (!/\p{L}/u.test(character)) return escapeCharacter(character);
       const forms = new Set([character, character.normalize("NFD")]);
       if (allowsMisreading && /[\u00c0-\u024f]/.test(character)) forms.add("\\w{0,2}");
+      const word = /^i\p{L}+/iu.exec(characters.slice(index).join(""))?.[0];
+      if (isScan && word && !/\p{L}/u.test(characters[index - 1] ?? ""))
+        forms.add(`(?<!\\w)l(?=\\w{${word.length - 1}}(?!\\w))`);
       // A ligature whose font doesn't tell its letters stands for all of them.
       if (LIGATURE.test(character + characters[index + 1])) forms.add("\ufffd");
       if (LIGATURE.test(characters[index - 1] + character)) forms.add("(?<=\ufffd)");
