@@ -202,11 +202,12 @@ describe("communications", () => {
   });
 
   test.each([
-    ["application/pdf", "", false],
-    ["*/*", "%!PS", true],
-    ["application/json", "no JSON", false],
-  ])("generating %s, answered with %j, succeeds: %s", async (accept, body, isOk) => {
-    answerWith(new Response(body, { headers: { "content-type": "text/plain" } }));
+    ["application/pdf", "text/plain", "", false],
+    ["application/pdf", "application/json", '{"error":"No template"}', false],
+    ["*/*", "text/plain", "%!PS", true],
+    ["application/json", "text/plain", "no JSON", false],
+  ])("generating %s, answered with the %s %j, succeeds: %s", async (accept, type, body, isOk) => {
+    answerWith(new Response(body, { headers: { "content-type": type } }));
     const target = { communicationId: "c", driverDataSource: "d", accept };
     expect((await generateCommunication(target, { text: "x", contentType: "text/plain" })).ok).toBe(isOk);
   });

@@ -133,6 +133,8 @@ function orchestrate(
   const read: Expected<Generated>["read"] = (response) => {
     const { data: answer } = response;
     if (answer instanceof Blob) {
+      // It tells of a failure.
+      if (isJsonType(answer.type)) return null;
       const file = expectFilledFile(accept).read(response);
       return file && { file, name: `communication.${extension ?? extensionOf(answer.type) ?? "bin"}` };
     }
