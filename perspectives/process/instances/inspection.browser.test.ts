@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
-import { caseFamily, readInstance } from "#perspectives/process/services";
+import { caseFamily, processFamily, readInstance } from "#perspectives/process/services";
 import { fakeService } from "#perspectives/process/services/testing";
+import type { Answer } from "#shell/net/testing";
 import { inspect } from "./inspection.ts";
 
 test("the whole case shows when it started, though it has no record among the plan items", async () => {
@@ -15,4 +16,27 @@ test("the whole case shows when it started, though it has no record among the pl
   };
   expect(await chosen("c1")).toBe("2026-01-02T03:04:05Z");
   expect(await chosen("other")).toBeUndefined();
+});
+
+test("a slow load doesn't take back what a later one has shown", async () => {
+  const ended = (name: string) => ({ id: "p1", name, endTime: "2026-01-02T03:04:05Z" });
+  let answerFirst = () => {};
+  const first = new ReadableStream({
+    start(body) {
+      answerFirst = () => {
+        body.enqueue(new TextEncoder().encode(JSON.stringify(ended("First"))));
+        body.close();
+      };
+    },
+  });
+  const answers: Answer[] = [new Response(first), ended("Second")];
+  fakeService(({ line }) => (line.endsWith("=true") && answers.shift()) || 404);
+  const instance = readInstance({ id: "p1" });
+  if (!instance) throw new Error("The instance isn't readable.");
+  const inspection = inspect(processFamily, instance);
+  const loading = inspection.reload();
+  await inspection.reload();
+  answerFirst();
+  await loading;
+  expect(inspection.useState.getState().instance.name).toBe("Second");
 });

@@ -42,6 +42,8 @@ export interface InspectionState {
   chosen: { executionId: string; activity: HistoricActivity | null } | null;
 }
 
+type Show = (changes: Partial<InspectionState>) => void;
+
 /** The state and operations of the debug view of one instance. */
 export interface Inspection {
   family: ServiceFamily;
@@ -71,29 +73,40 @@ export function inspect(family: ServiceFamily, instance: ProcessInstance): Inspe
   const { id } = instance;
   const indent = family.wfService === "case" ? indentPlanItems : indentExecutions;
 
+  /** Counts the loads: only the latest one shows what it reads. */
+  let loads = 0;
+  /** Counts the choices. */
+  let choices = 0;
+
   async function load(delay = 0): Promise<void> {
-    setState({ isLoading: true, chosen: null });
+    loads += 1;
+    choices += 1;
+    const own = loads;
+    const show: Show = (changes) => {
+      if (own === loads) setState(changes);
+    };
+    show({ isLoading: true, chosen: null });
     const historic = await getHistoricInstance(id, false, family);
-    if (historic.ok) setState({ instance: historic.data });
+    if (historic.ok) show({ instance: historic.data });
     else notify("error", `Error getting historical data for instance ${id}`);
     const { endTime, variables } = getState().instance;
     const hasEnded = endTime !== "";
     await Promise.all([
-      loadDiagram(hasEnded, delay),
+      loadDiagram(hasEnded, delay, show),
       hasEnded
-        ? setState({ variables, executions: [], failedJobs: [], breakpoints: [] })
-        : loadRuntimeState(family.wfService === "process" && isInDebugMode(variables)),
+        ? show({ variables, executions: [], failedJobs: [], breakpoints: [] })
+        : loadRuntimeState(family.wfService === "process" && isInDebugMode(variables), show),
     ]);
-    setState({ isLoading: false });
+    show({ isLoading: false });
   }
 
-  async function loadDiagram(hasEnded: boolean, delay: number): Promise<void> {
+  async function loadDiagram(hasEnded: boolean, delay: number, show: Show): Promise<void> {
     if (delay > 0) await new Promise((resolve) => setTimeout(resolve, delay));
-    setState({ diagram: await readDiagram(id, hasEnded, family) });
+    show({ diagram: await readDiagram(id, hasEnded, family) });
   }
 
   /** A part that fails to load keeps its previous value. */
-  async function loadRuntimeState(isDebugged: boolean): Promise<void> {
+  async function loadRuntimeState(isDebugged: boolean, show: Show): Promise<void> {
     const [variables, executions, failedJobs, breakpoints] = await Promise.all([
       readInstanceVariables(id, { family }),
       readExecutions(id, family),
@@ -103,7 +116,7 @@ export function inspect(family: ServiceFamily, instance: ProcessInstance): Inspe
     ]);
     // A platform may not tell which executions are paused. Then each of them can be continued.
     const paused = breakpoints.ok ? breakpoints : executions;
-    setState({
+    show({
       ...(variables.ok && { variables: variables.data }),
       ...(executions.ok && { executions: indent(executions.data) }),
       ...(failedJobs.ok && { failedJobs: failedJobs.data }),
@@ -124,6 +137,8 @@ export function inspect(family: ServiceFamily, instance: ProcessInstance): Inspe
     useState,
     reload: () => load(),
     async choose(execution) {
+      choices += 1;
+      const own = choices;
       setState({ chosen: null });
       if (!execution) return;
       const { id: executionId, activityId } = execution;
@@ -132,7 +147,7 @@ export function inspect(family: ServiceFamily, instance: ProcessInstance): Inspe
         return;
       }
       const activities = await readExecutionActivities(executionId, family);
-      if (activities.ok)
+      if (activities.ok && own === choices)
         setState({ chosen: { executionId, activity: findActivity(activities.data, activityId) } });
     },
     async retry(job) {
