@@ -3,7 +3,7 @@ import { keepBreaks } from "./blanks.ts";
 import { coverAtoms, leaveTouchedAreas, leaveTouchedLine, takesContent } from "./deletion.ts";
 import { isFormat } from "./formats.ts";
 import { isList, isOpen } from "./lines.ts";
-import { isAtom, isBlock, isFrame, isIsolated, labelAround, labels } from "./structure.ts";
+import { isAtom, isBlock, isFrame, isIsolated, labelAround, labels, leavesOf } from "./structure.ts";
 
 /**
  * The selected nodes as markup, together with what gives them their meaning: formats, the list, the table of cells. Lines
@@ -26,8 +26,8 @@ export function copyRange(selected: Range): string {
   let start: Node = holder;
   while (isOpen(start.firstChild)) start = start.firstChild;
   const [first, next] = start.childNodes;
-  if (first && !isBlock(first) && first.textContent === "" && !isAtom(first) && isBlock(next))
-    first.replaceWith(document.createElement("div"));
+  const isEmpty = first?.textContent === "" && ![first, ...leavesOf(first)].some(isAtom);
+  if (isEmpty && !isBlock(first) && isBlock(next)) first.replaceWith(document.createElement("div"));
   // A frame that it starts within and goes on behind comes with its label.
   const label = labelAround(range.startContainer);
   const frame = label?.parentElement;
