@@ -62,11 +62,10 @@ export function takeOut(range: Range): HTMLElement | undefined {
   const isJoin = placeOf(startContainer) === placeOf(endContainer);
   const first = lineAt(range);
   const wasEmpty = isLine(first) && !showsLine(first);
-  const wasBlock = !isLine(first) && isBlock(endContainer.childNodes[endOffset - 1]);
-  const wasBetweenLines =
-    isBlock(startContainer.childNodes[startOffset]) &&
-    isInline(startContainer.childNodes[startOffset - 1]) &&
-    isInline(endContainer.childNodes[endOffset]);
+  const [last, next] = [endContainer.childNodes[endOffset - 1], endContainer.childNodes[endOffset]];
+  const wasBlock = !isLine(first) && isBlock(last);
+  // What follows a block in the same element.
+  const startsLine = isBlock(last) && !last?.contains(startContainer) && isInline(next);
   clear(range.commonAncestorContainer, [startContainer, startOffset], [endContainer, endOffset]);
   const end = range.cloneRange();
   end.collapse(false);
@@ -76,7 +75,9 @@ export function takeOut(range: Range): HTMLElement | undefined {
   // Only a nested list or the like is left of an item.
   if (isLine(first) && first.block === block && !isLine(lineAt(range)))
     range.insertNode(document.createElement("br"));
-  if (wasBetweenLines) range.insertNode(document.createElement("br"));
+  const previous = neighborOf(range, "previousSibling");
+  if (startsLine && block === endContainer && isInline(previous) && previous.nodeName !== "BR")
+    range.insertNode(document.createElement("br"));
   range.collapse(true);
   keepLastBreak(range);
   const [upper, lower] = [lineAt(range), lineAt(end)];
@@ -85,7 +86,7 @@ export function takeOut(range: Range): HTMLElement | undefined {
     const needsLine = !isLine(upper) || (wasBlock && showsLine(upper));
     if (needsLine && !isFrame(upper.block)) range.insertNode(createEmptyLine());
     settle(range);
-  } else if (!isJoin || !(wasEmpty || isLine(upper)) || !isLine(lower)) {
+  } else if (startsLine || !isJoin || !(wasEmpty || isLine(upper)) || !isLine(lower)) {
     if (isLine(lower)) keepOpen(end);
     else if (isLine(upper)) {
       keepOpen(range);

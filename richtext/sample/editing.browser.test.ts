@@ -353,6 +353,16 @@ test.each([
   }
 });
 
+test("a picture at the end of bold text comes back with the list below it", () => {
+  const editor = createEditor({ html: '<ul><li><b>a<img alt="i"></b><ul><li>bc</li></ul></li></ul>' });
+  selectText(editor, "ab");
+  const range = editor.getRange() as Range;
+  range.setStart(range.startContainer, 1);
+  editor.getSelector().select(range);
+  cutAndPasteBack(editor, "b");
+  expect(editor.getContainer().querySelectorAll("img")).toHaveLength(1);
+});
+
 test("a heading within a line goes on where its end was cut and pasted back", () => {
   const editor = createEditor({ html: "<div><h1>ab</h1></div><div>cd</div>" });
   selectText(editor, "bc");
@@ -604,6 +614,7 @@ test("a rule that is inserted in preformatted text goes between that and the lis
 
 test.each([
   ["<ul><li>ab<hr>cd</li></ul>", "ab", "<ul><li>ab<br>cd</li></ul>"],
+  ["<ul><li>ab<br><hr>cd</li></ul>", "ab", "<ul><li>ab<br>cd</li></ul>"],
   [
     "<table><tbody><tr><td>ab<hr>cd</td></tr></tbody></table>",
     "ab",
