@@ -13,8 +13,8 @@ import { tokens } from "#shell/theme";
 import { BusyButton } from "../busy-button.tsx";
 import { reportPartialDate } from "../partial-date.ts";
 import { refuseEntries } from "../refuse-entries.ts";
-import { guardWindow } from "../window-guard.ts";
 import { dragHandle } from "./drag-handle.ts";
+import { guardEntries } from "./entries.ts";
 import { bringToFront } from "./front-dialog.ts";
 
 const widths = {
@@ -120,7 +120,7 @@ export function DialogFrame({
     setIsAsking(false);
   }
   const isGuarded = open && (hasEntries ?? wasTyped);
-  useEffect(() => (isGuarded ? guardWindow() : undefined), [isGuarded]);
+  useEffect(() => (isGuarded ? guardEntries() : undefined), [isGuarded]);
   const focusBeforeAsking = useRef<Element>(null);
   const keepEditing = () => {
     setIsAsking(false);

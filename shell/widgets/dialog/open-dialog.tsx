@@ -1,7 +1,8 @@
-import { type ReactNode, Suspense, useEffect } from "react";
+import { Fragment, type ReactNode, Suspense, useEffect } from "react";
 import { create } from "zustand";
 import { newId } from "#base/id";
 import { OpenQuestion } from "./ask-to-confirm.tsx";
+import { hasEntries } from "./entries.ts";
 
 type DrawDialog = (onClose: () => void) => ReactNode;
 
@@ -9,8 +10,6 @@ interface OpenedDialog {
   id: string;
   draw: DrawDialog;
   close(): void;
-  /** False while its code loads. */
-  isShown: boolean;
 }
 
 /** The front one last. */
@@ -19,16 +18,15 @@ const useDialogs = create<{ dialogs: readonly OpenedDialog[] }>(() => ({ dialogs
 const closeAll = () => useDialogs.setState({ dialogs: [] });
 
 /**
- * Shows a dialog over the screen. One that was slow to open lies over the dialog that was opened meanwhile, and closes only
- * itself. Actions end their `run` with it.
+ * Shows a dialog over the screen, in place of the one that was open. It lies over one with entries, which a dialog that was
+ * slow to open would lose. Actions end their `run` with it.
  */
 export function openDialog(draw: DrawDialog): void {
   const id = newId();
   const close = () =>
     useDialogs.setState(({ dialogs }) => ({ dialogs: dialogs.filter((dialog) => dialog.id !== id) }));
-  const opened = { id, draw, close, isShown: false };
-  // A second click opens the same one again, unless it is there.
-  useDialogs.setState(({ dialogs }) => ({ dialogs: [...dialogs.filter(({ isShown }) => isShown), opened] }));
+  const opened = { id, draw, close };
+  useDialogs.setState(({ dialogs }) => ({ dialogs: hasEntries() ? [...dialogs, opened] : [opened] }));
 }
 
 /** Renders the open dialogs, and the question over them; each perspective has one. They close when the perspective unmounts. */
@@ -40,19 +38,12 @@ export function OpenDialog() {
   return (
     // A question waits for the code of its dialog, which would otherwise open over it.
     <Suspense>
-      {dialogs.map((dialog) => (
-        <Dialog key={dialog.id} dialog={dialog} />
+      {dialogs.map(({ id, draw, close }) => (
+        <Fragment key={id}>{draw(close)}</Fragment>
       ))}
       <OpenQuestion />
     </Suspense>
   );
-}
-
-function Dialog({ dialog }: { dialog: OpenedDialog }) {
-  useEffect(() => {
-    dialog.isShown = true;
-  }, [dialog]);
-  return dialog.draw(dialog.close);
 }
 
 /** A dialog that a link opened has no button to give the focus back to, so the selected row takes it. */
