@@ -1,12 +1,12 @@
 import { boxAround } from "../model.ts";
-import { objectsIn, pdfium, raw, readNumbers, readUtf16, type UserPoint, widthOf } from "./pdfium.ts";
+import { heap, objectsIn, pdfium, raw, readNumbers, type UserPoint, widthOf, withBytes } from "./pdfium.ts";
 
 const TEXT_OBJECT = 1;
+const STRING = 3;
 const INVISIBLE = 3;
 
 /** The most letters that one glyph joins. */
 const LIGATURE_LENGTH = 4;
-const isLigature = /^\S{1,4}$/;
 
 /** In font sizes. Hardly any letter or ligature is wider, and hardly any name is as narrow. */
 const WIDEST_GLYPH = 1;
@@ -59,7 +59,7 @@ export function preferDrawnText(page: number, withCopy: WithCopy): Map<number, G
       new Set(all.map(String)).size / 2,
     );
     // PDFium drops some given texts. Where one is empty, it reads only the first object.
-    if (isDrawn || !source || marksOf(objects[0] ?? 0).every(isEmpty)) {
+    if (isDrawn || !source || marksOf(objects[0] ?? 0).every((mark) => textOf(mark) === "")) {
       objects.forEach(removeGivenText);
       continue;
     }
@@ -107,32 +107,31 @@ function findGivenTexts(page: number): number[][] {
 const marksOf = (object: number): number[] =>
   Array.from({ length: raw.FPDFPageObj_CountMarks(object) }, (_, index) =>
     raw.FPDFPageObj_GetMark(object, index),
-  ).filter((mark) => lengthOf(mark) > 0);
+  ).filter((mark) => pdfium.FPDFPageObjMark_GetParamValueType(mark, "ActualText") === STRING);
 
-/** Of the text that a mark gives, in bytes, with its end. */
-function lengthOf(mark: number): number {
-  const [length] = readNumbers("int", (out) =>
-    pdfium.FPDFPageObjMark_GetParamStringValue(mark, "ActualText", 0, 0, out),
-  );
-  return length;
-}
+const utf16 = new TextDecoder("utf-16be");
+const latin = new TextDecoder("latin1");
 
-/** Two bytes end a text. */
-const isEmpty = (mark: number): boolean => lengthOf(mark) <= 2;
-
+/** The text that a mark gives. PDFium's own way to read it takes all texts for UTF-8. */
 function textOf(mark: number): string {
-  const length = lengthOf(mark);
-  return readUtf16(length, (out) =>
-    readNumbers("int", (written) =>
-      pdfium.FPDFPageObjMark_GetParamStringValue(mark, "ActualText", out, length, written),
-    ),
-  );
+  const read = (target: number, room: number) =>
+    readNumbers("int", (length) =>
+      pdfium.FPDFPageObjMark_GetParamBlobValue(mark, "ActualText", target, room, length),
+    )[0];
+  const length = read(0, 0);
+  return withBytes(new Uint8Array(length + 1), (target) => {
+    read(target, length);
+    const bytes = heap().slice(target, target + length);
+    return (bytes[0] === 0xfe && bytes[1] === 0xff ? utf16 : latin).decode(bytes);
+  });
 }
 
 function isGlyph(object: number): boolean {
-  if (marksOf(object).some((mark) => !isLigature.test(textOf(mark)))) return false;
+  const text = marksOf(object).map(textOf).join("");
+  if (text.length > LIGATURE_LENGTH) return false;
   const [fontSize] = readNumbers("float", (out) => pdfium.FPDFTextObj_GetFontSize(object, out));
-  return widthOf(object) <= WIDEST_GLYPH * fontSize;
+  // A blank draws nothing.
+  return widthOf(object) <= (text.trim() ? WIDEST_GLYPH * fontSize : 0);
 }
 
 function removeGivenText(object: number): void {

@@ -1,12 +1,10 @@
 import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
 
 const objectTypes = { text: 1, form: 5 };
+const stringType = 3;
 const invisible = 3;
 /** The most letters that one glyph joins. */
 const ligatureLength = 4;
-const isLigature = /^\S{1,4}$/;
-/** In bytes, with its end. */
-const emptyText = 2;
 /** In font sizes. Hardly any letter or ligature is wider, and hardly any name is as narrow. */
 const widestGlyph = 1;
 /** Stands for a glyph whose font doesn't tell its letters. */
@@ -83,7 +81,7 @@ export function preferDrawnText(
   const told = readObjects(pdfium, page, groups, output);
   const drawn = withCopy((copy) => {
     const copies = findGivenTexts(pdfium, copy, output);
-    for (const object of copies.flat()) removeGivenText(pdfium, object, output);
+    for (const object of copies.flat()) removeGivenText(pdfium, object);
     return readObjects(pdfium, copy, copies, output);
   });
   const fast = pdfium.pdfium.wasmExports as unknown as DirectFunctions;
@@ -96,12 +94,10 @@ export function preferDrawnText(
       drawnPieces.map(({ text }) => text).join(""),
       new Set(boxes.map((box) => Object.values(box).join())).size,
     );
-    const isEmpty = marksOf(pdfium, objects[0] ?? 0, output).every(
-      (mark) => lengthOf(pdfium, mark, output) <= emptyText,
-    );
+    const isEmpty = marksOf(pdfium, objects[0] ?? 0).every((mark) => textOf(pdfium, mark, output) === "");
     // PDFium drops some given texts. Where one is empty, it reads only the first object.
     if (isDrawn || !source || isEmpty) {
-      for (const object of objects) removeGivenText(pdfium, object, output);
+      for (const object of objects) removeGivenText(pdfium, object);
       continue;
     }
     const isInvisible = fast.FPDFTextObj_GetTextRenderMode(objects[0] ?? 0) === invisible;
@@ -137,8 +133,7 @@ function findGivenTexts(pdfium: WrappedPdfiumModule, page: number, output: numbe
   const fast = pdfium.pdfium.wasmExports as unknown as DirectFunctions;
   const groups = new Map<number, number[]>();
   for (const object of objectsIn(pdfium, page)) {
-    const [mark] =
-      fast.FPDFPageObj_GetType(object) === objectTypes.text ? marksOf(pdfium, object, output) : [];
+    const [mark] = fast.FPDFPageObj_GetType(object) === objectTypes.text ? marksOf(pdfium, object) : [];
     const group = mark && groups.get(mark);
     if (group) group.push(object);
     else if (mark) groups.set(mark, [object]);
@@ -149,33 +144,37 @@ function findGivenTexts(pdfium: WrappedPdfiumModule, page: number, output: numbe
 }
 
 /** The marks that give an object another text. Neighboring objects share theirs. */
-function marksOf(pdfium: WrappedPdfiumModule, object: number, output: number): number[] {
+function marksOf(pdfium: WrappedPdfiumModule, object: number): number[] {
   const fast = pdfium.pdfium.wasmExports as unknown as DirectFunctions;
-  const marks = listOf(fast.FPDFPageObj_CountMarks(object), (at) => fast.FPDFPageObj_GetMark(object, at));
-  return marks.filter((mark) => lengthOf(pdfium, mark, output) > 0);
+  return listOf(fast.FPDFPageObj_CountMarks(object), (at) => fast.FPDFPageObj_GetMark(object, at)).filter(
+    (mark) => pdfium.FPDFPageObjMark_GetParamValueType(mark, "ActualText") === stringType,
+  );
 }
 
-/** Of the text that a mark gives, in bytes, with its end. */
-function lengthOf(pdfium: WrappedPdfiumModule, mark: number, output: number): number {
-  const isGiven = pdfium.FPDFPageObjMark_GetParamStringValue(mark, "ActualText", 0, 0, output);
-  return isGiven ? pdfium.pdfium.getValue(output, "i32") : 0;
+const utf16 = new TextDecoder("utf-16be");
+const latin = new TextDecoder("latin1");
+
+/** The text that a mark gives. PDFium's own way to read it takes all texts for UTF-8. */
+function textOf(pdfium: WrappedPdfiumModule, mark: number, output: number): string {
+  const { malloc, free } = pdfium.pdfium.wasmExports;
+  pdfium.FPDFPageObjMark_GetParamBlobValue(mark, "ActualText", 0, 0, output);
+  const length = pdfium.pdfium.getValue(output, "i32");
+  const start = malloc(length + 1);
+  pdfium.FPDFPageObjMark_GetParamBlobValue(mark, "ActualText", start, length, output);
+  const bytes = new Uint8Array(memoryOf(pdfium), start, length).slice();
+  free(start);
+  return (bytes[0] === 0xfe && bytes[1] === 0xff ? utf16 : latin).decode(bytes);
 }
 
 function isGlyph(pdfium: WrappedPdfiumModule, object: number, output: number): boolean {
-  const [mark = 0] = marksOf(pdfium, object, output);
-  // What doesn't fit isn't written.
-  pdfium.pdfium.setValue(output + 4, 0, "i16");
-  pdfium.FPDFPageObjMark_GetParamStringValue(
-    mark,
-    "ActualText",
-    output + 4,
-    2 * (ligatureLength + 1),
-    output,
-  );
-  if (!isLigature.test(pdfium.pdfium.UTF16ToString(output + 4))) return false;
+  const text = marksOf(pdfium, object)
+    .map((mark) => textOf(pdfium, mark, output))
+    .join("");
+  if (text.length > ligatureLength) return false;
   const width = widthOf(pdfium, object, output);
   pdfium.FPDFTextObj_GetFontSize(object, output);
-  return width <= widestGlyph * pdfium.pdfium.getValue(output, "float");
+  // A blank draws nothing.
+  return width <= (text.trim() === "" ? 0 : widestGlyph * pdfium.pdfium.getValue(output, "float"));
 }
 
 /** Of a text object with all its blanks, in units of its own matrix. */
@@ -189,8 +188,8 @@ export function widthOf(pdfium: WrappedPdfiumModule, object: number, output: num
   return Math.abs(a) > Math.abs(b) ? (right - left) / Math.abs(a) : (top - bottom) / Math.abs(b);
 }
 
-function removeGivenText(pdfium: WrappedPdfiumModule, object: number, output: number) {
-  for (const mark of marksOf(pdfium, object, output)) pdfium.FPDFPageObj_RemoveMark(object, mark);
+function removeGivenText(pdfium: WrappedPdfiumModule, object: number) {
+  for (const mark of marksOf(pdfium, object)) pdfium.FPDFPageObj_RemoveMark(object, mark);
 }
 
 interface ObjectText {
