@@ -120,6 +120,37 @@ test.each([
   await expect.element(owner).toHaveValue("Brandt, Jan");
 });
 
+/** A question beside the form saves it, and the form can be used again before that has ended. */
+function AskedForm({ save }: { save(): Promise<boolean> }) {
+  const form = useForm(stored, fields);
+  const change = (name: keyof Car) => (value: string) => form.set(name, value);
+  return (
+    <>
+      <TextInput aria-label="Owner" value={form.values.owner} onChange={change("owner")} />
+      <TextInput aria-label="Mileage" value={form.values.mileage} onChange={change("mileage")} />
+      <button type="button" onClick={() => form.submit(save)}>
+        Apply
+      </button>
+      {form.changed.join()}
+    </>
+  );
+}
+
+test("what is entered after a form was sent stays when that is saved", async () => {
+  let endSave = () => {};
+  const saved = new Promise<boolean>((resolve) => {
+    endSave = () => resolve(true);
+  });
+  render(<AskedForm save={() => saved} />);
+  await page.getByLabelText("Owner").fill("Brandt");
+  await button("Apply").click();
+  await page.getByLabelText("Mileage").fill("5");
+  await expect.element(page.getByText("owner,mileage")).toBeVisible();
+  endSave();
+  await expect.element(page.getByText("owner,mileage")).not.toBeInTheDocument();
+  await expect.element(page.getByLabelText("Mileage")).toHaveValue("5");
+});
+
 function CoveredForm({ save }: { save(car: Car): Promise<boolean> }) {
   const [isAsked, setAsked] = useState(true);
   return (

@@ -15,7 +15,7 @@ export interface Form<Values extends object> {
   set<Name extends NameOf<Values>>(name: Name, value: Values[Name]): void;
   leave(name: NameOf<Values>): void;
   discard(): void;
-  /** Saves the values, or goes to the first error. The changes end when `save` answers true. */
+  /** Saves the values, or goes to the first error. When `save` answers true, the changes end that it was given. */
   submit(save: (values: Values) => Promise<boolean>): Promise<void>;
   idOf(name: NameOf<Values>): string;
 }
@@ -29,11 +29,17 @@ export function useForm<Values extends object>(original: Values, fields: FormFie
   const values = { ...original, ...edits };
   const allErrors = findErrors(fields, values);
   const idOf = (name: NameOf<Values>) => `${formId}${name}`;
-  const discard = () => {
-    setEdits({});
+  const endEdits = (isEnded: (name: string, value: unknown) => boolean) => {
+    setEdits(
+      (present) =>
+        Object.fromEntries(
+          Object.entries(present).filter(([name, value]) => !isEnded(name, value)),
+        ) as Partial<Values>,
+    );
     setBegan({});
     setLeft([]);
   };
+  const discard = () => endEdits(() => true);
   return {
     fields,
     original,
@@ -53,7 +59,8 @@ export function useForm<Values extends object>(original: Values, fields: FormFie
       if (reportPartialDate(names.map((name) => document.getElementById(idOf(name))))) return;
       const [wrong] = allErrors.keys();
       if (wrong === undefined) {
-        if (await save(values)) discard();
+        // Something else may have been entered since.
+        if (await save(values)) endEdits((name, value) => value === values[name as NameOf<Values>]);
         return;
       }
       setLeft([...allErrors.keys()]);

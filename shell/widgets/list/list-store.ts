@@ -148,8 +148,12 @@ export function createList<Row extends object, Scope = undefined>(
     lastPage:
       count &&
       (async () => {
+        const { filters, scope } = getState();
         const total = await count(query());
-        if (total !== undefined) await read("page", { page: lastPageOf(total, getState().rowsPerPage) });
+        const now = getState();
+        // The rows of another filter or scope have another last page.
+        if (total !== undefined && now.filters === filters && now.scope === scope)
+          await read("page", { page: lastPageOf(total, now.rowsPerPage) });
       }),
     close() {
       running.abort();
