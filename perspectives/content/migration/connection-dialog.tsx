@@ -3,7 +3,7 @@ import { useState } from "react";
 import { readRecord, readText } from "#base/json";
 import { notify } from "#shell/context";
 import { expectAnything, request } from "#shell/net";
-import { Choice, DialogFrame, StackedField, TextInput } from "#shell/widgets";
+import { Choice, DialogFrame, StackedField, TextInput, useRunSignal } from "#shell/widgets";
 import { isSimulated, tokenRequest, type WriteConnection } from "./engine/index.ts";
 import { changeState, currentMigration } from "./migration-store.ts";
 
@@ -36,8 +36,15 @@ function findGap({
   return undefined;
 }
 
-/** Asks for a token. With `connect`, the form's values and the token become the write connection. */
-async function testDestinationConnection(form: WriteConnection, connect: boolean): Promise<boolean> {
+/**
+ * Asks for a token. With `connect`, the form's values and the token become the write connection, but not once the dialog is
+ * closed: a run could have begun that would go on in another tenant.
+ */
+async function testDestinationConnection(
+  form: WriteConnection,
+  connect: boolean,
+  dialog: AbortSignal,
+): Promise<boolean> {
   const connection = { ...form, baseUrl: form.baseUrl.trim().replace(/\/+$/, "") };
   const gap = findGap(connection);
   if (gap) {
@@ -45,7 +52,7 @@ async function testDestinationConnection(form: WriteConnection, connect: boolean
     return false;
   }
   const result = await request({ ...tokenRequest(connection), isAction: true }, expectAnything);
-  if (!result.ok) return false;
+  if (!result.ok || dialog.aborted) return false;
   const token = readText(readRecord(result.data).access_token);
   if (token) notify("success", "Connection to the destination subscription/tenant successfull");
   else notify("warning", "Authentication call returned success but no access_token found!");
@@ -77,7 +84,8 @@ export function ConnectionDialog({ onClose }: { onClose(): void }) {
     </StackedField>
   );
   const hasPassword = form.grant_type === "password";
-  const connect = async () => (await testDestinationConnection(form, true)) && onClose();
+  const runSignal = useRunSignal();
+  const connect = async () => (await testDestinationConnection(form, true, runSignal())) && onClose();
   return (
     <DialogFrame
       open
@@ -96,7 +104,7 @@ export function ConnectionDialog({ onClose }: { onClose(): void }) {
         {text("userId", "User ID", "The user whom the history of the copies names.", hasPassword)}
         {hasPassword && text("password", "Password")}
         <Box sx={{ gridColumn: "1 / -1" }}>
-          <Button onClick={() => testDestinationConnection(form, false)}>Test</Button>
+          <Button onClick={() => testDestinationConnection(form, false, runSignal())}>Test</Button>
         </Box>
         <Typography component="h3" sx={{ gridColumn: "1 / -1", mt: 1, fontWeight: 600 }}>
           Storage and viewer

@@ -152,6 +152,8 @@ export async function importState(file: File): Promise<void> {
   const { secretKey, tenantId } = appContext();
   const state = importMigrationState(await readJson(file), secretKey);
   if (!state) return notify("error", `${file.name} holds no migration state.`);
+  if (getState().isRunning)
+    return notify("error", `${file.name} wasn't imported, since a run was started meanwhile.`);
   const count = state.objectsArray.length;
   if (count > 0 && state.envConfigRead.tenantId !== tenantId)
     return notify(
