@@ -35,6 +35,7 @@ import {
   isRoot,
   labels,
   leavesOf,
+  partsOf,
 } from "./structure.ts";
 
 export type Unit = "character" | "word" | "line";
@@ -356,11 +357,11 @@ export function leaveTouchedAreas(range: Range): void {
     leaveTouchedAreas(range);
     return;
   }
-  const above = range.endContainer.childNodes[range.endOffset - 1] ?? null;
-  const end = isFrame(above) && above?.contains(range.startContainer) ? edgeArea(above, -1) : null;
+  const above = range.endContainer.childNodes[range.endOffset - 1];
+  const end = above?.contains(range.startContainer) && partsOf(above).at(-1);
   if (end) range.setEnd(end, end.childNodes.length);
-  const below = range.startContainer.childNodes[range.startOffset] ?? null;
-  const start = isFrame(below) && below?.contains(range.endContainer) ? edgeArea(below, 0) : null;
+  const below = range.startContainer.childNodes[range.startOffset];
+  const start = below?.contains(range.endContainer) && partsOf(below)[0];
   if (start) range.setStart(start, 0);
   const [first, last] = [range.startContainer, range.endContainer].map(areaOf);
   if (!first || !last || first === last) return;
@@ -425,18 +426,12 @@ function leaveBorder(range: Range): boolean {
       if (node.contains(endContainer)) return false;
       range.setEndAfter(node);
       // From within a table or the like, the selection goes to the end of its last part.
-      const last = isFrame(node) && node.contains(range.startContainer) ? edgeArea(node, -1) : null;
+      const last = node.contains(range.startContainer) && partsOf(node).at(-1);
       if (last) range.setEnd(last, last.childNodes.length);
       return true;
     }
   }
   return false;
-}
-
-/** The isolated element that a frame starts or ends with. */
-function edgeArea(frame: Node, index: 0 | -1): HTMLElement | null {
-  const leaf = [...leavesOf(frame)].filter((one) => !frameAround(one)).at(index);
-  return leaf ? areaOf(leaf) : null;
 }
 
 /** A break in front of an emptied last line would from now on only hold its own line open. */

@@ -1,7 +1,6 @@
 import { hasContent, isBlank, isElement, isText } from "#richtext/html";
 import { collapsesBlanks } from "./blanks.ts";
 import {
-  areaOf,
   atomAround,
   frameAround,
   holdsLines,
@@ -10,6 +9,7 @@ import {
   isFrame,
   isIsolated,
   leavesOf,
+  partsOf,
 } from "./structure.ts";
 
 /** The inline nodes that stand side by side in a block. A block can hold several lines, and other blocks between them. */
@@ -201,9 +201,7 @@ export function settle(range: Range): void {
 
 /** To the nearest isolated part, in front of which a caret among the frame's own parts stands or behind. */
 function enterFrame(range: Range, frame: HTMLElement): void {
-  const parts = [...frame.querySelectorAll("*")].filter(
-    (element) => isIsolated(element) && areaOf(element.parentNode ?? element) === areaOf(frame),
-  );
+  const parts = partsOf(frame);
   const next = parts.find((part) => range.comparePoint(part, 0) > 0);
   const part = next ?? parts.at(-1);
   if (part) {

@@ -92,6 +92,14 @@ export function frameAround(node: Node): HTMLElement | undefined {
   return nearest && isFrame(nearest) ? nearest : undefined;
 }
 
+/** The isolated elements that a frame holds, without those within them. Other nodes have none. */
+export function partsOf(frame: Node): HTMLElement[] {
+  if (!isElement(frame) || !isFrame(frame)) return [];
+  return [...frame.querySelectorAll<HTMLElement>("*")].filter(
+    (element) => isIsolated(element) && areaOf(element.parentNode ?? element) === areaOf(frame),
+  );
+}
+
 /** What a block has to follow that is inserted at a node which no block may go into. */
 export function textOnlyAround(node: Node): HTMLElement | undefined {
   const element = closestElement(node, `${root} :is(${textOnly})`);

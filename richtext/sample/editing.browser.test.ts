@@ -634,13 +634,13 @@ test.each([
 });
 
 test("what is typed over a selection from the front of a table into it goes into its first cell", async () => {
-  const editor = createEditor({ html: `<div>a</div>${foreignFrames.table(["bc", "d"])}` });
+  const editor = createEditor({ html: `<div>a</div>${foreignFrames.table(["", "bc"])}` });
   selectText(editor, "b");
   const range = editor.getRange() as Range;
   range.setStart(editor.getContainer(), 1);
   editor.getSelector().select(range);
   await pressKeys("x");
-  expect(contentOf(editor)).toBe(`<div>a</div>${foreignFrames.table(["xc", "d"])}`);
+  expect(contentOf(editor)).toBe(`<div>a</div>${foreignFrames.table(["x", "c"])}`);
 });
 
 test("a part of a mention is cut with the rest of it, and a chart goes behind preformatted text", () => {
