@@ -137,8 +137,8 @@ export function copiedCells(editor: HtmlEditor, data: DataTransfer): CopiedCells
 }
 
 /**
- * Replaces the contents from a cell on, which gets those of the first copied one, in a table that grows as needed.
- * Returns the last cell that was written.
+ * Replaces the contents from a cell on, in a table that grows as needed. The cell gets those of the first copied one,
+ * unless cells further left don't fit in front of it. Returns the last cell that was written.
  */
 function writeCells(start: HTMLElement, copied: CopiedCells): HTMLElement {
   // Cells of other rows can have stood further left.
