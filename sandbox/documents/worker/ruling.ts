@@ -8,6 +8,9 @@ export interface GrayImage extends Size {
 /** Inches, across and down. Strokes of letters are shorter, or thicker, also in large and light headings. */
 const [MIN_WIDTH, MIN_HEIGHT, MAX_THICKNESS] = [0.5, 0.75, 0.025];
 
+/** Inches. The sides of a box, which end at ruling, may be as short. */
+const MIN_SIDE = 0.15;
+
 /** How much darker than the paper, of 255. */
 const CONTRAST = 20;
 
@@ -18,6 +21,11 @@ const CONTRAST = 20;
 export function eraseRuling({ data, width, height }: GrayImage, dpi: number): Uint8Array {
   const ruling = new Uint8Array(data.length);
   const reach = Math.max(2, Math.ceil(MAX_THICKNESS * dpi));
+  /** Rows of pixels that a line may take up beside its middle one. */
+  const edge = Array.from({ length: reach }, (_, index) => index - (reach >> 1));
+  // A buffer's own slice() shares its bytes.
+  const page = Uint8Array.from(data);
+  const at = (pixel: number) => page[pixel] ?? 0;
 
   /** Of rows of pixels. Their pixels, and the rows, are so many, and lie so far apart. */
   function erase(
@@ -25,9 +33,13 @@ export function eraseRuling({ data, width, height }: GrayImage, dpi: number): Ui
     [rows, rowStep]: [number, number],
     minLength: number,
   ): void {
-    const picture = data.slice();
+    const picture = Uint8Array.from(data);
     const side = reach * rowStep;
-    const at = (pixel: number) => picture[pixel] ?? 0;
+    const isLine = (start: number, run: number) => {
+      const isRuled = (end: number) => edge.some((distance) => ruling[end + distance * step]);
+      const isSide = isRuled(start) && isRuled(start + (run - 1) * step);
+      return run >= (isSide ? MIN_SIDE : minLength) * dpi;
+    };
     for (let row = reach; row < rows - reach; row++) {
       let [run, thin, paper] = [0, 0, 0];
       for (let index = 0, pixel = row * rowStep; index <= length; index++, pixel += step) {
@@ -41,25 +53,29 @@ export function eraseRuling({ data, width, height }: GrayImage, dpi: number): Ui
             paper = Math.max(paper, beside);
           }
         } else if (run > 0) {
-          if (run >= minLength * dpi && thin >= run / 3) eraseLine(pixel - run * step, run);
+          if (thin >= run / 3 && isLine(pixel - run * step, run)) eraseLine(pixel - run * step, run);
           run = thin = paper = 0;
         }
       }
     }
 
     function eraseLine(start: number, run: number): void {
-      const pixels = Array.from({ length: run }, (_, index) => start + index * step);
+      // With the corner where another line begins.
+      const pixels = Array.from({ length: run + reach }, (_, index) => start + (index - (reach >> 1)) * step);
       // The engine copes with dotted lines, but not with the rest of their dots.
       const isUneven = (pixel: number) => Math.abs(at(pixel) - at(pixel + 2 * step)) > 2 * CONTRAST;
       if (pixels.filter(isUneven).length > run / 2) return;
       // Where print lies on a lighter line, it stays.
-      const cores = pixels.map((pixel) => Math.min(at(pixel - rowStep), at(pixel), at(pixel + rowStep)));
+      const cores = pixels.map((pixel) =>
+        Math.min(...edge.map((distance) => at(pixel + distance * rowStep))),
+      );
       const darkest = (cores.sort((a, b) => a - b)[run >> 1] ?? 0) - 3 * CONTRAST;
       for (const pixel of pixels) {
         ruling[pixel] = 1;
         // A line's edges are blurred. What crosses it stays whole.
         for (const near of [pixel - rowStep, pixel, pixel + rowStep])
-          if (at(near) >= darkest) data[near] = Math.max(at(near - side), at(near), at(near + side));
+          if (at(near) >= darkest)
+            data[near] = Math.max(picture[near - side] ?? 0, at(near), picture[near + side] ?? 0);
       }
     }
   }

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import {
   A4,
+  type Drawing,
   inspect,
   layOutText,
   plainText,
@@ -190,6 +191,24 @@ test("a term is found where it is hyphenated, and on a scan although its accent 
   expect(body.map(({ pageIndex }) => pageIndex)).toEqual([0, 0, 1, 1, 1, 1]);
   for (const term of ["Ian", "Ian Illing"])
     expect((await search(published, `term=${term}`)).body.map(({ pageIndex }) => pageIndex)).toEqual([0, 1]);
+});
+
+test("a search without options finds a name in the boxes of a scanned form", async () => {
+  const drawings = [..."BRIGHTWATER"].flatMap((text, index): Drawing[] => {
+    const left = 100 + 14 * index;
+    return [
+      { kind: "rectangle", box: { left, top: 100, width: 14.7, height: 17 } },
+      {
+        kind: "rectangle",
+        box: { left: left + 0.7, top: 100.7, width: 13.3, height: 15.6 },
+        color: "#ffffff",
+      },
+      { kind: "text", text, x: left + 3, y: 113 },
+    ];
+  });
+  const { bytes } = await renderPage(await writePdf([{ base: A4, drawings }]), 0, { format: "png" });
+  const published = await finish(await publish(await upload(bytes), {}));
+  expect((await search(published, "term=Brightwater")).body).not.toEqual([]);
 });
 
 test("a term is found where the font doesn't tell which letters it has joined", async () => {

@@ -95,7 +95,7 @@ function readExpression(query: URLSearchParams, isScan: boolean): RegExp {
   // The texts of pages have no invisible characters, which a copied term may bring along.
   const term = isOn("regularExpression") ? typed : typed.replace(/\p{Cf}/gu, "");
   if (!term.trim()) throw malformed("term must not be empty");
-  const plainPattern = `${patternOf(term, isScan)}${readsAll(query) ? `|${apartPatternOf(term)}` : ""}`;
+  const plainPattern = `${patternOf(term, isScan)}${readsAll(query) ? `|${apartPatternOf(term, isScan)}` : ""}`;
   const pattern = isOn("regularExpression") ? term : plainPattern;
   const letter = "[\\w\\u00c0-\\u00d6\\u00d8-\\u00f6\\u00f8-\\u1fff]";
   try {
@@ -140,9 +140,9 @@ function patternOf(term: string, isScan: boolean): string {
     .join("");
 }
 
-/** Each letter as a word of its own, as in the boxes of a form. */
-const apartPatternOf = (term: string) =>
-  `(?<!\\S)${[...term.normalize().replace(/\s+/g, "")].map(escapeCharacter).join("\\s+")}(?!\\S)`;
+/** Each letter as a word of its own, as in the boxes of a form. OCR joins some of them. */
+const apartPatternOf = (term: string, isScan: boolean) =>
+  `(?<!\\S)${[...term.normalize().replace(/\s+/g, "")].map(escapeCharacter).join(isScan ? "\\s*" : "\\s+")}(?!\\S)`;
 
 const escapeCharacter = (character: string) => character.replace(/[\\^$.*+?()[\]{}|]/, "\\$&");
 
