@@ -6,11 +6,13 @@ import {
   hasContent,
   layOutCells,
   parseDocument,
+  parseInert,
   parsePiece,
   textNodesOf,
   textsByColumn,
 } from "#richtext/html";
 import { AddColumnCommand, AddRowCommand } from "./commands/rows-and-columns.ts";
+import { toNativeTable } from "./data/export-service.ts";
 import {
   cellContent,
   cellSelector,
@@ -31,7 +33,7 @@ type CopiedCells = (HTMLElement | null | undefined)[][];
 
 export const anyCell = `td, th, ${cellSelector}`;
 
-/** What the markup of copied cells doesn't tell. */
+/** What the markup of cells doesn't tell that the browser has copied. */
 interface CellCopy {
   /** Shows whether this is still what was last copied: an editor without this plugin can have copied other cells. */
   letters: string;
@@ -39,8 +41,6 @@ interface CellCopy {
   isTorn?: { start: boolean; end: boolean };
   /** Whether it starts in the midst of a row and goes on in the next, so that its cells aren't a rectangle. */
   isStaggered?: boolean;
-  /** By row and column, whether an empty cell stands in place of one that wasn't marked. */
-  gaps?: boolean[][];
 }
 
 let lastCopy: CellCopy | undefined;
@@ -68,8 +68,15 @@ export function rememberCopy(selected: Range): void {
   };
 }
 
-/** The marked cells as a table, in which they keep their places. */
-export function copyCells(marked: [HTMLElement, ...HTMLElement[]]): { text: string; html: string } {
+/**
+ * The marked cells as a table, in which they keep their places. In the one for other programs and windows, the attribute
+ * `data-gap` tells which cells only stand in place of those that weren't marked. Loading drops it.
+ */
+export function copyCells(marked: [HTMLElement, ...HTMLElement[]]): {
+  text: string;
+  html: string;
+  nativeHtml: string;
+} {
   const [first] = marked;
   const { rows, grid } = locate(first);
   const isMarked = (area: CellArea | undefined) => area !== undefined && marked.includes(area.cell);
@@ -80,19 +87,25 @@ export function copyCells(marked: [HTMLElement, ...HTMLElement[]]): { text: stri
     grid.findLastIndex((places) => places.some(isMarked)),
   ];
   const table = tableOf(first)?.cloneNode() as HTMLElement;
-  const gaps: boolean[][] = [];
+  const gaps = new Set<HTMLElement>();
   for (let index = top; index <= bottom; index++) {
     const row = table.appendChild(rows[index]?.cloneNode() as HTMLElement);
     const places = Array.from({ length: right - left + 1 }, (_, column) => grid[index]?.[left + column]);
-    gaps.push(places.map((area) => !isMarked(area)));
     for (const [column, area] of places.entries())
-      if (!area || !isMarked(area)) row.append(createCell(isHeaderRow(row)));
+      if (!area || !isMarked(area)) gaps.add(row.appendChild(createCell(isHeaderRow(row))));
       else if (area.row === index && area.column === left + column) row.append(area.cell.cloneNode(true));
   }
   const texts = textsByColumn(rowsOf(table).map(cellsOf), cellText);
-  const html = table.outerHTML;
-  lastCopy = { letters: lettersOf(parsePiece(html).textContent), gaps };
-  return { text: texts.map((row) => row.join("\t")).join("\n"), html };
+  const native = toNativeTable(table);
+  const nativeCells = [...native.rows].flatMap(({ cells }) => [...cells]);
+  for (const [index, cell] of cellsOf(table).entries())
+    if (gaps.has(cell)) nativeCells[index]?.setAttribute("data-gap", "");
+  lastCopy = undefined;
+  return {
+    text: texts.map((row) => row.join("\t")).join("\n"),
+    html: table.outerHTML,
+    nativeHtml: native.outerHTML,
+  };
 }
 
 /** Like `writeCells`, but a part of a cell's text leaves the text that is in its place. The caret ends up between them. */
@@ -116,24 +129,30 @@ export function pasteCells(
 /** The cells that the data holds, if it holds nothing else. Those of other programs come as plain text. */
 export function copiedCells(editor: HtmlEditor, data: DataTransfer): CopiedCells | undefined {
   const own = editor.getCopiedLines(data);
-  const { isStaggered, gaps } = copyOf(own);
   // They become lines in one cell: other cells would lose their text.
-  if (isStaggered) return undefined;
-  const source = own ?? parseDocument(data.getData("text/html"));
-  const rows = [...source.querySelectorAll(`tr, ${rowSelector}`)]
-    .filter((row) => !row.parentElement?.closest(anyCell))
-    .map((row) => [...row.children].filter((cell) => cell.matches(anyCell)) as HTMLElement[]);
+  if (copyOf(own).isStaggered) return undefined;
+  const html = data.getData("text/html");
+  const rows = cellsByRow(own ?? parseDocument(html));
   const cells = rows.flat();
   const text = cells.map(({ textContent }) => textContent).join("");
   if (cells.length === 0 || lettersOf(text) !== lettersOf(data.getData("text/plain"))) return undefined;
   if (!own) cells.forEach(keepText);
+  const copied = cellsByRow(parseInert(html)).flat();
+  const gaps = new Set(cells.filter((_, index) => copied[index]?.hasAttribute("data-gap")));
   const cellAt = (area: CellArea | undefined, row: number, column: number) => {
-    if (gaps?.[row]?.[column]) return null;
+    if (area && gaps.has(area.cell)) return null;
     return area?.row === row && area.column === column ? area.cell : undefined;
   };
   return layOutCells(rows).map((places, row) =>
     Array.from(places, (area, column) => cellAt(area, row, column)),
   );
+}
+
+/** Without those of nested tables. */
+function cellsByRow(source: ParentNode): HTMLElement[][] {
+  return [...source.querySelectorAll(`tr, ${rowSelector}`)]
+    .filter((row) => !row.parentElement?.closest(anyCell))
+    .map((row) => [...row.children].filter((cell) => cell.matches(anyCell)) as HTMLElement[]);
 }
 
 /**

@@ -411,21 +411,27 @@ test("cells that were marked one by one go back to their places, and leave those
   expect(sketchOf(lastTable(editor))).toBe("a||c / |e|f / g|h|");
   sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
   expect(sketchOf(lastTable(editor))).toBe("a|b|c / d|e|f / g|h|i");
+  // As in another window, which doesn't know them from here.
+  selectText(editor, "c");
+  sendClipboardEvent(editor.getContainer(), "copy", new DataTransfer());
+  const other = createTableEditor("1|2|3 / 4|5|6 / 7|8|9");
+  setCaretAfter(other, "2");
+  sendClipboardEvent(other.getContainer(), "paste", clipboardData);
+  expect(sketchOf(lastTable(other))).toBe("1|b|3 / d|5|6 / 7|8|i");
+  expect(clipboardData.getData("text/html")).toContain("<tr><td");
 });
 
 test("cells that were copied in an editor without tables replace all others, whatever was copied before", () => {
   const { outerHTML: html } = lastTable(createTableEditor("1|2 / 3|4"));
-  const editor = createTableEditor("a|b / c|d");
-  setCaretAfter(editor, "a");
-  for (const text of ["a", "d"])
-    findCell(editor, text).dispatchEvent(new MouseEvent("mousedown", { bubbles: true, shiftKey: true }));
+  const editor = createTableEditor("ab|c / d|e");
+  selectText(editor, "bc");
   sendClipboardEvent(editor.getContainer(), "copy", new DataTransfer());
   const other = createEditor({ html });
   const clipboardData = new DataTransfer();
   selectText(other, "1234");
   clipboardData.setData("text/plain", "1\t2\n3\t4");
   sendClipboardEvent(other.getContainer(), "copy", clipboardData);
-  setCaretAfter(editor, "a");
+  setCaretAfter(editor, "ab");
   sendClipboardEvent(editor.getContainer(), "paste", clipboardData);
   expect(sketchOf(lastTable(editor))).toBe("1|2 / 3|4");
 });

@@ -231,8 +231,9 @@ export class TablePlugin extends BasePlugin {
         const [first, ...others] = this.#markedCells();
         const range = editor.getRange();
         if (first) {
-          const { text, html } = copyCells([first, ...others]);
+          const { text, html, nativeHtml } = copyCells([first, ...others]);
           writeCopied(event, text, html);
+          event.clipboardData?.setData("text/html", nativeHtml);
           // They can be pasted back from the first one on.
           if (type === "cut") this.#emptyMarkedCells(first);
         } else if (range) rememberCopy(range);

@@ -97,7 +97,7 @@ export class TableExportService {
             .date { mso-number-format: "dd/mm/yyyy"; }
           </style>
         </head>
-        <body>${toNativeTable(storedCopy(table)).outerHTML}</body>
+        <body>${toNativeTable(table).outerHTML}</body>
       </html>
     `;
   }
@@ -152,11 +152,12 @@ function storedCopy(table: HTMLElement): HTMLElement {
   return parseDocument(table.outerHTML).firstElementChild as HTMLElement;
 }
 
-/** Takes the content out of the given table. */
-function toNativeTable(table: HTMLElement): HTMLTableElement {
-  const owner = table.ownerDocument;
+/** A copy that other programs know as a table. */
+export function toNativeTable(table: HTMLElement): HTMLTableElement {
+  const copy = storedCopy(table);
+  const owner = copy.ownerDocument;
   const native = owner.createElement("table");
-  for (const row of rowsOf(table)) {
+  for (const row of rowsOf(copy)) {
     const nativeRow = native.insertRow();
     for (const { dataset, style, childNodes } of cellsOf(row)) {
       const cell = nativeRow.appendChild(owner.createElement(isHeaderRow(row) ? "th" : "td"));
