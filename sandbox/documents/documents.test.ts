@@ -352,7 +352,7 @@ test.each([
     "anna anna\nanna anna\nanna anna",
   ],
   ["from right to left", "/Span<</ActualText<feff0633064406270645>>>BDC (Word) Tj EMC", "سلام"],
-  ["in Chinese", "/Span<</ActualText<feff99ac>>>BDC (\x82) Tj EMC", "馬"],
+  ["in Chinese", "/Span<</ActualText<feff99ac2fbc2ed1>>>BDC (\x82) Tj EMC", "馬高長"],
   [
     "partly below the line",
     ["n", "_"].map((letter) => `/Span<</ActualText(${letter})>>BDC (${letter}) Tj EMC`).join(" "),

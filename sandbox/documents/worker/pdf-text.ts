@@ -75,6 +75,14 @@ const SWAPPED: Partial<Record<string, string>> = {
   툀: "fl",
 };
 
+/** Signs of dictionaries, such as "⼭". Many fonts draw them and letters such as "山" with one glyph, and tell the sign. */
+const RADICAL = /[\u2e80-\u2fd5]/;
+/** Those whose letters Unicode doesn't give, or gives in another form than fonts draw. */
+const [OTHER_RADICALS, THEIR_LETTERS] = [
+  "⺟⺠⻁⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻨⻩⻫⻬⻭⻮⻯⻰⻱⻲⻳⼾",
+  "母民虎西见角贝车長长门青韦页风飞食马骨鬼鱼鸟麦黄斉齐歯齿竜龙龜亀龟戸",
+];
+
 /** Numbers run from left to right. */
 const isRightToLeft = /^(?!\p{N})[\p{scx=Arabic}\p{scx=Hebrew}]/u;
 
@@ -482,10 +490,16 @@ function isLetterSpacing(characters: PlacedCharacter[], gaps: number[], index: n
 function valueAt(text: number, index: number): string {
   if (pdfium.FPDFText_IsHyphen(text, index) === 1) return "-";
   const value = characterAt(text, index);
+  if (RADICAL.test(value)) return letterOf(value);
   const letters = SWAPPED[value];
   const pairs = letters ? [characterAt(text, index - 1) + value, value + characterAt(text, index + 1)] : [];
   if (letters && pairs.some((pair) => SWAPPED_LIGATURE.test(pair))) return letters;
   return /\p{Cc}/u.test(value) && pdfium.FPDFText_HasUnicodeMapError(text, index) === 1 ? "\ufffd" : value;
+}
+
+function letterOf(radical: string): string {
+  const at = OTHER_RADICALS.indexOf(radical);
+  return at < 0 ? radical.normalize("NFKC") : THEIR_LETTERS.charAt(at);
 }
 
 function characterAt(text: number, index: number): string {

@@ -46,6 +46,14 @@ const swapped: Partial<Record<string, string>> = {
   툀: "fl",
 };
 
+/** Signs of dictionaries, such as "⼭". Many fonts draw them and letters such as "山" with one glyph, and tell the sign. */
+const radical = /[\u2e80-\u2fd5]/;
+/** Those whose letters Unicode doesn't give, or gives in another form than fonts draw. */
+const [otherRadicals, theirLetters] = [
+  "⺟⺠⻁⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻨⻩⻫⻬⻭⻮⻯⻰⻱⻲⻳⼾",
+  "母民虎西见角贝车長长门青韦页风飞食马骨鬼鱼鸟麦黄斉齐歯齿竜龙龜亀龟戸",
+];
+
 /** Numbers run from left to right. */
 const isRightToLeft = /^(?!\p{N})[\p{scx=Arabic}\p{scx=Hebrew}]/u;
 
@@ -65,6 +73,11 @@ const orderedLetters = new Set([
 function isInOrder(joined: string): boolean {
   const letters = joined.replace(/[\p{M}\u0674]/gu, "");
   return letters.length < 2 || orderedLetters.has(letters);
+}
+
+function letterOf(sign: string): string {
+  const at = otherRadicals.indexOf(sign);
+  return at < 0 ? sign.normalize("NFKC") : theirLetters.charAt(at);
 }
 
 /** The most letters of a ligature, after which they may be drawn again. */
@@ -234,6 +247,7 @@ export class PageCharacters {
       ? [this.#characterAt(position - 1) + character, character + this.#characterAt(position + 1)]
       : [];
     if (letters && pairs.some((pair) => swappedLigature.test(pair))) return letters;
+    if (radical.test(character)) return letterOf(character);
     if (!/[\p{Cc}\p{Cf}]/u.test(character) || character === "\n") return character;
     // A glyph whose meaning the font doesn't tell, such as a ligature's.
     const isUnknown = this.#fast.FPDFText_HasUnicodeMapError(this.characters, position) === 1;
