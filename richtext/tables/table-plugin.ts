@@ -287,7 +287,7 @@ export class TablePlugin extends BasePlugin {
   }
 
   #copyCells(event: ClipboardEvent): void {
-    const range = this.editor.getRange();
+    const range = this.#markedCells().length > 0 ? null : this.editor.getRange();
     const text = range ? textOfMergedCells(range) : undefined;
     if (!range || text === undefined || !event.clipboardData) return;
     event.preventDefault();
