@@ -18,12 +18,20 @@ interface ChipsInputProps {
   field: FieldProps<readonly SingleValue[]>;
 }
 
-/** A list of values, each a chip. Enter adds what was typed, and so does leaving the field. */
+/** A list of values, each a chip. What is typed is the last value, and becomes a chip by Enter or when the field is left. */
 export function ChipsInput({ attribute, field }: ChipsInputProps) {
   const { id, value, onChange, onBlur, error, autoFocus, dense: _, ...labels } = field;
   const people = useAppContext((appCtx) => appCtx.cmsUsers);
-  const [typed, setTyped] = useState("");
-  const values = value.map(String);
+  const [entry, setEntry] = useState<{ typed: string; value: readonly SingleValue[] }>();
+  // The form can have taken other values since.
+  const typed = entry?.value === value ? entry.typed : "";
+  const hasEntry = typed.trim() !== "";
+  const chips = value.slice(0, hasEntry ? -1 : undefined).map(String);
+  const change = (present: readonly string[], text: string) => {
+    const next = text.trim() === "" ? present : [...present, readTyped(attribute, text, people)];
+    setEntry({ typed: text, value: next });
+    onChange(next);
+  };
   return (
     <Autocomplete
       id={id}
@@ -33,15 +41,17 @@ export function ChipsInput({ attribute, field }: ChipsInputProps) {
       options={attribute.dataType.isJson ? people.map(({ email }) => email) : []}
       filterOptions={firstMatches}
       getOptionLabel={(one) => singleText(attribute, one)}
-      value={values}
+      value={chips}
       inputValue={typed}
-      onInputChange={(_, input) => setTyped(input)}
-      onChange={(_, next) =>
-        onChange(next.map((one) => (values.includes(one) ? one : readTyped(attribute, one, people))))
+      onInputChange={(_, input, reason) => reason === "input" && change(chips, input)}
+      onChange={(_, next, reason) =>
+        change(
+          next.map((one) => (chips.includes(one) ? one : readTyped(attribute, one, people))),
+          reason === "removeOption" ? typed : "",
+        )
       }
       onBlur={() => {
-        if (typed.trim() !== "") onChange([...values, readTyped(attribute, typed, people)]);
-        setTyped("");
+        setEntry(undefined);
         onBlur?.();
       }}
       renderValue={(shown, getItemProps) =>
