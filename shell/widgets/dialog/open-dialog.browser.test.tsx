@@ -58,3 +58,15 @@ test("a dialog closes only itself, and one that was slow to open leaves the entr
   closeLate();
   await expect.element(page.getByRole("textbox", { name: "Second" })).toHaveValue("Entered");
 });
+
+test("of two questions, the second waits for the answer to the first, and the same one is asked once", async () => {
+  render(<OpenDialog />);
+  const ask = (name: string) => askToConfirm({ title: `Replace ${name}`, verb: "Replace", content: name });
+  const answers = [ask("a"), ask("a"), ask("b")];
+  const press = async (question: string, name: string) =>
+    page.getByRole("dialog", { name: question }).getByRole("button", { name }).click();
+  await press("Replace a", "Replace");
+  await press("Replace b", "Cancel");
+  expect(await Promise.all(answers)).toEqual([false, true, false]);
+  await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
+});
