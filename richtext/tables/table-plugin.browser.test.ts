@@ -450,16 +450,15 @@ test("a drag out of a table within a cell doesn't empty that cell", async () => 
   expect(outer.textContent).toBe("xb");
 });
 
-test("marked cells of another table keep their texts when those around the caret are cut", () => {
+test("cells are marked in one table at a time, wherever the caret was", () => {
   const editor = createTableEditor("a|b");
   const table = lastTable(editor);
   const other = table.cloneNode(true) as HTMLElement;
-  setCaretAfter(editor, "b");
   table.after(other);
   for (const cell of editor.getContainer().querySelectorAll(".table-cell"))
     cell.dispatchEvent(new MouseEvent("mousedown", { bubbles: true, shiftKey: true }));
   sendClipboardEvent(editor.getContainer(), "cut", new DataTransfer());
-  expect([table, other].map(sketchOf)).toEqual(["|", "a|b"]);
+  expect([table, other].map(sketchOf)).toEqual(["a|b", "|"]);
 });
 
 test("an arrow key leaves a clicked cell, whatever its handle", async () => {

@@ -310,9 +310,16 @@ export class TablePlugin extends BasePlugin {
       });
 
     onCell("mousedown", (cell, event) => {
-      if (event.shiftKey) event.preventDefault();
-      else this.clearSelection();
+      const own = cellOf(editor.getRange()?.startContainer ?? null);
+      const isAdded = event.shiftKey && own?.classList.contains("selected") && tableOf(own) === tableOf(cell);
+      if (!isAdded) this.clearSelection();
       this.addToSelection(cell);
+      if (!event.shiftKey) return;
+      event.preventDefault();
+      if (isAdded || own === cell) return;
+      // Keys reach marked cells only from within.
+      editor.getContainer().focus({ preventScroll: true });
+      editor.getSelector().setCaret(cell, 0);
     });
     this.listen("click", (event) => {
       const table = tableOf(event.target);
