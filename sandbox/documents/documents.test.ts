@@ -302,6 +302,11 @@ test("a word's place is where it is drawn, whichever pages and documents were us
   }
 });
 
+test("a word reaches into no other line, also where the file lacks a font with Chinese letters", async () => {
+  const source = helveticaPdf("(Quin) Tj", "/Span<</ActualText<feff99ac>>>BDC (W) Tj EMC");
+  expect(find(await readLines(source, 0), "Quin").box.height).toBeLessThan(33);
+});
+
 const given = (text: string, drawn: string) => `/Span<</ActualText(${text})>>BDC ${drawn} EMC `;
 
 test("a word in a text that the file gives has the place of its letters, and otherwise of all that is drawn", async () => {

@@ -99,6 +99,14 @@ test("letters whose text the file gives are where they are drawn, also in a form
   store.dispatch(reset());
 });
 
+test("a word reaches into no other line, also where the file lacks a font with Chinese letters", async () => {
+  const store = createStore();
+  await showPages(store, "(Quin) Tj", "/Span<</ActualText<feff99ac>>>BDC (W) Tj EMC");
+  const { quads } = await readClientPageText(store, { pid: "p", index: 0 }, store.documentSignal());
+  expect((quads[0]?.ul.y ?? 0) - (quads[0]?.ll.y ?? 0)).toBeLessThan(33);
+  store.dispatch(reset());
+});
+
 const given = (text: string, drawn: string) => `/Span<</ActualText(${text})>>BDC ${drawn} EMC `;
 
 test("a text that the file gives has the places of the letters that are drawn, and otherwise all that is drawn", async () => {

@@ -60,6 +60,28 @@ export interface FallbackFonts {
   use<T>(script: Script | undefined, work: () => T): T;
 }
 
+/**
+ * In font sizes. PDFium takes all letters to be as high as the highest of their font, which in East Asian ones reaches over
+ * several lines.
+ */
+const [LOWEST, HIGHEST] = [-0.5, 1.1];
+const HEAD = 0x68656164;
+
+function openFont(path: string): Buffer {
+  const file = readFileSync(path);
+  const head = file.readUInt32BE((entryOf(file, HEAD) ?? 0) + 8);
+  const size = file.readUInt16BE(head + 18);
+  file.writeInt16BE(Math.max(file.readInt16BE(head + 38), Math.ceil(LOWEST * size)), head + 38);
+  file.writeInt16BE(Math.min(file.readInt16BE(head + 42), Math.floor(HIGHEST * size)), head + 42);
+  return file;
+}
+
+/** Where a font file tells about one of its tables. */
+const entryOf = (file: Buffer, tag: number): number | undefined =>
+  Array.from({ length: file.readUInt16BE(4) }, (_, index) => 12 + 16 * index).find(
+    (start) => file.readUInt32BE(start) === tag >>> 0,
+  );
+
 /** Hands PDFium the fonts. */
 export function provideFonts({ pdfium, FPDF_SetSystemFontInfo }: WrappedPdfiumModule): FallbackFonts {
   let wanted: Script | undefined;
@@ -79,10 +101,9 @@ export function provideFonts({ pdfium, FPDF_SetSystemFontInfo }: WrappedPdfiumMo
 
   /** Copies a table of a font file, or without its tag the file. Gives the length, also when there is no room. */
   function readFont(font: number, tag: number, target: number, room: number): number {
-    const file = contents.get(font) ?? readFileSync(files[font - 1] ?? "");
+    const file = contents.get(font) ?? openFont(files[font - 1] ?? "");
     contents.set(font, file);
-    const entries = Array.from({ length: file.readUInt16BE(4) }, (_, index) => 12 + 16 * index);
-    const entry = entries.find((start) => file.readUInt32BE(start) === tag >>> 0);
+    const entry = entryOf(file, tag);
     if (tag && !entry) return 0;
     const start = entry ? file.readUInt32BE(entry + 8) : 0;
     const length = entry ? file.readUInt32BE(entry + 12) : file.length;

@@ -85,7 +85,7 @@ export class FallbackFonts {
       weights.map(async (isBold) => {
         const answer = await fetch(this.urls[script][isBold ? "bold" : "regular"]).catch(() => undefined);
         if (!answer?.ok) throw new Error("clientSideRenderingUnavailable");
-        return { script, isBold, file: new Uint8Array(await answer.arrayBuffer()) };
+        return { script, isBold, file: limitHeight(new Uint8Array(await answer.arrayBuffer())) };
       }),
     );
     this.#files.push(...(await Promise.all(files)));
@@ -106,13 +106,8 @@ export class FallbackFonts {
   #read(font: number, tag: number, target: number, room: number): number {
     const file = this.#files[font - 1]?.file ?? new Uint8Array(12);
     if (!tag) return this.#copy(file, target, room);
-    const view = new DataView(file.buffer);
-    for (let entry = 12; entry < 12 + 16 * view.getUint16(4); entry += 16) {
-      if (view.getUint32(entry) !== tag >>> 0) continue;
-      const start = view.getUint32(entry + 8);
-      return this.#copy(file.subarray(start, start + view.getUint32(entry + 12)), target, room);
-    }
-    return 0;
+    const table = tableIn(file, tag);
+    return table ? this.#copy(table, target, room) : 0;
   }
 
   #nameOf(font: number): Uint8Array {
@@ -126,4 +121,30 @@ export class FallbackFonts {
     if (target && room >= bytes.length) memory.set(bytes, target);
     return bytes.length;
   }
+}
+
+/**
+ * In font sizes. PDFium takes all letters to be as high as the highest of their font, which in East Asian ones reaches over
+ * several lines.
+ */
+const [lowest, highest] = [-0.5, 1.1];
+const head = 0x68656164;
+
+function limitHeight(file: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
+  const table = tableIn(file, head);
+  if (!table) return file;
+  const view = new DataView(file.buffer, table.byteOffset);
+  const size = view.getUint16(18);
+  view.setInt16(38, Math.max(view.getInt16(38), Math.ceil(lowest * size)));
+  view.setInt16(42, Math.min(view.getInt16(42), Math.floor(highest * size)));
+  return file;
+}
+
+function tableIn(file: Uint8Array, tag: number): Uint8Array | undefined {
+  const view = new DataView(file.buffer);
+  for (let entry = 12; entry < 12 + 16 * view.getUint16(4); entry += 16) {
+    const start = view.getUint32(entry + 8);
+    if (view.getUint32(entry) === tag >>> 0) return file.subarray(start, start + view.getUint32(entry + 12));
+  }
+  return undefined;
 }
