@@ -16,7 +16,7 @@ export function RenameDialog({ kind, file, onRenamed, onClose }: RenameDialogPro
   const [name, setName] = useState(file.name);
   const [takenName, setTakenName] = useState("");
   const newName = name.trim();
-  const rename = async () => {
+  const rename = async (signal: AbortSignal) => {
     let latest = file;
     const isRenamed = await saveChanges({
       name: file.name,
@@ -30,13 +30,14 @@ export function RenameDialog({ kind, file, onRenamed, onClose }: RenameDialogPro
         }),
       async write() {
         const namesake = await findNamesake(kind.description, newName);
-        if (!namesake.ok) return false;
+        if (!namesake.ok || signal.aborted) return false;
         if (!namesake.data) return (await changeObject(latest, { name: newName })).ok;
         // An earlier attempt may have renamed it though its answer was lost.
         const isDone = namesake.data.id === latest.id;
         if (!isDone) setTakenName(newName);
         return isDone;
       },
+      signal,
       onGone: contentChanged,
     });
     if (!isRenamed) return;

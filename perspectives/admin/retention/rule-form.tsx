@@ -50,8 +50,8 @@ export function RuleDialog({ kind, rule, width, onCreated, onClose, children }: 
     isNew ? success(rule) : readStoredRule(kind, rule.id, { signal, quiet: true }),
   );
   const form = useForm(stored.data ?? rule, fields);
-  const save = async (values: Rule) => {
-    const saved = await saveRule(kind, form.began, values, fields);
+  const save = async (values: Rule, signal: AbortSignal) => {
+    const saved = await saveRule(kind, form.began, values, fields, signal);
     if (saved && isNew) onCreated?.(values.title);
     return saved;
   };

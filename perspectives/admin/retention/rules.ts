@@ -160,6 +160,7 @@ export async function saveRule(
   began: Rule,
   rule: Rule,
   fields: FormFields<Rule>,
+  signal: AbortSignal,
 ): Promise<boolean> {
   const isNew = rule.id === "";
   const saved = isNew
@@ -172,6 +173,7 @@ export async function saveRule(
         read: () => readStoredRule(kind, rule.id),
         write: async (values) =>
           (await sendChange("put", rulePath(kind, rule), kind.body(values), expected)).ok,
+        signal,
         onGone: contentChanged,
       });
   if (saved) notify("success", `${isNew ? "Created" : "Saved"} the ${kind.names.one} ${rule.title}.`);

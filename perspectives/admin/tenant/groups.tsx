@@ -136,7 +136,7 @@ async function readStoredGroup(level: Level, id: Group["id"]): Promise<Result<Gr
 }
 
 /** Stores what differs from what the user `began` with. */
-async function changeGroup(level: Level, began: Group, edited: Group): Promise<boolean> {
+async function changeGroup(level: Level, began: Group, edited: Group, signal: AbortSignal): Promise<boolean> {
   const saved = await saveChanges({
     name: began.name,
     original: began,
@@ -148,6 +148,7 @@ async function changeGroup(level: Level, began: Group, edited: Group): Promise<b
       const data = { name, ...((description || latest.description) && { description }) };
       return (await sendChange("put", entryPath(level, "groups", began), data, expected)).ok;
     },
+    signal,
     onGone: contentChanged,
   });
   if (saved) notify("success", "Successfully updated");
@@ -163,7 +164,9 @@ function GroupDialog({ level, group, onClose }: GroupDialogProps) {
       width="small"
       title={isNew ? `Create ${level} group` : `Edit ${group.name}`}
       verb={isNew ? "Create" : "Save"}
-      onSave={(values) => (isNew ? createGroup(level, values) : changeGroup(level, form.began, values))}
+      onSave={(values, signal) =>
+        isNew ? createGroup(level, values) : changeGroup(level, form.began, values, signal)
+      }
       onClose={onClose}
     >
       <StackedRow form={form} name="name">

@@ -33,8 +33,9 @@ export default function DeleteDialog({ object, recycle, onClose }: DeleteDialogP
   const offersVersions = hasMoreVersions(object);
   const [allVersions, setAllVersions] = useState(offersVersions && latest);
 
-  const remove = async (done: (succeeded: boolean) => void) => {
-    if (!recycle && allVersions && latest && !(await confirmDeletion(object))) return done(false);
+  const remove = async (done: (succeeded: boolean) => void, signal: AbortSignal) => {
+    const isAllowed = recycle || !allVersions || !latest || (await confirmDeletion(object));
+    if (!isAllowed || signal.aborted) return done(false);
     const succeeded = await (recycle ? recycleObject : deleteObject)(object, allVersions);
     done(succeeded);
     if (!succeeded) return;

@@ -83,7 +83,7 @@ function PartDialog<Row extends Entry>(props: PartListProps<Row> & { row: Row; o
       width="large"
       title={isNew ? `Add ${part.names.one} to ${definition.name}` : `Edit ${part.nameOf(row)}`}
       verb={isNew ? "Add" : "Save"}
-      onSave={(values) => saveRow(props, row, values.row)}
+      onSave={(values, signal) => saveRow(props, row, values.row, signal)}
       onClose={onClose}
     >
       <div className="whole">
@@ -120,6 +120,7 @@ async function saveRow<Row extends Entry>(
   props: PartListProps<Row>,
   began: Row,
   edited: Row,
+  signal: AbortSignal,
 ): Promise<boolean> {
   const { part, definition } = props;
   const path = listPath(props);
@@ -164,6 +165,7 @@ async function saveRow<Row extends Entry>(
       if (changed.ok) report(part, "updated", changed.data);
       return changed.ok;
     },
+    signal,
     onGone: contentChanged,
   });
 }

@@ -91,8 +91,8 @@ export function DeleteFormDialog({ form, allVersions, onDeleted, onClose }: Dele
     ({ metadata: { id, version, hasUnsavedChanges } }) =>
       hasUnsavedChanges && id === form.id && (allVersions || version.id === form.version.id),
   );
-  const run = async () => {
-    if (allVersions && !(await confirmNewer(form))) return;
+  const run = async (signal: AbortSignal) => {
+    if ((allVersions && !(await confirmNewer(form))) || signal.aborted) return;
     const versions = allVersions ? { allVersions } : { versionId: form.version.id };
     const deleted = await callForms("deleteRemoteForm", {
       definitionId: form.id,

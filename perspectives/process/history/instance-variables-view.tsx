@@ -217,9 +217,9 @@ interface ValueEditorProps extends Pick<InstanceVariablesViewProps, "family" | "
 }
 
 function InstanceVariableValueEditor({ family, instanceId, doneSaving, ...editor }: ValueEditorProps) {
-  const save = async (changed: WorkflowVariable) => {
+  const save = async (changed: WorkflowVariable, signal: AbortSignal) => {
     const opened = editor.variable;
-    const isDone = await saveVariable({ family, instanceId, opened, changed, onGone: () => {} });
+    const isDone = await saveVariable({ family, instanceId, opened, changed, signal, onGone: () => {} });
     await doneSaving();
     return isDone;
   };

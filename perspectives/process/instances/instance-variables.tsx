@@ -21,8 +21,8 @@ export function InstanceVariables({
   onChanged,
 }: InstanceVariablesProps) {
   const edit = (opened: WorkflowVariable) => {
-    const save = async (changed: WorkflowVariable) => {
-      const isDone = await saveVariable({ family, instanceId, opened, changed, onGone: onChanged });
+    const save = async (changed: WorkflowVariable, signal: AbortSignal) => {
+      const isDone = await saveVariable({ family, instanceId, opened, changed, signal, onGone: onChanged });
       if (isDone) onChanged();
       return isDone;
     };

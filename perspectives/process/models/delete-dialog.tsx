@@ -18,12 +18,13 @@ interface DeleteDialogProps {
 /** Asks before a model, or one version of it, is deleted. */
 export default function DeleteDialog({ kind, model, all, onDeleted, onClose }: DeleteDialogProps) {
   const { id, key, name, version } = model;
-  const remove = async () => {
+  const remove = async (signal: AbortSignal) => {
     const deletion = all
       ? await deleteAllVersions(
           kind,
           key,
-          async (versions) => (await confirmNewer(model, versions)) && confirmShared(model, versions),
+          async (versions) =>
+            !signal.aborted && (await confirmNewer(model, versions)) && confirmShared(model, versions),
         )
       : await deleteVersions(kind, [id]);
     if (deletion) {

@@ -31,7 +31,7 @@ export function TaskConfigEditor({
   const { type, payload, form, communication } = readTaskConfig(stored ?? {});
   const change = (key: keyof TaskConfig) => (value: string) =>
     setText(toText({ ...stored, [key]: value || undefined }));
-  const save = async () => {
+  const save = async (signal: AbortSignal) => {
     let latest = variables;
     const isSaved = await saveChanges<JsonRecord>({
       name: "the tasks' configuration",
@@ -51,6 +51,7 @@ export function TaskConfigEditor({
           latest.find(({ name }) => name === taskConfigName),
           family,
         ),
+      signal,
     });
     if (isSaved) onClose(true);
   };

@@ -10,12 +10,13 @@ interface VariableChange {
   /** The variable that the user began with. */
   opened: WorkflowVariable;
   changed: WorkflowVariable;
+  signal: AbortSignal;
   /** Somebody else has deleted it. */
   onGone(): void;
 }
 
 /** Stores a changed variable of a running instance. Of JSON, only the members that the user has changed are replaced. */
-export function saveVariable({ family, instanceId, opened, changed, onGone }: VariableChange) {
+export function saveVariable({ family, instanceId, opened, changed, signal, onGone }: VariableChange) {
   let stored = opened;
   return saveChanges<Pick<WorkflowVariable, "type" | "value">>({
     name: opened.name,
@@ -36,6 +37,7 @@ export function saveVariable({ family, instanceId, opened, changed, onGone }: Va
       const typed = type === written.type ? written : finishVariable(changeType(editVariable(written), type));
       return changeVariable(instanceId, typed, family);
     },
+    signal,
     onGone,
   });
 }

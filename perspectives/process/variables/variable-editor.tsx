@@ -23,8 +23,8 @@ const types = typesOfService("workflow").map((type) => ({ val: type, label: type
 
 interface VariableEditorProps {
   variable: WorkflowVariable;
-  /** False leaves the editor open. */
-  onSave(variable: WorkflowVariable): Promise<boolean>;
+  /** False leaves the editor open. The signal aborts when it closes before. */
+  onSave(variable: WorkflowVariable, signal: AbortSignal): Promise<boolean>;
   onClose(): void;
 }
 
@@ -33,8 +33,8 @@ export function VariableEditor({ variable, onSave, onClose }: VariableEditorProp
   const [edited, setEdited] = useState(() => editVariable(variable));
   const id = useId();
   const { name, type, encryption, valid, changed } = edited;
-  const save = async () => {
-    if (await onSave(finishVariable(edited))) onClose();
+  const save = async (signal: AbortSignal) => {
+    if (await onSave(finishVariable(edited), signal)) onClose();
   };
   return (
     <DialogFrame

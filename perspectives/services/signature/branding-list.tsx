@@ -127,9 +127,11 @@ function BrandingDialog({ branding, onClose }: DialogProps) {
       form={form}
       title={branding.uuid ? `Edit ${branding.product_name}` : "Create branding"}
       verb={branding.uuid ? "Save" : "Create"}
-      onSave={async (values) =>
+      onSave={async (values, signal) =>
         reloadOnSuccess(
-          branding.uuid ? await changeBranding(form.began, values, fields) : (await saveBranding(values)).ok,
+          branding.uuid
+            ? await changeBranding(form.began, values, fields, signal)
+            : (await saveBranding(values)).ok,
         )
       }
       onClose={onClose}

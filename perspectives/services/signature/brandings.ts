@@ -58,6 +58,7 @@ export const changeBranding = (
   began: Branding,
   edited: Branding,
   fields: FormFields<Branding>,
+  signal: AbortSignal,
 ): Promise<boolean> =>
   saveChanges({
     name: began.product_name,
@@ -66,6 +67,7 @@ export const changeBranding = (
     fields,
     read: () => readStoredBranding(began.uuid),
     write: async (values) => (await saveBranding(values)).ok,
+    signal,
   });
 
 /** Without a new logo the form has no such part, so that the stored one stays. */

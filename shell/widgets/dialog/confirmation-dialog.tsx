@@ -6,9 +6,9 @@ interface ConfirmationDialogProps {
   onDialogClose(confirmed: boolean): void;
   /**
    * The work that a confirmation starts. `done` ends the button's busy state and closes the dialog as confirmed;
-   * `done(false)` leaves it open, since the work failed.
+   * `done(false)` leaves it open, since the work failed. The signal aborts when the dialog closes before.
    */
-  callbackFunction?(done: (succeeded?: boolean) => void): void;
+  callbackFunction?(done: (succeeded?: boolean) => void, signal: AbortSignal): void;
   title?: string;
   /** The verb of the title. */
   buttonCaption?: string;
@@ -31,9 +31,11 @@ export function ConfirmationDialog({
   danger = false,
   children,
 }: ConfirmationDialogProps) {
-  const confirm = async () => {
+  const confirm = async (signal: AbortSignal) => {
     const succeeded = callbackFunction
-      ? await new Promise<boolean>((resolve) => callbackFunction((success = true) => resolve(success)))
+      ? await new Promise<boolean>((resolve) =>
+          callbackFunction((success = true) => resolve(success), signal),
+        )
       : true;
     if (succeeded) onDialogClose(true);
   };

@@ -5,8 +5,8 @@ interface DeletionDialogProps {
   title: string;
   verb?: string;
   disabled?: boolean;
-  /** Answers true when it is deleted. Otherwise the dialog stays open. */
-  onDelete(): Promise<boolean>;
+  /** Answers true when it is deleted. Otherwise the dialog stays open. The signal aborts when the dialog closes before. */
+  onDelete(signal: AbortSignal): Promise<boolean>;
   onClose(): void;
   /** The question, and what is deleted along with it. */
   children: ReactNode;
@@ -27,7 +27,7 @@ export const DeletionDialog = ({
     title={title}
     buttonCaption={verb}
     inDisabled={disabled}
-    callbackFunction={(done) => onDelete().then(done)}
+    callbackFunction={(done, signal) => onDelete(signal).then(done)}
     onDialogClose={onClose}
   >
     {children}

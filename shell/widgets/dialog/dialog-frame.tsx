@@ -13,6 +13,7 @@ import { tokens } from "#shell/theme";
 import { BusyButton } from "../busy-button.tsx";
 import { reportPartialDate } from "../partial-date.ts";
 import { refuseEntries } from "../refuse-entries.ts";
+import { useRunSignal } from "../use-run-signal.ts";
 import { dragHandle } from "./drag-handle.ts";
 import { guardEntries } from "./entries.ts";
 import { bringToFront } from "./front-dialog.ts";
@@ -54,8 +55,8 @@ const Panel = styled("div")(({ theme }) => ({
 export interface MainAction {
   /** A verb, the one of the title. */
   label: string;
-  /** The button is busy until the promise settles. */
-  run(): unknown;
+  /** The button is busy until the promise settles. The signal aborts when the dialog closes before. */
+  run(signal: AbortSignal): unknown;
   disabled?: boolean;
   /** It deletes or ends something: the button is red, and the focus starts on "Cancel". */
   danger?: boolean;
@@ -133,12 +134,13 @@ export function DialogFrame({
     setIsAsking(true);
   };
 
+  const runSignal = useRunSignal();
   const run = async () => {
     if (!main || main.disabled || busy || isAsking) return;
     if (reportPartialDate(body.current?.querySelectorAll("input") ?? [])) return;
     setBusy(true);
     try {
-      await refuseEntries(body.current, main.run);
+      await refuseEntries(body.current, () => main.run(runSignal()));
     } finally {
       setBusy(false);
     }

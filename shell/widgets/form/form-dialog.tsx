@@ -23,8 +23,8 @@ interface FormDialogProps<Values extends object> {
   verb: string;
   width?: DialogWidth;
   draggable?: boolean;
-  /** Answers true when the values are stored, which closes the dialog. */
-  onSave(values: Values): Promise<boolean>;
+  /** Answers true when the values are stored, which closes the dialog. The signal aborts when it closes before. */
+  onSave(values: Values, signal: AbortSignal): Promise<boolean>;
   onClose(): void;
   children: ReactNode;
 }
@@ -32,8 +32,8 @@ interface FormDialogProps<Values extends object> {
 /** A form in a dialog. It keeps its entries until they are stored, and asks before Esc discards them. */
 export function FormDialog<Values extends object>(props: FormDialogProps<Values>) {
   const { form, title, verb, width = "medium", draggable, onSave, onClose, children } = props;
-  const save = async (values: Values) => {
-    const saved = await onSave(values);
+  const save = async (values: Values, signal: AbortSignal) => {
+    const saved = await onSave(values, signal);
     if (saved) onClose();
     return saved;
   };
@@ -45,7 +45,7 @@ export function FormDialog<Values extends object>(props: FormDialogProps<Values>
       draggable={draggable}
       hasEntries={form.changed.length > 0}
       onClose={onClose}
-      main={{ label: verb, run: () => form.submit(save) }}
+      main={{ label: verb, run: (signal) => form.submit((values) => save(values, signal)) }}
     >
       <FieldGrid columns={columnsByWidth[width]}>{children}</FieldGrid>
     </DialogFrame>

@@ -18,21 +18,22 @@ interface Policy {
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 
 interface EditorProps {
-  stored: Policy | null;
+  stored: Policy | null | Promise<Policy>;
   write(values: Policy, latest: Policy): Promise<boolean>;
   onClose(): void;
 }
 
 function Editor({ stored, write, onClose }: EditorProps) {
   const form = useForm<Policy>({ mandate: "old", scope: "old" }, { mandate: { label: "Mandate" } });
-  const save = (edited: Policy) =>
+  const save = (edited: Policy, signal: AbortSignal) =>
     saveChanges({
       name: "Motor",
       original: form.began,
       edited,
       fields: form.fields,
-      read: async () => success(stored),
+      read: async () => success(await stored),
       write,
+      signal,
     });
   return (
     <FormDialog form={form} title="Edit Motor" verb="Save" onSave={save} onClose={onClose}>
@@ -44,7 +45,7 @@ function Editor({ stored, write, onClose }: EditorProps) {
 }
 
 /** Edits a policy that was read as { mandate: "old", scope: "old" }. */
-function edit(stored: Policy | null) {
+function edit(stored: EditorProps["stored"]) {
   const write = vi.fn(async (_values: Policy, _latest: Policy) => true);
   render(<OpenDialog />);
   openDialog((onClose) => <Editor stored={stored} write={write} onClose={onClose} />);
@@ -74,5 +75,22 @@ test("a record that was deleted meanwhile isn't written, and the entries stay", 
     expect(useNotification.getState().current?.text).toBe("Motor was deleted meanwhile."),
   );
   await expect.element(page.getByLabelText("Mandate")).toHaveValue("mine");
+  expect(write).not.toHaveBeenCalled();
+});
+
+test("what was canceled while the record was read isn't written", async () => {
+  let answer = (_stored: Policy) => {};
+  const stored = new Promise<Policy>((resolve) => {
+    answer = resolve;
+  });
+  const write = edit(stored);
+  await page.getByLabelText("Mandate").fill("mine");
+  await button("Save").click();
+  await button("Cancel").click();
+  await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
+  answer({ mandate: "old", scope: "old" });
+  await stored;
+  // The save would write in the microtasks after the answer.
+  await new Promise((resolve) => setTimeout(resolve));
   expect(write).not.toHaveBeenCalled();
 });

@@ -24,6 +24,8 @@ interface Changes<Values extends object> {
   read(): Promise<Result<Values | null>>;
   /** Stores the values. They hold what others have changed meanwhile, which is in `latest`. */
   write(values: Values, latest: Values): Promise<boolean>;
+  /** That of the dialog. Once it has aborted, nothing is written. */
+  signal?: AbortSignal;
   /** The record is gone, so lists that show it need a reload. */
   onGone?(): void;
 }
@@ -34,9 +36,9 @@ interface Changes<Values extends object> {
  * nothing was stored; the reason was shown, and the entries should stay.
  */
 export async function saveChanges<Values extends object>(changes: Changes<Values>): Promise<boolean> {
-  const { name, read, write, onGone } = changes;
+  const { name, read, write, signal, onGone } = changes;
   const latest = await read();
-  if (!latest.ok) return false;
+  if (!latest.ok || signal?.aborted) return false;
   if (latest.data === null) {
     notify("error", `${name} was deleted meanwhile.`);
     onGone?.();
