@@ -9,7 +9,7 @@ import {
   type SignInProblem,
   useLoginDraft,
 } from "#shell/signin";
-import { confirmLeave, DialogFrame, useRunSignal } from "#shell/widgets";
+import { confirmLeave, DialogFrame } from "#shell/widgets";
 
 const Body = styled("div")({
   display: "grid",
@@ -22,9 +22,7 @@ export default function LoginDialog({ onClose }: { onClose(): void }) {
   const [problem, setProblem] = useState<SignInProblem | null>(null);
 
   // Saving ends the current session, so first check that the platform can be reached.
-  const runSignal = useRunSignal();
-  const save = async () => {
-    const signal = runSignal();
+  const save = async (signal: AbortSignal) => {
     const found = await findPlatformProblem(draft.settings.baseUrl);
     setProblem(found);
     // "Cancel" keeps the session.
@@ -38,7 +36,7 @@ export default function LoginDialog({ onClose }: { onClose(): void }) {
       // Saving reloads the page, which the guard would hold up.
       hasEntries={false}
       onClose={onClose}
-      main={{ label: "Save and sign in", run: () => confirmLeave(save) }}
+      main={{ label: "Save and sign in", run: (signal) => confirmLeave(() => save(signal)) }}
     >
       <Body>
         <LoginFields draft={draft} />

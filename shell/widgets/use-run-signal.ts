@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
 
-/** Gives a signal for work that a dialog or an editor starts, which ends when that closes. */
+/** Gives a signal for work that a dialog or an editor starts, which aborts when that closes. A dialog's main action gets one anyway. */
 export function useRunSignal(): () => AbortSignal {
   const running = useRef<AbortController>(null);
   useEffect(() => () => running.current?.abort(), []);

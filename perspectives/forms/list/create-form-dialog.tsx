@@ -2,7 +2,7 @@ import { FormHelperText } from "@mui/material";
 import { useState } from "react";
 import { callForms, wholeList } from "#content/forms";
 import { appContext } from "#shell/context";
-import { DialogFrame, FieldGrid, useRunSignal } from "#shell/widgets";
+import { DialogFrame, FieldGrid } from "#shell/widgets";
 import { type FormSettings, SettingsFields, splitLabels } from "../form-settings.tsx";
 import { SchemaEditor } from "../schema/schema-editor.tsx";
 import { createSchemas } from "../schema/schema-edits.ts";
@@ -28,9 +28,7 @@ export default function CreateFormDialog({ onCreated, onClose }: CreateFormDialo
   const [schemas, setSchemas] = useState(createSchemas);
   const [isSchemaValid, setSchemaValid] = useState(true);
   const [problem, setProblem] = useState("");
-  const runSignal = useRunSignal();
-  const create = async () => {
-    const signal = runSignal();
+  const create = async (signal: AbortSignal) => {
     const entered = { ...settings, versionLabels: splitLabels(settings.versionLabels) };
     const parameters = toCreateParameters(entered, schemas, appContext().config.forms);
     const { namespace, name } = parameters;

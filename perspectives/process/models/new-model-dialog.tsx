@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { DialogFrame, FieldGrid, StackedField, TextInput, useRunSignal } from "#shell/widgets";
+import { DialogFrame, FieldGrid, StackedField, TextInput } from "#shell/widgets";
 import { checkKey, keyFor } from "./model-key.ts";
 import type { ModelKind } from "./model-kind.ts";
 import { findModel } from "./model-requests.ts";
@@ -21,12 +21,11 @@ export default function NewModelDialog({ kind, onAdd, onClose }: NewModelDialogP
     key === takenKey
       ? `A model with the key ${key} exists. Open that one, or choose another key.`
       : checkKey(key);
-  const runSignal = useRunSignal();
-  const create = async () => {
+  const create = async (signal: AbortSignal) => {
     const found = await findModel(kind, key);
     if (!found.ok) return;
     if (found.data) return setTakenKey(key);
-    await onAdd(key, name.trim(), runSignal());
+    await onAdd(key, name.trim(), signal);
     onClose();
   };
   return (

@@ -13,7 +13,6 @@ import {
   StackedRow,
   TextInput,
   useForm,
-  useRunSignal,
   webAddress,
 } from "#shell/widgets";
 
@@ -62,10 +61,8 @@ export function Attachments({ value, onChange, busy }: AttachmentsProps) {
 
 function UrlDialog({ onAdd, onClose }: { onAdd(attachment: Attachment): void; onClose(): void }) {
   const [problem, setProblem] = useState("");
-  const runSignal = useRunSignal();
   const form = useForm({ url: "", name: "" }, { url: webAddress("URL", true), name: { label: "File name" } });
-  async function addAttachmentFromUrl({ url, name }: typeof form.values) {
-    const signal = runSignal();
+  async function addAttachmentFromUrl({ url, name }: typeof form.values, signal: AbortSignal) {
     const result = await fetchAttachment(url.trim(), name.trim(), signal);
     // Closing the dialog calls the attachment off.
     if (signal.aborted) return false;

@@ -9,7 +9,7 @@ import {
 } from "#content/publications";
 import { listRenditions } from "#content/renditions";
 import { installationSetting } from "#shell/settings";
-import { Choice, DialogFrame, FieldGrid, StackedField, useRunSignal } from "#shell/widgets";
+import { Choice, DialogFrame, FieldGrid, StackedField } from "#shell/widgets";
 import { MessageLine } from "../publication/publication-status.tsx";
 import { isPrimary } from "../publication/viewer-data.ts";
 import { RowsEditor, type TextColumn, TextFields } from "../rows-editor.tsx";
@@ -87,12 +87,11 @@ export function ExportDialog({ owner, publication, onClose }: ExportDialogProps)
   const [scriptRows, setScriptRows] = useState<ScriptRow[]>([]);
   const [zoneRows, setZoneRows] = useState<ZoneRow[]>([]);
   const [message, setMessage] = useState("");
-  const runSignal = useRunSignal();
 
-  async function run() {
+  async function run(signal: AbortSignal) {
     setMessage("");
     const rows = [...scriptRows, ...zoneRows];
-    const exported = await exportByScript(owner, publication, format, rows, runSignal());
+    const exported = await exportByScript(owner, publication, format, rows, signal);
     const result = exported.ok ? await handleExportResult(exported.data, action, owner) : exported;
     if (result.ok) onClose();
     else setMessage(result.reason);

@@ -11,7 +11,6 @@ import {
   ProgressWithLabel,
   StackedField,
   useLoad,
-  useRunSignal,
 } from "#shell/widgets";
 import { FormatField } from "../exports/format-field.tsx";
 import { findSources, transformDocument } from "../exports/transform.ts";
@@ -25,12 +24,11 @@ export default function TransformDocumentDialog({ object, onClose }: ObjectPanel
   const [format, setFormat] = useState<ExportFormat>("pdf");
   const [progress, setProgress] = useState(0);
   const [message, setMessage] = useState("");
-  const runSignal = useRunSignal();
   const url = chosen || (sources[0]?.id ?? "");
 
-  async function run() {
+  async function run(signal: AbortSignal) {
     setMessage("");
-    const saved = await transformDocument({ url, name: object.name, format }, runSignal(), setProgress);
+    const saved = await transformDocument({ url, name: object.name, format }, signal, setProgress);
     setProgress(0);
     if (!saved.ok) return setMessage(saved.reason);
     notify("success", `Downloaded ${saved.data}.`);

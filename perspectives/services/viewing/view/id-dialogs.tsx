@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { fetchPublication, type Publication } from "#content/publications";
-import { CheckInput, DialogFrame, StackedField, TextInput, useRunSignal } from "#shell/widgets";
+import { CheckInput, DialogFrame, StackedField, TextInput } from "#shell/widgets";
 
 export interface PublicationDialogProps {
   onSelectAction(publication: Publication): unknown;
@@ -11,9 +11,8 @@ export interface PublicationDialogProps {
 export function PublicationIdDialog({ onSelectAction, onClose }: PublicationDialogProps) {
   const [id, setId] = useState("");
   const [error, setError] = useState<string>();
-  const runSignal = useRunSignal();
-  async function run() {
-    const read = await fetchPublication(id.trim(), { signal: runSignal(), isAction: true });
+  async function run(signal: AbortSignal) {
+    const read = await fetchPublication(id.trim(), { signal, isAction: true });
     if (!read.ok) return setError(read.reason);
     onClose();
     onSelectAction(read.data);
