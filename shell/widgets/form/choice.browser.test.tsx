@@ -28,6 +28,29 @@ test("thousands of choices are offered at once, and one is chosen by its name", 
   root.unmount();
 });
 
+test("the keys choose in an open menu, also when the form is rendered anew", async () => {
+  const root = createRoot(document.body.appendChild(document.createElement("div")));
+  const chosen: string[] = [];
+  const show = (value: string) =>
+    root.render(
+      <ThemeProvider theme={theme}>
+        <Choice
+          aria-label="Type"
+          value={value}
+          choices={choices.slice(0, 3)}
+          onChange={(type) => chosen.push(type)}
+        />
+      </ThemeProvider>,
+    );
+  show("t0");
+  await page.getByRole("combobox", { name: "Type" }).click();
+  show("t1");
+  await expect.element(page.getByRole("option", { name: "Type 1" })).toHaveAttribute("aria-selected", "true");
+  await userEvent.keyboard("{End}{Enter}");
+  expect(chosen).toEqual(["t2"]);
+  root.unmount();
+});
+
 test("choices that come late leave the focus where the user has it", async () => {
   const root = createRoot(document.body.appendChild(document.createElement("div")));
   const show = (count: number) =>

@@ -1,6 +1,6 @@
 import { MenuItem, Select } from "@mui/material";
 import { CaretDownIcon } from "@phosphor-icons/react";
-import { useRef } from "react";
+import { useRef, useState } from "react";
 import { type FieldProps, labelIdOf } from "./field-props.ts";
 import { fieldStyle } from "./field-style.ts";
 
@@ -16,13 +16,16 @@ export const mostMenuItems = 200;
 export function Choice({ choices, onChange, dense, autoFocus, "aria-label": label, ...select }: ChoiceProps) {
   const isLong = choices.length > mostMenuItems;
   const field = useRef<HTMLDivElement>(null);
+  // The choices can come later, and replace the control: then it has the focus only if it had it before.
+  const [control, setControl] = useState({ isLong, autoFocus });
+  if (control.isLong !== isLong)
+    setControl({ isLong, autoFocus: field.current ? hasFocus(field.current) : autoFocus });
   return (
     <Select
       {...select}
       ref={field}
       native={isLong}
-      // The choices can come later, and replace the control: then it has the focus only if it had it before.
-      autoFocus={field.current ? hasFocus(field.current) : autoFocus}
+      autoFocus={control.autoFocus}
       // A label element can't name the div that the control renders.
       labelId={!isLong && label === undefined && select.id ? labelIdOf(select.id) : undefined}
       fullWidth
