@@ -12,7 +12,7 @@ export class SelectedText {
 
   constructor(
     private readonly container: HTMLElement,
-    ranges: Range[],
+    private readonly ranges: Range[],
   ) {
     for (const range of ranges) if (!range.collapsed) this.#add(range);
   }
@@ -38,6 +38,11 @@ export class SelectedText {
       }
     }
     this.#parts.clear();
+  }
+
+  /** Whether any of the node is selected, also if it is no text. */
+  reaches(node: Node): boolean {
+    return this.ranges.some((range) => range.intersectsNode(node));
   }
 
   /** Whether all of the element's text is selected. */

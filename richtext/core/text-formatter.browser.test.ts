@@ -70,6 +70,13 @@ test.each<[string, string, string, Action, string]>([
     heading,
     `<ul><li>${h1(`a${image}`)}<ul><li>b</li></ul></li></ul>`,
   ],
+  [
+    "a heading from a part of a line that starts with an image",
+    `${h1("a")}${image}bc`,
+    "ab",
+    heading,
+    `${h1("a")}${h1(`${image}b`)}c`,
+  ],
   ["headings around a heading", `a${h1("b")}c`, "abc", heading, h1("a") + h1("b") + h1("c")],
   ["clearing a part of a line", `a${b(colored("b"))}`, "b", clear, "ab"],
 ])("formats %s", (_, line, text, action, expected) => {

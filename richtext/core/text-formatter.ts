@@ -273,13 +273,16 @@ function lineInItem(item: HTMLElement, node: Node): HTMLElement {
   return isElement(part) && isBlockElement(part) ? part : wrapInLine(part);
 }
 
-/** The children of the block from the first to the last selected text, split so that they hold nothing else. */
+/** The selected children of the block, split so that they hold nothing else. */
 function isolateChildren(selected: SelectedText, block: HTMLElement, texts: Text[]): ChildNode[] {
   const children = texts.map((text) => topLevelNode(block, text) ?? text);
   for (const child of new Set(children)) if (isElement(child)) selected.isolate(child);
   const all = [...block.childNodes];
-  const [first, last] = [children[0], children.at(-1)];
+  let [first, last] = [children[0], children.at(-1)];
   if (!first || !last) return [];
+  const isSelectedAtom = (node: ChildNode | null) => isAtom(node) && selected.reaches(node as ChildNode);
+  while (isSelectedAtom(first.previousSibling)) first = first.previousSibling as ChildNode;
+  while (isSelectedAtom(last.nextSibling)) last = last.nextSibling as ChildNode;
   const [start, end] = [lineEnd(first, "previousSibling"), lineEnd(last, "nextSibling")];
   return all.slice(all.indexOf(start && end ? start : first), all.indexOf((start && end) ?? last) + 1);
 }
