@@ -304,7 +304,7 @@ test("a word's place is where it is drawn, whichever pages and documents were us
 
 test("a word reaches into no other line, also where the file lacks a font with Chinese letters", async () => {
   const source = helveticaPdf("(Quin) Tj", "/Span<</ActualText<feff99ac>>>BDC (W) Tj EMC");
-  expect(find(await readLines(source, 0), "Quin").box.height).toBeLessThan(33);
+  expect(find(await readLines(source, 0), "Quin").box.height).toBeLessThan(25);
 });
 
 const given = (text: string, drawn: string) => `/Span<</ActualText(${text})>>BDC ${drawn} EMC `;

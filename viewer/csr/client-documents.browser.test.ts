@@ -103,7 +103,7 @@ test("a word reaches into no other line, also where the file lacks a font with C
   const store = createStore();
   await showPages(store, "(Quin) Tj", "/Span<</ActualText<feff99ac>>>BDC (W) Tj EMC");
   const { quads } = await readClientPageText(store, { pid: "p", index: 0 }, store.documentSignal());
-  expect((quads[0]?.ul.y ?? 0) - (quads[0]?.ll.y ?? 0)).toBeLessThan(33);
+  expect((quads[0]?.ul.y ?? 0) - (quads[0]?.ll.y ?? 0)).toBeLessThan(25);
   store.dispatch(reset());
 });
 
