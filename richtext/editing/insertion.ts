@@ -40,6 +40,7 @@ import {
   isAtom,
   isBlock,
   isIsolated,
+  isMarker,
   isPicture,
   leavesOf,
   textOnlyAround,
@@ -395,6 +396,7 @@ export function breakLine(range: Range): HTMLElement | undefined {
   const isCaret = range.collapsed;
   deleteRange(range);
   settle(range);
+  passMarker(range);
   const formats = formatsAround(range);
   const item = itemAround(range);
   const line = lineToBreak(range);
@@ -439,6 +441,13 @@ export function breakLine(range: Range): HTMLElement | undefined {
   keepBlanks(undefined, textNodesOf(next).find(hasText));
   enterStart(range, next);
   return undefined;
+}
+
+/** Moves a caret at the end of marked text to where its line can be cut in two. */
+export function passMarker(caret: Range): void {
+  const next = neighborOf(caret, "nextSibling");
+  if (isMarker(next)) caret.setStartAfter(next);
+  caret.collapse(true);
 }
 
 function lineToBreak(caret: Range): HTMLElement {

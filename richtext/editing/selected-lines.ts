@@ -1,6 +1,6 @@
 import { closestElement, isBlank, isText, unwrap } from "#richtext/html";
 import { coverAtoms } from "./deletion.ts";
-import { dropFirstBreak, leaveLine, leaveTextOnly } from "./insertion.ts";
+import { dropFirstBreak, leaveLine, leaveTextOnly, passMarker } from "./insertion.ts";
 import { dropPlaceholder, isBare, isLine, isOpen, lineAt, splitElement } from "./lines.ts";
 import { areaOf, frameAround, isBlock, isInLabel, leavesOf } from "./structure.ts";
 
@@ -68,6 +68,7 @@ export function takeLines(range: Range): DocumentFragment {
   const [start, end] = [range.cloneRange(), range.cloneRange()];
   start.collapse(true);
   end.collapse(false);
+  passMarker(end);
   if (isLine(lineAt(end))) {
     dropPlaceholder(end);
     dropFirstBreak(leaveLine(end));

@@ -24,6 +24,9 @@ const frames = [
 /** They are selected and deleted as one. */
 const atoms = ["img, hr, svg, canvas, video, audio", ".chart-container", '[contenteditable="false"]'].join();
 
+/** Atoms without text that belong to what is in front of them, and stay with it when a line is cut in two. */
+const markers = ".comment-marker";
+
 /** They hold only what goes into a line, so a block that is inserted there follows them. */
 const textOnly = "pre, .code-block, caption, summary, figcaption";
 
@@ -57,6 +60,10 @@ export function isFrame(node: Node | null): boolean {
 
 export function isAtom(node: Node | null): boolean {
   return isElement(node) && node.matches(atoms) && !isFrame(node) && !isIsolated(node);
+}
+
+export function isMarker(node: Node | undefined): node is Element {
+  return isElement(node) && node.matches(markers);
 }
 
 export function isInLabel(node: Node): boolean {

@@ -363,6 +363,15 @@ test("a picture at the end of bold text comes back with the list below it", () =
   expect(editor.getContainer().querySelectorAll("img")).toHaveLength(1);
 });
 
+test("the marker of a comment stays with its text when a line begins behind that", async () => {
+  const comment =
+    '<span class="commented-text" data-comment-id="c">ab</span><span class="comment-marker" contenteditable="false" data-comment-id="c"></span>';
+  const editor = createEditor({ html: `<div>${comment}</div>` });
+  setCaretAfter(editor, "ab");
+  await pressKeys("{Enter}x");
+  expect(contentOf(editor)).toBe(`<div>${comment}</div><div>x</div>`);
+});
+
 test("a heading within a line goes on where its end was cut and pasted back", () => {
   const editor = createEditor({ html: "<div><h1>ab</h1></div><div>cd</div>" });
   selectText(editor, "bc");
