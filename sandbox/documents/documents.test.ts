@@ -436,6 +436,11 @@ test.each([
     true,
   ],
   [
+    "in a line that repeats the one above",
+    `BT /F1 20 Tf 18 TL 50 50 Td ([] ${written}) ' ([] ${written}) ' ET`,
+    true,
+  ],
+  [
     "not at all, beside curves and lines",
     "50 40 m 70 90 90 90 110 40 c h S 50 40 m 300 40 l 300 90 l S",
     false,

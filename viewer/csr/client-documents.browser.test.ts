@@ -17,6 +17,9 @@ const pages: [string, boolean][] = [
   [`ET ${outlines} BT`, true],
   ["/Span<</ActualText(Nobody at all)>>BDC (Signed by Ada) Tj EMC", true],
   ["/Span<</ActualText(Signed by Ada)>>BDC (Signed) Tj ( by Ada) Tj EMC", false],
+  // The same line again, and a shadow.
+  ["([] Signed by Ada Lovis) Tj 0 -18 Td ([] Signed by Ada Lovis) Tj", true],
+  ["([] Signed by Ada Lovis) Tj 1 -1 Td ([] Signed by Ada Lovis) Tj", false],
 ];
 
 const createStore = () =>

@@ -10,6 +10,9 @@ const SIMPLE_PATH = 5;
 /** Points. Drawing programs write letters as single strokes, up to this length. */
 const LONGEST_STROKE = 24;
 
+/** PDFium leaves out a text that it takes for the shadow of one of so many before it. */
+const SHADOW_REACH = 5;
+
 /** PDFium's color of a pattern, which may hold anything. */
 const PATTERN_GRAY = 0xbf;
 
@@ -20,7 +23,7 @@ const PATTERN_GRAY = 0xbf;
  */
 export function hideReadText(page: number, withCopy: WithCopy): boolean {
   const objects = objectsIn(page);
-  const unread = findUnread(page, withCopy);
+  const unread = findUnread(page, objects, withCopy);
   let hasMore = false;
   for (const object of objects) {
     const type = raw.FPDFPageObj_GetType(object);
@@ -49,11 +52,12 @@ function isCutOut(object: number): boolean {
 
 function isLine(path: number): boolean {
   if (raw.FPDFPath_CountSegments(path) > SIMPLE_PATH || !isStroke(path)) return false;
-  const [left, bottom, right, top] = readNumbers("float", (out) =>
-    pdfium.FPDFPageObj_GetBounds(path, out, out + 4, out + 8, out + 12),
-  );
+  const [left, bottom, right, top] = boundsOf(path);
   return Math.max(right - left, top - bottom) > LONGEST_STROKE;
 }
+
+const boundsOf = (object: number) =>
+  readNumbers("float", (out) => pdfium.FPDFPageObj_GetBounds(object, out, out + 4, out + 8, out + 12));
 
 function isStroke(path: number): boolean {
   const [fillMode] = readNumbers("int", (out) => pdfium.FPDFPath_GetDrawMode(path, out, out + 4));
@@ -69,7 +73,7 @@ function hasPattern(path: number): boolean {
 }
 
 /** The text objects that show other letters than the page's text has for them. */
-function findUnread(page: number, withCopy: WithCopy): Set<number> {
+function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<number> {
   const givenTexts = preferDrawnText(page, withCopy);
   const unread = new Set(
     [...givenTexts].flatMap(([object, { hidesLetters }]) => (hidesLetters ? object : [])),
@@ -85,5 +89,23 @@ function findUnread(page: number, withCopy: WithCopy): Set<number> {
   }
   pdfium.FPDFText_ClosePage(text);
   for (const [object, unknown] of balance) if (unknown > 0) unread.add(object);
+
+  const texts = objects.filter((object) => raw.FPDFPageObj_GetType(object) === TEXT);
+  for (const [index, object] of texts.entries()) {
+    const before = texts.slice(Math.max(0, index - SHADOW_REACH), index);
+    if (!balance.has(object) && before.some((other) => isNextLine(object, other))) unread.add(object);
+  }
   return unread;
+}
+
+/** Whether a text is in the line below an equal one. If it is long and the lines are close, PDFium takes it for a shadow. */
+function isNextLine(object: number, other: number): boolean {
+  const [[left, bottom, right, top], [x, y, end]] = [boundsOf(object), boundsOf(other)];
+  const [width, height] = [right - left, top - bottom];
+  const distance = Math.hypot(left - x, bottom - y);
+  return (
+    Math.abs(end - x - width) < distance / 10 &&
+    distance > height / 2 &&
+    distance < Math.min(height, width / 8)
+  );
 }

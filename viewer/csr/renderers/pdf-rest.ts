@@ -6,6 +6,8 @@ const objectTypes = { text: 1, path: 2 };
 const simplePath = 5;
 /** Points. Drawing programs write letters as single strokes, up to this length. */
 const longestStroke = 24;
+/** PDFium leaves out a text that it takes for the shadow of one of so many before it. */
+const shadowReach = 5;
 /** PDFium's color of a pattern, which may hold anything. */
 const patternGray = 0xbf;
 
@@ -91,10 +93,15 @@ export class PageRest {
 
   #isLine(path: number): boolean {
     if (this.#fast.FPDFPath_CountSegments(path) > simplePath || !this.#isStroke(path)) return false;
-    const { output } = this;
-    this.pdfium.FPDFPageObj_GetBounds(path, output, output + 4, output + 8, output + 12);
-    const [left = 0, bottom = 0, right = 0, top = 0] = new Float32Array(this.#memory(), output, 4);
+    const { left, bottom, right, top } = this.#boundsOf(path);
     return Math.max(right - left, top - bottom) > longestStroke;
+  }
+
+  #boundsOf(object: number) {
+    const { output } = this;
+    this.pdfium.FPDFPageObj_GetBounds(object, output, output + 4, output + 8, output + 12);
+    const [left = 0, bottom = 0, right = 0, top = 0] = new Float32Array(this.#memory(), output, 4);
+    return { left, bottom, right, top };
   }
 
   #isStroke(path: number): boolean {
@@ -102,7 +109,7 @@ export class PageRest {
     return this.#numbers(1)[0] === 0;
   }
 
-  /** Text objects whose font mostly doesn't tell its letters. */
+  /** Text objects whose font mostly doesn't tell its letters, or which PDFium leaves out. */
   #findUnknown(): number[] {
     const characters = this.pdfium.FPDFText_LoadPage(this.page);
     const count = this.pdfium.FPDFText_CountChars(characters);
@@ -114,7 +121,24 @@ export class PageRest {
       balance.set(object, (balance.get(object) ?? 0) + step);
     }
     this.pdfium.FPDFText_ClosePage(characters);
-    return [...balance].flatMap(([object, unknown]) => (unknown > 0 ? object : []));
+    const texts = this.#objects.filter(
+      (object) => this.#fast.FPDFPageObj_GetType(object) === objectTypes.text,
+    );
+    return texts.filter((object, index) => {
+      const unknown = balance.get(object);
+      if (unknown !== undefined) return unknown > 0;
+      const before = texts.slice(Math.max(0, index - shadowReach), index);
+      return before.some((other) => this.#isNextLine(object, other));
+    });
+  }
+
+  /** Whether a text is in the line below an equal one. If it is long and the lines are close, PDFium takes it for a shadow. */
+  #isNextLine(object: number, other: number): boolean {
+    const [bounds, above] = [this.#boundsOf(object), this.#boundsOf(other)];
+    const [width, height] = [bounds.right - bounds.left, bounds.top - bounds.bottom];
+    const distance = Math.hypot(bounds.left - above.left, bounds.bottom - above.bottom);
+    const isEqual = Math.abs(above.right - above.left - width) < distance / 10;
+    return isEqual && distance > height / 2 && distance < Math.min(height, width / 8);
   }
 
   /** What PDFium has written. */
