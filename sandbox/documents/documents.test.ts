@@ -659,6 +659,12 @@ test.each([
     ],
     0,
   ],
+  [
+    "faint graph paper with faint print",
+    `.88 G 1 w ${[...Array(28).keys()].map((line) => `${14 * line} 0 m ${14 * line} 392 l 0 ${14 * line} m 392 ${14 * line} l`).join(" ")} S .68 g BT /F1 11 Tf 50 300 Td (The members of the board met in the office) Tj ET`,
+    ["The members of the board met in the office"],
+    0,
+  ],
   ["a large outlined heading", "BT 1 Tr .7 w /F1 62 Tf 50 200 Td (Hill) Tj ET", ["Hill"], 0],
 ])(
   "the text of a scan is whole on %s",
@@ -674,6 +680,27 @@ test.each([
   },
   120_000,
 );
+
+test("the text of a scan is read on gray paper with a strong grain", async () => {
+  const text = "The rent is paid by Anna Brightwater.\nThe old contract ends in June.";
+  const page = {
+    base: { width: 300, height: 150 },
+    drawings: layOutText([{ text, size: 10 }])[0]?.drawings ?? [],
+  };
+  const { bytes, width, height } = await renderPage(await writePdf([page]), 0, { format: "png", dpi: 200 });
+  let seed = 7;
+  const random = () => {
+    seed = (seed * 16807) % 2147483647;
+    return seed / 2147483647;
+  };
+  const grain = Buffer.from(
+    Array.from({ length: width * height }, () => 150 + 44 * (random() + random() + random()) - 36),
+  );
+  const scan = sharp(grain, { raw: { width, height, channels: 1 } }).composite([
+    { input: Buffer.from(bytes), blend: "multiply" },
+  ]);
+  expect(await readText(await scan.withDensity(200).png().toBuffer())).toBe(text);
+}, 120_000);
 
 test("a page of absurd size still shows, and a search passes it", async () => {
   const page = "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 9000000 5]>>";

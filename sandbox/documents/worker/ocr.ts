@@ -83,6 +83,12 @@ const SAMPLE_BORDER = { left: 30, top: 30, right: 30, bottom: 30 };
  */
 const UPRIGHT = { share: 0.4, letters: 20 };
 
+/**
+ * Pixels by which a page is smoothed that is read as one block. Otherwise the engine takes the grain of gray paper for ink. In
+ * the reading as several blocks, small print stays sharp, and dotted lines stay dots.
+ */
+const SMOOTHING = 0.7;
+
 /** Pixels. The engine fails on narrower images, in which no text can be read. */
 const MIN_SIDE = 8;
 
@@ -191,7 +197,9 @@ async function readParts(page: Page, image: Picture, layout: tesseract.PSM): Pro
     confidence: word.confidence,
     place: boxOf(word.bbox),
   });
-  const lines = wordsByLine(await read(await encode(image), image, layout)).map((words) => words.map(toWord));
+  const lines = wordsByLine(await read(await encode(image, layout), image, layout)).map((words) =>
+    words.map(toWord),
+  );
   return { lines: partsOf(lines, isRuledIn(image)), rotation, correction };
 }
 
@@ -279,8 +287,10 @@ const turnOver = ({ data, ruling, rotation, ...picture }: Picture): Picture => (
   rotation: ((rotation + 180) % 360) as Rotation,
 });
 
-const encode = (picture: Picture): Promise<Buffer> =>
-  toSharp(picture).withDensity(picture.dpi).png({ compressionLevel: 1 }).toBuffer();
+function encode(picture: Picture, layout: tesseract.PSM): Promise<Buffer> {
+  const image = toSharp(picture).withDensity(picture.dpi).png({ compressionLevel: 1 });
+  return (layout === PSM.SINGLE_BLOCK ? image.blur(SMOOTHING) : image).toBuffer();
+}
 
 const toSharp = ({ data, width, height }: GrayImage) => sharp(data, { raw: { width, height, channels: 1 } });
 

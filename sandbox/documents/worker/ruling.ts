@@ -53,23 +53,24 @@ export function eraseRuling({ data, width, height }: GrayImage, dpi: number): Ui
             paper = Math.max(paper, beside);
           }
         } else if (run > 0) {
-          if (thin >= run / 3 && isLine(pixel - run * step, run)) eraseLine(pixel - run * step, run);
+          if (thin >= run / 3 && isLine(pixel - run * step, run)) eraseLine(pixel - run * step, run, paper);
           run = thin = paper = 0;
         }
       }
     }
 
-    function eraseLine(start: number, run: number): void {
+    function eraseLine(start: number, run: number, paper: number): void {
       // With the corner where another line begins.
       const pixels = Array.from({ length: run + reach }, (_, index) => start + (index - (reach >> 1)) * step);
       // The engine copes with dotted lines, but not with the rest of their dots.
       const isUneven = (pixel: number) => Math.abs(at(pixel) - at(pixel + 2 * step)) > 2 * CONTRAST;
       if (pixels.filter(isUneven).length > run / 2) return;
-      // Where print lies on a lighter line, it stays.
+      // Where print lies on a lighter line, it stays, also if both are faint.
       const cores = pixels.map((pixel) =>
         Math.min(...edge.map((distance) => at(pixel + distance * rowStep))),
       );
-      const darkest = (cores.sort((a, b) => a - b)[run >> 1] ?? 0) - 3 * CONTRAST;
+      const usual = cores.sort((a, b) => a - b)[run >> 1] ?? 0;
+      const darkest = usual - Math.min(3 * CONTRAST, paper - usual);
       for (const pixel of pixels) {
         ruling[pixel] = 1;
         // A line's edges are blurred. What crosses it stays whole.
