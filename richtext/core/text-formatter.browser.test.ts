@@ -14,6 +14,8 @@ const h1 = (content: string) => `<h1 class="format-text-block">${content}</h1>`;
 const link = (content: string) => `<a href="#a">${content}</a>`;
 const codeHeader = '<div class="code-header"><span class="code-language">js</span></div>';
 const image = '<img alt="i">';
+const comment =
+  '<span class="commented-text">b</span><span class="comment-marker" contenteditable="false"></span>';
 
 describe.each(modes)("in mode %s", (mode) => {
   test.each(["ll", "hello you", "you and", "u and me"])("bold goes on %j and off again", (text) => {
@@ -77,6 +79,7 @@ test.each<[string, string, string, Action, string]>([
     heading,
     `${h1("a")}${h1(`${image}b`)}c`,
   ],
+  ["a heading from commented text", `a${comment}`, "b", heading, `a${h1(comment)}`],
   ["headings around a heading", `a${h1("b")}c`, "abc", heading, h1("a") + h1("b") + h1("c")],
   ["clearing a part of a line", `a${b(colored("b"))}`, "b", clear, "ab"],
 ])("formats %s", (_, line, text, action, expected) => {

@@ -1,6 +1,7 @@
 import {
   areaOf,
   isAtom,
+  isMarker,
   keepBlanks,
   neighborOf,
   textBeside,
@@ -282,7 +283,7 @@ function isolateChildren(selected: SelectedText, block: HTMLElement, texts: Text
   if (!first || !last) return [];
   const isSelectedAtom = (node: ChildNode | null) => isAtom(node) && selected.reaches(node as ChildNode);
   while (isSelectedAtom(first.previousSibling)) first = first.previousSibling as ChildNode;
-  while (isSelectedAtom(last.nextSibling)) last = last.nextSibling as ChildNode;
+  while (isMarker(last.nextSibling) || isSelectedAtom(last.nextSibling)) last = last.nextSibling as ChildNode;
   const [start, end] = [lineEnd(first, "previousSibling"), lineEnd(last, "nextSibling")];
   return all.slice(all.indexOf(start && end ? start : first), all.indexOf((start && end) ?? last) + 1);
 }

@@ -26,6 +26,7 @@ export {
   isFrame,
   isInLabel,
   isIsolated,
+  isMarker,
   isPicture,
   leavesOf,
   textOnlyAround,

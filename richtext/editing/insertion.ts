@@ -396,8 +396,8 @@ export function breakLine(range: Range): HTMLElement | undefined {
   const isCaret = range.collapsed;
   deleteRange(range);
   settle(range);
-  passMarker(range);
   const formats = formatsAround(range);
+  passMarker(range);
   const item = itemAround(range);
   const line = lineToBreak(range);
   if (isIsolated(line)) {

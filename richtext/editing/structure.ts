@@ -62,7 +62,7 @@ export function isAtom(node: Node | null): boolean {
   return isElement(node) && node.matches(atoms) && !isFrame(node) && !isIsolated(node);
 }
 
-export function isMarker(node: Node | undefined): node is Element {
+export function isMarker(node: Node | null | undefined): node is Element {
   return isElement(node) && node.matches(markers);
 }
 

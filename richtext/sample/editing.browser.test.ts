@@ -365,11 +365,11 @@ test("a picture at the end of bold text comes back with the list below it", () =
 
 test("the marker of a comment stays with its text when a line begins behind that", async () => {
   const comment =
-    '<span class="commented-text" data-comment-id="c">ab</span><span class="comment-marker" contenteditable="false" data-comment-id="c"></span>';
+    '<span class="commented-text" data-comment-id="c"><b>ab</b></span><span class="comment-marker" contenteditable="false" data-comment-id="c"></span>';
   const editor = createEditor({ html: `<div>${comment}</div>` });
   setCaretAfter(editor, "ab");
   await pressKeys("{Enter}x");
-  expect(contentOf(editor)).toBe(`<div>${comment}</div><div>x</div>`);
+  expect(contentOf(editor)).toBe(`<div>${comment}</div><div><b>x</b></div>`);
 });
 
 test("a heading within a line goes on where its end was cut and pasted back", () => {
