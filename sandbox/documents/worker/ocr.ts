@@ -104,6 +104,9 @@ const [MIN_WORD_CONFIDENCE, MIN_SIGN_CONFIDENCE] = [15, 60];
 /** Apart from all words, a dot is dirt on the paper, and a bar is the light ruling of a dark row, however surely it is read. */
 const SPECK = /^[.,'‘’|]$/;
 
+/** Pixels. What is smaller both ways is a speck as well, whatever letter it is taken for. */
+const SMALLEST_LETTER = 6;
+
 let engine: Promise<OcrWorker> | undefined;
 
 /** Reads the page as it is shown, which suits most scans, and turned if that tells little. */
@@ -314,9 +317,10 @@ function wordsByLine({ blocks }: Pick<OcrPage, "blocks">): OcrWord[][] {
     .filter((words) => words.length);
 }
 
-function isPrint({ text, confidence }: OcrWord): boolean {
+function isPrint({ text, confidence, bbox }: OcrWord): boolean {
   if (!text.trim() || SPECK.test(text)) return false;
   if (!/[\p{L}\p{N}]/u.test(text)) return confidence >= MIN_SIGN_CONFIDENCE;
+  if (Math.max(bbox.x1 - bbox.x0, bbox.y1 - bbox.y0) < SMALLEST_LETTER) return false;
   return confidence >= MIN_WORD_CONFIDENCE || /\w{3}/.test(text);
 }
 
