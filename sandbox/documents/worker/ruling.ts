@@ -62,9 +62,9 @@ export function eraseRuling({ data, width, height }: GrayImage, dpi: number): Ui
     function eraseLine(start: number, run: number, paper: number): void {
       // With the corner where another line begins.
       const pixels = Array.from({ length: run + reach }, (_, index) => start + (index - (reach >> 1)) * step);
-      // The engine copes with dotted lines, but not with the rest of their dots.
+      // The engine copes with dotted lines, but not with the rest of their dots. On small scans, some of these run together.
       const isUneven = (pixel: number) => Math.abs(at(pixel) - at(pixel + 2 * step)) > 2 * CONTRAST;
-      if (pixels.filter(isUneven).length > run / 2) return;
+      if (pixels.filter(isUneven).length > run / 4) return;
       // Where print lies on a lighter line, it stays, also if both are faint.
       const cores = pixels.map((pixel) =>
         Math.min(...edge.map((distance) => at(pixel + distance * rowStep))),

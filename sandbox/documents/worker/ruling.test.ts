@@ -1,0 +1,20 @@
+import { expect, test } from "vitest";
+import { eraseRuling } from "./ruling.ts";
+
+test.each([
+  ["a solid line is taken off", () => 120, false],
+  // A small scan shows every few dots as one gray piece.
+  [
+    "a dotted line is left whole",
+    (x: number) => 170 + 58 * Math.cos((x * Math.PI) / 2) * Math.cos(x / 40),
+    true,
+  ],
+])("%s", (_, inkAt, stays) => {
+  const [width, height] = [600, 40];
+  const data = new Uint8Array(width * height).fill(250);
+  for (let x = 0; x < width; x++) data[20 * width + x] = inkAt(x);
+  const line = data.slice(20 * width, 21 * width);
+  eraseRuling({ data, width, height }, 200);
+  const left = line.filter((ink, x) => data[20 * width + x] === ink).length;
+  expect(left > width / 2).toBe(stays);
+});
