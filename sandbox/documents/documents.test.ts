@@ -441,6 +441,11 @@ test.each([
     true,
   ],
   [
+    "in a cell that repeats the one above, of a font that is scaled down",
+    `BT /F1 200 Tf .1 0 0 .1 50 50 Tm 180 TL ([] Brightwater) ' ([] Brightwater) ' ET`,
+    true,
+  ],
+  [
     "not at all, beside curves and lines",
     "50 40 m 70 90 90 90 110 40 c h S 50 40 m 300 40 l 300 90 l S",
     false,

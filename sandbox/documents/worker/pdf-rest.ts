@@ -98,14 +98,20 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
   return unread;
 }
 
-/** Whether a text is in the line below an equal one. If it is long and the lines are close, PDFium takes it for a shadow. */
+/** Whether a text is in the line below an equal one. Where the lines are close, PDFium may take it for a shadow. */
 function isNextLine(object: number, other: number): boolean {
   const [[left, bottom, right, top], [x, y, end]] = [boundsOf(object), boundsOf(other)];
-  const [width, height] = [right - left, top - bottom];
+  const width = right - left;
   const distance = Math.hypot(left - x, bottom - y);
   return (
     Math.abs(end - x - width) < distance / 10 &&
-    distance > height / 2 &&
-    distance < Math.min(height, width / 8)
+    distance > fontSizeOf(object) / 2 &&
+    distance < Math.min(width, top - bottom)
   );
+}
+
+function fontSizeOf(object: number): number {
+  const [size] = readNumbers("float", (out) => pdfium.FPDFTextObj_GetFontSize(object, out));
+  const [, , c, d] = readNumbers("float", (out) => pdfium.FPDFPageObj_GetMatrix(object, out));
+  return size * Math.hypot(c, d);
 }

@@ -132,13 +132,24 @@ export class PageRest {
     });
   }
 
-  /** Whether a text is in the line below an equal one. If it is long and the lines are close, PDFium takes it for a shadow. */
+  /** Whether a text is in the line below an equal one. Where the lines are close, PDFium may take it for a shadow. */
   #isNextLine(object: number, other: number): boolean {
     const [bounds, above] = [this.#boundsOf(object), this.#boundsOf(other)];
-    const [width, height] = [bounds.right - bounds.left, bounds.top - bounds.bottom];
+    const width = bounds.right - bounds.left;
     const distance = Math.hypot(bounds.left - above.left, bounds.bottom - above.bottom);
-    const isEqual = Math.abs(above.right - above.left - width) < distance / 10;
-    return isEqual && distance > height / 2 && distance < Math.min(height, width / 8);
+    return (
+      Math.abs(above.right - above.left - width) < distance / 10 &&
+      distance > this.#fontSizeOf(object) / 2 &&
+      distance < Math.min(width, bounds.top - bounds.bottom)
+    );
+  }
+
+  #fontSizeOf(text: number): number {
+    const { output } = this;
+    this.pdfium.FPDFTextObj_GetFontSize(text, output);
+    this.pdfium.FPDFPageObj_GetMatrix(text, output + 4);
+    const [size = 0, , , c = 0, d = 0] = new Float32Array(this.#memory(), output, 5);
+    return size * Math.hypot(c, d);
   }
 
   /** What PDFium has written. */
