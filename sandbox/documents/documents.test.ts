@@ -601,10 +601,13 @@ test("a redaction finds names that run up, down and upside down in the margins o
     ),
   );
   const { bytes } = await renderPage(source, 0, { format: "png" });
-  const text = plainText((await readAllLines(bytes, 0)).lines);
+  const { lines } = await readAllLines(bytes, 0);
+  const text = plainText(lines);
   for (const name of ["Hoffmann", "Kellerman", "Zimmer"]) expect(text).toContain(`Copy for ${name}`);
   // "amount", upside down.
   expect(text).not.toContain("Junowe");
+  // Otherwise it would stand among the rows of a table.
+  expect(find(lines, "Hoffmann").rotation).toBe(270);
 }, 120_000);
 
 test("the text of a scanned table has each word once, in its row", async () => {

@@ -24,6 +24,7 @@ import {
   type Part,
   partsOf,
   type ReadWord,
+  runsUp,
   uniteReadings,
   weigh,
 } from "./reading-order.ts";
@@ -137,10 +138,9 @@ const unite = (picture: Picture, first: Reading, second: Reading): Reading => ({
 });
 
 const textOf = ({ lines, rotation }: Reading): Line[] =>
-  linesOf(
-    inReadingOrder(lines).map((parts) => parts.flat()),
-    rotation,
-  );
+  inReadingOrder(lines)
+    .map((parts) => parts.flat())
+    .map((words) => lineOf(words, runsUp(words) ? rotation + 90 : rotation));
 
 /**
  * The words of two readings, since each misreads others, along the lines and down the columns. The engine also reads lines
@@ -157,7 +157,7 @@ export async function recognizeTwice(page: Page, { readings, rotation }: Recogni
     .filter((parts) => parts.length);
   return [...upright, { ...turned, lines }].flatMap((reading) => [
     ...textOf(reading),
-    ...linesOf(downColumns(reading.lines.flat()), reading.rotation),
+    ...downColumns(reading.lines.flat()).map((words) => lineOf(words, reading.rotation)),
   ]);
 }
 
@@ -176,8 +176,8 @@ function withoutMisread(part: Part, others: ReadWord[][]): Part {
   });
 }
 
-const linesOf = (lines: Part[], rotation: Rotation): Line[] =>
-  lines.map((words) => ({ words, rotation: ((360 - rotation) % 360) as Rotation }));
+/** @param turn of the page that puts the line level */
+const lineOf = (words: Part, turn: number): Line => ({ words, rotation: ((360 - turn) % 360) as Rotation });
 
 async function readParts(page: Page, image: Picture, layout: tesseract.PSM): Promise<Reading> {
   const { rotation, dpi, width, height } = image;

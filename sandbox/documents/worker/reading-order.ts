@@ -87,8 +87,8 @@ export function uniteReadings(first: Part[][], second: Part[][]): ReadWord[][] {
   return [...levelLines(level), ...upward];
 }
 
-/** Taken for several blocks, a page may also have lines that run upward or downward. */
-const runsUp = (line: ReadWord[]) =>
+/** Taken for several blocks, a page may also have lines that run upward. */
+export const runsUp = (line: ReadWord[]) =>
   line.length > 0 && lettersIn(line) > 2 && placeOf(line).height > placeOf(line).width;
 
 const lettersIn = (words: ReadWord[]) => words.reduce((sum, { text }) => sum + text.length, 0);

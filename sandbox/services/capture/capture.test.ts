@@ -1,5 +1,14 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { A4, type Box, type Drawing, plainText, readOwnText, renderPage, writePdf } from "#sandbox/documents";
+import {
+  A4,
+  type Box,
+  type Drawing,
+  layOutText,
+  plainText,
+  readOwnText,
+  renderPage,
+  writePdf,
+} from "#sandbox/documents";
 import { drawModel, fill, flow, step } from "#sandbox/models/sketch";
 import { history } from "#sandbox/services/history";
 import { workflow } from "#sandbox/services/workflow";
@@ -108,6 +117,27 @@ test("a skewed scan on its side is extracted, has its barcode, and becomes searc
     "Recovery with crane",
   );
   // Text recognition keeps a processor busy for seconds.
+}, 120_000);
+
+test("a scanned invoice in letters of one width keeps the words of its cells together", async () => {
+  const text = `Brightwater Tools Ltd
+
+Invoice number: 4711
+Date: 04.03.2026
+
+Item                   Quantity      Price      Total
+Left headlight                2      84.25     168.50
+Wheel arch liner              3      10.00      30.00
+
+Total                                          198.50`;
+  const pages = layOutText([{ text, font: "Courier" }]);
+  const scan = await renderPage(await writePdf(pages), 0, { format: "jpeg", dpi: 200 });
+  const { uimData } = await run("classifyextractdocument", await upload(scan.bytes, scan.mimeType));
+  expect(valuesOf(uimData)).toMatchObject({
+    Supplier: "Brightwater Tools Ltd",
+    Description: "Left headlight|Wheel arch liner",
+    TotalAmount: "198.50",
+  });
 }, 120_000);
 
 test("a saved type learns from corrections, and finds the values in the next document", async () => {

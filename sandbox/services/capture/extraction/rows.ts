@@ -4,6 +4,9 @@ import type { Found, Row, RowWord } from "./model.ts";
 /** A gap wider than so many text heights ends a phrase. */
 const PHRASE_GAP = 1;
 
+/** The height of a text in widths of its letters. In a scan, only that of the ink is known. */
+const LETTERS_HIGH = 1.7;
+
 /** A narrower gap parts the thousands of a number, which then is one word with no-break blanks. */
 const GROUP_GAP = 0.6;
 
@@ -30,6 +33,7 @@ export function rowsOf(lines: Line[], page: number): Row[] {
   );
   const words = turned.flat().map((word) => ({ ...word, middle: word.middle - slope * word.left }));
   const height = median(words.map(({ height }) => height));
+  const letter = median(words.map(({ left, right, text }) => (right - left) / text.length));
 
   const rows: (typeof words)[] = [];
   for (const word of words.sort((a, b) => a.middle - b.middle)) {
@@ -44,7 +48,7 @@ export function rowsOf(lines: Line[], page: number): Row[] {
     const phrases: RowWord[][] = [];
     let end = Number.NEGATIVE_INFINITY;
     for (const word of row.sort((a, b) => a.left - b.left)) {
-      const gap = (word.left - end) / Math.max(height, word.height);
+      const gap = (word.left - end) / Math.max(height, word.height, LETTERS_HIGH * letter);
       const last = phrases.at(-1)?.at(-1);
       end = word.right;
       if (last && gap < GROUP_GAP && groupsBefore.test(last.text) && /^\d{3}(?!\d)/.test(word.text)) {
