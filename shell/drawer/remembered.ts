@@ -1,3 +1,4 @@
+import { withStorage } from "#base/storage";
 import { type AppContext, appContext, updateAppContext } from "#shell/context";
 import { addRecords } from "#shell/net";
 
@@ -18,7 +19,7 @@ function read(): Record<string, unknown> {
 }
 
 export function remember(changes: Partial<DrawerSettings> | { height: number | null }): void {
-  localStorage.setItem(storageKey, JSON.stringify({ ...read(), ...changes }));
+  withStorage((storage) => storage.setItem(storageKey, JSON.stringify({ ...read(), ...changes })));
 }
 
 export function rememberedHeight(): number | null {

@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { withStorage } from "#base/storage";
 import { type PerspectiveKey, shownTabs } from "#shell/config";
 import { appContext, dismissNotification } from "#shell/context";
 import { confirmLeave } from "#shell/widgets";
@@ -68,7 +69,7 @@ export function openPerspective(
   const shown = useNavigation.getState();
   if (current === shown.current && tab === undefined && !shown.openPanel) return;
   confirmLeave(() => {
-    localStorage.setItem("lib-perspective", current);
+    withStorage((storage) => storage.setItem("lib-perspective", current));
     if (!shown.started) return;
     // Who goes on to another perspective is done with what the last one said. A link's message belongs to its target.
     if (tab === undefined) dismissNotification();

@@ -1,3 +1,4 @@
+import { withStorage } from "#base/storage";
 import { useStart } from "./start-store.ts";
 
 const seenVersion = "lib-version";
@@ -9,6 +10,6 @@ export function announceVersion(): void {
   const version = new URLSearchParams(window.location.search).get("version");
   const seen = localStorage.getItem(seenVersion);
   if (!version || version === seen) return;
-  localStorage.setItem(seenVersion, version);
+  withStorage((storage) => storage.setItem(seenVersion, version));
   if (seen !== null) showReleaseNotes(true);
 }

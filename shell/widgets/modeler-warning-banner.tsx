@@ -1,5 +1,6 @@
 import { Button, Checkbox, FormControlLabel, styled } from "@mui/material";
 import { useEffect, useRef, useState } from "react";
+import { withStorage } from "#base/storage";
 import { tokens } from "#shell/theme";
 
 const key = "lib-hideModelerWarning";
@@ -28,7 +29,7 @@ export function ModelerWarningBanner({ outClosing }: { outClosing?(): void }) {
   // A banner that goes away with its modeler keeps the choice as well.
   useEffect(() => {
     if (!open) return;
-    return () => localStorage.setItem(key, String(choice.current));
+    return () => withStorage((storage) => storage.setItem(key, String(choice.current)));
   }, [open]);
 
   if (!open) return null;
