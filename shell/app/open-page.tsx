@@ -1,6 +1,7 @@
 import { CssBaseline, ThemeProvider } from "@mui/material";
 import { type ComponentType, lazy, Suspense } from "react";
 import { createRoot } from "react-dom/client";
+import { ignoreStrayClicks } from "#base/clicks";
 import { theme } from "#shell/theme";
 import { ErrorBoundary } from "./error-boundary.tsx";
 import { completeSignPopup } from "./sign-popup.ts";
@@ -31,6 +32,7 @@ export function openPage(root: HTMLElement): void {
     return;
   }
   root.className = "app-body";
+  ignoreStrayClicks(window);
   const start = chooseStart();
   const Content = lazy(start);
   createRoot(root).render(

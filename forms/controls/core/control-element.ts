@@ -1,3 +1,4 @@
+import { ignoreStrayClicks } from "#base/clicks";
 import { messageOf } from "#base/result";
 import { scriptFolder } from "#base/strings";
 import type {
@@ -128,6 +129,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
 
   /** From now on the element declares the theme's variables and is the frame of popups and tooltips. */
   makeTopContainer(defaultThemeInformation: ThemeInformation): void {
+    if (!this.isTopContainer) ignoreStrayClicks(this);
     this.defaultThemeInformation = defaultThemeInformation;
     this.isRootFormContainer = this.isTopContainer = true;
     this.tooltips ??= new Tooltips(this);

@@ -229,6 +229,14 @@ test("too few rows stay an error when rows change places", async () => {
   expect(grid.errorMessage).toBe("");
 });
 
+test("a double click on a row's deletion leaves the next row, whose button comes under the pointer", async () => {
+  const { control, shownKeys } = await mountGrid();
+  await userEvent.dblClick(control("orders.delete-action_a"));
+  await expect.poll(shownKeys).toBe("b c");
+  await userEvent.click(control("orders.delete-action_b"));
+  await expect.poll(shownKeys).toBe("c");
+});
+
 test("a late answer brings back neither a deleted row nor an old value", async () => {
   const { host, command, control, cell, shownKeys, delayAnswers } = await mountGrid();
   let release = () => {};

@@ -1,6 +1,7 @@
 import { Button, IconButton, styled, Tooltip } from "@mui/material";
 import { ArrowDownIcon, ArrowUpIcon, PlayIcon, TrashIcon } from "@phosphor-icons/react";
 import { useStore } from "zustand";
+import { isSecondClick } from "#base/clicks";
 import { FormScreen } from "#shell/widgets";
 import type { AutomationSession } from "./session.ts";
 import { AutomationStepEditor } from "./step-editor.tsx";
@@ -68,7 +69,7 @@ export function StepView({ session, canEdit }: { session: AutomationSession; can
                 aria-label={label}
                 // A disabled button would lose the focus when its step reaches the end.
                 aria-disabled={isOff || isRunning}
-                onClick={() => isOff || run()}
+                onClick={(event) => isOff || (run === remove && isSecondClick(event)) || run()}
               >
                 <Icon size={16} />
               </IconButton>

@@ -7,8 +7,9 @@ import {
   RowsPlusTopIcon,
   TrashIcon,
 } from "@phosphor-icons/react";
-import { type KeyboardEvent, memo, useCallback, useEffect, useId, useRef } from "react";
+import { type KeyboardEvent, type MouseEvent, memo, useCallback, useEffect, useId, useRef } from "react";
 import { useStore } from "zustand";
+import { isSecondClick } from "#base/clicks";
 import { notify } from "#shell/context";
 import { tokens } from "#shell/theme";
 import { Choice, focusIfLost, openDialog } from "#shell/widgets";
@@ -233,7 +234,7 @@ const TableRow = memo(function TableRow({ session, arrayFields, row, onDeleted }
         <SmallButton
           label={`Delete row ${row + 1}`}
           icon={TrashIcon}
-          onClick={() => session.deleteRows(row, 1).then(onDeleted)}
+          onClick={(event) => isSecondClick(event) || session.deleteRows(row, 1).then(onDeleted)}
         />
       </td>
     </tr>
@@ -298,7 +299,15 @@ const EditButton = ({ name, onClick }: { name: string; onClick(): void }) => (
   <SmallButton label={`Edit ${name}`} icon={PencilSimpleIcon} onClick={onClick} />
 );
 
-const SmallButton = ({ label, icon: Glyph, onClick }: { label: string; icon: Icon; onClick(): void }) => (
+const SmallButton = ({
+  label,
+  icon: Glyph,
+  onClick,
+}: {
+  label: string;
+  icon: Icon;
+  onClick(event: MouseEvent): void;
+}) => (
   <Tooltip title={label} disableInteractive>
     <IconButton size="small" onClick={onClick}>
       <Glyph size={14} />
