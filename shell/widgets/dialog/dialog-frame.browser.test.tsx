@@ -5,7 +5,7 @@ import { render } from "../testing/render.tsx";
 import { DialogFrame } from "./dialog-frame.tsx";
 import { ImportJsonDialog } from "./import-json-dialog.tsx";
 
-test("Enter in a field runs the main action, but goes on in a text of several lines", async () => {
+test("Enter in a field runs the main action once, also when it is held, but goes on in a text of several lines", async () => {
   const run = vi.fn();
   render(
     <DialogFrame open title="Create folder" onClose={() => {}} main={{ label: "Create", run }}>
@@ -17,7 +17,7 @@ test("Enter in a field runs the main action, but goes on in a text of several li
   await userEvent.keyboard("{Enter}");
   expect(run).not.toHaveBeenCalled();
   await page.getByLabelText("Name").click();
-  await userEvent.keyboard("{Enter}");
+  await userEvent.keyboard("{Enter>3/}");
   expect(run).toHaveBeenCalledOnce();
 });
 

@@ -147,7 +147,8 @@ export function DialogFrame({
   };
 
   const press = (event: KeyboardEvent) => {
-    if (event.key !== "Enter" || event.defaultPrevented) return;
+    // A key that is held since it opened the dialog repeats here.
+    if (event.key !== "Enter" || event.repeat || event.defaultPrevented) return;
     if (!event.ctrlKey && !event.metaKey && !endsEntry(event)) return;
     event.preventDefault();
     run();
