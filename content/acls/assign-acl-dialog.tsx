@@ -57,8 +57,8 @@ export function AclAssignDialog({ target, onClose }: AclAssignDialogProps) {
       main={{
         label: "Assign",
         disabled: !acl,
-        run: async () => {
-          if (acl && (await assignAcl(target, acl, options))) onClose();
+        run: async (signal) => {
+          if (acl && (await assignAcl(target, acl, options, signal))) onClose();
         },
       }}
     >

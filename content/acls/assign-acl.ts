@@ -37,12 +37,20 @@ async function send(method: "patch" | "put", path: string, data: object): Promis
   );
 }
 
-/** True if the ACL was assigned, or a job was started to assign it. */
-export async function assignAcl(target: AclTarget, acl: Acl, options = noOptions): Promise<boolean> {
+/**
+ * True if the ACL was assigned, or a job was started to assign it.
+ * @param signal that of the dialog. Once it has aborted, nothing is assigned.
+ */
+export async function assignAcl(
+  target: AclTarget,
+  acl: Acl,
+  options = noOptions,
+  signal?: AbortSignal,
+): Promise<boolean> {
   let [query, id] = ["", ""];
   if (target.mode === "instance") {
     const object = await readMeantVersion(target.object);
-    if (!object) return false;
+    if (!object || signal?.aborted) return false;
     query = optionsQuery(object.category, options);
     id = await send("put", `${objectPath(object)}/acl${query}`, { id: acl.id });
   } else id = await send("patch", pathOf(target), { acl_id: acl.id });

@@ -7,16 +7,16 @@ interface SaveDialogProps {
   kind: SavedKind;
   /** The file that gets a new version; without one a new file is made. */
   target: ContentObject | null;
-  /** Answers true when it is saved, which closes the dialog. */
-  onSave(name: string, target: ContentObject | null): Promise<boolean>;
+  /** Answers true when it is saved, which closes the dialog. The signal aborts when it closes before. */
+  onSave(name: string, target: ContentObject | null, signal: AbortSignal): Promise<boolean>;
   onClose(): void;
 }
 
 /** Asks for the name under which something is saved. */
 export function SaveDialog({ kind, target, onSave, onClose }: SaveDialogProps) {
   const [name, setName] = useState(target?.name ?? "");
-  const save = async () => {
-    if (await onSave(name.trim(), target)) onClose();
+  const save = async (signal: AbortSignal) => {
+    if (await onSave(name.trim(), target, signal)) onClose();
   };
   return (
     <DialogFrame

@@ -90,12 +90,14 @@ async function findReplaced(description: string, name: string): Promise<Result<C
 /**
  * Saves a value as the next version of `target`, else in a new file. The outcome shows in the notification bar.
  * @param typedName that of `target` keeps the name that the file has by now
+ * @param signal that of the dialog. Once it has aborted, nothing is saved.
  */
 export async function saveJson(
   { description }: SavedKind,
   typedName: string,
   value: unknown,
   target: ContentObject | null,
+  signal?: AbortSignal,
 ): Promise<Result<ContentObject>> {
   let latest = target ? await findLatest(target, typedName) : success(null);
   const name = (latest.ok && typedName === target?.name && latest.data?.name) || typedName;
@@ -108,6 +110,7 @@ export async function saveJson(
     notify("error", `${name} could not be saved.|${content.reason}`);
     return content;
   }
+  if (signal?.aborted) return failure("Nothing was saved.");
   const members = {
     name,
     description,

@@ -18,8 +18,8 @@ export interface UploadPlan {
   files: readonly File[];
   /** Files that needn't be uploaded again. */
   stored: StoredFiles;
-  /** Makes the object that holds the content; false when the service refused. */
-  create(file: File, content: StoredContent): Promise<boolean>;
+  /** Makes the object that holds the content; false when the service refused. The signal aborts when the upload is canceled. */
+  create(file: File, content: StoredContent, signal: AbortSignal): Promise<boolean>;
   /** Shown once all objects are created. */
   successText: string;
   /** Reopens the dialog for files whose objects the service refused. */
@@ -70,7 +70,7 @@ export function startUploads({ files, stored, create, successText, correct }: Up
       );
     } else {
       job.content = content.data;
-      job.state = (await create(job.file, content.data)) ? "done" : "refused";
+      job.state = (await create(job.file, content.data, stop.signal)) ? "done" : "refused";
     }
     show();
   }

@@ -21,9 +21,9 @@ export function useUploads(onClose: () => void, alreadyStored?: StoredFiles): Di
       const uploads = startUploads({
         ...plan,
         stored,
-        create(file, content) {
+        create(file, content, signal) {
           stored.set(file, content);
-          return plan.create(file, content);
+          return plan.create(file, content, signal);
         },
       });
       awaited.current = uploads;

@@ -58,7 +58,11 @@ export type CombineConfigs = (latest: AppConfig, read: AppConfig | null) => Prom
  * @param combine joins it with the `latest` one, which somebody has stored since this page has `read` the file, if it
  * could. With null, nothing is stored.
  */
-export async function saveSubscriptionConfig(own: AppConfig, combine: CombineConfigs): Promise<boolean> {
+export async function saveSubscriptionConfig(
+  own: AppConfig,
+  combine: CombineConfigs,
+  signal?: AbortSignal,
+): Promise<boolean> {
   const latest = await findSubscriptionFile();
   if (!latest.ok) return false;
   const subscriptionFileId = latest.data?.id;
@@ -73,7 +77,7 @@ export async function saveSubscriptionConfig(own: AppConfig, combine: CombineCon
   }
   if (!config) return false;
   const blobId = await storeContent(JSON.stringify(config, null, 2));
-  if (!blobId) return false;
+  if (!blobId || signal?.aborted) return false;
   const isV3 = appContext().cssVersion === "v3";
   const answer = await changeOnce({
     request: serviceRequest(

@@ -29,11 +29,11 @@ export default function CreateTraitInstanceDialog({ object, onClose }: CreateTra
   const form = useObjectForm({ type: "", object: { traits }, isNew: true });
   const exists = object.traits[definition]?.[name] !== undefined;
 
-  const create = () =>
+  const create = (signal: AbortSignal) =>
     form.submit(async () => {
       const properties = form.members().traits?.[definition]?.[unnamed];
       const stored = await readStoredObject(object);
-      if (!stored.ok) return false;
+      if (!stored.ok || signal.aborted) return false;
       const latest = stored.data ?? object;
       if (latest.traits[definition]?.[name]) {
         notify("error", `${latest.name} has the trait ${definition} / ${name} already. Enter another name.`);

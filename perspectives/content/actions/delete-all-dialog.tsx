@@ -13,8 +13,9 @@ export default function DeleteAllDialog({ folder, onClose }: { folder: ContentOb
     );
   const count = useLoad(folder.id, readCount);
   const total = count.data?.total;
-  const empty = async () => {
-    const latest = await readCount();
+  const empty = async (signal: AbortSignal) => {
+    const latest = await readCount(signal);
+    if (signal.aborted) return false;
     if (!latest.ok) {
       notify("error", latest.reason);
       return false;

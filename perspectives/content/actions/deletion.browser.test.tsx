@@ -2,8 +2,9 @@ import { expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { type ContentObject, readContentObject } from "#content/objects";
 import { updateAppContext } from "#shell/context";
+import { useCallLog } from "#shell/net";
 import { answerCalls } from "#shell/net/testing";
-import { OpenDialog } from "#shell/widgets";
+import { OpenDialog, openDialog } from "#shell/widgets";
 import { render } from "#shell/widgets/testing";
 import DeleteAllDialog from "./delete-all-dialog.tsx";
 import DeleteDialog from "./delete-dialog.tsx";
@@ -51,4 +52,31 @@ test("a folder isn't emptied of more than the dialog has told", async () => {
   expect(deletions()).toBe(0);
   await button("Delete all").click();
   await expect.poll(deletions).toBe(1);
+});
+
+test("what is canceled while the folder is read again isn't deleted", async () => {
+  updateAppContext({ baseUrl: "https://a.example", useProxy: false });
+  const list = { total: 2, _embedded: { collection: [] } };
+  let finish = () => {};
+  const slow = new ReadableStream({
+    start(controller) {
+      finish = () => {
+        controller.enqueue(new TextEncoder().encode(JSON.stringify(list)));
+        controller.close();
+      };
+    },
+  });
+  const sent = answerCalls(() => (sent.length === 2 ? new Response(slow) : list));
+  const folder = read({ id: "1", category: "folder", type: "cms_folder", name: "Offers" });
+  render(<OpenDialog />);
+  openDialog((close) => <DeleteAllDialog folder={folder} onClose={close} />);
+  await expect.element(page.getByText("This deletes 2 objects.")).toBeVisible();
+  await button("Delete all").click();
+  await expect.poll(() => sent.length).toBe(2);
+  await button("Cancel").click();
+  finish();
+  await expect.poll(() => useCallLog.getState().records.at(-1)?.status).not.toBe("RUNNING");
+  // The deletion would be sent in the microtasks after the answer.
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(sent.filter(({ line }) => line.startsWith("DELETE"))).toEqual([]);
 });

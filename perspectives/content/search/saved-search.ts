@@ -30,10 +30,14 @@ export async function openSavedSearch(id: string): Promise<boolean> {
 }
 
 /** Saves the search of the builder: as the next version of a file, else in a new one. Says whether it worked. */
-export async function saveSearch(name: string, target: ContentObject | null): Promise<boolean> {
+export async function saveSearch(
+  name: string,
+  target: ContentObject | null,
+  signal: AbortSignal,
+): Promise<boolean> {
   const search = shownSearch();
   const config = finishedSearch(search);
-  const file = await saveJson(savedSearches, name, config, target);
+  const file = await saveJson(savedSearches, name, config, target, signal);
   // The dialog can be closed before the save has ended, and another search be shown then.
   if (file.ok && shownSearch() === search) showSearch(config, file.data);
   return file.ok;

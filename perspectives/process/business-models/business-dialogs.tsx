@@ -23,12 +23,13 @@ export function ImportDefinitionDialog({ onChanged, onClose }: DialogProps) {
   const [name, setName] = useState("");
   const [category, setCategory] = useState("");
   const [nameError, setNameError] = useState<string>();
-  async function save(json: object): Promise<boolean> {
+  async function save(json: object, signal: AbortSignal): Promise<boolean> {
     const own = flowOf(readRecord(json));
     const flow = { ...own, name: name.trim() || own.name, category: category.trim() || own.category };
     setNameError(flow.name === "" ? "Enter a name. The JSON has none." : undefined);
     if (flow.name === "") return false;
     const replaced = await findReplaced(flow);
+    if (signal.aborted) return false;
     if (replaced.ok && replaced.data.length > 0 && !(await confirmReplacement(replaced.data))) return false;
     const saved = replaced.ok ? await saveDefinition(flow) : replaced;
     if (saved.ok) {
@@ -66,9 +67,10 @@ interface DeleteDefinitionDialogProps extends DialogProps {
 }
 
 export function DeleteDefinitionDialog({ model, all, onChanged, onClose }: DeleteDefinitionDialogProps) {
-  async function remove(): Promise<boolean> {
+  async function remove(signal: AbortSignal): Promise<boolean> {
     const latest = await (all ? findModel(businessSource, model.key) : success(null));
-    if (!latest.ok || (latest.data && !(await confirmNewer(model, [latest.data])))) return false;
+    if (!latest.ok || signal.aborted || (latest.data && !(await confirmNewer(model, [latest.data]))))
+      return false;
     // The listed version may have been deleted, while others are left.
     const isGone = await deleteDefinition(latest.data?.id ?? model.id, all);
     if (isGone) onChanged();

@@ -32,7 +32,8 @@ export const saveAutomationFile = (
   name: string,
   steps: readonly StepDefinition[],
   target: ContentObject | null,
-) => saveJson(savedAutomations, name, steps, target);
+  signal?: AbortSignal,
+) => saveJson(savedAutomations, name, steps, target, signal);
 
 function logged(reason: string): Failure {
   console.log(reason);

@@ -82,7 +82,7 @@ export function FileButtons({ session }: { session: AutomationSession }) {
         <SaveDialog
           kind={savedAutomations}
           target={dialog === "save" ? file : null}
-          onSave={(name, target) => session.save(name, target)}
+          onSave={(name, target, signal) => session.save(name, target, signal)}
           onClose={close}
         />
       )}

@@ -94,10 +94,10 @@ export class AutomationSession {
     this.store.setState({ ...this.store.getInitialState(), unreadInputs });
   }
 
-  async save(name: string, target: ContentObject | null): Promise<boolean> {
+  async save(name: string, target: ContentObject | null, signal?: AbortSignal): Promise<boolean> {
     const sent = toAutomationFile(this.#steps);
     const before = this.runner.store.getState().file;
-    const file = await saveAutomationFile(name, sent, target);
+    const file = await saveAutomationFile(name, sent, target, signal);
     if (!file.ok) return false;
     // The dialog can be closed before the save has ended, and another automation be opened or the steps be edited then.
     if (this.runner.store.getState().file !== before) return true;

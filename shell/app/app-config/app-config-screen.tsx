@@ -105,9 +105,9 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
   /** Stores the entries with what has been changed elsewhere since this page has read the configuration. */
   const storeWith =
     (store: typeof saveSubscriptionConfig, name: string) =>
-    (values: ConfigValues): Promise<boolean> => {
+    (values: ConfigValues, signal?: AbortSignal): Promise<boolean> => {
       const own = toConfig(values, baseConfig);
-      return store(own, async (latest, read) => {
+      const combine = async (latest: AppConfig, read: AppConfig | null) => {
         const split = (config: AppConfig) => splitTabs(toValues(config));
         const edited = split(own);
         const theirs = split(latest);
@@ -119,9 +119,11 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
         }));
         const mayStore = rows.length === 0 || (await confirmReplacement(name, rows));
         return mayStore ? toConfig(joinTabs(merged.values), baseConfig) : null;
-      });
+      };
+      return store(own, combine, signal);
     };
-  const apply = () => form.submit(storeWith(saveSubscriptionConfig, "the subscription's settings"));
+  const apply = (signal: AbortSignal) =>
+    form.submit((values) => storeWith(saveSubscriptionConfig, "the subscription's settings")(values, signal));
 
   return (
     <Screen>
@@ -175,7 +177,7 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
       <ConfirmationDialog
         dialogOpen={asked === "apply"}
         onDialogClose={() => setAsked(null)}
-        callbackFunction={(done) => void apply().then(() => done())}
+        callbackFunction={(done, signal) => void apply(signal).then(() => done())}
         title="Apply to current subscription"
         buttonCaption="Apply"
       >

@@ -134,7 +134,7 @@ export function DialogFrame({
     setIsAsking(true);
   };
 
-  const runSignal = useRunSignal();
+  const runSignal = useRunSignal(open);
   const run = async () => {
     if (!main || main.disabled || busy || isAsking) return;
     if (reportPartialDate(body.current?.querySelectorAll("input") ?? [])) return;

@@ -31,8 +31,8 @@ function parseDocument(text: string): object | undefined {
 
 interface ImportJsonDialogProps {
   open: boolean;
-  /** Receives the parsed text. The dialog forgets the text once the answer is true. */
-  onSave(json: object): Promise<boolean>;
+  /** Receives the parsed text. The dialog forgets the text once the answer is true. The signal aborts when it closes before. */
+  onSave(json: object, signal: AbortSignal): Promise<boolean>;
   onClose(): void;
   /** Shown above the text, such as a name for what is imported. */
   extraFields?: ReactNode;
@@ -43,8 +43,8 @@ export function ImportJsonDialog({ open, onSave, onClose, extraFields }: ImportJ
   const [text, setText] = useState("");
   const json = parseDocument(text);
   const wrong = text !== "" && !json;
-  const save = async () => {
-    if (json && (await onSave(json))) setText("");
+  const save = async (signal: AbortSignal) => {
+    if (json && (await onSave(json, signal))) setText("");
   };
   return (
     <DialogFrame

@@ -33,9 +33,9 @@ export default function AddPolicyDialog({ object, kind, present, onClose }: AddP
   const choices = (policies.data ?? [])
     .filter((policy) => policy.enabled && !present.some((one) => one.id === policy.id))
     .map((policy) => ({ val: policy.id, label: policy.title }));
-  const add = async () => {
+  const add = async (signal: AbortSignal) => {
     const version = await readMeantVersion(object);
-    if (!version) return;
+    if (!version || signal.aborted) return;
     const path = policiesPath(version, kind);
     const { ok } = await createOnce({
       path,

@@ -12,9 +12,9 @@ interface DeletePolicyDialogProps {
 /** Asks before a retention policy or a hold is taken off an object. */
 export default function DeletePolicyDialog({ object, policy, onClose }: DeletePolicyDialogProps) {
   const { kind, title } = policy;
-  const remove = async () => {
+  const remove = async (signal: AbortSignal) => {
     const version = await readMeantVersion(object);
-    return version !== null && sendRemoval(policyPath(version, policy), 204);
+    return version !== null && !signal.aborted && sendRemoval(policyPath(version, policy), 204);
   };
   return (
     <DeletionDialog title={`Delete ${kind}`} onDelete={remove} onClose={onClose}>

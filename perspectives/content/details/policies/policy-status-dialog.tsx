@@ -13,9 +13,9 @@ interface PolicyStatusDialogProps {
 /** Asks before a retention policy is approved, or sent back to review. */
 export default function PolicyStatusDialog({ object, policy, onClose }: PolicyStatusDialogProps) {
   const isApproved = policy.approved_state === "approved";
-  const change = async (done: (succeeded: boolean) => void) => {
+  const change = async (done: (succeeded: boolean) => void, signal: AbortSignal) => {
     const version = await readMeantVersion(object);
-    if (!version) return done(false);
+    if (!version || signal.aborted) return done(false);
     const path = `${policyPath(version, policy)}/approver`;
     done((await sendChange("put", path, approval(policy), expectStatus(201))).ok);
   };

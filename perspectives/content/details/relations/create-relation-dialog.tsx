@@ -42,10 +42,10 @@ export default function CreateRelationDialog({ object, onClose }: CreateRelation
   const form = useObjectForm({ type, own, object: {}, isNew: true });
   const { source, target } = chosen;
 
-  const create = async () => {
+  const create = async (signal: AbortSignal) => {
     const from = source && (await readMeantVersion(source));
     const to = target && (await readMeantVersion(target));
-    if (!from || !to) return false;
+    if (!from || !to || signal.aborted) return false;
     const members = form.members();
     const relation = await createObject("relation", type, {
       display_name: members.name,
@@ -68,7 +68,7 @@ export default function CreateRelationDialog({ object, onClose }: CreateRelation
       onClose={onClose}
       main={{
         label: "Create",
-        run: () => form.submit(create),
+        run: (signal) => form.submit(() => create(signal)),
         disabled: !source || !target || !form.isReady,
       }}
     >

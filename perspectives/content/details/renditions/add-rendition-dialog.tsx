@@ -30,9 +30,10 @@ export default function AddRenditionDialog({
   const add = () =>
     uploads.run({
       files,
-      async create(_, content) {
+      async create(_, content, signal) {
         const version = await confirmAddition(object);
-        return version !== null && addRendition(version, { name, ...content, rendition_type: "secondary" });
+        if (!version || signal.aborted) return false;
+        return addRendition(version, { name, ...content, rendition_type: "secondary" });
       },
       successText: `${object.name} has the rendition ${name}.`,
       correct: (refused) =>

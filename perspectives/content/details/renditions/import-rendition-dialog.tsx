@@ -18,7 +18,7 @@ export default function ImportRenditionDialog({ object, primary, onClose }: Impo
   const [name, setName] = useState("");
   const [error, setError] = useState<string>();
   const nameId = useId();
-  const save = async (json: object): Promise<boolean> => {
+  const save = async (json: object, signal: AbortSignal): Promise<boolean> => {
     if (name.trim() === "") {
       setError("Enter a name, such as viewer_data.");
       document.getElementById(nameId)?.focus();
@@ -33,7 +33,7 @@ export default function ImportRenditionDialog({ object, primary, onClose }: Impo
     }
     const version = await confirmAddition(object);
     const rendition = { name, ...content.data, rendition_type: "viewer_rendition" };
-    if (!version || !(await addRendition(version, rendition))) return false;
+    if (!version || signal.aborted || !(await addRendition(version, rendition))) return false;
     notify("success", `${object.name} has the rendition ${name}.`);
     onClose();
     return true;

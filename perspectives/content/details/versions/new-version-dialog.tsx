@@ -60,11 +60,11 @@ export default function NewVersionDialog({
     const edits = mergeMembers(draft, form.members());
     return uploads.run({
       files,
-      async create(file, content) {
+      async create(file, content, signal) {
         notify("success", "Success - uploaded file to CSS service");
         // The new version gets all values, and they may have changed during the upload.
         const latest = await confirmNewVersion(current.data ?? object);
-        if (!latest.ok) return false;
+        if (!latest.ok || signal.aborted) return false;
         if (!latest.data) {
           notify("error", `${object.name} was deleted meanwhile.`);
           return false;
