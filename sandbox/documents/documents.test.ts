@@ -307,6 +307,19 @@ test("a word reaches into no other line, also where the file lacks a font with C
   expect(find(await readLines(source, 0), "Quin").box.height).toBeLessThan(25);
 });
 
+test("a word reaches into no other line, also where some letters of its font are three lines high", async () => {
+  const source = pdfOf(
+    "<</Type/Catalog/Pages 2 0 R>>",
+    "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 100]>>",
+    "<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 5 0 R>>>>>>",
+    streamOf("", "BT /F1 20 Tf 50 50 Td (A) Tj ET"),
+    "<</Type/Font/Subtype/Type3/FontBBox[0 -1000 1000 1800]/FontMatrix[.001 0 0 .001 0 0]/FirstChar 65/LastChar 65/Widths[500]/Encoding<</Differences[65/A]>>/CharProcs<</A 6 0 R>>/ToUnicode 7 0 R>>",
+    streamOf("", "500 0 0 0 500 700 d1 0 0 500 700 re f"),
+    streamOf("", "1 beginbfchar <41> <0041> endbfchar"),
+  );
+  expect(find(await readLines(source, 0), "A").box.height).toBeLessThan(25);
+});
+
 const given = (text: string, drawn: string) => `/Span<</ActualText(${text})>>BDC ${drawn} EMC `;
 
 test("a word in a text that the file gives has the place of its letters, and otherwise of all that is drawn", async () => {

@@ -61,10 +61,10 @@ export interface FallbackFonts {
 }
 
 /**
- * In font sizes. PDFium takes all letters to be at least as high as a font says it is, which in East Asian ones reaches over
- * several lines. These are as close as lines of text usually are.
+ * Across a line, in font sizes. PDFium takes all letters to be at least as high as a font says it is, which in East Asian ones
+ * reaches over several lines. These are as close as lines of text usually are.
  */
-const [LOWEST, HIGHEST] = [-0.25, 0.95];
+export const [LOWEST, HIGHEST] = [-0.25, 0.95];
 const HEAD = 0x68656164;
 
 function openFont(path: string): Buffer {

@@ -1,5 +1,15 @@
 import { boxAround } from "../model.ts";
-import { heap, objectsIn, pdfium, raw, readNumbers, type UserPoint, widthOf, withBytes } from "./pdfium.ts";
+import {
+  cornersOfLetter,
+  heap,
+  objectsIn,
+  pdfium,
+  raw,
+  readNumbers,
+  type UserPoint,
+  widthOf,
+  withBytes,
+} from "./pdfium.ts";
 
 const TEXT_OBJECT = 1;
 const STRING = 3;
@@ -159,10 +169,7 @@ function readObjects(page: number, groups: number[][]): ObjectText[][] {
       code <= 0 || code > 0x10ffff || raw.FPDFText_HasUnicodeMapError(characters, index) === 1;
     if (code === BLANK) continue;
     found.text += isUnknown ? UNKNOWN : String.fromCodePoint(code);
-    const [left, top, right, bottom] = readNumbers("float", (out) =>
-      pdfium.FPDFText_GetLooseCharBox(characters, index, out),
-    );
-    found.corners.push([left, top], [right, bottom]);
+    found.corners.push(...cornersOfLetter(characters, index));
   }
   pdfium.FPDFText_ClosePage(characters);
   return groups.map((objects) => objects.flatMap((object) => texts.get(object) ?? []));

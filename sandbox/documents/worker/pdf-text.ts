@@ -3,6 +3,7 @@ import { foreignScriptOf, type Script } from "./fonts.ts";
 import { type GivenText, preferDrawnText, type WithCopy } from "./given-text.ts";
 import type { OwnText } from "./page.ts";
 import {
+  cornersOfLetter,
   objectsIn,
   objectsOf,
   objectsOfForm,
@@ -335,7 +336,9 @@ const originOf = (text: number, index: number): UserPoint => toPage(text, index)
 /** Opposite corners of a character's box, in user space. */
 function cornersOf(text: number, index: number): UserPoint[] {
   const object = raw.FPDFText_GetTextObject(text, index);
-  return isRecognized(object) ? cornersOfPrint(text, index) : givenCorners(text, index);
+  if (isRecognized(object)) return cornersOfPrint(text, index);
+  const move = toPage(text, index);
+  return cornersOfLetter(text, index).map((corner) => move(...corner));
 }
 
 /** Whether a text object is the invisible text of a scan. */

@@ -1,6 +1,6 @@
 import { init } from "@embedpdf/pdfium";
 import { DocumentError, type Size } from "../model.ts";
-import { provideFonts } from "./fonts.ts";
+import { HIGHEST, LOWEST, provideFonts } from "./fonts.ts";
 import { readWasm } from "./page.ts";
 
 /** PDFium's C interface. Documents, pages and objects are handles, and 0 stands for a failure. */
@@ -145,4 +145,37 @@ export function widthOf(object: number): number {
   );
   const [a, b] = readNumbers("float", (out) => pdfium.FPDFPageObj_GetMatrix(object, out));
   return Math.abs(a) > Math.abs(b) ? (right - left) / Math.abs(a) : (top - bottom) / Math.abs(b);
+}
+
+/** Opposite corners of a letter's box, in user space, which are no higher than its line or what it draws. */
+export function cornersOfLetter(text: number, index: number): UserPoint[] {
+  const [left, top, right, bottom] = readNumbers("float", (out) =>
+    pdfium.FPDFText_GetLooseCharBox(text, index, out),
+  );
+  const [inkLeft, inkRight, inkBottom, inkTop] = readNumbers("double", (out) =>
+    pdfium.FPDFText_GetCharBox(text, index, out, out + 8, out + 16, out + 24),
+  );
+  const [x, y] = readNumbers("double", (out) => pdfium.FPDFText_GetCharOrigin(text, index, out, out + 8));
+  const [a, b, c, d] = readNumbers("float", (out) => pdfium.FPDFText_GetMatrix(text, index, out));
+  const size = pdfium.FPDFText_GetFontSize(text, index);
+  const limit = (value: number, ...reach: number[]) =>
+    Math.max(Math.min(...reach), Math.min(Math.max(...reach), value));
+  if (Math.abs(b) < Math.abs(a) / 100) {
+    const reach = [y + LOWEST * size * d, y + HIGHEST * size * d, inkBottom, inkTop];
+    return [
+      [left, limit(top, ...reach)],
+      [right, limit(bottom, ...reach)],
+    ];
+  }
+  if (Math.abs(a) < Math.abs(b) / 100) {
+    const reach = [x + LOWEST * size * c, x + HIGHEST * size * c, inkLeft, inkRight];
+    return [
+      [limit(left, ...reach), top],
+      [limit(right, ...reach), bottom],
+    ];
+  }
+  return [
+    [left, top],
+    [right, bottom],
+  ];
 }

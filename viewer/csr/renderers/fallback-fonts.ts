@@ -124,10 +124,10 @@ export class FallbackFonts {
 }
 
 /**
- * In font sizes. PDFium takes all letters to be at least as high as a font says it is, which in East Asian ones reaches over
- * several lines. These are as close as lines of text usually are.
+ * Across a line, in font sizes. PDFium takes all letters to be at least as high as a font says it is, which in East Asian ones
+ * reaches over several lines. These are as close as lines of text usually are.
  */
-const [lowest, highest] = [-0.25, 0.95];
+export const [lowest, highest] = [-0.25, 0.95];
 const head = 0x68656164;
 
 function limitHeight(file: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {

@@ -1,4 +1,5 @@
 import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
+import { highest, lowest } from "./fallback-fonts.ts";
 
 const objectTypes = { text: 1, form: 5 };
 const stringType = 3;
@@ -27,7 +28,11 @@ type DirectFunctions = Record<
   | "FPDFText_GetUnicode"
   | "FPDFText_GetTextObject"
   | "FPDFText_HasUnicodeMapError"
-  | "FPDFText_GetLooseCharBox",
+  | "FPDFText_GetLooseCharBox"
+  | "FPDFText_GetCharBox"
+  | "FPDFText_GetCharOrigin"
+  | "FPDFText_GetMatrix"
+  | "FPDFText_GetFontSize",
   (handle: number, position?: number, ...outputs: number[]) => number
 >;
 
@@ -188,6 +193,38 @@ export function widthOf(pdfium: WrappedPdfiumModule, object: number, output: num
   return Math.abs(a) > Math.abs(b) ? (right - left) / Math.abs(a) : (top - bottom) / Math.abs(b);
 }
 
+/** A letter's box, which is no higher than its line or what it draws. */
+export function boxOfLetter(
+  pdfium: WrappedPdfiumModule,
+  characters: number,
+  position: number,
+  output: number,
+): CharacterBox {
+  const fast = pdfium.pdfium.wasmExports as unknown as DirectFunctions;
+  const floats = new Float32Array(memoryOf(pdfium), output, 4).fill(0);
+  const doubles = new Float64Array(memoryOf(pdfium), output, 4);
+  fast.FPDFText_GetLooseCharBox(characters, position, output);
+  const [left = 0, top = 0, right = 0, bottom = 0] = floats;
+  fast.FPDFText_GetCharBox(characters, position, output, output + 8, output + 16, output + 24);
+  const [inkLeft = 0, inkRight = 0, inkBottom = 0, inkTop = 0] = doubles;
+  fast.FPDFText_GetCharOrigin(characters, position, output, output + 8);
+  const [x = 0, y = 0] = doubles;
+  fast.FPDFText_GetMatrix(characters, position, output);
+  const [a = 0, b = 0, c = 0, d = 0] = floats;
+  const size = fast.FPDFText_GetFontSize(characters, position);
+  const limit = (value: number, ...reach: number[]) =>
+    Math.max(Math.min(...reach), Math.min(Math.max(...reach), value));
+  if (Math.abs(b) < Math.abs(a) / 100) {
+    const reach = [y + lowest * size * d, y + highest * size * d, inkBottom, inkTop];
+    return { left, right, bottom: limit(bottom, ...reach), top: limit(top, ...reach) };
+  }
+  if (Math.abs(a) < Math.abs(b) / 100) {
+    const reach = [x + lowest * size * c, x + highest * size * c, inkLeft, inkRight];
+    return { left: limit(left, ...reach), right: limit(right, ...reach), bottom, top };
+  }
+  return { left, right, bottom, top };
+}
+
 function removeGivenText(pdfium: WrappedPdfiumModule, object: number) {
   for (const mark of marksOf(pdfium, object)) pdfium.FPDFPageObj_RemoveMark(object, mark);
 }
@@ -218,9 +255,7 @@ function readObjects(
       code <= 0 || code > 0x10ffff || fast.FPDFText_HasUnicodeMapError(characters, position) === 1;
     if (code === blank) continue;
     found.text += isUnknown ? unknown : String.fromCodePoint(code);
-    fast.FPDFText_GetLooseCharBox(characters, position, output);
-    const [left = 0, top = 0, right = 0, bottom = 0] = new Float32Array(memoryOf(pdfium), output, 4);
-    found.boxes.push({ left, right, bottom, top });
+    found.boxes.push(boxOfLetter(pdfium, characters, position, output));
   }
   pdfium.FPDFText_ClosePage(characters);
   return groups.map((objects) => objects.flatMap((object) => texts.get(object) ?? []));

@@ -1,6 +1,6 @@
 import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
 import { applyToPoint, compose, invert, type Matrix, type Point } from "#base/matrix";
-import { type CharacterBox, type GivenText, widthOf } from "./given-text.ts";
+import { boxOfLetter, type CharacterBox, type GivenText, widthOf } from "./given-text.ts";
 import type { PackedText } from "./renderer.ts";
 
 /** What is called for each character goes without the library's checks, which take ten times as long. */
@@ -409,12 +409,24 @@ export class PageCharacters {
   #boxAt(position: number): CharacterBox {
     const area = this.#givenTextAt(position)?.area;
     if (area) return area;
+    const given = this.#isRecognized(position)
+      ? this.#looseBoxAt(position)
+      : boxOfLetter(this.pdfium, this.characters, position, this.output);
+    const move = this.#moveOf(position);
+    return move ? mapBox(move, given) : given;
+  }
+
+  #looseBoxAt(position: number): CharacterBox {
     const box = new Float32Array(this.#memory(), this.output, 4).fill(0);
     this.#fast.FPDFText_GetLooseCharBox(this.characters, position, this.output);
     const [left = 0, top = 0, right = 0, bottom = 0] = box;
-    const move = this.#moveOf(position);
-    const given = { left, right, bottom, top };
-    return move ? mapBox(move, given) : given;
+    return { left, right, bottom, top };
+  }
+
+  /** Whether a character is of the invisible text of a scan. */
+  #isRecognized(position: number): boolean {
+    const object = this.#objectAt(position);
+    return object !== 0 && this.#fast.FPDFTextObj_GetTextRenderMode(object, 0) === invisible;
   }
 
   /** @param positions of the UTF-16 units of `text` */
@@ -457,8 +469,7 @@ export class PageCharacters {
    */
   #printedBoxAt(position: number): CharacterBox {
     const box = this.#boxAt(position);
-    const object = this.#objectAt(position);
-    if (!object || this.#fast.FPDFTextObj_GetTextRenderMode(object, 0) !== invisible) return box;
+    if (!this.#isRecognized(position)) return box;
     const { a, b, c, d } = this.#matrixAt(position);
     if (a * d === b * c) return box;
     const [width, height] = [Math.hypot(a, b), Math.hypot(c, d)];
@@ -477,7 +488,7 @@ export class PageCharacters {
       const start = Math.min(...starts);
       const values = letters.map((at) => this.#characterAt(at));
       const [first, last] = placeInPrint(values, starts.filter((one) => one < left).length);
-      const length = widthOf(this.pdfium, object, this.output) * width;
+      const length = widthOf(this.pdfium, this.#objectAt(position), this.output) * width;
       [left, right] = [start + first * length, start + last * length];
     }
     const margin = printMargin * top;
