@@ -34,10 +34,11 @@ export const keptForm = failure("Not imported. The present form stays as it is."
  * Saves an exported form to the service. It never replaces a draft with unsaved changes, and asks before it replaces
  * a form of the service. The caller reports a failure.
  */
-export async function importForm(json: JsonRecord): Promise<Result<string>> {
+export async function importForm(json: JsonRecord, signal?: AbortSignal): Promise<Result<string>> {
   // The browser's store for drafts takes only plain numbers.
   const parameters = { form: JSON.parse(JSON.stringify(json)) as FormExportFile };
   const report = await callForms("preImportFormCheck", parameters, { quiet: true });
+  if (signal?.aborted) return keptForm;
   if (!report.ok) return report;
   if (report.data.localFormHasUnsavedChanges && !report.data.localFormIsSame)
     return failure("This form has a draft with unsaved changes. Save or discard the draft first.");

@@ -86,8 +86,8 @@ export function FormsModelerList({ onOpen }: { onOpen(localReference: string): v
 }
 
 function toolbarActions(onOpen: (localReference: string) => void): ListAction<FormRow>[] {
-  const importJson = (close: () => void) => async (json: object) => {
-    const imported = await importForm(readRecord(json));
+  const importJson = (close: () => void) => async (json: object, signal: AbortSignal) => {
+    const imported = await importForm(readRecord(json), signal);
     if (imported.ok) close();
     else if (imported !== keptForm) notify("error", `importForm|${imported.reason}`);
     void forms.reload();

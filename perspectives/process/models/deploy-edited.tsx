@@ -24,7 +24,8 @@ export type MayReplace = (replaced: readonly Replaced[]) => Promise<boolean>;
 
 /**
  * Stores an edited model as `deployModel` does. If that would replace what others have stored since it was opened, or
- * bring back what they have deleted, `mayReplace` decides. If it declines, nothing is stored and the result is null.
+ * bring back what they have deleted, `mayReplace` decides. If it declines, or the signal of the dialog has aborted,
+ * nothing is stored and the result is null.
  */
 export async function deployEdited(
   kind: ModelKind,
@@ -32,8 +33,10 @@ export async function deployEdited(
   opened: Opened,
   model: JsonRecord,
   mayReplace: MayReplace,
+  signal?: AbortSignal,
 ) {
   const replaced = await findReplaced(kind, model, opened);
+  if (signal?.aborted) return null;
   if (!replaced.ok) return replaced;
   if (replaced.data.length > 0 && !(await mayReplace(replaced.data))) return null;
   return deployModel(kind, list, opened, model);

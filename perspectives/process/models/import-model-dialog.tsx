@@ -13,9 +13,10 @@ interface ImportModelDialogProps {
 
 /** Imports a pasted model. If it would replace stored ones, it asks first, and keeps the text meanwhile. */
 export function ImportModelDialog({ kind, list, onClose }: ImportModelDialogProps) {
-  async function store(json: object): Promise<boolean> {
+  async function store(json: object, signal: AbortSignal): Promise<boolean> {
     const model = kind.import(readRecord(json));
-    const stored = await deployEdited(kind, list, { id: null, ...importTarget }, model, confirmReplacement);
+    const target = { id: null, ...importTarget };
+    const stored = await deployEdited(kind, list, target, model, confirmReplacement, signal);
     if (stored?.ok) {
       notify("success", "The model is imported.");
       onClose();

@@ -40,8 +40,9 @@ export default function StartDialog({ family, name, definition, variables, onClo
   const form = search.data?.form;
   const handle = useRef<RuntimeFormHandle>(null);
 
-  const start = async () => {
+  const start = async (signal: AbortSignal) => {
     const submitted = await handle.current?.getFormData();
+    if (signal.aborted) return;
     if (form && !submitted) return setProblem("Form service did not return payload.");
     if (submitted?.problems.length)
       return setProblem("There are problems in the form validation, please fix them");
