@@ -4,6 +4,7 @@ import { createRoot } from "react-dom/client";
 import { ignoreStrayClicks } from "#base/clicks";
 import { theme } from "#shell/theme";
 import { ErrorBoundary } from "./error-boundary.tsx";
+import { keepNumbersWhileScrolling } from "./number-scrolling.ts";
 import { completeSignPopup } from "./sign-popup.ts";
 
 /** What the page can show. Each is a chunk of its own. */
@@ -33,6 +34,7 @@ export function openPage(root: HTMLElement): void {
   }
   root.className = "app-body";
   ignoreStrayClicks(window);
+  keepNumbersWhileScrolling();
   const start = chooseStart();
   const Content = lazy(start);
   createRoot(root).render(
