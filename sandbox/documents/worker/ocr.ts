@@ -113,7 +113,10 @@ let engine: Promise<OcrWorker> | undefined;
 /** Reads the page as it is shown, which suits most scans, and turned if that tells little. */
 export async function recognize(page: Page): Promise<Recognition> {
   const recognition = await readUpright(page, 0);
-  const shown = countLetters(recognition.readings.at(-1)?.lines.flat(2) ?? []);
+  const counts = recognition.readings.map((reading) => countLetters(reading?.lines.flat(2) ?? []));
+  // On grainy paper, one way of reading may see nothing.
+  const most = (key: keyof Letters) => Math.max(...counts.map((letters) => letters[key]));
+  const shown = { across: most("across"), down: most("down"), weight: most("weight") };
   const turn = isUpright(shown) ? 0 : await findTurn(page, shown);
   return turn ? readUpright(page, turn) : recognition;
 }
