@@ -8,6 +8,8 @@ const simplePath = 5;
 const longestStroke = 24;
 /** PDFium leaves out a text that it takes for the shadow of one of so many before it. */
 const shadowReach = 5;
+/** Of a font that tells the numbers of its glyphs in place of letters, as PostScript printers leave it: the blank. */
+const numberOfBlank = 3;
 /** PDFium's color of a pattern, which may hold anything. */
 const patternGray = 0xbf;
 
@@ -19,7 +21,9 @@ type DirectFunctions = Record<
   | "FPDFClipPath_CountPaths"
   | "FPDFClipPath_CountPathSegments"
   | "FPDFPath_CountSegments"
+  | "FPDFTextObj_GetFont"
   | "FPDFText_GetTextObject"
+  | "FPDFText_GetUnicode"
   | "FPDFText_HasUnicodeMapError",
   (handle: number, position?: number) => number
 >;
@@ -115,16 +119,20 @@ export class PageRest {
     const count = this.pdfium.FPDFText_CountChars(characters);
     /** How many more letters are unknown than known. */
     const balance = new Map<number, number>();
+    const numberingFonts = new Set<number>();
     for (let position = 0; position < count; position++) {
       const object = this.#fast.FPDFText_GetTextObject(characters, position);
       const step = this.#fast.FPDFText_HasUnicodeMapError(characters, position) === 1 ? 1 : -1;
       balance.set(object, (balance.get(object) ?? 0) + step);
+      if (this.#fast.FPDFText_GetUnicode(characters, position) === numberOfBlank)
+        numberingFonts.add(this.#fast.FPDFTextObj_GetFont(object));
     }
     this.pdfium.FPDFText_ClosePage(characters);
     const texts = this.#objects.filter(
       (object) => this.#fast.FPDFPageObj_GetType(object) === objectTypes.text,
     );
     return texts.filter((object, index) => {
+      if (numberingFonts.has(this.#fast.FPDFTextObj_GetFont(object))) return true;
       const unknown = balance.get(object);
       if (unknown !== undefined) return unknown > 0;
       const before = texts.slice(Math.max(0, index - shadowReach), index);
