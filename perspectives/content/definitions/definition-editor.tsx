@@ -30,8 +30,8 @@ export function DefinitionEditor({ row, icon, onClose }: DefinitionEditorProps) 
   const runSignal = useRunSignal();
   const save = async (changed: Definition) => {
     const signal = runSignal();
-    if (form.changed.length > 0 && !(await changeDefinition(form.began, changed, generalFields)))
-      return false;
+    const hasChanged = form.changed.length > 0;
+    if (hasChanged && !(await changeDefinition(form.began, changed, generalFields, signal))) return false;
     // Another definition may be edited by the time that this one is saved.
     if (!signal.aborted) onClose();
     return true;

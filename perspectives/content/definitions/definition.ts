@@ -163,6 +163,7 @@ export async function changeDefinition(
   began: Definition,
   changed: Definition,
   fields: FormFields<Definition>,
+  signal: AbortSignal,
 ): Promise<boolean> {
   const saved = await saveChanges<Definition>({
     name: began.name,
@@ -177,6 +178,7 @@ export async function changeDefinition(
       const expected = expectJson(({ id, name }) => readText(id) || readText(name) || null);
       return (await sendChange(began.kind === "type" ? "put" : "patch", pathOf(began), data, expected)).ok;
     },
+    signal,
     onGone: contentChanged,
   });
   if (saved) notify("success", "Successfully updated");

@@ -96,6 +96,7 @@ export function PropertiesForm({ object, onSaved }: PropertiesFormProps) {
             return latest && form.valuesOf(latest);
           }),
         write: (values, latest) => store(stored, form.members(values, latest)),
+        signal,
         onGone: contentChanged,
       });
       if (!saved) return false;
