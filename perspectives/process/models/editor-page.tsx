@@ -68,12 +68,15 @@ export function EditorPage({ editor, model: opened }: { editor: Editor; model: E
     setCanvasOpen(true);
     return () => setCanvasOpen(false);
   }, []);
+  /** Ends a deployment that still looks for newer versions when the changes are discarded. */
+  const deployment = useRef(new AbortController());
   /** The stored version that the modeler's content comes from. It can stay open after it was saved. */
   const storedModel = useRef<{ id: string | null; json: JsonRecord }>({ id, json });
   const deployJson = useCallback(
     async (model: JsonRecord, mayReplace: MayReplace) => {
+      const { signal } = deployment.current;
       const opened = { ...storedModel.current, deploymentSpace, sourceType: null };
-      const stored = await deployEdited(editor.kind, editor.list, opened, model, mayReplace);
+      const stored = await deployEdited(editor.kind, editor.list, opened, model, mayReplace, signal);
       if (stored?.ok) storedModel.current = { id: stored.data, json: model };
       return stored;
     },
@@ -117,6 +120,12 @@ export function EditorPage({ editor, model: opened }: { editor: Editor; model: E
     if (issues.length > 0) modeler.showIssues(issues);
     else notify("error", `${title} could not be deployed.|${stored.reason}`);
   };
+  const discard = () => {
+    deployment.current.abort();
+    // Another model can be opened in place of this one.
+    deployment.current = new AbortController();
+    editor.close();
+  };
   const close = () => {
     // The guard must know of text that is still being typed.
     flushSync(() => modeler?.read());
@@ -140,7 +149,7 @@ export function EditorPage({ editor, model: opened }: { editor: Editor; model: E
       />
       {!isWarned && <ModelerWarningBanner outClosing={() => setWarned(true)} />}
       <Place ref={mount} />
-      <UnsavedGuard hasChanges={isChanged} onDiscard={() => editor.close()}>
+      <UnsavedGuard hasChanges={isChanged} onDiscard={discard}>
         Your changes to {name} will be lost.
       </UnsavedGuard>
     </Box>
