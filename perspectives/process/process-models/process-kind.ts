@@ -31,8 +31,13 @@ export const processKind: ModelKind = {
 export const processList = createModelList(processKind);
 
 /** Stores what the modeler holds as the next version of its key, and selects it in the list. See `deployEdited`. */
-export function deployProcess(model: OpenModel, edited: JsonRecord, mayReplace: MayReplace) {
+export function deployProcess(
+  model: OpenModel,
+  edited: JsonRecord,
+  mayReplace: MayReplace,
+  signal?: AbortSignal,
+) {
   const json = toRuntimeModelJson(edited);
   if (model.category) json.properties = { ...readRecord(json.properties), category: model.category };
-  return deployEdited(processKind, processList, model, json, mayReplace);
+  return deployEdited(processKind, processList, model, json, mayReplace, signal);
 }

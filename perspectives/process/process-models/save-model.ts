@@ -2,7 +2,7 @@ import { readRecord } from "#base/json";
 import { checkModel, confirmReplacement, findModel, refuseEdits } from "#perspectives/process/models";
 import { toRuntimeModelJson, validationErrorsOf } from "#perspectives/process/services";
 import { notify } from "#shell/context";
-import { leaveModel, shownModeler } from "./modeler.ts";
+import { leaveModel, modelerSignal, shownModeler } from "./modeler.ts";
 import { nameOf, openedModel } from "./open-model.ts";
 import { deployProcess, processKind, validationPath } from "./process-kind.ts";
 import type { OpenModel } from "./stored-model.ts";
@@ -14,8 +14,10 @@ export async function saveModel(): Promise<void> {
   const json = readRecord(modeler.processModelJSON);
   const model = openedModel();
   if (!model) return;
+  // Closing the model discards its changes.
+  const signal = model.isChanged ? modelerSignal() : undefined;
   const stored = await refuseEdits(modeler, async () => {
-    if (!(await isLatestVersion(model))) return deployProcess(model, json, confirmReplacement);
+    if (!(await isLatestVersion(model))) return deployProcess(model, json, confirmReplacement, signal);
     notify("warning", `${nameOf(model)} has no changes to deploy.`);
   });
   if (!stored) return;
