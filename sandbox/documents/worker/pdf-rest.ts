@@ -13,8 +13,9 @@ const LONGEST_STROKE = 24;
 /** PDFium leaves out a text that it takes for the shadow of one of so many before it. */
 const SHADOW_REACH = 5;
 
-/** Of a font that tells the numbers of its glyphs in place of letters, as PostScript printers leave it: the blank. */
+/** What PostScript printers leave of a blank: its font then tells the numbers of its glyphs in place of letters. */
 const NUMBER_OF_BLANK = 3;
+const BLANK = 32;
 
 /** PDFium's color of a pattern, which may hold anything. */
 const PATTERN_GRAY = 0xbf;
@@ -86,12 +87,14 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
   /** Of each text object: how many more of its letters are unknown than known. */
   const balance = new Map<number, number>();
   const numberingFonts = new Set<number>();
+  let hasBlanks = false;
   for (let index = raw.FPDFText_CountChars(text) - 1; index >= 0; index--) {
     const object = raw.FPDFText_GetTextObject(text, index);
     const step = raw.FPDFText_HasUnicodeMapError(text, index) === 1 ? 1 : -1;
     balance.set(object, (balance.get(object) ?? 0) + step);
-    if (raw.FPDFText_GetUnicode(text, index) === NUMBER_OF_BLANK)
-      numberingFonts.add(raw.FPDFTextObj_GetFont(object));
+    const code = raw.FPDFText_GetUnicode(text, index);
+    if (code === NUMBER_OF_BLANK) numberingFonts.add(raw.FPDFTextObj_GetFont(object));
+    hasBlanks ||= code === BLANK && pdfium.FPDFText_IsGenerated(text, index) !== 1;
   }
   pdfium.FPDFText_ClosePage(text);
   for (const [object, unknown] of balance) if (unknown > 0) unread.add(object);
@@ -100,7 +103,10 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
   for (const [index, object] of texts.entries()) {
     const before = texts.slice(Math.max(0, index - SHADOW_REACH), index);
     const isLeftOut = !balance.has(object) && before.some((other) => isNextLine(object, other));
-    if (isLeftOut || numberingFonts.has(raw.FPDFTextObj_GetFont(object))) unread.add(object);
+    const isNumbers = hasBlanks
+      ? numberingFonts.has(raw.FPDFTextObj_GetFont(object))
+      : numberingFonts.size > 0;
+    if (isLeftOut || isNumbers) unread.add(object);
   }
   return unread;
 }

@@ -8,7 +8,7 @@ const simplePath = 5;
 const longestStroke = 24;
 /** PDFium leaves out a text that it takes for the shadow of one of so many before it. */
 const shadowReach = 5;
-/** Of a font that tells the numbers of its glyphs in place of letters, as PostScript printers leave it: the blank. */
+/** What PostScript printers leave of a blank: its font then tells the numbers of its glyphs in place of letters. */
 const numberOfBlank = 3;
 /** PDFium's color of a pattern, which may hold anything. */
 const patternGray = 0xbf;
