@@ -3,6 +3,7 @@ import { eraseRuling } from "./ruling.ts";
 
 test.each([
   ["a solid line is taken off", () => 120, false],
+  ["a dashed line is taken off", (x: number) => (x % 12 < 7 ? 30 : 250), false],
   // A small scan shows every few dots as one gray piece.
   [
     "a dotted line is left whole",
@@ -15,6 +16,7 @@ test.each([
   for (let x = 0; x < width; x++) data[20 * width + x] = inkAt(x);
   const line = data.slice(20 * width, 21 * width);
   eraseRuling({ data, width, height }, 200);
-  const left = line.filter((ink, x) => data[20 * width + x] === ink).length;
-  expect(left > width / 2).toBe(stays);
+  const ink = line.filter((light) => light < 230).length;
+  const left = line.filter((light, x) => light < 230 && data[20 * width + x] === light).length;
+  expect(left > ink / 2).toBe(stays);
 });

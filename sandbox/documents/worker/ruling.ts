@@ -11,8 +11,29 @@ const [MIN_WIDTH, MIN_HEIGHT, MAX_THICKNESS] = [0.5, 0.75, 0.025];
 /** Inches. The sides of a box, which end at ruling, may be as short. */
 const MIN_SIDE = 0.15;
 
+/**
+ * Inches. By chance, the strokes of a word may look like a short dashed line. The engine copes with finer dots, but not with the
+ * rest of them.
+ */
+const [MIN_DASHED, MAX_GAP, MIN_PERIOD, MAX_PERIOD] = [1.5, 0.045, 0.03, 0.1];
+
+/** The share of a line's dashes that have the usual gap between them, and paper above and below. The letters of a word don't. */
+const REGULAR = 0.7;
+
 /** How much darker than the paper, of 255. */
 const CONTRAST = 20;
+
+/** Of a row of pixels. */
+interface Dash {
+  start: number;
+  run: number;
+  /** Its pixels with paper beside them. */
+  thin: number;
+}
+
+const median = (numbers: number[]) => [...numbers].sort((a, b) => a - b)[numbers.length >> 1] ?? 0;
+
+const endOf = (dash?: Dash) => (dash ? dash.start + dash.run : 0);
 
 /**
  * Takes the lines of tables and forms off a level picture, which the engine reads as letters or doesn't see past. Returns where
@@ -42,6 +63,7 @@ export function eraseRuling({ data, width, height }: GrayImage, dpi: number): Ui
     };
     for (let row = reach; row < rows - reach; row++) {
       let [run, thin, paper] = [0, 0, 0];
+      let dashes: Dash[] = [];
       for (let index = 0, pixel = row * rowStep; index <= length; index++, pixel += step) {
         const ink = at(pixel) + CONTRAST;
         const beside = Math.min(at(pixel - side), at(pixel + side));
@@ -53,10 +75,34 @@ export function eraseRuling({ data, width, height }: GrayImage, dpi: number): Ui
             paper = Math.max(paper, beside);
           }
         } else if (run > 0) {
+          const start = index - run;
           if (thin >= run / 3 && isLine(pixel - run * step, run)) eraseLine(pixel - run * step, run, paper);
+          if (start - endOf(dashes.at(-1)) > MAX_GAP * dpi) {
+            eraseDashes(row, dashes);
+            dashes = [];
+          }
+          dashes.push({ start, run, thin });
           run = thin = paper = 0;
         }
       }
+      eraseDashes(row, dashes);
+    }
+
+    function eraseDashes(row: number, dashes: Dash[]): void {
+      if (endOf(dashes.at(-1)) - (dashes[0]?.start ?? 0) < MIN_DASHED * dpi) return;
+      const period = median(dashes.slice(1).map(({ start }, index) => start - (dashes[index]?.start ?? 0)));
+      if (period < MIN_PERIOD * dpi || period > MAX_PERIOD * dpi) return;
+      const gaps = dashes.slice(1).map(({ start }, index) => start - endOf(dashes[index]));
+      const usual = median(gaps);
+      const isRegular = (gap: number) => Math.abs(gap - usual) <= Math.max(1, usual / 8);
+      if (gaps.filter(isRegular).length < REGULAR * gaps.length) return;
+      if (dashes.filter(({ run, thin }) => thin === run).length < REGULAR * dashes.length) return;
+      for (const { start, run } of dashes)
+        for (let index = start - 1; index <= start + run; index++) {
+          const pixel = row * rowStep + index * step;
+          for (const near of [pixel - rowStep, pixel, pixel + rowStep])
+            data[near] = Math.max(picture[near - side] ?? 0, at(near), picture[near + side] ?? 0);
+        }
     }
 
     function eraseLine(start: number, run: number, paper: number): void {
