@@ -69,14 +69,24 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
     return () => clearInterval(watch);
   }, [popup]);
 
+  /** Ends a request whose document is still being uploaded. */
+  const sending = useRef(new AbortController());
+  function discard(): void {
+    sending.current.abort();
+    sending.current = new AbortController();
+    form.discard();
+  }
+
   /** A document that was uploaded isn't uploaded again when a later step has failed. */
   async function start(draft: RequestDraft): Promise<Result<unknown>> {
+    const { signal } = sending.current;
     const sdk = draft.usesPopup ? await loadSignatureSdk() : success(null);
     if (!sdk.ok) return sdk;
     const uploaded = document ? success(document) : await uploadDocumentForSignature(draft, object);
     if (!uploaded.ok) return uploaded;
     setUuid(uploaded.data.id);
     state.set(uploaded.data);
+    if (signal.aborted) return success(null);
     if (draft.usesPopup) {
       const opened = await openSignPopup(uploaded.data.id, object?.id);
       if (opened.ok) setPopup(opened.data);
@@ -115,7 +125,7 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
   useEffect(() => focusIfLost(screen.current), [canSend, document === null]);
   return (
     <FormScreen ref={screen} tabIndex={-1} sx={{ outline: "none" }}>
-      <UnsavedGuard hasChanges={canSend && form.changed.length > 0} onDiscard={form.discard}>
+      <UnsavedGuard hasChanges={canSend && form.changed.length > 0} onDiscard={discard}>
         <p>The signature request hasn't been sent.</p>
       </UnsavedGuard>
       <LoadStatus load={state} name="document's state" skeleton />
