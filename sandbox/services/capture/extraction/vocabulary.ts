@@ -24,8 +24,8 @@ const reference = /[\w/-]*\d[\w/-]*/;
 const tax = "(?:vat|(?:sales )?tax|gst|mwst|ust|(?:umsatz|mehrwert)steuer)\\b";
 
 export const senderRules: Rule[] = [
-  { label: /^(?:supplier|seller|vendor|from|lieferant|verk.ufer):/i, side: "left", value: companyName },
-  { label: /^(?:supplier|seller|vendor|lieferant|verk.ufer)\b/i, side: "above", value: companyName },
+  { label: /^(?:supplier|seller|vendor|from|lieferant|verk..?ufer):/i, side: "left", value: companyName },
+  { label: /^(?:supplier|seller|vendor|lieferant|verk..?ufer)\b/i, side: "above", value: companyName },
   { value: companyName },
 ];
 
