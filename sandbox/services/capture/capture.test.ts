@@ -231,6 +231,33 @@ test("a correction holds for the same supplier only, until it is corrected", asy
   expect(await dateOf(await invoice("Brightwater LLC", "6"))).toBe("2026-03-06");
 });
 
+test("a supplier in a letterhead is known again once it was corrected, and so is another one", async () => {
+  const invoice = async (supplier: string, date: string) =>
+    upload(
+      await sheet(
+        `${supplier}||Invoice 42`,
+        "Harbor Pumps Ltd",
+        `Date|${date}.3.2026`,
+        "Item|Hours|Rate|Total",
+        "Heater|1|$7.00|$7.00",
+        "Total|$7.00",
+      ),
+    );
+  const supplierOf = async (id: string) =>
+    valuesOf((await run("classifyextractdocument", id)).uimData).Supplier;
+  // The second one is misread.
+  const suppliers = { Brightwater: "Brightwater", Klarvasser: "Klarwasser" };
+  for (const [printed, value] of Object.entries(suppliers)) {
+    const first = await invoice(printed, "4");
+    expect(await supplierOf(first)).toBe("Harbor Pumps Ltd");
+    const locationRect = { left: 55, top: 80, width: 100, height: 22 };
+    const nodeList = [{ name: "Supplier", data: [{ value, pageId: 0, locationRect }] }];
+    await run("learning", first, {}, { UimData: { docType: "Invoice", nodeList } });
+  }
+  for (const [printed, value] of Object.entries(suppliers))
+    expect(await supplierOf(await invoice(printed, "5"))).toBe(value);
+});
+
 test("confirming values that were right doesn't change them in the next extraction", async () => {
   const id = await upload(await sheet("Supplier", "GLN 4333741", "Pumps Ltd", "Total|Tax", "7.00 EUR"));
   const read = async (values: object) => (await run("extractdocument", id, {}, values)).uimData;

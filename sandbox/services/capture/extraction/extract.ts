@@ -1,4 +1,4 @@
-import type { FieldDefinition, Found, Lessons, Row, RowWord } from "./model.ts";
+import type { FieldDefinition, Found, LearnedPlace, Lessons, Row, RowWord } from "./model.ts";
 import { distance, findIn, match, textOf } from "./rows.ts";
 import { type Rule, rulesFor, valuePatterns } from "./vocabulary.ts";
 
@@ -13,6 +13,9 @@ const MAX_ROWS_BETWEEN_ITEMS = 7;
 
 /** Points by which a number may stand beside its column's label. */
 const CELL_TOLERANCE = 25;
+
+/** Points between the places of a text in two documents of a kind. */
+const PLACE_TOLERANCE = 20;
 
 interface ColumnRules {
   name: string;
@@ -43,8 +46,29 @@ export function extract(
   return new Map(
     ruled.map(({ name, isColumn, rules }) => [
       name,
-      isColumn ? items.map((item) => item.get(name)) : [findField(rows, rules)],
+      isColumn
+        ? items.map((item) => item.get(name))
+        : [
+            firstOf(lessons.places, (place) => (place.field === name ? findAgain(rows, place) : undefined)) ??
+              findField(rows, rules),
+          ],
     ]),
+  );
+}
+
+/** Finds a learned text near its place, which differs a little in each scan. */
+export function findAgain(
+  rows: Row[],
+  { text, value, page, box: { left, top } }: LearnedPlace,
+): Found | undefined {
+  const pattern = new RegExp(`(?<!\\S)${text.replace(/[^\p{L}\d]/gu, ".")}(?!\\S)`, "u");
+  return firstOf(rows, (row) =>
+    firstOf(row.page === page ? row.phrases : [], (phrase) => {
+      const found = findIn(phrase, pattern, page);
+      return found && Math.hypot(found.box.left - left, found.box.top - top) < PLACE_TOLERANCE
+        ? { ...found, text: value }
+        : undefined;
+    }),
   );
 }
 

@@ -4,7 +4,7 @@ import type { Example, Learned, Lessons, Row } from "./model.ts";
 import { textOf } from "./rows.ts";
 import { senderRules } from "./vocabulary.ts";
 
-export type Kind = Omit<Example, "labels">;
+export type Kind = Omit<Example, "labels" | "places">;
 
 /** Shares of words that two documents of a kind have in common: with the same sender, and whoever sent them. */
 const MIN_LIKENESS = 0.5;
@@ -29,7 +29,12 @@ export const isSameKind = (a: Kind, b: Kind): boolean =>
   likeness(a, b) >= (a.sender === b.sender ? MIN_LIKENESS : MIN_LIKENESS_ALONE);
 
 export function lessonsFor(kind: Kind, { examples }: Learned): Lessons {
-  const labelsOf = (isOwn: boolean) =>
-    examples.filter((example) => isSameKind(example, kind) === isOwn).flatMap(({ labels }) => labels);
-  return { own: labelsOf(true), others: labelsOf(false) };
+  const [alike, different] = [true, false].map((isOwn) =>
+    examples.filter((example) => isSameKind(example, kind) === isOwn),
+  ) as [Example[], Example[]];
+  return {
+    own: alike.flatMap(({ labels }) => labels),
+    others: different.flatMap(({ labels }) => labels),
+    places: alike.flatMap(({ places = [] }) => places),
+  };
 }

@@ -1,6 +1,16 @@
-import { extract } from "./extract.ts";
+import { boundsOf } from "#sandbox/documents";
+import { extract, findAgain } from "./extract.ts";
 import { isSameKind, kindOf, lessonsFor } from "./kinds.ts";
-import type { FieldDefinition, Found, Learned, LearnedLabel, Row, RowWord, ValueType } from "./model.ts";
+import type {
+  FieldDefinition,
+  Found,
+  Learned,
+  LearnedLabel,
+  LearnedPlace,
+  Row,
+  RowWord,
+  ValueType,
+} from "./model.ts";
 import { localeOf, normalize } from "./notation.ts";
 import { distance, textOf } from "./rows.ts";
 import { valuePatterns } from "./vocabulary.ts";
@@ -19,10 +29,10 @@ export function learn(
   before: Learned,
 ): Learned {
   const kind = kindOf(rows);
-  const { own, others } = lessonsFor(kind, before);
+  let { own, others, places } = lessonsFor(kind, before);
   const locale = localeOf(rows);
   const missedWith = (labels: LearnedLabel[]) => {
-    const found = extract(rows, fields, { own: labels, others });
+    const found = extract(rows, fields, { own: labels, others, places });
     return fields.filter(({ name, isColumn, valueType }) => {
       const value = values.get(name);
       // A typed value that is printed several times may have come with the place of another one.
@@ -32,6 +42,14 @@ export function learn(
       return value && !found.get(name)?.some((other) => other && isSame(other));
     });
   };
+  const found = extract(rows, fields, { own, others, places });
+  const corrected = fields.filter(({ name, isColumn }) => {
+    const value = values.get(name);
+    return value && !isColumn && found.get(name)?.[0]?.text !== value.text;
+  });
+  const isWrong = (place: LearnedPlace) =>
+    corrected.some(({ name }) => name === place.field) && findAgain(rows, place);
+  places = places.filter((place) => !isWrong(place));
   const tried = missedWith(own).flatMap((field) => findLabel(rows, field, values.get(field.name)) ?? []);
   let labels = [...tried, ...own];
   for (const field of missedWith(labels)) {
@@ -45,8 +63,11 @@ export function learn(
       ...rest,
     ];
   }
+  places = [...corrected.flatMap((field) => findPlace(rows, field, values.get(field.name)) ?? []), ...places];
   const older = before.examples.filter((example) => !isSameKind(example, kind));
-  return { examples: [{ ...kind, labels }, ...older].slice(0, MAX_EXAMPLES) };
+  return {
+    examples: [{ ...kind, labels, places: places.slice(0, MAX_EXAMPLES) }, ...older].slice(0, MAX_EXAMPLES),
+  };
 }
 
 const isEqual = (text: string, other = ""): boolean =>
@@ -80,6 +101,25 @@ function findLabel(
     .flatMap(({ phrases }) => phrases)
     .findLast((phrase) => isLabel(phrase) && distance(phrase, words) < 0);
   return above && { field, text: textOf(above), side: "above", valueType };
+}
+
+function findPlace(
+  rows: Row[],
+  { name: field, valueType }: FieldDefinition,
+  value: Found | undefined,
+): LearnedPlace | undefined {
+  if (!value || valueType !== "String" || typeOf(value.text) !== "String") return undefined;
+  const words = rows
+    .filter(({ page }) => page === value.page)
+    .flatMap(({ phrases }) => phrases.flat().filter((word) => holdsCenter(value, word)));
+  if (!words.length) return undefined;
+  return {
+    field,
+    value: value.text,
+    text: textOf(words),
+    page: value.page,
+    box: boundsOf(words.map(({ box }) => box)),
+  };
 }
 
 function holdsCenter({ box }: Found, { box: other }: Pick<Found, "box">): boolean {

@@ -40,12 +40,20 @@ export interface LearnedLabel {
   valueType: ValueType;
 }
 
+/** A text that is a field's value where it stands at the same place again, such as the name in a letterhead. */
+export interface LearnedPlace extends Found {
+  field: string;
+  /** Differs from the text where that is misread. */
+  value: string;
+}
+
 /** What the corrections of one kind of documents have taught. */
 export interface Example {
   sender: string;
   /** Those of the first page. */
   words: string[];
   labels: LearnedLabel[];
+  places?: LearnedPlace[];
 }
 
 /** What is known about a document type, the latest first. */
@@ -57,4 +65,6 @@ export interface Learned {
 export interface Lessons {
   own: LearnedLabel[];
   others: LearnedLabel[];
+  /** Only from documents of the same kind. */
+  places: LearnedPlace[];
 }
