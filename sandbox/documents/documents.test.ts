@@ -445,6 +445,11 @@ test.each([
   ["in a font that doesn't tell its letters", "BT /F2 1 Tf 1 0 0 1 50 40 Tm <01> Tj ET", true],
   ["in a font that tells the numbers of its glyphs", `BT /F3 20 Tf 50 50 Td (${written}) Tj ET`, true],
   [
+    "in a heading of such glyphs, which has no blank, above an equals sign",
+    "BT /F4 20 Tf 50 60 Td (Brightwater) Tj /F3 12 Tf 0 -40 Td (a = b or c and d in e) Tj ET",
+    true,
+  ],
+  [
     "where the text says something else",
     `/Span<</ActualText(Nobody at all)>>BDC 1 0 0 1 50 40 cm ${inText} EMC`,
     true,
@@ -464,6 +469,11 @@ test.each([
     "50 40 m 70 90 90 90 110 40 c h S 50 40 m 300 40 l 300 90 l S",
     false,
   ],
+  [
+    "not at all, beside a stray control character",
+    "BT /F1 8 Tf 50 50 Td (We pay the agreed amount\\003 before the end of this month.) Tj ET",
+    false,
+  ],
 ])(
   "what a redaction looks for is found %s",
   async (_, content, isFound) => {
@@ -471,7 +481,7 @@ test.each([
     const source = pdfOf(
       "<</Type/Catalog/Pages 2 0 R>>",
       "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 100]>>",
-      `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 ${helvetica}/F2 5 0 R/F3 9 0 R>>/Pattern<</P1 7 0 R>>/ExtGState<</Masked<</SMask<</S/Luminosity/G 8 0 R>>>>>>>>>>`,
+      `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 ${helvetica}/F2 5 0 R/F3 9 0 R/F4 11 0 R>>/Pattern<</P1 7 0 R>>/ExtGState<</Masked<</SMask<</S/Luminosity/G 8 0 R>>>>>>>>>>`,
       streamOf("", `${content} BT /F1 20 Tf 350 50 Td (and by others) Tj ET`),
       `<</Type/Font/Subtype/Type3/FontBBox[0 0 250 30]/FontMatrix[1 0 0 1 0 0]/FirstChar 1/LastChar 1/Widths[250]/Encoding<</Differences[1/g1]>>/CharProcs<</g1 6 0 R>>${resources}>>`,
       streamOf("", `250 0 d0 ${inText}`),
@@ -485,6 +495,7 @@ test.each([
       ),
       "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode 10 0 R>>",
       streamOf("", "1 beginbfrange <20> <7e> <0003> endbfrange"),
+      "<</Type/Font/Subtype/Type1/BaseFont/Helvetica-Bold/ToUnicode 10 0 R>>",
     );
     const { lines, hasRecognized } = await readAllLines(source, 0);
     expect(hasRecognized).toBe(isFound);

@@ -17,6 +17,9 @@ const SHADOW_REACH = 5;
 const NUMBER_OF_BLANK = 3;
 const BLANK = 32;
 
+/** Share of a font's letters. Fewer such blanks are stray control characters. */
+const MIN_NUMBERS = 0.02;
+
 /** PDFium's color of a pattern, which may hold anything. */
 const PATTERN_GRAY = 0xbf;
 
@@ -86,30 +89,41 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
   const text = pdfium.FPDFText_LoadPage(page);
   /** Of each text object: how many more of its letters are unknown than known. */
   const balance = new Map<number, number>();
-  const numberingFonts = new Set<number>();
-  let hasBlanks = false;
+  const codesByFont = new Map<number, number[]>();
   for (let index = raw.FPDFText_CountChars(text) - 1; index >= 0; index--) {
     const object = raw.FPDFText_GetTextObject(text, index);
     const step = raw.FPDFText_HasUnicodeMapError(text, index) === 1 ? 1 : -1;
     balance.set(object, (balance.get(object) ?? 0) + step);
-    const code = raw.FPDFText_GetUnicode(text, index);
-    if (code === NUMBER_OF_BLANK) numberingFonts.add(raw.FPDFTextObj_GetFont(object));
-    hasBlanks ||= code === BLANK && pdfium.FPDFText_IsGenerated(text, index) !== 1;
+    if (raw.FPDFText_IsGenerated(text, index) === 1) continue;
+    const font = raw.FPDFTextObj_GetFont(object);
+    const codes = codesByFont.get(font) ?? [];
+    codes.push(raw.FPDFText_GetUnicode(text, index));
+    codesByFont.set(font, codes);
   }
   pdfium.FPDFText_ClosePage(text);
   for (const [object, unknown] of balance) if (unknown > 0) unread.add(object);
+
+  const numberingFonts = new Set(
+    [...codesByFont].flatMap(([font, codes]) => (areNumbers(codes) ? font : [])),
+  );
+  // The fonts of headings often write no blank. Among numbers, that of an equals sign looks like a real one.
+  const codes = [...codesByFont.values()].flat();
+  const isAllNumbers = areNumbers(codes) && shareOf(BLANK, codes) < shareOf(NUMBER_OF_BLANK, codes);
 
   const texts = objects.filter((object) => raw.FPDFPageObj_GetType(object) === TEXT);
   for (const [index, object] of texts.entries()) {
     const before = texts.slice(Math.max(0, index - SHADOW_REACH), index);
     const isLeftOut = !balance.has(object) && before.some((other) => isNextLine(object, other));
-    const isNumbers = hasBlanks
-      ? numberingFonts.has(raw.FPDFTextObj_GetFont(object))
-      : numberingFonts.size > 0;
+    const isNumbers = isAllNumbers || numberingFonts.has(raw.FPDFTextObj_GetFont(object));
     if (isLeftOut || isNumbers) unread.add(object);
   }
   return unread;
 }
+
+const areNumbers = (codes: number[]) => shareOf(NUMBER_OF_BLANK, codes) >= MIN_NUMBERS;
+
+const shareOf = (code: number, codes: number[]) =>
+  codes.filter((other) => other === code).length / codes.length;
 
 /** Whether a text is in the line below an equal one. Where the lines are close, PDFium may take it for a shadow. */
 function isNextLine(object: number, other: number): boolean {

@@ -30,6 +30,7 @@ export const raw = pdfium.pdfium.wasmExports as unknown as Record<
   | "FPDFText_CountChars"
   | "FPDFText_GetTextObject"
   | "FPDFText_GetUnicode"
+  | "FPDFText_IsGenerated"
   | "FPDFText_HasUnicodeMapError",
   (...parameters: number[]) => number
 >;

@@ -10,6 +10,8 @@ const longestStroke = 24;
 const shadowReach = 5;
 /** What PostScript printers leave of a blank: its font then tells the numbers of its glyphs in place of letters. */
 const numberOfBlank = 3;
+/** Share of a font's letters. Fewer such blanks are stray control characters. */
+const minNumbers = 0.02;
 /** PDFium's color of a pattern, which may hold anything. */
 const patternGray = 0xbf;
 
@@ -119,20 +121,24 @@ export class PageRest {
     const count = this.pdfium.FPDFText_CountChars(characters);
     /** How many more letters are unknown than known. */
     const balance = new Map<number, number>();
-    const numberingFonts = new Set<number>();
+    /** Of each font: how many letters it writes, and how many of them are such blanks. */
+    const counts = new Map<number, [letters: number, blanks: number]>();
     for (let position = 0; position < count; position++) {
       const object = this.#fast.FPDFText_GetTextObject(characters, position);
       const step = this.#fast.FPDFText_HasUnicodeMapError(characters, position) === 1 ? 1 : -1;
       balance.set(object, (balance.get(object) ?? 0) + step);
-      if (this.#fast.FPDFText_GetUnicode(characters, position) === numberOfBlank)
-        numberingFonts.add(this.#fast.FPDFTextObj_GetFont(object));
+      const font = this.#fast.FPDFTextObj_GetFont(object);
+      const [letters, blanks] = counts.get(font) ?? [0, 0];
+      const isBlank = this.#fast.FPDFText_GetUnicode(characters, position) === numberOfBlank;
+      counts.set(font, [letters + 1, blanks + (isBlank ? 1 : 0)]);
     }
     this.pdfium.FPDFText_ClosePage(characters);
     const texts = this.#objects.filter(
       (object) => this.#fast.FPDFPageObj_GetType(object) === objectTypes.text,
     );
     return texts.filter((object, index) => {
-      if (numberingFonts.has(this.#fast.FPDFTextObj_GetFont(object))) return true;
+      const [letters, blanks] = counts.get(this.#fast.FPDFTextObj_GetFont(object)) ?? [0, 0];
+      if (blanks > minNumbers * letters) return true;
       const unknown = balance.get(object);
       if (unknown !== undefined) return unknown > 0;
       const before = texts.slice(Math.max(0, index - shadowReach), index);
