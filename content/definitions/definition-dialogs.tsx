@@ -33,13 +33,13 @@ function ImportDefinitionDialog({ open, kind, onCreateSuccess }: ImportDefinitio
           <code>{kind === "type" ? '{ "objType": "file", "objJson": { … } }' : '{ "objJson": { … } }'}</code>.
         </p>
       }
-      onSave={async (json) => {
+      onSave={async (json, signal) => {
         const lack = findLack(json, kind);
         if (lack) {
           notify("error", lack);
           return false;
         }
-        const created = await createCmsDefinition(json as DefinitionDocument, kind, true);
+        const created = await createCmsDefinition(json as DefinitionDocument, kind, true, signal);
         if (created) onCreateSuccess(true);
         return created;
       }}

@@ -27,6 +27,7 @@ export async function createCmsDefinition(
   { objJson, objType = "" }: DefinitionDocument,
   kind: DefinitionKind,
   isAction = false,
+  signal?: AbortSignal,
 ): Promise<boolean> {
   const list = definitionLists[kind];
   const address = kind === "type" ? `${list}/${encodeURIComponent(objType)}` : list;
@@ -47,6 +48,7 @@ export async function createCmsDefinition(
             { quiet: true },
           )
         : success(row),
+    signal,
   });
   if (created) contentChanged();
   return created;

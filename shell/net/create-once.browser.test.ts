@@ -3,7 +3,7 @@ import type { JsonRecord } from "#base/json";
 import { failure, success } from "#base/result";
 import { updateAppContext, useNotification } from "#shell/context";
 import { serviceRequest } from "./api-request.ts";
-import { changeOnce, createOnce, loadList } from "./create-once.ts";
+import { changeOnce, createListed, createOnce, loadList } from "./create-once.ts";
 import { expectJson } from "./expected.ts";
 import { answerCalls } from "./testing/index.ts";
 
@@ -96,4 +96,22 @@ test.each([
   expect(await complete()).toMatch(/look before you try again/);
   expect(sent).toHaveLength(1);
   expect(await complete()).toBe(true);
+});
+
+test("what is canceled while the list is read isn't created", async () => {
+  updateAppContext({ baseUrl: "https://a.example", useProxy: false });
+  const dialog = new AbortController();
+  const sent = answerCalls(() => {
+    dialog.abort();
+    return { rows: [] };
+  });
+  const isCreated = await createListed({
+    request: serviceRequest("post", "/notes", { data: note }),
+    expected: expectJson((body) => body),
+    path: "/notes",
+    rows: expectJson(({ rows }) => rows as JsonRecord[]),
+    signal: dialog.signal,
+  });
+  expect(isCreated).toBe(false);
+  expect(sent.map(({ line }) => line)).toEqual(["GET /notes"]);
 });

@@ -187,6 +187,8 @@ interface ListedCreation {
   /** The member that tells entries apart. */
   idKey?: string;
   whole?: Lookup<JsonRecord>["whole"];
+  /** That of the dialog. Once it has aborted, nothing is created. */
+  signal?: AbortSignal;
 }
 
 /** `createOnce` for entries without a creation time: the new one has an id that the list didn't hold before. */
@@ -195,10 +197,11 @@ export async function createListed({
   rows,
   idKey = "id",
   whole,
+  signal,
   ...creation
 }: ListedCreation): Promise<boolean> {
   const before = await request(serviceRequest("get", path), rows);
-  if (!before.ok) return false;
+  if (!before.ok || signal?.aborted) return false;
   const known = new Set(before.data.map((row) => row[idKey]));
   const created = await createOnce({
     ...creation,

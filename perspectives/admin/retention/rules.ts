@@ -126,7 +126,7 @@ const expected: Expected<JsonRecord> = {
   read: (response) => stored.read(response) && readRecord(response.data),
 };
 
-async function createRule(kind: RuleKind, rule: Rule): Promise<boolean> {
+async function createRule(kind: RuleKind, rule: Rule, signal: AbortSignal): Promise<boolean> {
   const created = await createListed({
     request: serviceRequest("post", listPath(kind), { data: kind.body(rule), isAction: true }),
     expected,
@@ -134,6 +134,7 @@ async function createRule(kind: RuleKind, rule: Rule): Promise<boolean> {
     rows: expectJson((body) => rowsOf(kind, body)),
     idKey: kind.idKey,
     whole: async (row) => success(kind.body(readRule(kind, row))),
+    signal,
   });
   if (created) contentChanged();
   return created;
@@ -164,7 +165,7 @@ export async function saveRule(
 ): Promise<boolean> {
   const isNew = rule.id === "";
   const saved = isNew
-    ? await createRule(kind, rule)
+    ? await createRule(kind, rule, signal)
     : await saveChanges({
         name: began.title,
         original: began,

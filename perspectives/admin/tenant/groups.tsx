@@ -111,7 +111,11 @@ const fields: FormFields<Group> = { name: requiredText("Name"), description: { l
 
 const expected = expectJson((body) => (readText(body.id) ? readRecord(body) : null));
 
-async function createGroup(level: Level, { name, description }: Group): Promise<boolean> {
+async function createGroup(
+  level: Level,
+  { name, description }: Group,
+  signal: AbortSignal,
+): Promise<boolean> {
   const path = `${scopePath(level)}/groups`;
   const created = await createListed({
     request: serviceRequest("post", path, {
@@ -121,6 +125,7 @@ async function createGroup(level: Level, { name, description }: Group): Promise<
     expected,
     path: `${path}?searchValue=${encodeURIComponent(name)}`,
     rows: expectEntries("groups"),
+    signal,
   });
   if (!created) return false;
   contentChanged();
@@ -165,7 +170,7 @@ function GroupDialog({ level, group, onClose }: GroupDialogProps) {
       title={isNew ? `Create ${level} group` : `Edit ${group.name}`}
       verb={isNew ? "Create" : "Save"}
       onSave={(values, signal) =>
-        isNew ? createGroup(level, values) : changeGroup(level, form.began, values, signal)
+        isNew ? createGroup(level, values, signal) : changeGroup(level, form.began, values, signal)
       }
       onClose={onClose}
     >

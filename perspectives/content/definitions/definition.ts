@@ -138,7 +138,7 @@ const generalMembers = (definition: Definition): JsonRecord => ({
   ...(definition.category === "relation" && mapKeys(relationFields, (key) => definition[key])),
 });
 
-export async function createDefinition(definition: Definition): Promise<boolean> {
+export async function createDefinition(definition: Definition, signal: AbortSignal): Promise<boolean> {
   const { kind, name, category, namespace, parent, acl_id, attributes, required_traits, indexes } =
     definition;
   const objJson = {
@@ -150,7 +150,7 @@ export async function createDefinition(definition: Definition): Promise<boolean>
     ...(indexes.length > 0 && { indexes: indexes.map(indexBody) }),
     ...(acl_id && { acl_id }),
   };
-  const created = await createCmsDefinition({ objJson, objType: category }, kind, true);
+  const created = await createCmsDefinition({ objJson, objType: category }, kind, true, signal);
   if (created) notify("success", `Created the ${kind} ${name}.`);
   return created;
 }

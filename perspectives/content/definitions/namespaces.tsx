@@ -75,9 +75,12 @@ const fields: FormFields<NewNamespace> = {
   prefix: requiredText("Prefix"),
 };
 
-async function createNamespace({ name, display_name, prefix }: NewNamespace): Promise<boolean> {
+async function createNamespace(
+  { name, display_name, prefix }: NewNamespace,
+  signal: AbortSignal,
+): Promise<boolean> {
   const objJson = { name, display_name: display_name || name, prefix };
-  const created = await createCmsDefinition({ objJson }, "namespace", true);
+  const created = await createCmsDefinition({ objJson }, "namespace", true, signal);
   if (created) notify("success", `Created the namespace ${name}.`);
   return created;
 }

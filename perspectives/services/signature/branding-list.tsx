@@ -131,7 +131,7 @@ function BrandingDialog({ branding, onClose }: DialogProps) {
         reloadOnSuccess(
           branding.uuid
             ? await changeBranding(form.began, values, fields, signal)
-            : (await saveBranding(values)).ok,
+            : (await saveBranding(values, signal)).ok,
         )
       }
       onClose={onClose}

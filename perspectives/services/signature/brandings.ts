@@ -66,12 +66,12 @@ export const changeBranding = (
     edited,
     fields,
     read: () => readStoredBranding(began.uuid),
-    write: async (values) => (await saveBranding(values)).ok,
+    write: async (values) => (await saveBranding(values, signal)).ok,
     signal,
   });
 
 /** Without a new logo the form has no such part, so that the stored one stays. */
-export async function saveBranding(branding: Branding): Promise<Result<true>> {
+export async function saveBranding(branding: Branding, signal: AbortSignal): Promise<Result<true>> {
   const { uuid, imgBlob, imgName, product_name, help_link, display_help_option, email_alias } = branding;
   const data = new FormData();
   if (imgBlob) data.set("logo", imgBlob, imgName);
@@ -88,6 +88,7 @@ export async function saveBranding(branding: Branding): Promise<Result<true>> {
   if (uuid) return callService({ ...call, method: "put" }, expected);
   // A branding has no creation time, so the new one is told by a uuid that wasn't there before.
   const before = await readStoredBrandings();
+  if (signal.aborted) return failure("Nothing was saved.");
   const isNew = (row: JsonRecord) => before.ok && before.data.every((known) => known.uuid !== row.uuid);
   return create(call, {
     expected,
