@@ -232,30 +232,36 @@ test("a correction holds for the same supplier only, until it is corrected", asy
 });
 
 test("a supplier in a letterhead is known again once it was corrected, and so is another one", async () => {
-  const invoice = async (supplier: string, date: string) =>
+  const invoice = async (supplier: string, trade: string, ...items: string[]) =>
     upload(
       await sheet(
         `${supplier}||Invoice 42`,
+        `Since 1998: ${trade}`,
         "Harbor Pumps Ltd",
-        `Date|${date}.3.2026`,
+        "Date|4.3.2026",
         "Item|Hours|Rate|Total",
-        "Heater|1|$7.00|$7.00",
+        ...items.map((item) => `${item}|1|$7.00|$7.00`),
         "Total|$7.00",
       ),
     );
   const supplierOf = async (id: string) =>
     valuesOf((await run("classifyextractdocument", id)).uimData).Supplier;
   // The second one is misread.
-  const suppliers = { Brightwater: "Brightwater", Klarvasser: "Klarwasser" };
-  for (const [printed, value] of Object.entries(suppliers)) {
-    const first = await invoice(printed, "4");
+  const suppliers = [
+    ["Brightwater", "Brightwater", "ships, ferries, boats and yachts"],
+    ["Klarvasser", "Klarwasser", "wells, ponds, fountains and springs"],
+  ] as const;
+  for (const [printed, value, trade] of suppliers) {
+    const first = await invoice(printed, trade, "Heater");
     expect(await supplierOf(first)).toBe("Harbor Pumps Ltd");
     const locationRect = { left: 55, top: 80, width: 100, height: 22 };
     const nodeList = [{ name: "Supplier", data: [{ value, pageId: 0, locationRect }] }];
     await run("learning", first, {}, { UimData: { docType: "Invoice", nodeList } });
   }
-  for (const [printed, value] of Object.entries(suppliers))
-    expect(await supplierOf(await invoice(printed, "5"))).toBe(value);
+  // With more items, the first one's next invoice is no longer like the second one's.
+  const items = ["Heater", "Boiler, large copper pipe", "Safety valve with gauge"];
+  for (const [printed, value, trade] of suppliers)
+    expect(await supplierOf(await invoice(printed, trade, ...items))).toBe(value);
 });
 
 test("confirming values that were right doesn't change them in the next extraction", async () => {

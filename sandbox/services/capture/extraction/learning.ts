@@ -63,11 +63,23 @@ export function learn(
       ...rest,
     ];
   }
-  places = [...corrected.flatMap((field) => findPlace(rows, field, values.get(field.name)) ?? []), ...places];
-  const older = before.examples.filter((example) => !isSameKind(example, kind));
-  return {
-    examples: [{ ...kind, labels, places: places.slice(0, MAX_EXAMPLES) }, ...older].slice(0, MAX_EXAMPLES),
+  // Invoices of two suppliers to one customer can count as one kind, so each keeps what it has taught.
+  const kept = new Set<unknown>([...labels, ...places]);
+  const alike = before.examples
+    .filter((example) => isSameKind(example, kind))
+    .map((example) => ({
+      ...example,
+      labels: example.labels.filter((label) => kept.has(label)),
+      places: example.places?.filter((place) => kept.has(place)) ?? [],
+    }))
+    .filter(({ labels, places }) => labels.length || places.length);
+  const latest = {
+    ...kind,
+    labels: labels.filter((label) => tried.includes(label)),
+    places: corrected.flatMap((field) => findPlace(rows, field, values.get(field.name)) ?? []),
   };
+  const different = before.examples.filter((example) => !isSameKind(example, kind));
+  return { examples: [latest, ...alike, ...different].slice(0, MAX_EXAMPLES) };
 }
 
 const isEqual = (text: string, other = ""): boolean =>
@@ -85,7 +97,8 @@ function findLabel(
   const words = phrases.flat().filter(isValue);
   const start = words[0]?.left;
   if (start === undefined) return undefined;
-  const isLabel = (phrase: RowWord[]) => /^\D*\p{L}{2}\D*$/u.test(textOf(phrase));
+  const isLabel = (phrase: RowWord[]) =>
+    /^\D*\p{L}{2}\D*$/u.test(textOf(phrase).replace(/\d+(?:[.,]\d+)? ?%/g, ""));
   const left = phrases
     .map((phrase) => phrase.filter(({ left, text }) => left < start && text !== ":"))
     .findLast((phrase) => phrase.length);
@@ -109,10 +122,12 @@ function findPlace(
   value: Found | undefined,
 ): LearnedPlace | undefined {
   if (!value || valueType !== "String" || typeOf(value.text) !== "String") return undefined;
+  // Of a text that recognition has torn or read twice, the longest part is enough to know it again.
   const words = rows
     .filter(({ page }) => page === value.page)
-    .flatMap(({ phrases }) => phrases.flat().filter((word) => holdsCenter(value, word)));
-  if (!words.length) return undefined;
+    .flatMap(({ phrases }) => phrases.map((phrase) => phrase.filter((word) => holdsCenter(value, word))))
+    .sort((a, b) => textOf(b).length - textOf(a).length)[0];
+  if (!words?.length) return undefined;
   return {
     field,
     value: value.text,
