@@ -154,11 +154,15 @@ function findHeader(rows: Row[], index: number, ruled: ColumnRules[]): Column[] 
   return columns.filter(({ shift }) => !shift).length * 2 >= ruled.length ? columns : [];
 }
 
-/** The nearest phrase for a text, and the nearest word for a number. */
+/** The nearest phrase for a text, and the nearest word for a number. In a scan, a lone digit often ends with a point. */
 function findCell(row: Row | undefined, { value, header }: Column, page: number): Found | undefined {
   const isNumber = value === valuePatterns.Number;
   const phrases = row?.page === page ? row.phrases : [];
-  const candidates = (isNumber ? phrases.flat().map((word) => [word]) : phrases)
+  const candidates = (
+    isNumber
+      ? phrases.flat().map((word) => [{ ...word, text: word.text.replace(/(?<=^\d)[.,;]$/, "") }])
+      : phrases
+  )
     .filter((words) => distance(words, header) < CELL_TOLERANCE)
     .sort((a, b) => distance(a, header) - distance(b, header));
   return firstOf(candidates, (words) => findIn(words, value, page));

@@ -21,7 +21,7 @@ const companyName = /^(?!.*(?:[Ii]nvoice|INVOICE|[Rr]echnung|RECHNUNG))\p{Lu}[^\
 
 const reference = /[\w/-]*\d[\w/-]*/;
 
-const tax = "(?:vat|(?:sales )?tax|gst|mwst|ust|(?:umsatz|mehrwert)steuer)\\b";
+const tax = "(?:vat|(?:sales )?tax|gst|mws?st|ust|(?:umsatz|mehrwert)steuer)\\b";
 
 export const senderRules: Rule[] = [
   { label: /^(?:supplier|seller|vendor|from|lieferant|verk..?ufer):/i, side: "left", value: companyName },
@@ -58,7 +58,7 @@ const vocabulary = new Map<string, (RegExp | Rule)[]>([
   [
     "taxamount",
     [
-      /(?:vat|tax) amount|mwst-?betrag|steuerbetrag in/i,
+      /(?:vat|tax) amount|mws?st-?betrag|steuerbetrag in/i,
       new RegExp(`^${tax}[ .(@]*[\\d.,]+ ?%|% ${tax}`, "i"),
       { label: new RegExp(`^(?:total )?${tax}\\W*$`, "i"), side: "left", value: valuePatterns.Number },
     ],
