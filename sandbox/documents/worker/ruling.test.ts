@@ -20,3 +20,20 @@ test.each([
   const left = line.filter((light, x) => light < 230 && data[20 * width + x] === light).length;
   expect(left > ink / 2).toBe(stays);
 });
+
+test.each([
+  ["a column of equal digits", (x: number, y: number) => x === 20 && y % 12 < 7],
+  [
+    "a row of zeros",
+    (x: number, y: number) =>
+      [20, 29].includes(y) ? x % 12 < 4 : y > 20 && y < 29 && [4, 11].includes(x % 12),
+  ],
+])("%s isn't taken for a dashed line", (_, isInk) => {
+  const size = 400;
+  const data = Uint8Array.from({ length: size * size }, (_, pixel) =>
+    isInk(pixel % size, Math.floor(pixel / size)) ? 30 : 250,
+  );
+  const page = Buffer.from(data);
+  eraseRuling({ data, width: size, height: size }, 200);
+  expect(page.equals(data)).toBe(true);
+});

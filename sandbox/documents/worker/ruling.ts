@@ -17,7 +17,10 @@ const MIN_SIDE = 0.15;
  */
 const [MIN_DASHED, MAX_GAP, MIN_PERIOD, MAX_PERIOD] = [1.5, 0.045, 0.03, 0.1];
 
-/** The share of a line's dashes that have the usual gap between them, and paper above and below. The letters of a word don't. */
+/** Inches from the middle of a dashed line to paper. Small print reaches further. */
+const DASH_REACH = 0.02;
+
+/** The share of a line's dashes that have the usual gap between them, and nothing but paper above and below. */
 const REGULAR = 0.7;
 
 /** How much darker than the paper, of 255. */
@@ -27,8 +30,6 @@ const CONTRAST = 20;
 interface Dash {
   start: number;
   run: number;
-  /** Its pixels with paper beside them. */
-  thin: number;
 }
 
 const median = (numbers: number[]) => [...numbers].sort((a, b) => a - b)[numbers.length >> 1] ?? 0;
@@ -81,7 +82,7 @@ export function eraseRuling({ data, width, height }: GrayImage, dpi: number): Ui
             eraseDashes(row, dashes);
             dashes = [];
           }
-          dashes.push({ start, run, thin });
+          dashes.push({ start, run });
           run = thin = paper = 0;
         }
       }
@@ -96,13 +97,28 @@ export function eraseRuling({ data, width, height }: GrayImage, dpi: number): Ui
       const usual = median(gaps);
       const isRegular = (gap: number) => Math.abs(gap - usual) <= Math.max(1, usual / 8);
       if (gaps.filter(isRegular).length < REGULAR * gaps.length) return;
-      if (dashes.filter(({ run, thin }) => thin === run).length < REGULAR * dashes.length) return;
-      for (const { start, run } of dashes)
-        for (let index = start - 1; index <= start + run; index++) {
-          const pixel = row * rowStep + index * step;
-          for (const near of [pixel - rowStep, pixel, pixel + rowStep])
-            data[near] = Math.max(picture[near - side] ?? 0, at(near), picture[near + side] ?? 0);
-        }
+      const pixelsOf = ({ start, run }: Dash, margin: number) =>
+        Array.from(
+          { length: run + 2 * margin },
+          (_, index) => row * rowStep + (start - margin + index) * step,
+        );
+      const beside = Math.ceil(DASH_REACH * dpi) * rowStep;
+      // A stroke of a letter goes on into others.
+      const isAlone = (dash: Dash) => {
+        const ink = at(row * rowStep + (dash.start + (dash.run >> 1)) * step) + CONTRAST;
+        return pixelsOf(dash, usual >> 1).every(
+          (pixel) => Math.min(at(pixel - beside), at(pixel + beside)) >= ink,
+        );
+      };
+      if (dashes.filter(isAlone).length < REGULAR * dashes.length) return;
+      // A column of equal letters looks dashed as well, but meets no other line.
+      const meetsLine = (dash: Dash) => pixelsOf(dash, usual).some((pixel) => ruling[pixel]);
+      if (rowStep === 1 && !dashes.some(meetsLine)) return;
+      for (const pixel of dashes.flatMap((dash) => pixelsOf(dash, 1))) {
+        ruling[pixel] = 1;
+        for (const near of [pixel - rowStep, pixel, pixel + rowStep])
+          data[near] = Math.max(picture[near - side] ?? 0, at(near), picture[near + side] ?? 0);
+      }
     }
 
     function eraseLine(start: number, run: number, paper: number): void {
