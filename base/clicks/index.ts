@@ -11,9 +11,13 @@ const buttonOf = (event: Event): EventTarget | undefined =>
 export function ignoreStrayClicks(area: EventTarget): void {
   let first: EventTarget | undefined;
   let second: EventTarget | undefined;
+  let isBesideMenu = false;
   const press = (event: Event) => {
-    first = second;
-    second = buttonOf(event);
+    const button = buttonOf(event);
+    // The click that only closes a menu is often followed by one on what lay behind it.
+    first = isBesideMenu ? button : second;
+    second = button;
+    isBesideMenu = event.target instanceof Element && event.target.matches(".MuiBackdrop-root");
   };
   const check = (event: Event) => {
     if (!isSecondClick(event) || first === second || !(event.type === "click" ? second : first)) return;

@@ -1,0 +1,33 @@
+import { Menu, MenuItem } from "@mui/material";
+import { expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { ignoreStrayClicks } from "#base/clicks";
+import { render } from "#shell/widgets/testing";
+
+function press(target: Element | null, detail: number): void {
+  target?.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+  target?.dispatchEvent(new MouseEvent("click", { bubbles: true, cancelable: true, detail }));
+}
+
+test("the second click of a double click presses nothing behind a menu's item, unless the first was beside the menu", async () => {
+  ignoreStrayClicks(window);
+  const remove = vi.fn();
+  render(
+    <>
+      <button type="button" onClick={remove}>
+        Delete
+      </button>
+      <Menu open anchorReference="anchorPosition" anchorPosition={{ top: 9, left: 9 }}>
+        <MenuItem>Rename</MenuItem>
+      </Menu>
+    </>,
+  );
+  await expect.element(page.getByRole("menuitem")).toBeVisible();
+  const button = page.getByText("Delete").element();
+  press(page.getByRole("menuitem").element(), 1);
+  press(button, 2);
+  expect(remove).not.toHaveBeenCalled();
+  press(document.elementFromPoint(300, 300), 1);
+  press(button, 2);
+  expect(remove).toHaveBeenCalledOnce();
+});
