@@ -264,6 +264,28 @@ test("a supplier in a letterhead is known again once it was corrected, and so is
     expect(await supplierOf(await invoice(printed, trade, ...items))).toBe(value);
 });
 
+test("a corrected answer isn't looked for beside the next question of a form", async () => {
+  const form = async (...answers: string[]) =>
+    upload(
+      await writePdf([
+        {
+          base: A4,
+          drawings: ["Habitable", "Water cut off"].flatMap((question, row): Drawing[] => [
+            { kind: "text", text: question, x: 45, y: 72 + row * 14 },
+            { kind: "text", text: answers[row] ?? "", x: 195, y: 72 + row * 14 },
+          ]),
+        },
+      ]),
+    );
+  const fields = [{ name: "usable", fieldType: "String_v01" }];
+  await sandbox.call("POST", `${SESSION}/configuration/documenttypes`, { name: "Damage", fields });
+  const locationRect = { left: 255, top: 82, width: 60, height: 16 };
+  const nodeList = [{ name: "usable", data: [{ value: "Yes", pageId: 0, locationRect }] }];
+  await run("learning", await form("Yes", "No"), {}, { UimData: { docType: "Damage", nodeList } });
+  const { uimData } = await run("extractdocument", await form("No", "Yes"), {}, { DocumentType: "Damage" });
+  expect(valuesOf(uimData)).toEqual({ usable: "No" });
+});
+
 test("confirming values that were right doesn't change them in the next extraction", async () => {
   const id = await upload(await sheet("Supplier", "GLN 4333741", "Pumps Ltd", "Total|Tax", "7.00 EUR"));
   const read = async (values: object) => (await run("extractdocument", id, {}, values)).uimData;

@@ -42,11 +42,14 @@ export function learn(
       return value && !found.get(name)?.some((other) => other && isSame(other));
     });
   };
-  const found = extract(rows, fields, { own, others, places });
-  const corrected = fields.filter(({ name, isColumn }) => {
-    const value = values.get(name);
-    return value && !isColumn && found.get(name)?.[0]?.text !== value.text;
-  });
+  const differingWith = (labels: LearnedLabel[]) => {
+    const found = extract(rows, fields, { own: labels, others, places });
+    return fields.filter(({ name, isColumn }) => {
+      const value = values.get(name);
+      return value && !isColumn && found.get(name)?.[0]?.text !== value.text;
+    });
+  };
+  const corrected = differingWith(own);
   const isWrong = (place: LearnedPlace) =>
     corrected.some(({ name }) => name === place.field) && findAgain(rows, place);
   places = places.filter((place) => !isWrong(place));
@@ -76,7 +79,8 @@ export function learn(
   const latest = {
     ...kind,
     labels: labels.filter((label) => tried.includes(label)),
-    places: corrected.flatMap((field) => findPlace(rows, field, values.get(field.name)) ?? []),
+    // A label says more than a place: in a form, the same answer stands beside the next question too.
+    places: differingWith(labels).flatMap((field) => findPlace(rows, field, values.get(field.name)) ?? []),
   };
   const different = before.examples.filter((example) => !isSameKind(example, kind));
   return { examples: [latest, ...alike, ...different].slice(0, MAX_EXAMPLES) };
