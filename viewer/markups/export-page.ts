@@ -6,7 +6,7 @@ import { toSvgText } from "./render/svg-node.ts";
 import { areasOf, redactionColorOf } from "./render/text.ts";
 import { readMarkups } from "./state/loading.ts";
 import { markups, selectPageMarkups, selectStoredForms } from "./state/markups.ts";
-import { redactionsAmong } from "./state/redaction.ts";
+import { awaitRedactions, redactionsAmong } from "./state/redaction.ts";
 import { renderMarkup } from "./tools/registry.ts";
 
 /** The one place that decides which markups hold for an export. */
@@ -14,6 +14,7 @@ export async function markupsForExport(
   store: ViewerStore,
   pid: string,
 ): Promise<(page: PageLayerProps) => ExportedMarkups> {
+  await awaitRedactions(store);
   await readMarkups(store, pid);
   // The document, or another with the same markups, may be closed while the export is being prepared.
   const state = store.getState();

@@ -660,15 +660,16 @@ describe("redaction", () => {
     );
   });
 
-  test("what the search misses is redacted where it is surely the term", async () => {
+  test("what the search misses is redacted where it is surely the term, also in an export that begins meanwhile", async () => {
     const document = await openDocument();
     const text = "DDuuee";
     const quads = [...text].map((_, n) => quadOfBox({ llx: 10 * n, lly: 200, urx: 10 * n + 10, ury: 212 }));
     document.dispatch(setPageText({ pid, index: 0, text: { text, quads } }));
     document.service.intercept = ({ url }) => (url.includes("/text?") ? [] : undefined);
-    await redactSearchTerm(document.store, "Due", pid);
-    expect(document.notifications()).toMatchObject([{ status: "success" }]);
+    const search = redactSearchTerm(document.store, "Due", pid);
     const { redactions } = await pictureOf(document);
+    await search;
+    expect(document.notifications()).toMatchObject([{ status: "success" }]);
     expect(redactions).toMatchObject([{ llx: 0, lly: 200, urx: 60, ury: 212 }]);
   });
 

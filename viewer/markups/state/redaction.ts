@@ -65,11 +65,22 @@ export function coverText(state: ViewerState, page: PageRef, text: PageText): st
   return covered;
 }
 
+const searches = new WeakMap<ViewerStore, Promise<unknown>>();
+
+/** Waits for the searches that are still to redact what they find. */
+export const awaitRedactions = (store: ViewerStore): Promise<unknown> | undefined => searches.get(store);
+
 /**
  * Redacts every hit of a term, and reads the pages again to see whether that has covered it everywhere. Tells the user how
  * that went.
  */
 export async function redactSearchTerm(store: ViewerStore, term: string, pid: string): Promise<void> {
+  const search = redactEverywhere(store, term, pid);
+  searches.set(store, Promise.all([searches.get(store), search]));
+  await search;
+}
+
+async function redactEverywhere(store: ViewerStore, term: string, pid: string): Promise<void> {
   const { dispatch, getState, intl } = store;
   const signal = store.documentSignal();
   try {
