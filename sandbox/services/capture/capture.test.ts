@@ -261,7 +261,8 @@ test("a supplier in a letterhead is known again once it was corrected, and so is
   // With more items, the first one's next invoice is no longer like the second one's.
   const items = ["Heater", "Boiler, large copper pipe", "Safety valve with gauge"];
   for (const [printed, value, trade] of suppliers)
-    expect(await supplierOf(await invoice(printed, trade, ...items))).toBe(value);
+    for (const name of [printed, value])
+      expect(await supplierOf(await invoice(name, trade, ...items))).toBe(value);
 });
 
 test("a corrected answer isn't looked for beside the next question of a form", async () => {

@@ -56,12 +56,13 @@ export function extract(
   );
 }
 
-/** Finds a learned text near its place, which differs a little in each scan. */
+/** Finds a learned text near its place, which differs a little in each scan. A misread text may be read right this time. */
 export function findAgain(
   rows: Row[],
   { text, value, page, box: { left, top } }: LearnedPlace,
 ): Found | undefined {
-  const pattern = new RegExp(`(?<!\\S)${text.replace(/[^\p{L}\d]/gu, ".")}(?!\\S)`, "u");
+  const [read, right] = [text, value].map((name) => name.replace(/[^\p{L}\d]/gu, "."));
+  const pattern = new RegExp(`(?<!\\S)(?:${read}|${right})(?!\\S)`, "u");
   return firstOf(rows, (row) =>
     firstOf(row.page === page ? row.phrases : [], (phrase) => {
       const found = findIn(phrase, pattern, page);
@@ -154,13 +155,13 @@ function findHeader(rows: Row[], index: number, ruled: ColumnRules[]): Column[] 
   return columns.filter(({ shift }) => !shift).length * 2 >= ruled.length ? columns : [];
 }
 
-/** The nearest phrase for a text, and the nearest word for a number. In a scan, a lone digit often ends with a point. */
+/** The nearest phrase for a text, and the nearest word for a number. In a scan, a point may follow it. */
 function findCell(row: Row | undefined, { value, header }: Column, page: number): Found | undefined {
   const isNumber = value === valuePatterns.Number;
   const phrases = row?.page === page ? row.phrases : [];
   const candidates = (
     isNumber
-      ? phrases.flat().map((word) => [{ ...word, text: word.text.replace(/(?<=^\d)[.,;]$/, "") }])
+      ? phrases.flat().map((word) => [{ ...word, text: word.text.replace(/(?<=\d)[.,;]$/, "") }])
       : phrases
   )
     .filter((words) => distance(words, header) < CELL_TOLERANCE)
