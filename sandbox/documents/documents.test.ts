@@ -307,13 +307,6 @@ test("a word reaches into no other line, also where the file lacks a font with C
   expect(find(await readLines(source, 0), "Quin").box.height).toBeLessThan(25);
 });
 
-test("Latin letters are drawn, also where the file lacks a font with Hebrew ones", async () => {
-  const western = helveticaPdf("(Quin) Tj");
-  const mixed = helveticaPdf("(Quin) Tj", "/Span<</ActualText<feff05d0>>>BDC (W) Tj EMC");
-  const { box } = find(await readLines(western, 0), "Quin");
-  expect(await inkIn(mixed, box)).toBe(await inkIn(western, box));
-});
-
 test("a word reaches into no other line, also where some letters of its font are three lines high", async () => {
   const source = pdfOf(
     "<</Type/Catalog/Pages 2 0 R>>",

@@ -13,9 +13,6 @@ const FONTS = {
 
 export type Script = keyof typeof FONTS;
 
-/** Their fonts have neither Latin letters nor digits. */
-const WITHOUT_LATIN: (Script | undefined)[] = ["arabic", "hebrew"];
-
 /** By the character sets of fonts in Windows, which PDFium asks for. */
 const SCRIPTS_BY_CHARSET: Record<number, Script> = {
   128: "eastAsian",
@@ -61,8 +58,6 @@ export const foreignScriptOf = (character: string): Script | undefined =>
 export interface FallbackFonts {
   /** Runs `work` with fonts that have a script's letters in place of the other fonts that a file lacks. */
   use<T>(script: Script | undefined, work: () => T): T;
-  /** Runs `load`, which loads a page. PDFium then asks for the page's fonts, and later for one that has single letters. */
-  loadPage<T>(load: () => T): T;
 }
 
 /**
@@ -90,7 +85,6 @@ const entryOf = (file: Buffer, tag: number): number | undefined =>
 /** Hands PDFium the fonts. */
 export function provideFonts({ pdfium, FPDF_SetSystemFontInfo }: WrappedPdfiumModule): FallbackFonts {
   let wanted: Script | undefined;
-  let isLoading = false;
   const files: string[] = [];
   const contents = new Map<number, Buffer>();
   const memory = () => (pdfium as unknown as { HEAPU8: Uint8Array }).HEAPU8;
@@ -98,9 +92,8 @@ export function provideFonts({ pdfium, FPDF_SetSystemFontInfo }: WrappedPdfiumMo
   /** PDFium knows a font by a number, and 0 stands for none. */
   function findFont(weight: number, charset: number, face: string): number {
     // Times and Courier keep their own letters, and get single ones from the font that is asked for as Helvetica.
-    const hasOwnLetters =
-      /^(?:Times|Courier|Symbol|Zapf)/.test(face) || (isLoading && WITHOUT_LATIN.includes(wanted));
-    const script = SCRIPTS_BY_CHARSET[charset] ?? (hasOwnLetters ? undefined : wanted);
+    const script =
+      SCRIPTS_BY_CHARSET[charset] ?? (/^(?:Times|Courier|Symbol|Zapf)/.test(face) ? undefined : wanted);
     if (!script) return 0;
     const path = pathOf(script, weight > 500);
     return files.includes(path) ? files.indexOf(path) + 1 : files.push(path);
@@ -151,14 +144,6 @@ export function provideFonts({ pdfium, FPDF_SetSystemFontInfo }: WrappedPdfiumMo
         return work();
       } finally {
         wanted = before;
-      }
-    },
-    loadPage(load) {
-      isLoading = true;
-      try {
-        return load();
-      } finally {
-        isLoading = false;
       }
     },
   };

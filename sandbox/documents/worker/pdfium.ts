@@ -92,7 +92,7 @@ export function readUtf16(room: number, write: (pointer: number) => unknown): st
 }
 
 export function withPage<T>(document: number, index: number, use: (page: number) => T): T {
-  const page = fallbackFonts.loadPage(() => pdfium.FPDF_LoadPage(document, index));
+  const page = pdfium.FPDF_LoadPage(document, index);
   if (!page) throw new DocumentError(`Page ${index + 1} is damaged`);
   try {
     return use(page);

@@ -6,9 +6,6 @@ export type FontScript = "european" | "arabic" | "hebrew" | "eastAsian";
 /** Where the regular and the bold font of each script are. */
 export type FontUrls = Record<FontScript, { regular: string; bold: string }>;
 
-/** Their fonts have neither Latin letters nor digits. */
-const scriptsWithoutLatin: (FontScript | undefined)[] = ["arabic", "hebrew"];
-
 /** By the character sets of fonts in Windows, which PDFium asks for. */
 const scriptsByCharset: Record<number, FontScript> = {
   128: "eastAsian",
@@ -51,7 +48,6 @@ export function fontNeededFor(character: string): { font?: FontScript; missing?:
 export class FallbackFonts {
   readonly #files: { script: FontScript; isBold: boolean; file: Uint8Array }[] = [];
   #hasBold = false;
-  #isLoading = false;
 
   constructor(
     private readonly module: WrappedPdfiumModule,
@@ -95,25 +91,12 @@ export class FallbackFonts {
     this.#files.push(...(await Promise.all(files)));
   }
 
-  /** Loads a page. PDFium then asks for the page's fonts, and later for one that has single letters. */
-  loadPage(document: number, index: number): number {
-    this.#isLoading = true;
-    try {
-      return this.module.FPDF_LoadPage(document, index);
-    } finally {
-      this.#isLoading = false;
-    }
-  }
-
   /** PDFium knows a font by a number, and 0 stands for none. */
   #find(weight: number, charset: number, face: string): number {
     this.#hasBold ||= weight > 500;
     // Times and Courier keep their own letters, and get single ones from the font that is asked for as Helvetica.
-    const wanted = this.#files[0]?.script;
-    const hasOwnLetters =
-      /^(?:Times|Courier|Symbol|Zapf)/.test(face) ||
-      (this.#isLoading && scriptsWithoutLatin.includes(wanted));
-    const script = scriptsByCharset[charset] ?? (hasOwnLetters ? undefined : wanted);
+    const hasOwnLetters = /^(?:Times|Courier|Symbol|Zapf)/.test(face);
+    const script = scriptsByCharset[charset] ?? (hasOwnLetters ? undefined : this.#files[0]?.script);
     const fonts = this.#files.filter((font) => font.script === script);
     const font = fonts.find(({ isBold }) => isBold === weight > 500) ?? fonts[0];
     return font ? this.#files.indexOf(font) + 1 : 0;

@@ -1,5 +1,4 @@
 import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
-import type { FallbackFonts } from "./fallback-fonts.ts";
 
 const annotationTypes = { popup: 16, formField: 20 };
 /** Fields whose value is a text: lists of both kinds, and text fields. */
@@ -17,7 +16,6 @@ export class Annotations {
   constructor(
     private readonly pdfium: WrappedPdfiumModule,
     private readonly document: number,
-    private readonly fonts: FallbackFonts,
   ) {}
 
   /** Returns whether the page has annotations that show. */
@@ -56,7 +54,7 @@ export class Annotations {
   #renewFields(index: number) {
     const { pdfium, document } = this;
     this.#form ??= pdfium.PDFiumExt_InitFormFillEnvironment(document, pdfium.PDFiumExt_OpenFormFillInfo());
-    const page = this.fonts.loadPage(document, index);
+    const page = pdfium.FPDF_LoadPage(document, index);
     if (!page) return;
     const bitmap = pdfium.FPDFBitmap_Create(1, 1, 0);
     pdfium.FPDF_FFLDraw(this.#form, bitmap, page, 0, 0, 1, 1, 0, 0);

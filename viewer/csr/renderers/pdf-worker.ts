@@ -76,7 +76,7 @@ class PdfRenderer implements Renderer {
     });
     if (!sizes.some(Boolean)) throw new Error(damagedFile);
     this.pages = sizes.map((size) => size ?? standardSize);
-    this.#annotations = new Annotations(pdfium, this.#document, this.#fonts);
+    this.#annotations = new Annotations(pdfium, this.#document);
   }
 
   async render(index: number, scale: number): Promise<ImageBitmap> {
@@ -161,7 +161,7 @@ class PdfRenderer implements Renderer {
     this.#annotations.close();
     this.pdfium.FPDF_CloseDocument(this.#document);
     this.#document = this.#load();
-    this.#annotations = new Annotations(this.pdfium, this.#document, this.#fonts);
+    this.#annotations = new Annotations(this.pdfium, this.#document);
   }
 
   /** What the characters of a page need that neither the file nor PDFium has. */
@@ -289,7 +289,7 @@ class PdfRenderer implements Renderer {
 
   /** @param copy holds this page only */
   #withPage<Result>(index: number, use: (page: number, size: Size) => Result, copy?: number): Result {
-    const page = this.#fonts.loadPage(copy ?? this.#document, copy === undefined ? index : 0);
+    const page = this.pdfium.FPDF_LoadPage(copy ?? this.#document, copy === undefined ? index : 0);
     const size = this.pages[index];
     if (!page || !size) throw new Error(damagedFile);
     const rotation = this.pdfium.FPDFPage_GetRotation(page);
