@@ -320,6 +320,19 @@ test("a word reaches into no other line, also where some letters of its font are
   expect(find(await readLines(source, 0), "A").box.height).toBeLessThan(25);
 });
 
+test("a word has a height, also where the font that stands in lacks a letter whose text the file gives", async () => {
+  const font = "/Type/Font/BaseFont/TimesNewRomanPSMT";
+  const source = pdfOf(
+    "<</Type/Catalog/Pages 2 0 R>>",
+    "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 100]>>",
+    "<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 5 0 R>>>>>>",
+    streamOf("", "BT /F1 20 Tf 50 50 Td /Span<</ActualText<feff0645>>>BDC <0400> Tj EMC ET"),
+    `<<${font}/Subtype/Type0/Encoding/Identity-H/DescendantFonts[6 0 R]>>`,
+    `<<${font}/Subtype/CIDFontType2/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>>>`,
+  );
+  expect(find(await readLines(source, 0), "م").box.height).toBeGreaterThan(10);
+});
+
 const given = (text: string, drawn: string) => `/Span<</ActualText(${text})>>BDC ${drawn} EMC `;
 
 test("a word in a text that the file gives has the place of its letters, and otherwise of all that is drawn", async () => {

@@ -159,20 +159,27 @@ export function cornersOfLetter(text: number, index: number): UserPoint[] {
   const [x, y] = readNumbers("double", (out) => pdfium.FPDFText_GetCharOrigin(text, index, out, out + 8));
   const [a, b, c, d] = readNumbers("float", (out) => pdfium.FPDFText_GetMatrix(text, index, out));
   const size = pdfium.FPDFText_GetFontSize(text, index);
-  const limit = (value: number, ...reach: number[]) =>
-    Math.max(Math.min(...reach), Math.min(Math.max(...reach), value));
+  const limit = (from: number, to: number, ...reach: number[]) => {
+    const [lowest, highest] = [Math.min(...reach), Math.max(...reach)];
+    // A letter whose text the file gives has no height if the font that stands in lacks it.
+    return from === to
+      ? [lowest, highest]
+      : [from, to].map((value) => Math.max(lowest, Math.min(highest, value)));
+  };
   if (Math.abs(b) < Math.abs(a) / 100) {
-    const reach = [y + LOWEST * size * d, y + HIGHEST * size * d, inkBottom, inkTop];
+    const line = [y + LOWEST * size * d, y + HIGHEST * size * d];
+    const [low = bottom, high = top] = limit(bottom, top, ...line, inkBottom, inkTop);
     return [
-      [left, limit(top, ...reach)],
-      [right, limit(bottom, ...reach)],
+      [left, high],
+      [right, low],
     ];
   }
   if (Math.abs(a) < Math.abs(b) / 100) {
-    const reach = [x + LOWEST * size * c, x + HIGHEST * size * c, inkLeft, inkRight];
+    const line = [x + LOWEST * size * c, x + HIGHEST * size * c];
+    const [from = left, to = right] = limit(left, right, ...line, inkLeft, inkRight);
     return [
-      [limit(left, ...reach), top],
-      [limit(right, ...reach), bottom],
+      [from, top],
+      [to, bottom],
     ];
   }
   return [

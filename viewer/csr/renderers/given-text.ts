@@ -212,15 +212,20 @@ export function boxOfLetter(
   fast.FPDFText_GetMatrix(characters, position, output);
   const [a = 0, b = 0, c = 0, d = 0] = floats;
   const size = fast.FPDFText_GetFontSize(characters, position);
-  const limit = (value: number, ...reach: number[]) =>
-    Math.max(Math.min(...reach), Math.min(Math.max(...reach), value));
+  const limit = (from: number, to: number, ...reach: number[]) => {
+    const [least, most] = [Math.min(...reach), Math.max(...reach)];
+    // A letter whose text the file gives has no height if the font that stands in lacks it.
+    return from === to ? [least, most] : [from, to].map((value) => Math.max(least, Math.min(most, value)));
+  };
   if (Math.abs(b) < Math.abs(a) / 100) {
-    const reach = [y + lowest * size * d, y + highest * size * d, inkBottom, inkTop];
-    return { left, right, bottom: limit(bottom, ...reach), top: limit(top, ...reach) };
+    const line = [y + lowest * size * d, y + highest * size * d];
+    const [low = bottom, high = top] = limit(bottom, top, ...line, inkBottom, inkTop);
+    return { left, right, bottom: low, top: high };
   }
   if (Math.abs(a) < Math.abs(b) / 100) {
-    const reach = [x + lowest * size * c, x + highest * size * c, inkLeft, inkRight];
-    return { left: limit(left, ...reach), right: limit(right, ...reach), bottom, top };
+    const line = [x + lowest * size * c, x + highest * size * c];
+    const [from = left, to = right] = limit(left, right, ...line, inkLeft, inkRight);
+    return { left: from, right: to, bottom, top };
   }
   return { left, right, bottom, top };
 }
