@@ -125,7 +125,9 @@ function findPlace(
   { name: field, valueType }: FieldDefinition,
   value: Found | undefined,
 ): LearnedPlace | undefined {
-  if (!value || valueType !== "String" || typeOf(value.text) !== "String") return undefined;
+  // A number, a date or a reference is another one in the next document.
+  if (!value || valueType !== "String" || typeOf(value.text) !== "String" || /^\S*\d\S*$/.test(value.text))
+    return undefined;
   // Of a text that recognition has torn or read twice, the longest part is enough to know it again.
   const words = rows
     .filter(({ page }) => page === value.page)
