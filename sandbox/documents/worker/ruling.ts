@@ -15,7 +15,7 @@ const MIN_SIDE = 0.15;
  * Inches. By chance, the strokes of a word may look like a short dashed line. The engine copes with finer dots, but not with the
  * rest of them.
  */
-const [MIN_DASHED, MAX_GAP, MIN_PERIOD, MAX_PERIOD] = [1.5, 0.045, 0.03, 0.1];
+const [MIN_DASHED, MIN_GAP, MAX_GAP, MIN_PERIOD, MAX_PERIOD] = [1.5, 0.0075, 0.045, 0.03, 0.1];
 
 /** Inches from the middle of a dashed line to paper. Small print reaches further. */
 const DASH_REACH = 0.02;
@@ -95,6 +95,8 @@ export function eraseRuling({ data, width, height }: GrayImage, dpi: number): Ui
       if (period < MIN_PERIOD * dpi || period > MAX_PERIOD * dpi) return;
       const gaps = dashes.slice(1).map(({ start }, index) => start - endOf(dashes[index]));
       const usual = median(gaps);
+      // Finer dots, some of which run together.
+      if (usual < MIN_GAP * dpi) return;
       const isRegular = (gap: number) => Math.abs(gap - usual) <= Math.max(1, usual / 8);
       if (gaps.filter(isRegular).length < REGULAR * gaps.length) return;
       const pixelsOf = ({ start, run }: Dash, margin: number) =>
