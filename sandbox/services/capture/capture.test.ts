@@ -265,26 +265,41 @@ test("a supplier in a letterhead is known again once it was corrected, and so is
       expect(await supplierOf(await invoice(name, trade, ...items))).toBe(value);
 });
 
-test("a corrected answer isn't looked for beside the next question of a form", async () => {
-  const form = async (...answers: string[]) =>
-    upload(
-      await writePdf([
-        {
-          base: A4,
-          drawings: ["Habitable", "Water cut off"].flatMap((question, row): Drawing[] => [
-            { kind: "text", text: question, x: 45, y: 72 + row * 14 },
-            { kind: "text", text: answers[row] ?? "", x: 195, y: 72 + row * 14 },
-          ]),
-        },
-      ]),
-    );
-  const fields = [{ name: "usable", fieldType: "String_v01" }];
-  await sandbox.call("POST", `${SESSION}/configuration/documenttypes`, { name: "Damage", fields });
-  const locationRect = { left: 255, top: 82, width: 60, height: 16 };
-  const nodeList = [{ name: "usable", data: [{ value: "Yes", pageId: 0, locationRect }] }];
-  await run("learning", await form("Yes", "No"), {}, { UimData: { docType: "Damage", nodeList } });
-  const { uimData } = await run("extractdocument", await form("No", "Yes"), {}, { DocumentType: "Damage" });
-  expect(valuesOf(uimData)).toEqual({ usable: "No" });
+test.each([
+  { questions: ["Habitable", "Water cut off"], across: 0, down: 14 },
+  { questions: ["1. Habitable", "2. Dry since 2025?"], across: 0, down: 14 },
+  { questions: ["Habitable", "Water cut off"], across: 150, down: 0 },
+])("corrected answers of a form are learned with their own questions (%#)", async (layout) => {
+  const { questions, across, down } = layout;
+  const [right, below] = across ? [0, 14] : [150, 0];
+  const placeOf = (index: number) => ({ x: 45 + index * across, y: 72 + index * down });
+  const form = async (...answers: string[]) => {
+    const drawings = questions.flatMap((question, index): Drawing[] => {
+      const { x, y } = placeOf(index);
+      return [
+        { kind: "text", text: question, x, y },
+        { kind: "text", text: answers[index] ?? "", x: x + right, y: y + below },
+      ];
+    });
+    return upload(await writePdf([{ base: A4, drawings }]));
+  };
+  const fields = ["usable", "dry"].map((name) => ({ name, fieldType: "String_v01" }));
+  const docType = `Damage ${questions} ${across}`;
+  await sandbox.call("POST", `${SESSION}/configuration/documenttypes`, { name: docType, fields });
+  const nodeList = ["Yes", "No"].map((value, index) => {
+    const { x, y } = placeOf(index);
+    const [left, top] = [x + right - 4, y + below - 10].map((points) => (points * 96) / 72) as [
+      number,
+      number,
+    ];
+    return {
+      name: fields[index]?.name,
+      data: [{ value, pageId: 0, locationRect: { left, top, width: 60, height: 16 } }],
+    };
+  });
+  await run("learning", await form("Yes", "No"), {}, { UimData: { docType, nodeList } });
+  const { uimData } = await run("extractdocument", await form("No", "Yes"), {}, { DocumentType: docType });
+  expect(valuesOf(uimData)).toEqual({ usable: "No", dry: "Yes" });
 });
 
 test("confirming values that were right doesn't change them in the next extraction", async () => {

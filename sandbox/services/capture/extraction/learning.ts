@@ -53,7 +53,7 @@ export function learn(
   const isWrong = (place: LearnedPlace) =>
     corrected.some(({ name }) => name === place.field) && findAgain(rows, place);
   places = places.filter((place) => !isWrong(place));
-  const tried = missedWith(own).flatMap((field) => findLabel(rows, field, values.get(field.name)) ?? []);
+  const tried = missedWith(own).flatMap((field) => findLabel(rows, field, values) ?? []);
   let labels = [...tried, ...own];
   for (const field of missedWith(labels)) {
     const [ofField, rest] = [true, false].map((isIts) =>
@@ -92,8 +92,9 @@ const isEqual = (text: string, other = ""): boolean =>
 function findLabel(
   rows: Row[],
   { name: field, isColumn, valueType: fieldType }: FieldDefinition,
-  value: Found | undefined,
+  values: ReadonlyMap<unknown, Found>,
 ): LearnedLabel | undefined {
+  const value = values.get(field);
   if (!value) return undefined;
   const isValue = (word: RowWord) => holdsCenter(value, word);
   const index = rows.findIndex(({ page, phrases }) => page === value.page && phrases.flat().some(isValue));
@@ -101,8 +102,13 @@ function findLabel(
   const words = phrases.flat().filter(isValue);
   const start = words[0]?.left;
   if (start === undefined) return undefined;
+  const isAnswer = (word: RowWord) =>
+    [...values.values()].some((other) => other.page === value.page && holdsCenter(other, word));
+  // Questions are often numbered.
   const isLabel = (phrase: RowWord[]) =>
-    /^\D*\p{L}{2}\D*$/u.test(textOf(phrase).replace(/\d+(?:[.,]\d+)? ?%/g, ""));
+    /^\D*\p{L}{2}\D*$|\p{L}{2}.*[?:]$/u.test(
+      textOf(phrase).replace(/^\d+[a-z]?[.)] |\d+(?:[.,]\d+)? ?%/g, ""),
+    ) && !phrase.some(isAnswer);
   const left = phrases
     .map((phrase) => phrase.filter(({ left, text }) => left < start && text !== ":"))
     .findLast((phrase) => phrase.length);
