@@ -480,7 +480,7 @@ function savedRedaction() {
   return { id: newId(), type: "redaction", version: "1-0-0", source: "object", page: 0, rectangles };
 }
 
-test("while a document's markups are missing, it neither shows nor is exported", async () => {
+test("while a document's markups are missing, it neither shows nor is exported, and the export can be canceled", async () => {
   /** Answers the requests for markups, in their order. */
   const answers: ((response: Response) => void)[] = [];
   const markups = Response.json({ data: { markups: [savedRedaction()] } });
@@ -507,6 +507,11 @@ test("while a document's markups are missing, it neither shows nor is exported",
   expect(exports()[0]?.body).toMatch(/"redactions":\[\{"llx".*"rasterize":true/);
   await expect.poll(() => shown().length).toBe(3);
   await expect.poll(() => all('path[fill="#000000"]').length).toBe(2);
+
+  const stopped = viewer.exportDocument();
+  await expect.poll(() => answers.length).toBe(3);
+  await click("Cancel");
+  expect(await stopped).toMatchObject({ success: false });
 });
 
 test.each([

@@ -68,7 +68,11 @@ export async function exportDocument(
   );
   try {
     const pid = selectActivePublication(store.getState())?.id ?? "";
-    const request = await exportRequest(store, format, readValues(...values), signal);
+    const request = await Promise.race([
+      exportRequest(store, format, readValues(...values), signal),
+      // What the request waits for, such as a search that redacts, goes on.
+      rejectOnAbort(signal),
+    ]);
     const created = await createPublication(store, request, signal);
     const exported = await followPublication(store, created.id, signal);
     const { status, errors, warnings, record } = exported;
@@ -87,6 +91,9 @@ export async function exportDocument(
     dispatch(clearNotification({ id }));
   }
 }
+
+const rejectOnAbort = (signal: AbortSignal) =>
+  new Promise<never>((_, reject) => signal.addEventListener("abort", () => reject(signal.reason)));
 
 /** Reads an exported PDF, and warns of pages that show what is redacted elsewhere. */
 async function checkRedactions(store: ViewerStore, pid: string, exported: Publication, signal: AbortSignal) {
