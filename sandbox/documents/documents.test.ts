@@ -457,8 +457,9 @@ test.each([
   ["as a mask", "q /Masked gs 50 40 250 30 re f Q", true],
   ["in a font that doesn't tell its letters", "BT /F2 1 Tf 1 0 0 1 50 40 Tm <01> Tj ET", true],
   ["in a font that tells the numbers of its glyphs", `BT /F3 20 Tf 50 50 Td (${written}) Tj ET`, true],
+  ["in a font that names its glyphs as dingbats", `BT /F5 20 Tf 50 50 Td (${written}) Tj ET`, true],
   [
-    "in a heading of such glyphs, which has no blank, above an equals sign",
+    "in a heading of numbered glyphs, which has no blank, above an equals sign",
     "BT /F4 20 Tf 50 60 Td (Brightwater) Tj /F3 12 Tf 0 -40 Td (a = b or c and d in e) Tj ET",
     true,
   ],
@@ -494,7 +495,7 @@ test.each([
     const source = pdfOf(
       "<</Type/Catalog/Pages 2 0 R>>",
       "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 100]>>",
-      `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 ${helvetica}/F2 5 0 R/F3 9 0 R/F4 11 0 R>>/Pattern<</P1 7 0 R>>/ExtGState<</Masked<</SMask<</S/Luminosity/G 8 0 R>>>>>>>>>>`,
+      `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 ${helvetica}/F2 5 0 R/F3 9 0 R/F4 11 0 R/F5 12 0 R>>/Pattern<</P1 7 0 R>>/ExtGState<</Masked<</SMask<</S/Luminosity/G 8 0 R>>>>>>>>>>`,
       streamOf("", `${content} BT /F1 20 Tf 350 50 Td (and by others) Tj ET`),
       `<</Type/Font/Subtype/Type3/FontBBox[0 0 250 30]/FontMatrix[1 0 0 1 0 0]/FirstChar 1/LastChar 1/Widths[250]/Encoding<</Differences[1/g1]>>/CharProcs<</g1 6 0 R>>${resources}>>`,
       streamOf("", `250 0 d0 ${inText}`),
@@ -509,6 +510,8 @@ test.each([
       "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode 10 0 R>>",
       streamOf("", "1 beginbfrange <20> <7e> <0003> endbfrange"),
       "<</Type/Font/Subtype/Type1/BaseFont/Helvetica-Bold/ToUnicode 10 0 R>>",
+      "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode 13 0 R>>",
+      streamOf("", "1 beginbfrange <20> <7e> <2701> endbfrange"),
     );
     const { lines, hasRecognized } = await readAllLines(source, 0);
     expect(hasRecognized).toBe(isFound);

@@ -20,6 +20,9 @@ const BLANK = 32;
 /** Share of a font's letters. Fewer such blanks are stray control characters. */
 const MIN_NUMBERS = 0.02;
 
+/** Some PostScript printers name glyphs "a1", "a2" and so on, as dingbats are. No page has more different dingbats. */
+const MAX_DINGBATS = 9;
+
 /** PDFium's color of a pattern, which may hold anything. */
 const PATTERN_GRAY = 0xbf;
 
@@ -108,7 +111,7 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
   );
   // The fonts of headings often write no blank. Among numbers, that of an equals sign looks like a real one.
   const codes = [...codesByFont.values()].flat();
-  const isAllNumbers = areNumbers(codes) && shareOf(BLANK, codes) < shareOf(NUMBER_OF_BLANK, codes);
+  const isAllNumbers = areNumbers(codes) && shareOf(BLANK, codes) <= shareOf(NUMBER_OF_BLANK, codes);
 
   const texts = objects.filter((object) => raw.FPDFPageObj_GetType(object) === TEXT);
   for (const [index, object] of texts.entries()) {
@@ -120,7 +123,10 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
   return unread;
 }
 
-const areNumbers = (codes: number[]) => shareOf(NUMBER_OF_BLANK, codes) >= MIN_NUMBERS;
+const areNumbers = (codes: number[]) =>
+  shareOf(NUMBER_OF_BLANK, codes) >= MIN_NUMBERS || new Set(codes.filter(isDingbat)).size > MAX_DINGBATS;
+
+const isDingbat = (code: number) => code >= 0x2701 && code <= 0x27be;
 
 const shareOf = (code: number, codes: number[]) =>
   codes.filter((other) => other === code).length / codes.length;

@@ -12,6 +12,8 @@ const shadowReach = 5;
 const numberOfBlank = 3;
 /** Share of a font's letters. Fewer such blanks are stray control characters. */
 const minNumbers = 0.02;
+/** Some PostScript printers name glyphs "a1", "a2" and so on, as dingbats are. No page has more different dingbats. */
+const maxDingbats = 9;
 /** PDFium's color of a pattern, which may hold anything. */
 const patternGray = 0xbf;
 
@@ -123,19 +125,22 @@ export class PageRest {
     const balance = new Map<number, number>();
     /** Of each font: how many letters it writes, and how many of them are such blanks. */
     const counts = new Map<number, [letters: number, blanks: number]>();
+    const dingbats = new Set<number>();
     for (let position = 0; position < count; position++) {
       const object = this.#fast.FPDFText_GetTextObject(characters, position);
       const step = this.#fast.FPDFText_HasUnicodeMapError(characters, position) === 1 ? 1 : -1;
       balance.set(object, (balance.get(object) ?? 0) + step);
       const font = this.#fast.FPDFTextObj_GetFont(object);
       const [letters, blanks] = counts.get(font) ?? [0, 0];
-      const isBlank = this.#fast.FPDFText_GetUnicode(characters, position) === numberOfBlank;
-      counts.set(font, [letters + 1, blanks + (isBlank ? 1 : 0)]);
+      const code = this.#fast.FPDFText_GetUnicode(characters, position);
+      counts.set(font, [letters + 1, blanks + (code === numberOfBlank ? 1 : 0)]);
+      if (code >= 0x2701 && code <= 0x27be) dingbats.add(code);
     }
     this.pdfium.FPDFText_ClosePage(characters);
     const texts = this.#objects.filter(
       (object) => this.#fast.FPDFPageObj_GetType(object) === objectTypes.text,
     );
+    if (dingbats.size > maxDingbats) return texts;
     return texts.filter((object, index) => {
       const [letters, blanks] = counts.get(this.#fast.FPDFTextObj_GetFont(object)) ?? [0, 0];
       if (blanks > minNumbers * letters) return true;
