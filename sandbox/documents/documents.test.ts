@@ -459,6 +459,11 @@ test.each([
   ["in a font that tells the numbers of its glyphs", `BT /F3 20 Tf 50 50 Td (${written}) Tj ET`, true],
   ["in a font that names its glyphs as dingbats", `BT /F5 20 Tf 50 50 Td (${written}) Tj ET`, true],
   [
+    "in a table of numbered glyphs, which has no blank",
+    "BT /F4 20 Tf 50 50 Td (Brightwater) Tj 150 0 Td (2026) Tj ET",
+    true,
+  ],
+  [
     "in a heading of numbered glyphs, which has no blank, above an equals sign",
     "BT /F4 20 Tf 50 60 Td (Brightwater) Tj /F3 12 Tf 0 -40 Td (a = b or c and d in e) Tj ET",
     true,

@@ -17,7 +17,7 @@ const SHADOW_REACH = 5;
 const NUMBER_OF_BLANK = 3;
 const BLANK = 32;
 
-/** Share of a font's letters. Fewer such blanks are stray control characters. */
+/** Share of a font's letters. Fewer numbers that no letter has are stray control characters. */
 const MIN_NUMBERS = 0.02;
 
 /** Some PostScript printers name glyphs "a1", "a2" and so on, as dingbats are. No page has more different dingbats. */
@@ -124,7 +124,12 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
 }
 
 const areNumbers = (codes: number[]) =>
-  shareOf(NUMBER_OF_BLANK, codes) >= MIN_NUMBERS || new Set(codes.filter(isDingbat)).size > MAX_DINGBATS;
+  codes.filter(isControl).length / codes.length >= MIN_NUMBERS ||
+  new Set(codes.filter(isDingbat)).size > MAX_DINGBATS;
+
+/** Such as the numbers of blanks and digits. PDFium writes a lower one for a hyphen. */
+const isControl = (code: number) =>
+  code >= NUMBER_OF_BLANK && code < BLANK && code !== 9 && code !== 10 && code !== 13;
 
 const isDingbat = (code: number) => code >= 0x2701 && code <= 0x27be;
 

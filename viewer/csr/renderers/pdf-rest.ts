@@ -10,7 +10,7 @@ const longestStroke = 24;
 const shadowReach = 5;
 /** What PostScript printers leave of a blank: its font then tells the numbers of its glyphs in place of letters. */
 const numberOfBlank = 3;
-/** Share of a font's letters. Fewer such blanks are stray control characters. */
+/** Share of a font's letters. Fewer numbers that no letter has are stray control characters. */
 const minNumbers = 0.02;
 /** Some PostScript printers name glyphs "a1", "a2" and so on, as dingbats are. No page has more different dingbats. */
 const maxDingbats = 9;
@@ -123,17 +123,17 @@ export class PageRest {
     const count = this.pdfium.FPDFText_CountChars(characters);
     /** How many more letters are unknown than known. */
     const balance = new Map<number, number>();
-    /** Of each font: how many letters it writes, and how many of them are such blanks. */
-    const counts = new Map<number, [letters: number, blanks: number]>();
+    /** Of each font: how many letters it writes, and how many of them are numbers that no letter has. */
+    const counts = new Map<number, [letters: number, numbers: number]>();
     const dingbats = new Set<number>();
     for (let position = 0; position < count; position++) {
       const object = this.#fast.FPDFText_GetTextObject(characters, position);
       const step = this.#fast.FPDFText_HasUnicodeMapError(characters, position) === 1 ? 1 : -1;
       balance.set(object, (balance.get(object) ?? 0) + step);
       const font = this.#fast.FPDFTextObj_GetFont(object);
-      const [letters, blanks] = counts.get(font) ?? [0, 0];
+      const [letters, numbers] = counts.get(font) ?? [0, 0];
       const code = this.#fast.FPDFText_GetUnicode(characters, position);
-      counts.set(font, [letters + 1, blanks + (code === numberOfBlank ? 1 : 0)]);
+      counts.set(font, [letters + 1, numbers + (isControl(code) ? 1 : 0)]);
       if (code >= 0x2701 && code <= 0x27be) dingbats.add(code);
     }
     this.pdfium.FPDFText_ClosePage(characters);
@@ -142,8 +142,8 @@ export class PageRest {
     );
     if (dingbats.size > maxDingbats) return texts;
     return texts.filter((object, index) => {
-      const [letters, blanks] = counts.get(this.#fast.FPDFTextObj_GetFont(object)) ?? [0, 0];
-      if (blanks > minNumbers * letters) return true;
+      const [letters, numbers] = counts.get(this.#fast.FPDFTextObj_GetFont(object)) ?? [0, 0];
+      if (numbers > minNumbers * letters) return true;
       const unknown = balance.get(object);
       if (unknown !== undefined) return unknown > 0;
       const before = texts.slice(Math.max(0, index - shadowReach), index);
@@ -181,3 +181,7 @@ export class PageRest {
     return (this.pdfium.pdfium as unknown as { HEAPU8: Uint8Array }).HEAPU8.buffer;
   }
 }
+
+/** Such as the numbers of blanks and digits. PDFium writes a lower one for a hyphen. */
+const isControl = (code: number) =>
+  code >= numberOfBlank && code < 32 && code !== 9 && code !== 10 && code !== 13;
