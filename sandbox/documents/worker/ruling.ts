@@ -112,15 +112,19 @@ export function eraseRuling({ data, width, height }: GrayImage, dpi: number): Ui
           (pixel) => Math.min(at(pixel - beside), at(pixel + beside)) >= ink,
         );
       };
-      if (dashes.filter(isAlone).length < REGULAR * dashes.length) return;
+      const alone = dashes.map(isAlone);
+      if (alone.filter(Boolean).length < REGULAR * dashes.length) return;
+      // Print beside them may end in the same row, such as before the dots of a table of contents.
+      const line = dashes.filter(
+        (_, index) => alone.slice(Math.max(0, index - 1), index + 2).filter(Boolean).length > 1,
+      );
       // A column of equal letters looks dashed as well, but meets no other line.
       const meetsLine = (dash: Dash) => pixelsOf(dash, usual).some((pixel) => ruling[pixel]);
       if (rowStep === 1 && !dashes.some(meetsLine)) return;
-      for (const pixel of dashes.flatMap((dash) => pixelsOf(dash, 1))) {
-        ruling[pixel] = 1;
+      for (const pixel of dashes.flatMap((dash) => pixelsOf(dash, 1))) ruling[pixel] = 1;
+      for (const pixel of line.flatMap((dash) => pixelsOf(dash, 1)))
         for (const near of [pixel - rowStep, pixel, pixel + rowStep])
           data[near] = Math.max(picture[near - side] ?? 0, at(near), picture[near + side] ?? 0);
-      }
     }
 
     function eraseLine(start: number, run: number, paper: number): void {
