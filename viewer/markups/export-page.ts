@@ -14,7 +14,7 @@ export async function markupsForExport(
   store: ViewerStore,
   pid: string,
 ): Promise<(page: PageLayerProps) => ExportedMarkups> {
-  await awaitRedactions(store);
+  await awaitRedactions(store, pid);
   await readMarkups(store, pid);
   // The document, or another with the same markups, may be closed while the export is being prepared.
   const state = store.getState();

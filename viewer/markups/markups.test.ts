@@ -640,6 +640,16 @@ describe("redaction", () => {
     expect([document.all(), document.notifications()]).toMatchObject([[], [expected]]);
   });
 
+  test("an export that waits for matches to be redacted fails with their search, and can be repeated", async () => {
+    const document = await openDocument();
+    document.service.intercept = ({ url }) =>
+      url.includes("/text?") ? Promise.reject("Service down") : undefined;
+    const search = redactSearchTerm(document.store, "lease", pid);
+    await expect(pictureOf(document)).rejects.toThrow("Nothing was redacted");
+    await search;
+    expect((await pictureOf(document)).redactions).toEqual([]);
+  });
+
   const rent = { llx: 100, lly: 200, urx: 140, ury: 212 };
   test.each([
     ["is covered", [rent], "success"],

@@ -73,7 +73,8 @@ export interface MarkupFeatures {
   components: Record<string, ComponentType<LayoutComponentProps>>;
   /**
    * Reads a document's markups anew, and gives what an export burns into each page: the markups as they show now,
-   * unsaved ones too, and every saved redaction. Rejects if they can't be read.
+   * unsaved ones too, and every saved redaction. Waits for matches that are still being redacted. Rejects if that fails,
+   * or if the markups can't be read.
    */
   markupsForExport(store: ViewerStore, pid: string): Promise<(page: PageLayerProps) => ExportedMarkups>;
 }

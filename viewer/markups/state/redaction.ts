@@ -65,21 +65,26 @@ export function coverText(state: ViewerState, page: PageRef, text: PageText): st
   return covered;
 }
 
-const searches = new WeakMap<ViewerStore, Promise<unknown>>();
+/** The searches that are still to redact what they find. */
+const searches = new WeakMap<ViewerStore, { pid: string; end: Promise<void> }[]>();
 
-/** Waits for the searches that are still to redact what they find. */
-export const awaitRedactions = (store: ViewerStore): Promise<unknown> | undefined => searches.get(store);
+/** Waits until all that is being searched for in a document is redacted. Rejects if a search fails. */
+export const awaitRedactions = (store: ViewerStore, pid: string): Promise<unknown> =>
+  Promise.all(searches.get(store)?.flatMap((search) => (search.pid === pid ? search.end : [])) ?? []);
 
 /**
  * Redacts every hit of a term, and reads the pages again to see whether that has covered it everywhere. Tells the user how
  * that went.
  */
 export async function redactSearchTerm(store: ViewerStore, term: string, pid: string): Promise<void> {
-  const search = redactEverywhere(store, term, pid);
-  searches.set(store, Promise.all([searches.get(store), search]));
-  await search;
+  const search = { pid, end: redactEverywhere(store, term, pid) };
+  const others = () => searches.get(store)?.filter((other) => other !== search) ?? [];
+  searches.set(store, [...others(), search]);
+  await search.end.catch(() => undefined);
+  searches.set(store, others());
 }
 
+/** Rejects if the search fails, once the user was told. */
 async function redactEverywhere(store: ViewerStore, term: string, pid: string): Promise<void> {
   const { dispatch, getState, intl } = store;
   const signal = store.documentSignal();
@@ -99,11 +104,9 @@ async function redactEverywhere(store: ViewerStore, term: string, pid: string): 
     );
   } catch (error) {
     if (signal.aborted) return;
-    dispatch(
-      addNotification("error", intl.formatMessage("redaction.failed", { term }), {
-        details: describeFailure(error),
-      }),
-    );
+    const message = intl.formatMessage("redaction.failed", { term });
+    dispatch(addNotification("error", message, { details: describeFailure(error) }));
+    throw new Error(message);
   }
 }
 
