@@ -232,12 +232,12 @@ test("a correction holds for the same supplier only, until it is corrected", asy
 });
 
 test("a supplier in a letterhead is known again once it was corrected, and so is another one", async () => {
-  const invoice = async (supplier: string, trade: string, ...items: string[]) =>
+  const invoice = async (supplier: string, trade: string, customer: string, ...items: string[]) =>
     upload(
       await sheet(
         `${supplier}||Invoice 42`,
         `Since 1998: ${trade}`,
-        "Harbor Pumps Ltd",
+        customer,
         "Date|4.3.2026",
         "Item|Hours|Rate|Total",
         ...items.map((item) => `${item}|1|$7.00|$7.00`),
@@ -252,7 +252,7 @@ test("a supplier in a letterhead is known again once it was corrected, and so is
     ["Klarvasser", "Klarwasser", "wells, ponds, fountains and springs"],
   ] as const;
   for (const [printed, value, trade] of suppliers) {
-    const first = await invoice(printed, trade, "Heater");
+    const first = await invoice(printed, trade, "Harbor Pumps Ltd", "Heater");
     expect(await supplierOf(first)).toBe("Harbor Pumps Ltd");
     const locationRect = { left: 55, top: 80, width: 100, height: 22 };
     const nodeList = [{ name: "Supplier", data: [{ value, pageId: 0, locationRect }] }];
@@ -262,7 +262,8 @@ test("a supplier in a letterhead is known again once it was corrected, and so is
   const items = ["Heater", "Boiler, large copper pipe", "Safety valve with gauge"];
   for (const [printed, value, trade] of suppliers)
     for (const name of [printed, value])
-      expect(await supplierOf(await invoice(name, trade, ...items))).toBe(value);
+      for (const customer of ["Harbor Pumps Ltd", "Nordring Garage GmbH"])
+        expect(await supplierOf(await invoice(name, trade, customer, ...items))).toBe(value);
 });
 
 test.each([

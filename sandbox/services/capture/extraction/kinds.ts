@@ -35,6 +35,9 @@ export function lessonsFor(kind: Kind, { examples }: Learned): Lessons {
   return {
     own: alike.flatMap(({ labels }) => labels),
     others: different.flatMap(({ labels }) => labels),
-    places: alike.flatMap(({ places = [] }) => places),
+    // The customer, who differs, may have been taken for the sender.
+    places: examples
+      .filter((example) => likeness(example, kind) >= MIN_LIKENESS)
+      .flatMap(({ places = [] }) => places),
   };
 }

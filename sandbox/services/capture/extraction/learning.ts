@@ -2,6 +2,7 @@ import { boundsOf } from "#sandbox/documents";
 import { extract, findAgain } from "./extract.ts";
 import { isSameKind, kindOf, lessonsFor } from "./kinds.ts";
 import type {
+  Example,
   FieldDefinition,
   Found,
   Learned,
@@ -50,9 +51,10 @@ export function learn(
     });
   };
   const corrected = differingWith(own);
-  const isWrong = (place: LearnedPlace) =>
-    corrected.some(({ name }) => name === place.field) && findAgain(rows, place);
-  places = places.filter((place) => !isWrong(place));
+  const wrong = new Set(
+    places.filter((place) => corrected.some(({ name }) => name === place.field) && findAgain(rows, place)),
+  );
+  places = places.filter((place) => !wrong.has(place));
   const tried = missedWith(own).flatMap((field) => findLabel(rows, field, values) ?? []);
   let labels = [...tried, ...own];
   for (const field of missedWith(labels)) {
@@ -67,23 +69,22 @@ export function learn(
     ];
   }
   // Invoices of two suppliers to one customer can count as one kind, so each keeps what it has taught.
-  const kept = new Set<unknown>([...labels, ...places]);
-  const alike = before.examples
-    .filter((example) => isSameKind(example, kind))
+  const older = before.examples
     .map((example) => ({
       ...example,
-      labels: example.labels.filter((label) => kept.has(label)),
-      places: example.places?.filter((place) => kept.has(place)) ?? [],
+      labels: example.labels.filter((label) => !own.includes(label) || labels.includes(label)),
+      places: example.places?.filter((place) => !wrong.has(place)) ?? [],
     }))
-    .filter(({ labels, places }) => labels.length || places.length);
+    .filter((example) => !isSameKind(example, kind) || example.labels.length || example.places.length);
   const latest = {
     ...kind,
     labels: labels.filter((label) => tried.includes(label)),
     // A label says more than a place: in a form, the same answer stands beside the next question too.
     places: differingWith(labels).flatMap((field) => findPlace(rows, field, values.get(field.name)) ?? []),
   };
-  const different = before.examples.filter((example) => !isSameKind(example, kind));
-  return { examples: [latest, ...alike, ...different].slice(0, MAX_EXAMPLES) };
+  const isAlike = (example: Example) => isSameKind(example, kind);
+  const different = older.filter((example) => !isAlike(example));
+  return { examples: [latest, ...older.filter(isAlike), ...different].slice(0, MAX_EXAMPLES) };
 }
 
 const isEqual = (text: string, other = ""): boolean =>

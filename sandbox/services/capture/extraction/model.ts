@@ -65,6 +65,6 @@ export interface Learned {
 export interface Lessons {
   own: LearnedLabel[];
   others: LearnedLabel[];
-  /** Only from documents of the same kind. */
+  /** From documents that look alike, whoever seems to have sent them. */
   places: LearnedPlace[];
 }
