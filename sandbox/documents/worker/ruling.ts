@@ -104,7 +104,8 @@ export function eraseRuling({ data, width, height }: GrayImage, dpi: number): Ui
           { length: run + 2 * margin },
           (_, index) => row * rowStep + (start - margin + index) * step,
         );
-      const beside = Math.ceil(DASH_REACH * dpi) * rowStep;
+      const dashReach = Math.ceil(DASH_REACH * dpi);
+      const beside = dashReach * rowStep;
       // A stroke of a letter goes on into others.
       const isAlone = (dash: Dash) => {
         const ink = at(row * rowStep + (dash.start + (dash.run >> 1)) * step) + CONTRAST;
@@ -115,16 +116,23 @@ export function eraseRuling({ data, width, height }: GrayImage, dpi: number): Ui
       const alone = dashes.map(isAlone);
       if (alone.filter(Boolean).length < REGULAR * dashes.length) return;
       // Print beside them may end in the same row, such as before the dots of a table of contents.
-      const line = dashes.filter(
-        (_, index) => alone.slice(Math.max(0, index - 1), index + 2).filter(Boolean).length > 1,
-      );
+      const isDashed = (_: unknown, index: number) =>
+        alone.slice(Math.max(0, index - 1), index + 2).filter(Boolean).length > 1;
       // A column of equal letters looks dashed as well, but meets no other line.
       const meetsLine = (dash: Dash) => pixelsOf(dash, usual).some((pixel) => ruling[pixel]);
       if (rowStep === 1 && !dashes.some(meetsLine)) return;
       for (const pixel of dashes.flatMap((dash) => pixelsOf(dash, 1))) ruling[pixel] = 1;
-      for (const pixel of line.flatMap((dash) => pixelsOf(dash, 1)))
-        for (const near of [pixel - rowStep, pixel, pixel + rowStep])
-          data[near] = Math.max(picture[near - side] ?? 0, at(near), picture[near + side] ?? 0);
+      for (const dash of dashes.filter(isDashed)) {
+        // All between the paper above and below is the dash. Its outer rows may be less regular.
+        const rowsBeside = isAlone(dash) ? dashReach - 1 : 1;
+        for (const pixel of pixelsOf(dash, 1)) {
+          const paper = Math.max(picture[pixel - side] ?? 0, picture[pixel + side] ?? 0);
+          for (let distance = -rowsBeside; distance <= rowsBeside; distance++) {
+            const near = pixel + distance * rowStep;
+            data[near] = Math.max(paper, data[near] ?? 0);
+          }
+        }
+      }
     }
 
     function eraseLine(start: number, run: number, paper: number): void {
