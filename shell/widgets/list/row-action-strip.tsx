@@ -1,6 +1,6 @@
 import { Divider, IconButton, styled, Tooltip } from "@mui/material";
 import { DotsThreeIcon } from "@phosphor-icons/react";
-import { Fragment } from "react";
+import { Fragment, useRef } from "react";
 import { tokens } from "#shell/theme";
 import { RowActionButton } from "./action-button.tsx";
 import type { RowActions } from "./list-action.ts";
@@ -42,14 +42,19 @@ export function RowActionStrip<Row extends object, Scope>({
   menuAt,
   onMenu,
 }: RowActionStripProps<Row, Scope>) {
+  const isClicked = useRef(false);
   const hasLine = (index: number) => index > 0 && actions.strip[index]?.divider === true;
   const lines = actions.strip.filter((_, index) => hasLine(index)).length;
   const width = (actions.strip.length + (actions.more.length > 0 ? 1 : 0)) * buttonWidth + lines + 2;
   return (
     <Strip
       style={{ left: `min(70%, 100% - ${width + 8}px)`, width }}
-      onClick={(event) => event.stopPropagation()}
-      onDoubleClick={(event) => event.stopPropagation()}
+      onClick={(event) => {
+        event.stopPropagation();
+        isClicked.current = true;
+      }}
+      // A double click that began before the strip came under the pointer opens the row.
+      onDoubleClick={(event) => isClicked.current && event.stopPropagation()}
     >
       {actions.strip.map((action, index) => (
         <Fragment key={action.id}>
