@@ -28,6 +28,11 @@ test.each([
     (x: number, y: number) =>
       [20, 29].includes(y) ? x % 12 < 4 : y > 20 && y < 29 && [4, 11].includes(x % 12),
   ],
+  [
+    "a row of small print",
+    (x: number, y: number) =>
+      y > 19 && y < 26 && ![4, 5, 6, 16, 17, 18, 23, 24, 25, 40, 41, 42].includes(x % 46),
+  ],
 ])("%s isn't taken for a dashed line", (_, isInk) => {
   const size = 400;
   const data = Uint8Array.from({ length: size * size }, (_, pixel) =>

@@ -34,6 +34,13 @@ interface Dash {
 
 const median = (numbers: number[]) => [...numbers].sort((a, b) => a - b)[numbers.length >> 1] ?? 0;
 
+/** The share of the lengths that are about the usual one. */
+function regularity(lengths: number[]): number {
+  const usual = median(lengths);
+  const isUsual = (length: number) => Math.abs(length - usual) <= Math.max(1, usual / 8);
+  return lengths.filter(isUsual).length / lengths.length;
+}
+
 const endOf = (dash?: Dash) => (dash ? dash.start + dash.run : 0);
 
 /**
@@ -91,14 +98,15 @@ export function eraseRuling({ data, width, height }: GrayImage, dpi: number): Ui
 
     function eraseDashes(row: number, dashes: Dash[]): void {
       if (endOf(dashes.at(-1)) - (dashes[0]?.start ?? 0) < MIN_DASHED * dpi) return;
-      const period = median(dashes.slice(1).map(({ start }, index) => start - (dashes[index]?.start ?? 0)));
+      const periods = dashes.slice(1).map(({ start }, index) => start - (dashes[index]?.start ?? 0));
+      const period = median(periods);
       if (period < MIN_PERIOD * dpi || period > MAX_PERIOD * dpi) return;
       const gaps = dashes.slice(1).map(({ start }, index) => start - endOf(dashes[index]));
       const usual = median(gaps);
       // Finer dots, some of which run together.
       if (usual < MIN_GAP * dpi) return;
-      const isRegular = (gap: number) => Math.abs(gap - usual) <= Math.max(1, usual / 8);
-      if (gaps.filter(isRegular).length < REGULAR * gaps.length) return;
+      // In a row of small print, only the gaps are alike. Of a line's dashes, what crosses them joins some.
+      if (regularity(gaps) < REGULAR || regularity(periods) < 0.5) return;
       const pixelsOf = ({ start, run }: Dash, margin: number) =>
         Array.from(
           { length: run + 2 * margin },
