@@ -493,6 +493,11 @@ test.each([
     "BT /F1 8 Tf 50 50 Td (We pay the agreed amount\\003 before the end of this month.) Tj ET",
     false,
   ],
+  [
+    "not at all, beside many different signs",
+    `BT /F5 9 Tf 10 50 Td [${[..."ABCDEFGHIJKL"].map((sign) => `(${sign})-2000`).join("")}] TJ ET`,
+    false,
+  ],
 ])(
   "what a redaction looks for is found %s",
   async (_, content, isFound) => {

@@ -20,8 +20,11 @@ const BLANK = 32;
 /** Share of a font's letters. Fewer numbers that no letter has are stray control characters. */
 const MIN_NUMBERS = 0.02;
 
-/** Some PostScript printers name glyphs "a1", "a2" and so on, as dingbats are. No page has more different dingbats. */
-const MAX_DINGBATS = 9;
+/**
+ * Some PostScript printers name glyphs "a1", "a2" and so on, as dingbats are. Of real ones, hardly more different ones stand
+ * beside others.
+ */
+const MAX_DINGBATS = 5;
 
 /** PDFium's color of a pattern, which may hold anything. */
 const PATTERN_GRAY = 0xbf;
@@ -97,7 +100,7 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
     const object = raw.FPDFText_GetTextObject(text, index);
     const step = raw.FPDFText_HasUnicodeMapError(text, index) === 1 ? 1 : -1;
     balance.set(object, (balance.get(object) ?? 0) + step);
-    if (raw.FPDFText_IsGenerated(text, index) === 1) continue;
+    if (raw.FPDFText_IsGenerated(text, index) === 1 || isSign(text, index)) continue;
     const font = raw.FPDFTextObj_GetFont(object);
     const codes = codesByFont.get(font) ?? [];
     codes.push(raw.FPDFText_GetUnicode(text, index));
@@ -124,14 +127,20 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
 }
 
 const areNumbers = (codes: number[]) =>
-  codes.filter(isControl).length / codes.length >= MIN_NUMBERS ||
+  codes.filter(isNumber).length / codes.length >= MIN_NUMBERS ||
   new Set(codes.filter(isDingbat)).size > MAX_DINGBATS;
 
-/** Such as the numbers of blanks and digits. PDFium writes a lower one for a hyphen. */
-const isControl = (code: number) =>
-  code >= NUMBER_OF_BLANK && code < BLANK && code !== 9 && code !== 10 && code !== 13;
+/** The number of a blank or a digit. Layout programs leave other control characters, such as those of tabs. */
+const isNumber = (code: number) => code === NUMBER_OF_BLANK || (code >= 19 && code <= 28);
 
-const isDingbat = (code: number) => code >= 0x2701 && code <= 0x27be;
+/** Numbers in circles and arrows come later than any letter would. */
+const isDingbat = (code: number) => code >= 0x2701 && code <= 0x2767;
+
+/** A dingbat that stands alone, such as a check mark. */
+function isSign(text: number, index: number): boolean {
+  const isDingbatAt = (position: number) => isDingbat(raw.FPDFText_GetUnicode(text, position));
+  return isDingbatAt(index) && !isDingbatAt(index - 1) && !isDingbatAt(index + 1);
+}
 
 const shareOf = (code: number, codes: number[]) =>
   codes.filter((other) => other === code).length / codes.length;

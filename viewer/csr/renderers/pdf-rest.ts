@@ -12,8 +12,11 @@ const shadowReach = 5;
 const numberOfBlank = 3;
 /** Share of a font's letters. Fewer numbers that no letter has are stray control characters. */
 const minNumbers = 0.02;
-/** Some PostScript printers name glyphs "a1", "a2" and so on, as dingbats are. No page has more different dingbats. */
-const maxDingbats = 9;
+/**
+ * Some PostScript printers name glyphs "a1", "a2" and so on, as dingbats are. Of real ones, hardly more different ones stand
+ * beside others.
+ */
+const maxDingbats = 5;
 /** PDFium's color of a pattern, which may hold anything. */
 const patternGray = 0xbf;
 
@@ -126,15 +129,18 @@ export class PageRest {
     /** Of each font: how many letters it writes, and how many of them are numbers that no letter has. */
     const counts = new Map<number, [letters: number, numbers: number]>();
     const dingbats = new Set<number>();
+    const codeAt = (position: number) => this.#fast.FPDFText_GetUnicode(characters, position);
     for (let position = 0; position < count; position++) {
       const object = this.#fast.FPDFText_GetTextObject(characters, position);
       const step = this.#fast.FPDFText_HasUnicodeMapError(characters, position) === 1 ? 1 : -1;
       balance.set(object, (balance.get(object) ?? 0) + step);
       const font = this.#fast.FPDFTextObj_GetFont(object);
       const [letters, numbers] = counts.get(font) ?? [0, 0];
-      const code = this.#fast.FPDFText_GetUnicode(characters, position);
-      counts.set(font, [letters + 1, numbers + (isControl(code) ? 1 : 0)]);
-      if (code >= 0x2701 && code <= 0x27be) dingbats.add(code);
+      const code = codeAt(position);
+      counts.set(font, [letters + 1, numbers + (isNumber(code) ? 1 : 0)]);
+      // One that stands alone is a sign, such as a check mark.
+      if (isDingbat(code) && (isDingbat(codeAt(position - 1)) || isDingbat(codeAt(position + 1))))
+        dingbats.add(code);
     }
     this.pdfium.FPDFText_ClosePage(characters);
     const texts = this.#objects.filter(
@@ -182,6 +188,8 @@ export class PageRest {
   }
 }
 
-/** Such as the numbers of blanks and digits. PDFium writes a lower one for a hyphen. */
-const isControl = (code: number) =>
-  code >= numberOfBlank && code < 32 && code !== 9 && code !== 10 && code !== 13;
+/** The number of a blank or a digit. Layout programs leave other control characters, such as those of tabs. */
+const isNumber = (code: number) => code === numberOfBlank || (code >= 19 && code <= 28);
+
+/** Numbers in circles and arrows come later than any letter would. */
+const isDingbat = (code: number) => code >= 0x2701 && code <= 0x2767;
