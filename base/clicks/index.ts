@@ -2,11 +2,13 @@
 export const isSecondClick = (event: object): boolean => "detail" in event && event.detail === 2;
 
 const buttonOf = (event: Event): EventTarget | undefined =>
-  event.composedPath().find((target) => target instanceof HTMLButtonElement);
+  event
+    .composedPath()
+    .find((target) => target instanceof Element && target.matches("button, [role=menuitem]"));
 
 /**
- * The second click of a double click presses no other button in `area` than the first one, and opens nothing beside that.
- * When a row's button ends the row, the next row is under the pointer by then.
+ * The second click of a double click presses no other button or menu item in `area` than the first one, and opens nothing
+ * beside that. When a row's button ends the row, the next row is under the pointer by then.
  */
 export function ignoreStrayClicks(area: EventTarget): void {
   let first: EventTarget | undefined;

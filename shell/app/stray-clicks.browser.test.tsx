@@ -12,9 +12,10 @@ function press(target: Element | null, detail: number): void {
 test("the second click of a double click presses nothing behind a menu's item, unless the first was beside the menu", async () => {
   ignoreStrayClicks(window);
   const remove = vi.fn();
+  const open = vi.fn();
   render(
     <>
-      <button type="button" onClick={remove}>
+      <button type="button" onClick={remove} onDoubleClick={open}>
         Delete
       </button>
       <Menu open anchorReference="anchorPosition" anchorPosition={{ top: 9, left: 9 }}>
@@ -26,7 +27,9 @@ test("the second click of a double click presses nothing behind a menu's item, u
   const button = page.getByText("Delete").element();
   press(page.getByRole("menuitem").element(), 1);
   press(button, 2);
+  button.dispatchEvent(new MouseEvent("dblclick", { bubbles: true, detail: 2 }));
   expect(remove).not.toHaveBeenCalled();
+  expect(open).not.toHaveBeenCalled();
   press(document.elementFromPoint(300, 300), 1);
   press(button, 2);
   expect(remove).toHaveBeenCalledOnce();

@@ -119,6 +119,34 @@ test("the menu of a row stays open under the pointer, and its actions can take t
   field.remove();
 });
 
+test("a double click opens the row where its buttons appear in between, but not when it began on them", async () => {
+  const open = vi.fn();
+  const icon = FoldersIcon;
+  show(
+    list(() => ({ rows: files(1), total: 1 })),
+    [
+      { id: "open", label: "Open", icon, place: "row", opens: true, run: open },
+      { id: "sign", label: "Sign", icon, place: "row", off: () => "No right to sign", run: vi.fn() },
+    ],
+  );
+  const row = page.getByRole("row", { name: "File 1" });
+  await expect.element(row).toBeVisible();
+  row.element().dispatchEvent(new MouseEvent("mouseover", { bubbles: true }));
+  const button = page.getByRole("button", { name: "Sign" });
+  await expect.element(button).toBeVisible();
+  // A button that is off leaves the click to what is around it.
+  const around = button.element().parentElement;
+  const click = (type: string, detail: number) =>
+    around?.dispatchEvent(new MouseEvent(type, { bubbles: true, detail }));
+  click("click", 2);
+  click("dblclick", 2);
+  expect(open).toHaveBeenCalledOnce();
+  click("click", 1);
+  click("click", 2);
+  click("dblclick", 2);
+  expect(open).toHaveBeenCalledOnce();
+});
+
 test("the head sorts and filters, and says so", async () => {
   const shown = list(() => ({ rows: files(1), total: 1 }));
   show(shown);

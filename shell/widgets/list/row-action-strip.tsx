@@ -1,6 +1,7 @@
 import { Divider, IconButton, styled, Tooltip } from "@mui/material";
 import { DotsThreeIcon } from "@phosphor-icons/react";
 import { Fragment, useRef } from "react";
+import { isSecondClick } from "#base/clicks";
 import { tokens } from "#shell/theme";
 import { RowActionButton } from "./action-button.tsx";
 import type { RowActions } from "./list-action.ts";
@@ -51,7 +52,7 @@ export function RowActionStrip<Row extends object, Scope>({
       style={{ left: `min(70%, 100% - ${width + 8}px)`, width }}
       onClick={(event) => {
         event.stopPropagation();
-        isClicked.current = true;
+        if (!isSecondClick(event)) isClicked.current = true;
       }}
       // A double click that began before the strip came under the pointer opens the row.
       onDoubleClick={(event) => isClicked.current && event.stopPropagation()}
