@@ -264,6 +264,8 @@ test("a supplier in a letterhead is known again once it was corrected, and so is
     for (const name of [printed, value])
       for (const customer of ["Harbor Pumps Ltd", "Nordring Garage GmbH"])
         expect(await supplierOf(await invoice(name, trade, customer, ...items))).toBe(value);
+  const longer = await invoice("Brightwater Marine Ltd", suppliers[0][2], "Harbor Pumps Ltd", "Heater");
+  expect(await supplierOf(longer)).toBe("Brightwater Marine Ltd");
 });
 
 test.each([

@@ -59,10 +59,11 @@ export function extract(
 /** Finds a learned text near its place, which differs a little in each scan. A misread text may be read right this time. */
 export function findAgain(
   rows: Row[],
-  { text, value, page, box: { left, top } }: LearnedPlace,
+  { text, value, isAlone, page, box: { left, top } }: LearnedPlace,
 ): Found | undefined {
   const [read, right] = [text, value].map((name) => name.replace(/[^\p{L}\d]/gu, "."));
-  const pattern = new RegExp(`(?<!\\S)(?:${read}|${right})(?!\\S)`, "u");
+  const [before, after] = isAlone ? ["(?<=^[^\\p{L}\\d]*)", "(?=[^\\p{L}\\d]*$)"] : ["", ""];
+  const pattern = new RegExp(`${before}(?<!\\S)(?:${read}|${right})(?!\\S)${after}`, "u");
   return firstOf(rows, (row) =>
     firstOf(row.page === page ? row.phrases : [], (phrase) => {
       const found = findIn(phrase, pattern, page);

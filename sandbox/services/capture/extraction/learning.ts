@@ -145,6 +145,9 @@ function findPlace(
     field,
     value: value.text,
     text: textOf(words),
+    isAlone: rows.some(({ phrases }) =>
+      phrases.some((phrase) => phrase.length === words.length && phrase[0] === words[0]),
+    ),
     page: value.page,
     box: boundsOf(words.map(({ box }) => box)),
   };

@@ -45,6 +45,8 @@ export interface LearnedPlace extends Found {
   field: string;
   /** Differs from the text where that is misread. */
   value: string;
+  /** No other words stand beside it, unlike in a longer name that begins with it. */
+  isAlone?: boolean;
 }
 
 /** What the corrections of one kind of documents have taught. */
