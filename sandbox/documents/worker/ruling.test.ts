@@ -45,11 +45,12 @@ test.each([
 
 test("the uneven dots of a table of contents are taken off, and not the feet of the letters before them", () => {
   const [width, height] = [600, 60];
-  const isLetter = (x: number, y: number) => x < 40 && x % 9 < (y > 29 ? 6 : 3) && y > 10 && y < 34;
-  const isDot = (x: number, y: number) => x > 40 && x % 9 < 3 && y > 29 && y < (x % 27 < 9 ? 32 : 34);
+  const isLetter = (x: number, y: number) => x < 42 && x % 9 < (y > 29 ? 6 : 3) && y > 10 && y < 34;
+  const isDot = (x: number, y: number) => x > 42 && x % 9 < 3 && y > 29 && y < (x % 27 < 9 ? 32 : 34);
   const draw = (isInk: (x: number, y: number) => boolean) =>
     Uint8Array.from({ length: width * height }, (_, pixel) =>
-      isInk(pixel % width, Math.floor(pixel / width)) ? 30 : 250,
+      // Thin strokes are scanned lighter than feet.
+      isInk(pixel % width, Math.floor(pixel / width)) ? (pixel < 30 * width ? 80 : 30) : 250,
     );
   const data = draw((x, y) => isLetter(x, y) || isDot(x, y));
   eraseRuling({ data, width, height }, 200);

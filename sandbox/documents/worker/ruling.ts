@@ -114,25 +114,30 @@ export function eraseRuling({ data, width, height }: GrayImage, dpi: number): Ui
         );
       const dashReach = Math.ceil(DASH_REACH * dpi);
       const beside = dashReach * rowStep;
-      // A stroke of a letter goes on into others.
-      const isAlone = (dash: Dash) => {
-        const ink = at(row * rowStep + (dash.start + (dash.run >> 1)) * step) + CONTRAST;
-        return pixelsOf(dash, usual >> 1).every(
-          (pixel) => Math.min(at(pixel - beside), at(pixel + beside)) >= ink,
-        );
+      // A stroke of a letter goes on into others. Thin ones are lighter than their feet: so much of the way to paper.
+      const isAlone = (dash: Dash, share: number) => {
+        const ink = at(row * rowStep + (dash.start + (dash.run >> 1)) * step);
+        const near = pixelsOf(dash, usual >> 1).flatMap((pixel) => [at(pixel - beside), at(pixel + beside)]);
+        const contrast = Math.min(...near) - ink;
+        return contrast >= CONTRAST && (!share || contrast >= share * (median(near) - ink));
       };
-      const alone = dashes.map(isAlone);
+      const isAcross = step === 1;
+      const alone = dashes.map((dash) => isAlone(dash, isAcross ? 0.15 : 0));
       if (alone.filter(Boolean).length < REGULAR * dashes.length) return;
-      // Print beside them may end in the same row, such as before the dots of a table of contents.
-      const isDashed = (_: unknown, index: number) =>
-        alone.slice(Math.max(0, index - 1), index + 2).filter(Boolean).length > 1;
+      // Print beside them may end in the same row, such as before the dots of a table of contents. Its feet are longer than dots.
+      const usualRun = median(dashes.map(({ run }) => run));
+      const isFoot = (dash: Dash) => isAcross && dash.run > usualRun + 1 && !isAlone(dash, 0.5);
+      const feet = dashes.map((dash, index) => alone[index] && isFoot(dash));
+      const isDashed = (index: number) =>
+        !feet[index] && [index - 1, index, index + 1].filter((near) => alone[near] && !feet[near]).length > 1;
       // A column of equal letters looks dashed as well, but meets no other line.
       const meetsLine = (dash: Dash) => pixelsOf(dash, usual).some((pixel) => ruling[pixel]);
-      if (rowStep === 1 && !dashes.some(meetsLine)) return;
+      if (!isAcross && !dashes.some(meetsLine)) return;
       for (const pixel of dashes.flatMap((dash) => pixelsOf(dash, 1))) ruling[pixel] = 1;
-      for (const dash of dashes.filter(isDashed)) {
+      for (const [index, dash] of dashes.entries()) {
+        if (!isDashed(index)) continue;
         // All between the paper above and below is the dash. Its outer rows may be less regular.
-        const rowsBeside = isAlone(dash) ? dashReach - 1 : 1;
+        const rowsBeside = alone[index] ? dashReach - 1 : 1;
         for (const pixel of pixelsOf(dash, 1)) {
           const paper = Math.max(picture[pixel - side] ?? 0, picture[pixel + side] ?? 0);
           for (let distance = -rowsBeside; distance <= rowsBeside; distance++) {
