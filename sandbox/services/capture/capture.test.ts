@@ -266,6 +266,15 @@ test("a supplier in a letterhead is known again once it was corrected, and so is
         expect(await supplierOf(await invoice(name, trade, customer, ...items))).toBe(value);
   const longer = await invoice("Brightwater Marine Ltd", suppliers[0][2], "Harbor Pumps Ltd", "Heater");
   expect(await supplierOf(longer)).toBe("Brightwater Marine Ltd");
+
+  const alike = ["Nordbau", "Nordbau Service"];
+  const next = (value: string) => invoice(`${value} - Kiel`, "roofs", "Harbor Pumps Ltd", "Heater");
+  for (const value of alike) {
+    const locationRect = { left: 55, top: 80, width: 8 * value.length, height: 22 };
+    const nodeList = [{ name: "Supplier", data: [{ value, pageId: 0, locationRect }] }];
+    await run("learning", await next(value), {}, { UimData: { docType: "Invoice", nodeList } });
+  }
+  for (const value of alike) expect(await supplierOf(await next(value))).toBe(value);
 });
 
 test.each([

@@ -38,6 +38,8 @@ export function lessonsFor(kind: Kind, { examples }: Learned): Lessons {
     // The customer, who differs, may have been taken for the sender.
     places: examples
       .filter((example) => likeness(example, kind) >= MIN_LIKENESS)
-      .flatMap(({ places = [] }) => places),
+      .flatMap(({ places = [] }) => places)
+      // A longer name may begin with a shorter one.
+      .sort((a, b) => b.text.length - a.text.length),
   };
 }

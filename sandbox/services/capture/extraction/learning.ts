@@ -51,9 +51,9 @@ export function learn(
     });
   };
   const corrected = differingWith(own);
-  const wrong = new Set(
-    places.filter((place) => corrected.some(({ name }) => name === place.field) && findAgain(rows, place)),
-  );
+  const isCorrected = ({ field, value }: LearnedPlace) =>
+    corrected.some(({ name }) => name === field) && !values.get(field)?.text.includes(value);
+  const wrong = new Set(places.filter((place) => isCorrected(place) && findAgain(rows, place)));
   places = places.filter((place) => !wrong.has(place));
   const tried = missedWith(own).flatMap((field) => findLabel(rows, field, values) ?? []);
   let labels = [...tried, ...own];
