@@ -459,6 +459,11 @@ test.each([
   ["in a font that tells the numbers of its glyphs", `BT /F3 20 Tf 50 50 Td (${written}) Tj ET`, true],
   ["in a font that names its glyphs as dingbats", `BT /F5 20 Tf 50 50 Td (${written}) Tj ET`, true],
   [
+    "in spaced letters of such a font",
+    `BT /F5 20 Tf 5 Tc 30 TL 50 110 Td ${"(Brightwater) ' ".repeat(3)} ET`,
+    true,
+  ],
+  [
     "in a table of numbered glyphs, which has no blank",
     "BT /F4 20 Tf 50 50 Td (Brightwater) Tj 150 0 Td (2026) Tj ET",
     true,

@@ -96,14 +96,19 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
   /** Of each text object: how many more of its letters are unknown than known. */
   const balance = new Map<number, number>();
   const codesByFont = new Map<number, number[]>();
+  let [signs, others] = [0, 0];
   for (let index = raw.FPDFText_CountChars(text) - 1; index >= 0; index--) {
     const object = raw.FPDFText_GetTextObject(text, index);
     const step = raw.FPDFText_HasUnicodeMapError(text, index) === 1 ? 1 : -1;
     balance.set(object, (balance.get(object) ?? 0) + step);
-    if (raw.FPDFText_IsGenerated(text, index) === 1 || isSign(text, index)) continue;
+    if (raw.FPDFText_IsGenerated(text, index) === 1) continue;
+    const code = raw.FPDFText_GetUnicode(text, index);
+    if (isDingbat(code)) signs++;
+    else if (code > BLANK) others++;
+    if (isSign(text, index)) continue;
     const font = raw.FPDFTextObj_GetFont(object);
     const codes = codesByFont.get(font) ?? [];
-    codes.push(raw.FPDFText_GetUnicode(text, index));
+    codes.push(code);
     codesByFont.set(font, codes);
   }
   pdfium.FPDFText_ClosePage(text);
@@ -114,7 +119,9 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
   );
   // The fonts of headings often write no blank. Among numbers, that of an equals sign looks like a real one.
   const codes = [...codesByFont.values()].flat();
-  const isAllNumbers = areNumbers(codes) && shareOf(BLANK, codes) <= shareOf(NUMBER_OF_BLANK, codes);
+  const isAllNumbers =
+    (signs > MAX_DINGBATS && signs > 2 * others) ||
+    (areNumbers(codes) && shareOf(BLANK, codes) <= shareOf(NUMBER_OF_BLANK, codes));
 
   const texts = objects.filter((object) => raw.FPDFPageObj_GetType(object) === TEXT);
   for (const [index, object] of texts.entries()) {
@@ -136,7 +143,7 @@ const isNumber = (code: number) => code === NUMBER_OF_BLANK || (code >= 19 && co
 /** Numbers in circles and arrows come later than any letter would. */
 const isDingbat = (code: number) => code >= 0x2701 && code <= 0x2767;
 
-/** A dingbat that stands alone, such as a check mark. */
+/** A dingbat that stands alone, such as a check mark. Where most of a page are such ones, they are spaced letters. */
 function isSign(text: number, index: number): boolean {
   const isDingbatAt = (position: number) => isDingbat(raw.FPDFText_GetUnicode(text, position));
   return isDingbatAt(index) && !isDingbatAt(index - 1) && !isDingbatAt(index + 1);
