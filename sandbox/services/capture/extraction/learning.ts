@@ -51,8 +51,10 @@ export function learn(
     });
   };
   const corrected = differingWith(own);
-  const isCorrected = ({ field, value }: LearnedPlace) =>
-    corrected.some(({ name }) => name === field) && !values.get(field)?.text.includes(value);
+  const isCorrected = ({ field, text, value }: LearnedPlace) => {
+    const right = values.get(field)?.text;
+    return corrected.some(({ name }) => name === field) && (right === text || !right?.includes(value));
+  };
   const wrong = new Set(places.filter((place) => isCorrected(place) && findAgain(rows, place)));
   places = places.filter((place) => !wrong.has(place));
   const tried = missedWith(own).flatMap((field) => findLabel(rows, field, values) ?? []);
