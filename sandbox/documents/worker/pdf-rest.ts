@@ -96,14 +96,15 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
   /** Of each text object: how many more of its letters are unknown than known. */
   const balance = new Map<number, number>();
   const codesByFont = new Map<number, number[]>();
-  let [signs, others] = [0, 0];
+  const signs: number[] = [];
+  let others = 0;
   for (let index = raw.FPDFText_CountChars(text) - 1; index >= 0; index--) {
     const object = raw.FPDFText_GetTextObject(text, index);
     const step = raw.FPDFText_HasUnicodeMapError(text, index) === 1 ? 1 : -1;
     balance.set(object, (balance.get(object) ?? 0) + step);
     if (raw.FPDFText_IsGenerated(text, index) === 1) continue;
     const code = raw.FPDFText_GetUnicode(text, index);
-    if (isDingbat(code)) signs++;
+    if (isDingbat(code)) signs.push(code);
     else if (code > BLANK) others++;
     if (isSign(text, index)) continue;
     const font = raw.FPDFTextObj_GetFont(object);
@@ -120,7 +121,7 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
   // The fonts of headings often write no blank. Among numbers, that of an equals sign looks like a real one.
   const codes = [...codesByFont.values()].flat();
   const isAllNumbers =
-    (signs > MAX_DINGBATS && signs > 2 * others) ||
+    (new Set(signs).size > MAX_DINGBATS && signs.length > 2 * others) ||
     (areNumbers(codes) && shareOf(BLANK, codes) <= shareOf(NUMBER_OF_BLANK, codes));
 
   const texts = objects.filter((object) => raw.FPDFPageObj_GetType(object) === TEXT);

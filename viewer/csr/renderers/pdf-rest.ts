@@ -129,7 +129,8 @@ export class PageRest {
     /** Of each font: how many letters it writes, and how many of them are numbers that no letter has. */
     const counts = new Map<number, [letters: number, numbers: number]>();
     const dingbats = new Set<number>();
-    let [signs, others] = [0, 0];
+    const signs: number[] = [];
+    let others = 0;
     const codeAt = (position: number) => this.#fast.FPDFText_GetUnicode(characters, position);
     for (let position = 0; position < count; position++) {
       const object = this.#fast.FPDFText_GetTextObject(characters, position);
@@ -139,7 +140,7 @@ export class PageRest {
       const [letters, numbers] = counts.get(font) ?? [0, 0];
       const code = codeAt(position);
       counts.set(font, [letters + 1, numbers + (isNumber(code) ? 1 : 0)]);
-      if (isDingbat(code)) signs++;
+      if (isDingbat(code)) signs.push(code);
       else if (code > 32) others++;
       // One that stands alone is a sign, such as a check mark. Where most of a page are such ones, they are spaced letters.
       if (isDingbat(code) && (isDingbat(codeAt(position - 1)) || isDingbat(codeAt(position + 1))))
@@ -149,7 +150,8 @@ export class PageRest {
     const texts = this.#objects.filter(
       (object) => this.#fast.FPDFPageObj_GetType(object) === objectTypes.text,
     );
-    if (dingbats.size > maxDingbats || (signs > maxDingbats && signs > 2 * others)) return texts;
+    if (dingbats.size > maxDingbats || (new Set(signs).size > maxDingbats && signs.length > 2 * others))
+      return texts;
     return texts.filter((object, index) => {
       const [letters, numbers] = counts.get(this.#fast.FPDFTextObj_GetFont(object)) ?? [0, 0];
       if (numbers > minNumbers * letters) return true;
