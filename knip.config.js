@@ -47,6 +47,7 @@ export default {
   ignoreDependencies: [
     // Their files are found by path.
     /^@embedpdf\/fonts-/,
+    /^@expo-google-fonts\//,
     "cmmn-moddle",
     "newman",
     "quickjs-emscripten",

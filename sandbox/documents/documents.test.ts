@@ -307,6 +307,16 @@ test("a word reaches into no other line, also where the file lacks a font with C
   expect(find(await readLines(source, 0), "Quin").box.height).toBeLessThan(25);
 });
 
+test.each(["05d0", "0633"])(
+  "Latin letters are drawn, also where the file lacks a font with U+%s",
+  async (letter) => {
+    const type1 = helveticaPdf("(Quin) Tj", `/Span<</ActualText<feff${letter}>>>BDC (W) Tj EMC`);
+    // In place of missing letters, PDFium draws boxes for a font of the first type, and nothing for one of the second.
+    const source = Buffer.from(type1.toString("latin1").replace("Type1", "TrueType"), "latin1");
+    expect(await inkIn(source, find(await readLines(source, 0), "Quin").box)).toBeGreaterThan(0.1);
+  },
+);
+
 test("a word reaches into no other line, also where some letters of its font are three lines high", async () => {
   const source = pdfOf(
     "<</Type/Catalog/Pages 2 0 R>>",

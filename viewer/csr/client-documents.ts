@@ -63,22 +63,25 @@ interface ClientSideInput {
 }
 
 const fontFiles = import.meta.glob<string>(
-  "../../node_modules/@embedpdf/fonts-*/fonts/*-{Regular,Bold}.{ttf,otf}",
+  [
+    "../../node_modules/@embedpdf/fonts-*/fonts/*-{Regular,Bold}.{ttf,otf}",
+    "../../node_modules/@expo-google-fonts/{arimo,noto-naskh-arabic}/{400Regular,700Bold}/*.ttf",
+  ],
   { query: "?url", import: "default", eager: true, exhaustive: true },
 );
 const fontsOf = (name: string) => {
   const urlOf = (weight: string) =>
     absolute(
-      Object.entries(fontFiles).find(([path]) => path.includes(`-${name}/`) && path.includes(weight))?.[1] ??
+      Object.entries(fontFiles).find(([path]) => path.includes(`${name}/`) && path.includes(weight))?.[1] ??
         "",
     );
-  return { regular: urlOf("-Regular"), bold: urlOf("-Bold") };
+  return { regular: urlOf("Regular"), bold: urlOf("Bold") };
 };
 const fontUrls: FontUrls = {
-  european: fontsOf("latin"),
-  arabic: fontsOf("arabic"),
-  hebrew: fontsOf("hebrew"),
-  eastAsian: fontsOf("jp"),
+  european: fontsOf("fonts-latin"),
+  arabic: fontsOf("noto-naskh-arabic"),
+  hebrew: fontsOf("arimo"),
+  eastAsian: fontsOf("fonts-jp"),
 };
 const workers = {
   pdf: { workerUrl: pdfWorkerUrl, loadAssets: loadPdfAssets },

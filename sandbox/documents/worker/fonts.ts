@@ -3,13 +3,23 @@ import { basename, dirname, join } from "node:path";
 import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
 import { packagePath } from "./page.ts";
 
-/** Stand in for fonts that a PDF doesn't hold: regular and bold. PDFium itself has Western European letters only. */
+/**
+ * Stand in for fonts that a PDF doesn't hold: a package, and its regular and bold font, as seen from its script. One stands
+ * in for all that a PDF lacks, so each has Latin letters, too. PDFium itself has Western European letters only.
+ */
 const FONTS = {
-  european: ["latin", "NotoSans-Regular.ttf", "NotoSans-Bold.ttf"],
-  arabic: ["arabic", "NotoNaskhArabic-Regular.ttf", "NotoNaskhArabic-Bold.ttf"],
-  hebrew: ["hebrew", "NotoSansHebrew-Regular.ttf", "NotoSansHebrew-Bold.ttf"],
-  eastAsian: ["jp", "NotoSansJP-Regular.otf", "NotoSansJP-Bold.otf"],
+  european: ["@embedpdf/fonts-latin", "../fonts/NotoSans-Regular.ttf", "../fonts/NotoSans-Bold.ttf"],
+  arabic: [
+    "@expo-google-fonts/noto-naskh-arabic",
+    "400Regular/NotoNaskhArabic_400Regular.ttf",
+    "700Bold/NotoNaskhArabic_700Bold.ttf",
+  ],
+  hebrew: ["@expo-google-fonts/arimo", "400Regular/Arimo_400Regular.ttf", "700Bold/Arimo_700Bold.ttf"],
+  eastAsian: ["@embedpdf/fonts-jp", "../fonts/NotoSansJP-Regular.otf", "../fonts/NotoSansJP-Bold.otf"],
 } as const;
+
+/** PDFium can't write all letters of the other Arabic font, such as "م". */
+const WRITTEN_ARABIC = "@expo-google-fonts/amiri/400Regular/Amiri_400Regular.ttf";
 
 export type Script = keyof typeof FONTS;
 
@@ -40,15 +50,16 @@ const WESTERN = /[\0-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—
 const scriptOf = (character: string): Script | undefined =>
   PATTERNS.find(([, pattern]) => pattern.test(character))?.[0];
 
-/** The font that has a character, with the others of its script. */
+/** The font to write a character in, with the others of its script. */
 export function fontFileWith(character: string): string | undefined {
   const script = scriptOf(character);
+  if (script === "arabic") return packagePath(WRITTEN_ARABIC);
   return script && pathOf(script, false);
 }
 
 function pathOf(script: Script, isBold: boolean): string {
   const [name, regular, bold] = FONTS[script];
-  return join(dirname(packagePath(`@embedpdf/fonts-${name}`)), "../fonts", isBold ? bold : regular);
+  return join(dirname(packagePath(name)), isBold ? bold : regular);
 }
 
 /** The script of a character that PDFium can't draw by itself, if there is a font for it. */
