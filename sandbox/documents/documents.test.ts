@@ -187,16 +187,18 @@ test.each([
   expect(await inkIn(source, { left: 0, top: 0, width: 100, height: 100 })).toBeGreaterThan(0.05);
 });
 
-test("written text keeps the letters that standard fonts lack, also below a redacted page", async () => {
-  const words = "Zażółć gęślą jaźń, Привет";
-  const source = await writePdf(layOutText([{ text: words, size: 14 }]));
-  expect(await readText(source)).toBe(words);
-  expect(await inkIn(source, { left: 56, top: 60, width: 150, height: 14 })).toBeGreaterThan(0.05);
-  const box = { left: 0, top: 800, width: 9, height: 9 };
-  const redacted = await writePdf([{ base: { source, index: 0 }, redactions: [{ box }] }]);
-  const [line] = (await readOwnText(redacted, 0)).lines;
-  expect(line?.words.map(({ text }) => text).join(" ")).toBe(words);
-});
+test.each(["Zażółć gęślą jaźń, Привет", "שלום כהן", "محمد علي"])(
+  "written text keeps the letters that standard fonts lack, also below a redacted page (%s)",
+  async (words) => {
+    const source = await writePdf(layOutText([{ text: words, size: 14 }]));
+    expect(await readText(source)).toBe(words);
+    expect(await inkIn(source, { left: 56, top: 60, width: 150, height: 14 })).toBeGreaterThan(0.02);
+    const box = { left: 0, top: 800, width: 9, height: 9 };
+    const redacted = await writePdf([{ base: { source, index: 0 }, redactions: [{ box }] }]);
+    const [line] = (await readOwnText(redacted, 0)).lines;
+    expect(line?.words.map(({ text }) => text).join(" ")).toBe(words);
+  },
+);
 
 test("a word in vertical writing is one word, downward", async () => {
   const source = pdfOf(

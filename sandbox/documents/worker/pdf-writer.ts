@@ -1,4 +1,5 @@
 import { readFileSync } from "node:fs";
+import openBidi from "bidi-js";
 import sharp from "sharp";
 import {
   type Box,
@@ -41,6 +42,8 @@ const MAX_STAMP_SIDE = 5000;
 
 /** Height of a hidden text's box in font sizes, and the part of it below the baseline. */
 const TEXT_BOX = { height: 1.575, descent: 0.508 };
+
+const bidi = openBidi();
 
 /** By document and path. */
 const embeddedFonts = new Map<number, Map<string, number>>();
@@ -190,7 +193,11 @@ function textObject(document: number, text: string, size: number, font?: Font): 
   const object = embedded
     ? pdfium.FPDFPageObj_CreateTextObj(document, embedded, size)
     : pdfium.FPDFPageObj_NewTextObj(document, font ?? "Helvetica", size);
-  const encoded = Buffer.from(`${embedded ? normal : normal.replace(UNENCODABLE, "?")}\0`, "utf16le");
+  // Letters are drawn from left to right, whichever way their words run.
+  const drawn = embedded
+    ? bidi.getReorderedString(normal, bidi.getEmbeddingLevels(normal))
+    : normal.replace(UNENCODABLE, "?");
+  const encoded = Buffer.from(`${drawn}\0`, "utf16le");
   withBytes(encoded, (pointer) => pdfium.FPDFText_SetText(object, pointer));
   return object;
 }
