@@ -468,23 +468,6 @@ test.each([
   ["as a pattern", "/Pattern cs /P1 scn 50 40 250 30 re f", true],
   ["as a mask", "q /Masked gs 50 40 250 30 re f Q", true],
   ["in a font that doesn't tell its letters", "BT /F2 1 Tf 1 0 0 1 50 40 Tm <01> Tj ET", true],
-  ["in a font that tells the numbers of its glyphs", `BT /F3 20 Tf 50 50 Td (${written}) Tj ET`, true],
-  ["in a font that names its glyphs as dingbats", `BT /F5 20 Tf 50 50 Td (${written}) Tj ET`, true],
-  [
-    "in spaced letters of such a font",
-    `BT /F5 20 Tf 5 Tc 30 TL 50 110 Td ${"(Brightwater) ' ".repeat(3)} ET`,
-    true,
-  ],
-  [
-    "in a table of numbered glyphs, which has no blank",
-    "BT /F4 20 Tf 50 50 Td (Brightwater) Tj 150 0 Td (2026) Tj ET",
-    true,
-  ],
-  [
-    "in a heading of numbered glyphs, which has no blank, above an equals sign",
-    "BT /F4 20 Tf 50 60 Td (Brightwater) Tj /F3 12 Tf 0 -40 Td (a = b or c and d in e) Tj ET",
-    true,
-  ],
   [
     "where the text says something else",
     `/Span<</ActualText(Nobody at all)>>BDC 1 0 0 1 50 40 cm ${inText} EMC`,
@@ -510,11 +493,6 @@ test.each([
     "BT /F1 8 Tf 50 50 Td (We pay the agreed amount\\003 before the end of this month.) Tj ET",
     false,
   ],
-  [
-    "not at all, beside many different signs",
-    `BT /F5 9 Tf 10 50 Td [${[..."ABCDEFGHIJKL"].map((sign) => `(${sign})-2000`).join("")}] TJ ET`,
-    false,
-  ],
 ])(
   "what a redaction looks for is found %s",
   async (_, content, isFound) => {
@@ -522,7 +500,7 @@ test.each([
     const source = pdfOf(
       "<</Type/Catalog/Pages 2 0 R>>",
       "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 100]>>",
-      `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 ${helvetica}/F2 5 0 R/F3 9 0 R/F4 11 0 R/F5 12 0 R>>/Pattern<</P1 7 0 R>>/ExtGState<</Masked<</SMask<</S/Luminosity/G 8 0 R>>>>>>>>>>`,
+      `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 ${helvetica}/F2 5 0 R>>/Pattern<</P1 7 0 R>>/ExtGState<</Masked<</SMask<</S/Luminosity/G 8 0 R>>>>>>>>>>`,
       streamOf("", `${content} BT /F1 20 Tf 350 50 Td (and by others) Tj ET`),
       `<</Type/Font/Subtype/Type3/FontBBox[0 0 250 30]/FontMatrix[1 0 0 1 0 0]/FirstChar 1/LastChar 1/Widths[250]/Encoding<</Differences[1/g1]>>/CharProcs<</g1 6 0 R>>${resources}>>`,
       streamOf("", `250 0 d0 ${inText}`),
@@ -534,15 +512,44 @@ test.each([
         `/Subtype/Form/BBox[0 0 600 100]/Group<</S/Transparency/CS/DeviceGray>>${resources}`,
         `1 g 1 0 0 1 50 40 cm ${inText}`,
       ),
-      "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode 10 0 R>>",
-      streamOf("", "1 beginbfrange <20> <7e> <0003> endbfrange"),
-      "<</Type/Font/Subtype/Type1/BaseFont/Helvetica-Bold/ToUnicode 10 0 R>>",
-      "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode 13 0 R>>",
-      streamOf("", "1 beginbfrange <20> <7e> <2701> endbfrange"),
     );
     const { lines, hasRecognized } = await readAllLines(source, 0);
     expect(hasRecognized).toBe(isFound);
     if (isFound) expect(await inkIn(source, find(lines, "Brightwater").box)).toBeGreaterThan(0.1);
+  },
+  120_000,
+);
+
+const capitals = [..."ABCDEFGHIJKLMNOPQRSTUVWXYZ"].map((letter) => `/${letter}`).join("");
+
+test.each([
+  ["tells the numbers of its glyphs", "Helvetica", "1 beginbfrange <20> <7e> <0003>", true],
+  ["names its glyphs as dingbats", "Helvetica", "1 beginbfrange <20> <7e> <2701>", true],
+  ["tells control characters", "Helvetica", "2 beginbfrange <41> <5a> <0003> <61> <7a> <0003>", true],
+  ["tells no letters", "Helvetica", `1 beginbfrange <20> <7e> [${"<fffd>".repeat(95)}]`, true],
+  ["mixes up its letters", "Times-Roman", "2 beginbfrange <61> <6d> <006e> <6e> <7a> <0061>", true],
+  ["has letters of one width", "Courier", "1 beginbfrange <20> <7e> <0020>", false],
+  [
+    "has small capitals",
+    `Helvetica/Encoding<</Differences[97${capitals}]>>`,
+    "1 beginbfrange <20> <7e> <0020>",
+    false,
+  ],
+  ["has signs", "ZapfDingbats", "", false],
+])(
+  "where a font %s, its text is read from its print only if it says something else",
+  async (_, font, told, isElse) => {
+    const source = pdfOf(
+      "<</Type/Catalog/Pages 2 0 R>>",
+      "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 100]>>",
+      "<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 5 0 R>>>>>>",
+      streamOf("", `BT /F1 20 Tf 50 50 Td (${written}) Tj ET`),
+      `<</Type/Font/Subtype/Type1/BaseFont/${font}${told && "/ToUnicode 6 0 R"}>>`,
+      streamOf("", `${told} endbfrange`),
+    );
+    const { lines, hasRecognized } = await readAllLines(source, 0);
+    expect(hasRecognized).toBe(isElse);
+    if (isElse) expect(await inkIn(source, find(lines, "Brightwater").box)).toBeGreaterThan(0.1);
   },
   120_000,
 );

@@ -178,3 +178,20 @@ test("pages that show words which their text lacks are known", async () => {
   expect(found).toEqual(pages.map(([, isExpected]) => isExpected));
   store.dispatch(reset());
 });
+
+test.each([
+  ["what it draws", "0020", false],
+  ["the numbers of its glyphs", "0003", true],
+  ["dingbats", "2701", true],
+])(
+  "where a font says that it draws %s, it is known whether its page shows more words",
+  async (_, first, isExpected) => {
+    const store = createStore();
+    const told = `1 beginbfrange <20> <7e> <${first}> endbfrange`;
+    const stream = `9 0 obj <</Length ${told.length}>> stream\n${told}\nendstream endobj\ntrailer`;
+    const pdf = helveticaPdf("(Signed by Ada Lovis) Tj").replace("trailer", stream);
+    await showFile(store, pdf.replace("/Encoding", "/ToUnicode 9 0 R/Encoding"));
+    expect(await showsMoreWords(store, { pid: "p", index: 0 }, store.documentSignal())).toBe(isExpected);
+    store.dispatch(reset());
+  },
+);

@@ -1,5 +1,5 @@
 import { preferDrawnText, type WithCopy } from "./given-text.ts";
-import { objectsIn, pdfium, raw, readNumbers } from "./pdfium.ts";
+import { objectsIn, pdfium, raw, readNumbers, withBytes } from "./pdfium.ts";
 
 const TEXT = 1;
 const PATH = 2;
@@ -13,18 +13,7 @@ const LONGEST_STROKE = 24;
 /** PDFium leaves out a text that it takes for the shadow of one of so many before it. */
 const SHADOW_REACH = 5;
 
-/** What PostScript printers leave of a blank: its font then tells the numbers of its glyphs in place of letters. */
-const NUMBER_OF_BLANK = 3;
-const BLANK = 32;
-
-/** Share of a font's letters. Fewer numbers that no letter has are stray control characters. */
-const MIN_NUMBERS = 0.02;
-
-/**
- * Some PostScript printers name glyphs "a1", "a2" and so on, as dingbats are. Of real ones, hardly more different ones stand
- * beside others.
- */
-const MAX_DINGBATS = 5;
+const INVISIBLE = 3;
 
 /** PDFium's color of a pattern, which may hold anything. */
 const PATTERN_GRAY = 0xbf;
@@ -92,66 +81,111 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
     [...givenTexts].flatMap(([object, { hidesLetters }]) => (hidesLetters ? object : [])),
   );
 
-  const text = pdfium.FPDFText_LoadPage(page);
-  /** Of each text object: how many more of its letters are unknown than known. */
-  const balance = new Map<number, number>();
-  const codesByFont = new Map<number, number[]>();
-  const signs: number[] = [];
-  let others = 0;
-  for (let index = raw.FPDFText_CountChars(text) - 1; index >= 0; index--) {
-    const object = raw.FPDFText_GetTextObject(text, index);
-    const step = raw.FPDFText_HasUnicodeMapError(text, index) === 1 ? 1 : -1;
-    balance.set(object, (balance.get(object) ?? 0) + step);
-    if (raw.FPDFText_IsGenerated(text, index) === 1) continue;
-    const code = raw.FPDFText_GetUnicode(text, index);
-    if (isDingbat(code)) signs.push(code);
-    else if (code > BLANK) others++;
-    if (isSign(text, index)) continue;
-    const font = raw.FPDFTextObj_GetFont(object);
-    const codes = codesByFont.get(font) ?? [];
-    codes.push(code);
-    codesByFont.set(font, codes);
-  }
-  pdfium.FPDFText_ClosePage(text);
-  for (const [object, unknown] of balance) if (unknown > 0) unread.add(object);
-
-  const numberingFonts = new Set(
-    [...codesByFont].flatMap(([font, codes]) => (areNumbers(codes) ? font : [])),
-  );
-  // The fonts of headings often write no blank. Among numbers, that of an equals sign looks like a real one.
-  const codes = [...codesByFont.values()].flat();
-  const isAllNumbers =
-    (new Set(signs).size > MAX_DINGBATS && signs.length > 2 * others) ||
-    (areNumbers(codes) && shareOf(BLANK, codes) <= shareOf(NUMBER_OF_BLANK, codes));
-
+  const { balance, fonts } = readLetters(page);
+  const misnaming = findMisnaming(fonts);
   const texts = objects.filter((object) => raw.FPDFPageObj_GetType(object) === TEXT);
   for (const [index, object] of texts.entries()) {
     const before = texts.slice(Math.max(0, index - SHADOW_REACH), index);
     const isLeftOut = !balance.has(object) && before.some((other) => isNextLine(object, other));
-    const isNumbers = isAllNumbers || numberingFonts.has(raw.FPDFTextObj_GetFont(object));
-    if (isLeftOut || isNumbers) unread.add(object);
+    const isUnknown = (balance.get(object) ?? 0) > 0 || misnaming.has(raw.FPDFTextObj_GetFont(object));
+    if (isLeftOut || isUnknown) unread.add(object);
   }
   return unread;
 }
 
-const areNumbers = (codes: number[]) =>
-  codes.filter(isNumber).length / codes.length >= MIN_NUMBERS ||
-  new Set(codes.filter(isDingbat)).size > MAX_DINGBATS;
+/** What a font says that it draws, and how large it does draw that, in font sizes. */
+type Letters = Map<number, [width: number, height: number] | undefined>;
 
-/** The number of a blank or a digit. Layout programs leave other control characters, such as those of tabs. */
-const isNumber = (code: number) => code === NUMBER_OF_BLANK || (code >= 19 && code <= 28);
-
-/** Numbers in circles and arrows come later than any letter would. */
-const isDingbat = (code: number) => code >= 0x2701 && code <= 0x2767;
-
-/** A dingbat that stands alone, such as a check mark. Where most of a page are such ones, they are spaced letters. */
-function isSign(text: number, index: number): boolean {
-  const isDingbatAt = (position: number) => isDingbat(raw.FPDFText_GetUnicode(text, position));
-  return isDingbatAt(index) && !isDingbatAt(index - 1) && !isDingbatAt(index + 1);
+function readLetters(page: number) {
+  /** Of each text object: how many more of its letters are unknown than known. */
+  const balance = new Map<number, number>();
+  const fonts = new Map<number, Letters>();
+  const text = pdfium.FPDFText_LoadPage(page);
+  for (let index = raw.FPDFText_CountChars(text) - 1; index >= 0; index--) {
+    if (raw.FPDFText_IsGenerated(text, index) === 1) continue;
+    const object = raw.FPDFText_GetTextObject(text, index);
+    const font = raw.FPDFTextObj_GetFont(object);
+    const code = raw.FPDFText_GetUnicode(text, index);
+    const letters: Letters = fonts.get(font) ?? new Map();
+    if (!letters.has(code)) fonts.set(font, letters.set(code, sizeOfLetter(text, index)));
+    // PDFium has 2 for a hyphen at the end of a line, and 0xfffd for an unknown letter.
+    const isControl = code > 2 && code < 32 && letters.get(code) !== undefined;
+    const isUnknown = isControl || code === 0xfffd || raw.FPDFText_HasUnicodeMapError(text, index) === 1;
+    balance.set(object, (balance.get(object) ?? 0) + (isUnknown ? 1 : -1));
+  }
+  pdfium.FPDFText_ClosePage(text);
+  return { balance, fonts };
 }
 
-const shareOf = (code: number, codes: number[]) =>
-  codes.filter((other) => other === code).length / codes.length;
+function sizeOfLetter(text: number, index: number): [number, number] | undefined {
+  const object = raw.FPDFText_GetTextObject(text, index);
+  if (raw.FPDFTextObj_GetTextRenderMode(object) === INVISIBLE) return undefined;
+  const [left, right, bottom, top] = readNumbers("double", (out) =>
+    pdfium.FPDFText_GetCharBox(text, index, out, out + 8, out + 16, out + 24),
+  );
+  const [a, b] = readNumbers("float", (out) => pdfium.FPDFText_GetMatrix(text, index, out));
+  const fontSize = pdfium.FPDFText_GetFontSize(text, index) * Math.hypot(a, b);
+  const [across, up] = [(right - left) / fontSize, (top - bottom) / fontSize];
+  const [width, height] = Math.abs(a) > Math.abs(b) ? [across, up] : [up, across];
+  // A blank has hardly any height.
+  return fontSize > 0 && height > 0.01 ? [width, height] : undefined;
+}
+
+/** Those of PDFium's own fonts. */
+const knownLetters: Letters = new Map([...lettersOf("ZapfDingbats"), ...lettersOf("Times-Roman")]);
+
+function lettersOf(font: string): Letters {
+  const document = pdfium.FPDF_CreateNewDocument();
+  const page = pdfium.FPDFPage_New(document, 0, 100, 100);
+  const object = pdfium.FPDFPageObj_NewTextObj(document, font, 1);
+  const codes = Uint32Array.from({ length: 256 }, (_, code) => code);
+  withBytes(new Uint8Array(codes.buffer), (start) =>
+    pdfium.FPDFText_SetCharcodes(object, start, codes.length),
+  );
+  pdfium.FPDFPage_InsertObject(page, object);
+  const [letters] = readLetters(page).fonts.values();
+  pdfium.FPDF_ClosePage(page);
+  pdfium.FPDF_CloseDocument(document);
+  return letters ?? new Map();
+}
+
+/**
+ * The fonts that draw other letters than they say, as PostScript printers often leave them. In all others, an "m" is wider than
+ * an "i" and lower than an "h".
+ */
+function findMisnaming(fonts: Map<number, Letters>): Set<number> {
+  const misfits = [...fonts].map(([font, letters]) => ({ font, ...compareSizes(letters) }));
+  const difference = sum(misfits.map((misfit) => misfit.difference));
+  const spread = sum(misfits.map((misfit) => misfit.spread));
+  // A few letters can differ by chance. So those of the whole page count too, like one more font.
+  const weight = Math.min(1, 2 / spread);
+  const limit = (own: number) => 0.6 * (own + weight * spread + 0.1);
+  const misnaming = misfits.filter((own) => own.difference + weight * difference > limit(own.spread));
+  return new Set(misnaming.map(({ font }) => font));
+}
+
+/** How much letters differ in size from the known ones, and about how much they would if they were named at random. */
+function compareSizes(letters: Letters) {
+  const pairs = [...letters].flatMap(([code, drawn]) => {
+    const known = knownLetters.get(code);
+    return known && drawn ? [{ known, drawn }] : [];
+  });
+  const scale = sum(pairs.flatMap(({ known }) => known)) / sum(pairs.flatMap(({ drawn }) => drawn));
+  let [difference, spread] = [0, 0];
+  for (const side of [0, 1] as const) {
+    difference += spreadOf(pairs.map(({ known, drawn }) => known[side] - scale * drawn[side]));
+    spread += spreadOf(pairs.map(({ known }) => known[side]));
+    spread += spreadOf(pairs.map(({ drawn }) => scale * drawn[side]));
+  }
+  return { difference, spread };
+}
+
+const sum = (values: number[]) => values.reduce((total, value) => total + value, 0);
+
+function spreadOf(values: number[]): number {
+  const mean = sum(values) / values.length;
+  return sum(values.map((value) => (value - mean) ** 2));
+}
 
 /** Whether a text is in the line below an equal one. Where the lines are close, PDFium may take it for a shadow. */
 function isNextLine(object: number, other: number): boolean {

@@ -8,15 +8,7 @@ const simplePath = 5;
 const longestStroke = 24;
 /** PDFium leaves out a text that it takes for the shadow of one of so many before it. */
 const shadowReach = 5;
-/** What PostScript printers leave of a blank: its font then tells the numbers of its glyphs in place of letters. */
-const numberOfBlank = 3;
-/** Share of a font's letters. Fewer numbers that no letter has are stray control characters. */
-const minNumbers = 0.02;
-/**
- * Some PostScript printers name glyphs "a1", "a2" and so on, as dingbats are. Of real ones, hardly more different ones stand
- * beside others.
- */
-const maxDingbats = 5;
+const invisible = 3;
 /** PDFium's color of a pattern, which may hold anything. */
 const patternGray = 0xbf;
 
@@ -29,17 +21,27 @@ type DirectFunctions = Record<
   | "FPDFClipPath_CountPathSegments"
   | "FPDFPath_CountSegments"
   | "FPDFTextObj_GetFont"
+  | "FPDFTextObj_GetTextRenderMode"
   | "FPDFText_GetTextObject"
   | "FPDFText_GetUnicode"
-  | "FPDFText_HasUnicodeMapError",
-  (handle: number, position?: number) => number
+  | "FPDFText_IsGenerated"
+  | "FPDFText_HasUnicodeMapError"
+  | "FPDFText_GetCharBox"
+  | "FPDFText_GetMatrix"
+  | "FPDFText_GetFontSize",
+  (handle: number, position?: number, ...outputs: number[]) => number
 >;
+
+/** What a font says that it draws, and how large it does draw that, in font sizes. */
+type Letters = Map<number, [width: number, height: number] | undefined>;
 
 /** What a page shows beside the text that can be read from it. */
 export class PageRest {
   readonly #fast: DirectFunctions;
   readonly #objects: number[];
   readonly #unread: Set<number>;
+  /** Those of PDFium's own fonts. */
+  static #knownLetters?: Letters;
 
   /**
    * @param output is where PDFium writes its results
@@ -120,46 +122,77 @@ export class PageRest {
     return this.#numbers(1)[0] === 0;
   }
 
-  /** Text objects whose font mostly doesn't tell its letters, or which PDFium leaves out. */
+  /** Text objects that don't tell their letters, or tell others, or which PDFium leaves out. */
   #findUnknown(): number[] {
-    const characters = this.pdfium.FPDFText_LoadPage(this.page);
-    const count = this.pdfium.FPDFText_CountChars(characters);
-    /** How many more letters are unknown than known. */
-    const balance = new Map<number, number>();
-    /** Of each font: how many letters it writes, and how many of them are numbers that no letter has. */
-    const counts = new Map<number, [letters: number, numbers: number]>();
-    const dingbats = new Set<number>();
-    const signs: number[] = [];
-    let others = 0;
-    const codeAt = (position: number) => this.#fast.FPDFText_GetUnicode(characters, position);
-    for (let position = 0; position < count; position++) {
-      const object = this.#fast.FPDFText_GetTextObject(characters, position);
-      const step = this.#fast.FPDFText_HasUnicodeMapError(characters, position) === 1 ? 1 : -1;
-      balance.set(object, (balance.get(object) ?? 0) + step);
-      const font = this.#fast.FPDFTextObj_GetFont(object);
-      const [letters, numbers] = counts.get(font) ?? [0, 0];
-      const code = codeAt(position);
-      counts.set(font, [letters + 1, numbers + (isNumber(code) ? 1 : 0)]);
-      if (isDingbat(code)) signs.push(code);
-      else if (code > 32) others++;
-      // One that stands alone is a sign, such as a check mark. Where most of a page are such ones, they are spaced letters.
-      if (isDingbat(code) && (isDingbat(codeAt(position - 1)) || isDingbat(codeAt(position + 1))))
-        dingbats.add(code);
-    }
-    this.pdfium.FPDFText_ClosePage(characters);
+    const { balance, fonts } = this.#readLetters(this.page);
+    PageRest.#knownLetters ??= new Map(
+      ["ZapfDingbats", "Times-Roman"].flatMap((font) => [...this.#lettersOf(font)]),
+    );
+    const misnaming = findMisnaming(fonts, PageRest.#knownLetters);
     const texts = this.#objects.filter(
       (object) => this.#fast.FPDFPageObj_GetType(object) === objectTypes.text,
     );
-    if (dingbats.size > maxDingbats || (new Set(signs).size > maxDingbats && signs.length > 2 * others))
-      return texts;
     return texts.filter((object, index) => {
-      const [letters, numbers] = counts.get(this.#fast.FPDFTextObj_GetFont(object)) ?? [0, 0];
-      if (numbers > minNumbers * letters) return true;
+      if (misnaming.has(this.#fast.FPDFTextObj_GetFont(object))) return true;
       const unknown = balance.get(object);
       if (unknown !== undefined) return unknown > 0;
       const before = texts.slice(Math.max(0, index - shadowReach), index);
       return before.some((other) => this.#isNextLine(object, other));
     });
+  }
+
+  #readLetters(page: number) {
+    const fast = this.#fast;
+    /** Of each text object: how many more of its letters are unknown than known. */
+    const balance = new Map<number, number>();
+    const fonts = new Map<number, Letters>();
+    const characters = this.pdfium.FPDFText_LoadPage(page);
+    const count = this.pdfium.FPDFText_CountChars(characters);
+    for (let position = 0; position < count; position++) {
+      if (fast.FPDFText_IsGenerated(characters, position) === 1) continue;
+      const object = fast.FPDFText_GetTextObject(characters, position);
+      const font = fast.FPDFTextObj_GetFont(object);
+      const code = fast.FPDFText_GetUnicode(characters, position);
+      const letters: Letters = fonts.get(font) ?? new Map();
+      if (!letters.has(code)) fonts.set(font, letters.set(code, this.#sizeOfLetter(characters, position)));
+      // PDFium has 2 for a hyphen at the end of a line, and 0xfffd for an unknown letter.
+      const isControl = code > 2 && code < 32 && letters.get(code) !== undefined;
+      const isUnknown =
+        isControl || code === 0xfffd || fast.FPDFText_HasUnicodeMapError(characters, position) === 1;
+      balance.set(object, (balance.get(object) ?? 0) + (isUnknown ? 1 : -1));
+    }
+    this.pdfium.FPDFText_ClosePage(characters);
+    return { balance, fonts };
+  }
+
+  #sizeOfLetter(characters: number, position: number): [number, number] | undefined {
+    const { output } = this;
+    const fast = this.#fast;
+    const object = fast.FPDFText_GetTextObject(characters, position);
+    if (fast.FPDFTextObj_GetTextRenderMode(object) === invisible) return undefined;
+    fast.FPDFText_GetCharBox(characters, position, output, output + 8, output + 16, output + 24);
+    fast.FPDFText_GetMatrix(characters, position, output + 32);
+    const [left = 0, right = 0, bottom = 0, top = 0] = new Float64Array(this.#memory(), output, 4);
+    const [a = 0, b = 0] = new Float32Array(this.#memory(), output + 32, 2);
+    const fontSize = fast.FPDFText_GetFontSize(characters, position) * Math.hypot(a, b);
+    const [across, up] = [(right - left) / fontSize, (top - bottom) / fontSize];
+    const [width, height] = Math.abs(a) > Math.abs(b) ? [across, up] : [up, across];
+    // A blank has hardly any height.
+    return fontSize > 0 && height > 0.01 ? [width, height] : undefined;
+  }
+
+  #lettersOf(font: string): Letters {
+    const { pdfium, output } = this;
+    const document = pdfium.FPDF_CreateNewDocument();
+    const page = pdfium.FPDFPage_New(document, 0, 100, 100);
+    const object = pdfium.FPDFPageObj_NewTextObj(document, font, 1);
+    new Uint32Array(this.#memory(), output, 256).set(Array.from({ length: 256 }, (_, code) => code));
+    pdfium.FPDFText_SetCharcodes(object, output, 256);
+    pdfium.FPDFPage_InsertObject(page, object);
+    const [letters] = this.#readLetters(page).fonts.values();
+    pdfium.FPDF_ClosePage(page);
+    pdfium.FPDF_CloseDocument(document);
+    return letters ?? new Map();
   }
 
   /** Whether a text is in the line below an equal one. Where the lines are close, PDFium may take it for a shadow. */
@@ -193,8 +226,40 @@ export class PageRest {
   }
 }
 
-/** The number of a blank or a digit. Layout programs leave other control characters, such as those of tabs. */
-const isNumber = (code: number) => code === numberOfBlank || (code >= 19 && code <= 28);
+/**
+ * The fonts that draw other letters than they say, as PostScript printers often leave them. In all others, an "m" is wider than
+ * an "i" and lower than an "h".
+ */
+function findMisnaming(fonts: Map<number, Letters>, known: Letters): Set<number> {
+  const misfits = [...fonts].map(([font, letters]) => ({ font, ...compareSizes(letters, known) }));
+  const difference = sum(misfits.map((misfit) => misfit.difference));
+  const spread = sum(misfits.map((misfit) => misfit.spread));
+  // A few letters can differ by chance. So those of the whole page count too, like one more font.
+  const weight = Math.min(1, 2 / spread);
+  const limit = (own: number) => 0.6 * (own + weight * spread + 0.1);
+  const misnaming = misfits.filter((own) => own.difference + weight * difference > limit(own.spread));
+  return new Set(misnaming.map(({ font }) => font));
+}
 
-/** Numbers in circles and arrows come later than any letter would. */
-const isDingbat = (code: number) => code >= 0x2701 && code <= 0x2767;
+/** How much letters differ in size from the known ones, and about how much they would if they were named at random. */
+function compareSizes(letters: Letters, knownLetters: Letters) {
+  const pairs = [...letters].flatMap(([code, drawn]) => {
+    const known = knownLetters.get(code);
+    return known && drawn ? [{ known, drawn }] : [];
+  });
+  const scale = sum(pairs.flatMap(({ known }) => known)) / sum(pairs.flatMap(({ drawn }) => drawn));
+  let [difference, spread] = [0, 0];
+  for (const side of [0, 1] as const) {
+    difference += spreadOf(pairs.map(({ known, drawn }) => known[side] - scale * drawn[side]));
+    spread += spreadOf(pairs.map(({ known }) => known[side]));
+    spread += spreadOf(pairs.map(({ drawn }) => scale * drawn[side]));
+  }
+  return { difference, spread };
+}
+
+const sum = (values: number[]) => values.reduce((total, value) => total + value, 0);
+
+function spreadOf(values: number[]): number {
+  const mean = sum(values) / values.length;
+  return sum(values.map((value) => (value - mean) ** 2));
+}
