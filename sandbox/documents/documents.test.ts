@@ -197,6 +197,12 @@ test.each(["Zażółć gęślą jaźń, Привет", "שלום כהן", "مح�
     const redacted = await writePdf([{ base: { source, index: 0 }, redactions: [{ box }] }]);
     const [line] = (await readOwnText(redacted, 0)).lines;
     expect(line?.words.map(({ text }) => text).join(" ")).toBe(words);
+    // A redaction of the copy must cover the whole word, too.
+    const [first = ""] = words.split(" ");
+    const [written, copied] = [await readLines(source, 0), line ? [line] : []].map(
+      (lines) => find(lines, first).box.left,
+    );
+    expect(copied).toBeCloseTo(written ?? Number.NaN, 0);
   },
 );
 

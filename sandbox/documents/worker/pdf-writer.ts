@@ -193,13 +193,16 @@ function textObject(document: number, text: string, size: number, font?: Font): 
   const object = embedded
     ? pdfium.FPDFPageObj_CreateTextObj(document, embedded, size)
     : pdfium.FPDFPageObj_NewTextObj(document, font ?? "Helvetica", size);
-  // Letters are drawn from left to right, whichever way their words run.
-  const drawn = embedded
-    ? bidi.getReorderedString(normal, bidi.getEmbeddingLevels(normal))
-    : normal.replace(UNENCODABLE, "?");
+  const drawn = embedded ? inDrawnOrder(normal) : normal.replace(UNENCODABLE, "?");
   const encoded = Buffer.from(`${drawn}\0`, "utf16le");
   withBytes(encoded, (pointer) => pdfium.FPDFText_SetText(object, pointer));
   return object;
+}
+
+/** Letters are drawn from left to right, whichever way their words run. Blanks at the end stay there, so they move no word. */
+function inDrawnOrder(text: string): string {
+  const words = text.trimEnd();
+  return bidi.getReorderedString(words, bidi.getEmbeddingLevels(words)) + text.slice(words.length);
 }
 
 /** A font of the document with letters that the standard fonts lack. Undefined if there is none. */
