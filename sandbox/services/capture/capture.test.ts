@@ -277,6 +277,46 @@ test("a supplier in a letterhead is known again once it was corrected, and so is
   for (const value of alike) expect(await supplierOf(await next(value))).toBe(value);
 });
 
+test("suppliers with the same form keep their own names, also after one was corrected wrongly", async () => {
+  const invoice = async (supplier: string, number: string, total: string) =>
+    upload(
+      await sheet(
+        supplier,
+        "Harbor Pumps Ltd",
+        "Rechnung",
+        `Unser Zeichen|${number}`,
+        "Summe 1|7,00",
+        `Summe 2|${total}`,
+      ),
+    );
+  const learn = async (supplier: string, value = supplier, line = 0) => {
+    const node = (name: string, value: string, column: number, line: number) => {
+      const locationRect = { left: 55 + column * 200, top: 80 + line * 32, width: 150, height: 22 };
+      return { name, data: [{ value, pageId: 0, locationRect }] };
+    };
+    const nodeList = [
+      node("Supplier", value, 0, line),
+      node("InvoiceNumber", "4711", 1, 3),
+      node("TotalAmount", "8.00", 1, 5),
+    ];
+    const UimData = { docType: "Invoice", nodeList };
+    await run("learning", await invoice(supplier, "4711", "8,00"), {}, { UimData });
+  };
+  await learn("Elbtal");
+  await learn("Wiesengrund", "Harbor Pumps Ltd", 1);
+  const next = async (supplier: string) => {
+    const id = await invoice(supplier, "WG-12", "9,00");
+    const { Supplier, InvoiceNumber, TotalAmount } = valuesOf(
+      (await run("extractdocument", id, {}, { DocumentType: "Invoice" })).uimData,
+    );
+    return [Supplier, InvoiceNumber, TotalAmount];
+  };
+  expect(await next("Elbtal")).toEqual(["Elbtal", "WG-12", "9.00"]);
+  await learn("Wiesengrund");
+  for (const supplier of ["Elbtal", "Wiesengrund", "Nordbau & Co"])
+    expect(await next(supplier)).toEqual([supplier, "WG-12", "9.00"]);
+});
+
 test.each([
   { questions: ["Habitable", "Water cut off"], across: 0, down: 14 },
   { questions: ["1. Habitable", "2. Dry since 2025?"], across: 0, down: 14 },

@@ -81,7 +81,7 @@ export class DocumentTypes {
 
   constructor(store: Store, contractId: string) {
     this.#saved = store.collection(`capture/${contractId}/document-types`);
-    this.#learned = store.collection(`capture/${contractId}/examples`);
+    this.#learned = store.collection(`capture/${contractId}/lessons`);
   }
 
   list(): DocumentType[] {

@@ -13,7 +13,7 @@ import {
   textSetting,
 } from "./envelope.ts";
 import { extract } from "./extraction/extract.ts";
-import { kindOf, lessonsFor, likeness } from "./extraction/kinds.ts";
+import { likeness, wordsOf } from "./extraction/kinds.ts";
 import { learn } from "./extraction/learning.ts";
 import type { FieldDefinition, Found, Row } from "./extraction/model.ts";
 import { localeOf, normalize } from "./extraction/notation.ts";
@@ -64,7 +64,7 @@ async function extractDocument(item: RequestItem, context: ServiceContext) {
   const type = typeNameOf(item) ? requireType(item, types) : classify(rows, types);
   if (type && item.settings.get("uimdata")) learnFrom(uimDataOf(item), rows, type, types);
   const definitions = type ? definitionsOf(type) : [];
-  const found = type && extract(rows, definitions, lessonsFor(kindOf(rows), types.learned(type)));
+  const found = type && extract(rows, definitions, types.learned(type));
   const locale = localeOf(rows);
   const nodeList = definitions.map(({ name, isColumn, valueType }) => ({
     name,
@@ -99,7 +99,7 @@ async function readItem(
 }
 
 function classify(rows: Row[], types: DocumentTypes): DocumentType | undefined {
-  const kind = kindOf(rows);
+  const words = wordsOf(rows);
   const best = (least: number, score: (type: DocumentType) => number) =>
     types
       .list()
@@ -110,13 +110,13 @@ function classify(rows: Row[], types: DocumentTypes): DocumentType | undefined {
   const foundShare = (type: DocumentType) => {
     const fields = definitionsOf(type).filter(({ isColumn }) => !isColumn);
     return (
-      [...extract(rows, fields, lessonsFor(kind, types.learned(type))).values()].filter(([value]) => value)
-        .length / fields.length
+      [...extract(rows, fields, types.learned(type)).values()].filter(([value]) => value).length /
+      fields.length
     );
   };
   return (
     best(MIN_RESEMBLANCE, (type) =>
-      Math.max(0, ...types.learned(type).examples.map((example) => likeness(example, kind))),
+      Math.max(0, ...types.learned(type).examples.map((example) => likeness(example.words, words))),
     ) ?? best(MIN_FOUND, foundShare)
   );
 }

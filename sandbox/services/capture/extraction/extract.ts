@@ -1,4 +1,5 @@
-import type { FieldDefinition, Found, LearnedPlace, Lessons, Row, RowWord } from "./model.ts";
+import { examplesFor, mistakesBetween, phrasesOf } from "./kinds.ts";
+import type { FieldDefinition, Found, Learned, Row, RowWord } from "./model.ts";
 import { distance, findIn, match, textOf } from "./rows.ts";
 import { type Rule, rulesFor, valuePatterns } from "./vocabulary.ts";
 
@@ -13,9 +14,6 @@ const MAX_ROWS_BETWEEN_ITEMS = 7;
 
 /** Points by which a number may stand beside its column's label. */
 const CELL_TOLERANCE = 25;
-
-/** Points between the places of a text in two documents of a kind. */
-const PLACE_TOLERANCE = 20;
 
 interface ColumnRules {
   name: string;
@@ -36,9 +34,11 @@ type Item = Map<string, Found | undefined>;
 export function extract(
   rows: Row[],
   fields: FieldDefinition[],
-  lessons: Lessons,
+  learned: Learned,
 ): Map<string, (Found | undefined)[]> {
-  const ruled = fields.map((field) => ({ ...field, rules: rulesFor(field, lessons) }));
+  const own = examplesFor(rows, learned);
+  const others = learned.examples.filter((example) => !own.includes(example));
+  const ruled = fields.map((field) => ({ ...field, rules: rulesFor(field, own, others) }));
   const items = findItems(
     rows,
     ruled.filter(({ isColumn }) => isColumn),
@@ -46,41 +46,21 @@ export function extract(
   return new Map(
     ruled.map(({ name, isColumn, rules }) => [
       name,
-      isColumn
-        ? items.map((item) => item.get(name))
-        : [
-            firstOf(lessons.places, (place) => (place.field === name ? findAgain(rows, place) : undefined)) ??
-              findField(rows, rules),
-          ],
+      isColumn ? items.map((item) => item.get(name)) : [findField(rows, rules)],
     ]),
   );
 }
 
-/** Finds a learned text near its place, which differs a little in each scan. A misread text may be read right this time. */
-export function findAgain(
-  rows: Row[],
-  { text, value, isAlone, page, box: { left, top } }: LearnedPlace,
-): Found | undefined {
-  const [read, right] = [text, value].map((name) => name.replace(/[^\p{L}\d]/gu, "."));
-  const [before, after] = isAlone ? ["(?<=^[^\\p{L}\\d]*)", "(?=[^\\p{L}\\d]*$)"] : ["", ""];
-  const pattern = new RegExp(`${before}(?<!\\S)(?:${read}|${right})(?!\\S)${after}`, "u");
-  return firstOf(rows, (row) =>
-    firstOf(row.page === page ? row.phrases : [], (phrase) => {
-      const found = findIn(phrase, pattern, page);
-      return found && Math.hypot(found.box.left - left, found.box.top - top) < PLACE_TOLERANCE
-        ? { ...found, text: value }
-        : undefined;
-    }),
-  );
-}
-
 /** A value beside a label counts before one below it, where the label may be the header of a column. */
-export function findField(rows: Row[], rules: Rule[]): Found | undefined {
-  return firstOf(rules, (rule) =>
-    firstOf(rule.side ? [rule.side] : (["left", "above"] as const), (side) =>
-      findValue(rows, { ...rule, side }),
-    ),
-  );
+function findField(rows: Row[], rules: Rule[]): Found | undefined {
+  return firstOf(rules, ({ phrase, ...rule }) => {
+    if (!phrase)
+      return firstOf(rule.side ? [rule.side] : (["left", "above"] as const), (side) =>
+        findValue(rows, { ...rule, side }),
+      );
+    const found = phrasesOf(rows).find((other) => Number.isFinite(mistakesBetween(phrase, other)));
+    return found && { ...found, text: phrase.value };
+  });
 }
 
 function findValue(rows: Row[], { label, side, value }: Rule): Found | undefined {

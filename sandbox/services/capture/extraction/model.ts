@@ -2,6 +2,9 @@ import type { Box } from "#sandbox/documents";
 
 export type ValueType = "String" | "Number" | "DateTime";
 
+/** What a value looks like. A reference is a word with digits. */
+export type ValueShape = ValueType | "Reference";
+
 /** A plain field or a table column of a document type. */
 export interface FieldDefinition {
   name: string;
@@ -32,41 +35,24 @@ export interface Found {
   box: Box;
 }
 
-/** Where a field's value stands. */
-export interface LearnedLabel {
+/** How a field's value was found: beside or below a label, by the phrase that stands for it, or else by the usual rules. */
+export interface Lesson {
   field: string;
-  text: string;
-  side: "left" | "above";
-  valueType: ValueType;
+  label?: { text: string; side: "left" | "above"; shape: ValueShape };
+  /** Such as a name in a letterhead, which may be misread or have a slogan behind it. */
+  phrase?: Found & { value: string };
 }
 
-/** A text that is a field's value where it stands at the same place again, such as the name in a letterhead. */
-export interface LearnedPlace extends Found {
-  field: string;
-  /** Differs from the text where that is misread. */
-  value: string;
-  /** No other words stand beside it, unlike in a longer name that begins with it. */
-  isAlone?: boolean;
-}
-
-/** What the corrections of one kind of documents have taught. */
+/** What a document has taught. */
 export interface Example {
-  sender: string;
   /** Those of the first page. */
   words: string[];
-  labels: LearnedLabel[];
-  places?: LearnedPlace[];
+  /** The phrase with the sender's name. */
+  sender: Found;
+  lessons: Lesson[];
 }
 
 /** What is known about a document type, the latest first. */
 export interface Learned {
   examples: Example[];
-}
-
-/** What was learned from documents of the same kind, and from others. */
-export interface Lessons {
-  own: LearnedLabel[];
-  others: LearnedLabel[];
-  /** From documents that look alike, whoever seems to have sent them. */
-  places: LearnedPlace[];
 }

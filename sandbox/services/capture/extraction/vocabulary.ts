@@ -1,4 +1,4 @@
-import type { FieldDefinition, LearnedLabel, Lessons, ValueType } from "./model.ts";
+import type { Example, FieldDefinition, Lesson, ValueShape } from "./model.ts";
 
 /** One way to find a field's value. */
 export interface Rule {
@@ -7,10 +7,13 @@ export interface Rule {
   /** Where the label stands; either side by default. */
   side?: "left" | "above";
   value: RegExp;
+  /** Stands for the value, whose pattern then has no effect. */
+  phrase?: Lesson["phrase"];
 }
 
-export const valuePatterns: Record<ValueType, RegExp> = {
+export const valuePatterns: Record<ValueShape, RegExp> = {
   String: /[^\s:].*/,
+  Reference: /\S*\d\S*/,
   Number: /(?<!\S)(?:-?[$€£]?|[$€£]-)\d+(?:[.,'\u00a0]\d+)*[$€£]?(?![\S\u00a0]| %)/,
   DateTime:
     /\d{4}-\d\d-\d\d|\d\d?[./] ?\d\d?[./] ?(?:\d{4}|\d\d)|\d\d?\.? \p{L}{3,9},? \d{4}|\p{L}{3,9} \d\d?, \d{4}/u,
@@ -23,7 +26,7 @@ const reference = /[\w/-]*\d[\w/-]*/;
 
 const tax = "(?:vat|(?:sales )?tax|gst|mws?st|ust|(?:umsatz|mehrwert)steuer)\\b";
 
-export const senderRules: Rule[] = [
+const senderRules: Rule[] = [
   { label: /^(?:supplier|seller|vendor|from|lieferant|verk..?ufer):/i, side: "left", value: companyName },
   { label: /^(?:supplier|seller|vendor|lieferant|verk..?ufer)\b/i, side: "above", value: companyName },
   { value: companyName },
@@ -82,22 +85,36 @@ const vocabulary = new Map<string, (RegExp | Rule)[]>([
   ["amount", [/(?<!vat |tax )amount|total|nettowert|betrag|gesamt/i]],
 ]);
 
+const keyOf = ({ name }: FieldDefinition) => name.toLowerCase().replace(/[^a-z]/g, "");
+
+export const isSupplier = (field: FieldDefinition): boolean => keyOf(field) === "supplier";
+
 /**
  * The rules for a field in the order in which they are tried: what documents of this kind have taught, the usual ones, its
- * own label, and what other documents have taught.
+ * own label, and the labels that other documents have taught.
  */
-export function rulesFor({ name, label, valueType }: FieldDefinition, { own, others }: Lessons): Rule[] {
-  const value = valuePatterns[valueType];
-  const usual = vocabulary.get(name.toLowerCase().replace(/[^a-z]/g, "")) ?? [];
-  const learned = (labels: LearnedLabel[]): Rule[] =>
-    labels
-      .filter(({ field }) => field === name)
-      .map(({ text, side, valueType }) => ({ label: literal(text), side, value: valuePatterns[valueType] }));
+export function rulesFor(field: FieldDefinition, own: Example[], others: Example[]): Rule[] {
+  const value = valuePatterns[field.valueType];
+  const usual = [...(vocabulary.get(keyOf(field)) ?? []), literal(field.label)].map((rule) =>
+    rule instanceof RegExp ? { label: rule, value } : rule,
+  );
+  const learned = ({ sender, lessons }: Example): Rule[] =>
+    lessons
+      .filter((lesson) => lesson.field === field.name)
+      .flatMap(({ label, phrase }) => {
+        if (phrase) return { phrase, value };
+        if (!label) return usual;
+        // On another sender's page, other texts stand beside the label of a name.
+        const pattern = isSupplier(field) ? literal(sender.text) : valuePatterns[label.shape];
+        return { label: literal(label.text), side: label.side, value: pattern };
+      });
   return [
-    ...learned(own),
-    ...usual.map((rule) => (rule instanceof RegExp ? { label: rule, value } : rule)),
-    { label: literal(label), value },
-    ...learned(others),
+    ...own.flatMap((example) => {
+      const rules = learned(example);
+      return rules.length ? rules : usual;
+    }),
+    ...usual,
+    ...others.flatMap(learned).filter(({ phrase }) => !phrase),
   ];
 }
 
