@@ -187,7 +187,7 @@ test.each([
   expect(await inkIn(source, { left: 0, top: 0, width: 100, height: 100 })).toBeGreaterThan(0.05);
 });
 
-test.each(["Zażółć gęślą jaźń, Привет", "שלום כהן", "محمد علي"])(
+test.each(["Zażółć gęślą jaźń, Привет", "שלום כהן", "محمد علي", "王小明 你好"])(
   "written text keeps the letters that standard fonts lack, also below a redacted page (%s)",
   async (words) => {
     const source = await writePdf(layOutText([{ text: words, size: 14 }]));
@@ -197,12 +197,12 @@ test.each(["Zażółć gęślą jaźń, Привет", "שלום כהן", "مح�
     const redacted = await writePdf([{ base: { source, index: 0 }, redactions: [{ box }] }]);
     const [line] = (await readOwnText(redacted, 0)).lines;
     expect(line?.words.map(({ text }) => text).join(" ")).toBe(words);
-    // A redaction of the copy must cover the whole word, too.
+    // A redaction of the copy must cover the whole word, and nothing beside it.
     const [first = ""] = words.split(" ");
-    const [written, copied] = [await readLines(source, 0), line ? [line] : []].map(
-      (lines) => find(lines, first).box.left,
-    );
-    expect(copied).toBeCloseTo(written ?? Number.NaN, 0);
+    const written = find(await readLines(source, 0), first).box;
+    const copied = find(line ? [line] : [], first).box;
+    for (const side of ["left", "top", "width", "height"] as const)
+      expect(Math.abs(copied[side] - written[side]), side).toBeLessThan(1);
   },
 );
 

@@ -78,12 +78,13 @@ export interface FallbackFonts {
 export const [LOWEST, HIGHEST] = [-0.25, 0.95];
 const HEAD = 0x68656164;
 
-function openFont(path: string): Buffer {
+/** A font file that says its letters are from `lowest` to `highest`. */
+export function openFont(path: string, lowest = LOWEST, highest = HIGHEST): Buffer {
   const file = readFileSync(path);
   const head = file.readUInt32BE((entryOf(file, HEAD) ?? 0) + 8);
   const size = file.readUInt16BE(head + 18);
-  file.writeInt16BE(Math.max(file.readInt16BE(head + 38), Math.ceil(LOWEST * size)), head + 38);
-  file.writeInt16BE(Math.min(file.readInt16BE(head + 42), Math.floor(HIGHEST * size)), head + 42);
+  file.writeInt16BE(Math.round(lowest * size), head + 38);
+  file.writeInt16BE(Math.round(highest * size), head + 42);
   return file;
 }
 

@@ -1,4 +1,3 @@
-import { readFileSync } from "node:fs";
 import openBidi from "bidi-js";
 import sharp from "sharp";
 import {
@@ -10,7 +9,7 @@ import {
   type Size,
   type Source,
 } from "../model.ts";
-import { fontFileWith } from "./fonts.ts";
+import { fontFileWith, openFont } from "./fonts.ts";
 import { reportDamage } from "./image-document.ts";
 import type { Page } from "./page.ts";
 import {
@@ -40,7 +39,7 @@ const FILL_WINDING = 2;
 const STAMP_PIXELS_PER_POINT = 3;
 const MAX_STAMP_SIDE = 5000;
 
-/** Height of a hidden text's box in font sizes, and the part of it below the baseline. */
+/** Height of a written text's box in font sizes, and the part of it below the baseline. */
 const TEXT_BOX = { height: 1.575, descent: 0.508 };
 
 const bidi = openBidi();
@@ -211,7 +210,9 @@ function embedFont(document: number, character: string): number | undefined {
   if (!path) return undefined;
   const fonts = embeddedFonts.get(document) ?? new Map<string, number>();
   embeddedFonts.set(document, fonts);
-  const bytes = fonts.has(path) ? undefined : readFileSync(path);
+  const bytes = fonts.has(path)
+    ? undefined
+    : openFont(path, -TEXT_BOX.descent, TEXT_BOX.height - TEXT_BOX.descent);
   if (bytes)
     fonts.set(
       path,
