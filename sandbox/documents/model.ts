@@ -100,11 +100,14 @@ export type Font = "Helvetica" | "Helvetica-Bold" | "Times-Roman" | "Times-Itali
 export type Drawing =
   /** One line; `y` is its baseline. 10 points Helvetica by default. */
   | { kind: "text"; text: string; x: number; y: number; size?: number; font?: Font; color?: string }
-  /** Invisible, but found by a search. */
-  | { kind: "hidden-text"; text: string; box: Box; rotation: Rotation }
+  /** Invisible, but found by a search. Without a direction, its first letter decides. */
+  | { kind: "hidden-text"; text: string; box: Box; rotation: Rotation; direction?: Direction }
   | { kind: "rectangle"; box: Box; color?: string }
   /** PNG, JPEG or SVG, centered in the box with its proportions kept. */
   | { kind: "image"; bytes: Uint8Array; box: Box };
+
+/** Of the text around a word, which decides where its punctuation is drawn. */
+export type Direction = "ltr" | "rtl";
 
 export interface Redaction {
   box: Box;

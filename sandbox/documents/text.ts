@@ -3,6 +3,7 @@ import {
   type Box,
   boundsOf,
   type Character,
+  type Direction,
   type Drawing,
   type Font,
   type Line,
@@ -91,10 +92,19 @@ export function textLayer(lines: Line[], redacted: Box[] = []): Drawing[] {
       }
       return pieces
         .filter((piece) => piece.length)
-        .map(wordOf)
-        .map(({ text, box }): Drawing => ({ kind: "hidden-text", text, box, rotation }));
+        .map((piece): Drawing => {
+          const { text, box } = wordOf(piece);
+          return { kind: "hidden-text", text, box, rotation, direction: directionOf(piece, rotation) };
+        });
     }),
   );
+}
+
+/** Told by the places of the first and the last character. */
+function directionOf(characters: Character[], rotation: Rotation): Direction {
+  const side = rotation % 180 ? "top" : "left";
+  const [first = 0, last = 0] = [characters[0], characters.at(-1)].map((character) => character?.box[side]);
+  return (rotation < 180 ? last < first : first < last) ? "rtl" : "ltr";
 }
 
 /** Sets paragraphs on A4 pages. Lines are broken by a character count, so the right margin is ragged. */

@@ -2,6 +2,7 @@ import openBidi from "bidi-js";
 import sharp from "sharp";
 import {
   type Box,
+  type Direction,
   DocumentError,
   type Drawing,
   type Font,
@@ -185,23 +186,29 @@ async function place(document: number, drawing: Drawing): Promise<Placed> {
 }
 
 /** Each text in a standard font gets a font object of its own, which viewers load one by one. */
-function textObject(document: number, text: string, size: number, font?: Font): number {
+function textObject(
+  document: number,
+  text: string,
+  size: number,
+  font?: Font,
+  direction?: Direction,
+): number {
   const normal = text.normalize() || " ";
   const [foreign = font ? undefined : "a"] = normal.match(UNENCODABLE) ?? [];
   const embedded = foreign && embedFont(document, foreign);
   const object = embedded
     ? pdfium.FPDFPageObj_CreateTextObj(document, embedded, size)
     : pdfium.FPDFPageObj_NewTextObj(document, font ?? "Helvetica", size);
-  const drawn = embedded ? inDrawnOrder(normal) : normal.replace(UNENCODABLE, "?");
+  const drawn = embedded ? inDrawnOrder(normal, direction) : normal.replace(UNENCODABLE, "?");
   const encoded = Buffer.from(`${drawn}\0`, "utf16le");
   withBytes(encoded, (pointer) => pdfium.FPDFText_SetText(object, pointer));
   return object;
 }
 
 /** Letters are drawn from left to right, whichever way their words run. Blanks at the end stay there, so they move no word. */
-function inDrawnOrder(text: string): string {
+function inDrawnOrder(text: string, direction?: Direction): string {
   const words = text.trimEnd();
-  return bidi.getReorderedString(words, bidi.getEmbeddingLevels(words)) + text.slice(words.length);
+  return bidi.getReorderedString(words, bidi.getEmbeddingLevels(words, direction)) + text.slice(words.length);
 }
 
 /** A font of the document with letters that the standard fonts lack. Undefined if there is none. */
@@ -226,12 +233,12 @@ function embedFont(document: number, character: string): number | undefined {
 /** Stretches the text over its box. */
 function placeHiddenText(
   document: number,
-  { text, box, rotation }: Drawing & { kind: "hidden-text" },
+  { text, box, rotation, direction }: Drawing & { kind: "hidden-text" },
 ): Placed {
   const [length, thickness] = rotation % 180 ? [box.height, box.width] : [box.width, box.height];
   const size = Math.max(1, thickness / TEXT_BOX.height);
   // Some readers need the blank to tell words apart.
-  const object = textObject(document, `${text} `, size);
+  const object = textObject(document, `${text} `, size, undefined, direction);
   pdfium.FPDFTextObj_SetTextRenderMode(object, INVISIBLE);
   const [, , right] = readNumbers("float", (out) =>
     pdfium.FPDFPageObj_GetBounds(object, out, out + 4, out + 8, out + 12),
