@@ -560,6 +560,24 @@ test.each([
   120_000,
 );
 
+test.each(["0003", "2701"])(
+  "a name in a font of its own, whose letters begin at %s, is read from its print beside other text",
+  async (first) => {
+    const others = "(The parties agree that payment is due within thirty days of the invoice.) '";
+    const source = pdfOf(
+      "<</Type/Catalog/Pages 2 0 R>>",
+      "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 100]>>",
+      `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 ${helvetica}/F2 5 0 R>>>>>>`,
+      streamOf("", `BT /F2 20 Tf 50 70 Td (Ada Brightwater) Tj /F1 12 Tf 20 TL ${others} ${others} ET`),
+      "<</Type/Font/Subtype/Type1/BaseFont/Courier/ToUnicode 6 0 R>>",
+      streamOf("", `1 beginbfrange <20> <7e> <${first}> endbfrange`),
+    );
+    const { lines } = await readAllLines(source, 0);
+    expect(await inkIn(source, find(lines, "Brightwater").box)).toBeGreaterThan(0.1);
+  },
+  120_000,
+);
+
 /** A picture of lines that are printed in Helvetica. */
 async function scanOf(lines: string[], colors = ""): Promise<Uint8Array> {
   const content = `${colors} BT /F1 11 Tf 18 TL 50 150 Td (${lines.join(") ' (")}) ' ET`;

@@ -184,14 +184,20 @@ test.each([
   ["the numbers of its glyphs", "0003", true],
   ["dingbats", "2701", true],
 ])(
-  "where a font says that it draws %s, it is known whether its page shows more words",
+  "where a font says that it draws %s, alone or beside another, it is known whether its page shows more words",
   async (_, first, isExpected) => {
     const store = createStore();
     const told = `1 beginbfrange <20> <7e> <${first}> endbfrange`;
     const stream = `9 0 obj <</Length ${told.length}>> stream\n${told}\nendstream endobj\ntrailer`;
-    const pdf = helveticaPdf("(Signed by Ada Lovis) Tj").replace("trailer", stream);
-    await showFile(store, pdf.replace("/Encoding", "/ToUnicode 9 0 R/Encoding"));
-    expect(await showsMoreWords(store, { pid: "p", index: 0 }, store.documentSignal())).toBe(isExpected);
+    const others = "(The parties agree that payment is due within thirty days of the invoice.) Tj";
+    const name = "(Signed by Ada Lovis) Tj";
+    const pdf = helveticaPdf(name, `${name} /F2 12 Tf 0 -20 Td ${others}`)
+      .replace("trailer", stream)
+      .replace("/Font<<", "/Font<</F2<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>")
+      .replace("/Encoding", "/ToUnicode 9 0 R/Encoding");
+    await showFile(store, pdf);
+    for (const index of [0, 1])
+      expect(await showsMoreWords(store, { pid: "p", index }, store.documentSignal())).toBe(isExpected);
     store.dispatch(reset());
   },
 );

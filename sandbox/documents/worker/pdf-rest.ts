@@ -14,6 +14,8 @@ const LONGEST_STROKE = 24;
 const SHADOW_REACH = 5;
 
 const INVISIBLE = 3;
+const BLANK = 32;
+const MAX_DINGBATS = 5;
 
 /** PDFium's color of a pattern, which may hold anything. */
 const PATTERN_GRAY = 0xbf;
@@ -154,14 +156,29 @@ function lettersOf(font: string): Letters {
  * an "i" and lower than an "h".
  */
 function findMisnaming(fonts: Map<number, Letters>): Set<number> {
-  const misfits = [...fonts].map(([font, letters]) => ({ font, ...compareSizes(letters) }));
+  const misfits = [...fonts].map(([font, letters]) => ({
+    font,
+    isOdd: hasOddCodes(letters),
+    ...compareSizes(letters),
+  }));
   const difference = sum(misfits.map((misfit) => misfit.difference));
   const spread = sum(misfits.map((misfit) => misfit.spread));
-  // A few letters can differ by chance. So those of the whole page count too, like one more font.
+  // A few letters can differ by chance. So those of the whole page count too, like one more font, unless the codes are odd.
   const weight = Math.min(1, 2 / spread);
-  const limit = (own: number) => 0.6 * (own + weight * spread + 0.1);
-  const misnaming = misfits.filter((own) => own.difference + weight * difference > limit(own.spread));
+  const misnaming = misfits.filter(
+    (own) =>
+      own.difference + weight * difference > 0.6 * (own.spread + weight * spread + 0.1) ||
+      (own.isOdd && own.difference > 0.5 * (own.spread + 0.1)),
+  );
   return new Set(misnaming.map(({ font }) => font));
+}
+
+/** Whether a font draws a blank only where it says another letter, or has more dingbats than stand beside others. */
+function hasOddCodes(letters: Letters): boolean {
+  const codes = [...letters.keys()];
+  const hasOtherBlank = codes.some((code) => !letters.get(code) && (code < BLANK || knownLetters.get(code)));
+  const dingbats = codes.filter((code) => code >= 0x2701 && code <= 0x2767);
+  return (hasOtherBlank && !letters.has(BLANK)) || dingbats.length > MAX_DINGBATS;
 }
 
 /** How much letters differ in size from the known ones, and about how much they would if they were named at random. */
