@@ -194,7 +194,8 @@ function textObject(
   direction?: Direction,
 ): number {
   const normal = text.normalize() || " ";
-  const [foreign = font ? undefined : "a"] = normal.match(UNENCODABLE) ?? [];
+  // Signs and marks belong to no script.
+  const foreign = normal.match(UNENCODABLE)?.find(fontFileWith) ?? (font ? undefined : "a");
   const embedded = foreign && embedFont(document, foreign);
   const object = embedded
     ? pdfium.FPDFPageObj_CreateTextObj(document, embedded, size)
