@@ -92,7 +92,8 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
     const isUnknown = (balance.get(object) ?? 0) > 0 || misnaming.has(raw.FPDFTextObj_GetFont(object));
     if (isLeftOut || isUnknown) unread.add(object);
   }
-  return unread;
+  // Some printers spread the letters of a word over several fonts. If one is hidden, the word is misread.
+  return unread.size > texts.length / 3 ? new Set(texts) : unread;
 }
 
 /** What a font says that it draws, and how large it does draw that, in font sizes. */
