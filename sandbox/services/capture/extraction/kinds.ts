@@ -7,7 +7,7 @@ import { findIn, textOf } from "./rows.ts";
 const PLACE_TOLERANCE = 20;
 
 /** Of so many letters of a word, one may be misread. */
-const LETTERS_PER_MISTAKE = 4;
+const LETTERS_PER_MISTAKE = 6;
 
 /** The words of the first page. */
 export function wordsOf(rows: Row[]): string[] {
