@@ -226,7 +226,8 @@ test("a correction holds for the same supplier only, until it is corrected", asy
   };
   await learn("2026-03-01", 2);
   expect(await dateOf(await invoice("Brightwater LLC", "5"))).toBe("2026-03-01");
-  expect(await dateOf(await invoice("Harbor Pumps Ltd", "5"))).toBe("2026-03-05");
+  for (const other of ["Harbor Pumps Ltd", "Brightwaves LLC"])
+    expect(await dateOf(await invoice(other, "5"))).toBe("2026-03-05");
   await learn("2026-03-04", 1);
   expect(await dateOf(await invoice("Brightwater LLC", "6"))).toBe("2026-03-06");
 });
@@ -316,6 +317,25 @@ test("suppliers with the same form keep their own names, also after one was corr
   for (const supplier of ["Elbtal", "Wiesengrund", "Nordbau & Co"])
     expect(await next(supplier)).toEqual([supplier, "WG-12", "9.00"]);
 });
+
+test.each([
+  [(total: string) => ["Invoice", `Wages EUR|${total}`], 1],
+  [(total: string) => ["Payable|EUR|1.00", `Wages|EUR|${total}`], 2],
+  [(total: string) => ["Clerk|Days|Hours|Wages", `Ms Keller|1|2|${total}`], 3],
+])(
+  "a label is learned that names the currency, or stands apart from its value (%#)",
+  async (sums, column) => {
+    const invoice = async (total: string) => upload(await sheet("Harbor Pumps Ltd", ...sums(total)));
+    const first = await invoice("8.00");
+    const { uimData } = await run("extractdocument", first, {}, { DocumentType: "Invoice" });
+    const locationRect = { left: 55 + column * 200, top: 144, width: 100, height: 22 };
+    const TotalAmount = { name: "TotalAmount", data: [{ value: "8.00", pageId: 0, locationRect }] };
+    const nodeList = [...uimData.nodeList.filter(({ name }) => name !== "TotalAmount"), TotalAmount];
+    await run("learning", first, {}, { UimData: { ...uimData, nodeList } });
+    const next = await run("extractdocument", await invoice("9.00"), {}, { DocumentType: "Invoice" });
+    expect(valuesOf(next.uimData).TotalAmount).toBe("9.00");
+  },
+);
 
 test.each([
   { questions: ["Habitable", "Water cut off"], across: 0, down: 14 },

@@ -38,7 +38,8 @@ export function learn(
   });
   const ways: ((field: FieldDefinition) => Lesson | undefined)[] = [
     ({ name }) => ({ field: name }),
-    (field) => findLabel(rows, field, values),
+    (field) => findLabel(rows, field, values, "left"),
+    (field) => findLabel(rows, field, values, "above"),
     (field) => findPhrase(rows, field, values),
     () => undefined,
   ];
@@ -84,38 +85,43 @@ function findPhrase(rows: Row[], field: FieldDefinition, values: Values): Lesson
   return value && phrase && { field: field.name, phrase: { ...phrase, value: value.text } };
 }
 
-function findLabel(rows: Row[], field: FieldDefinition, values: Values): Lesson | undefined {
+function findLabel(
+  rows: Row[],
+  field: FieldDefinition,
+  values: Values,
+  side: "left" | "above",
+): Lesson | undefined {
   const value = values.get(field.name);
-  if (!value) return undefined;
+  if (!value || (field.isColumn && side === "left")) return undefined;
   const isValue = (word: RowWord) => holdsCenter(value, word);
   const index = rows.findIndex(({ page, phrases }) => page === value.page && phrases.flat().some(isValue));
   const phrases = rows[index]?.phrases ?? [];
   const words = phrases.flat().filter(isValue);
   const start = words[0]?.left;
   if (start === undefined) return undefined;
+  // A currency may stand in each line.
   const isAnswer = (word: RowWord) =>
-    [...values.values()].some((other) => other.page === value.page && holdsCenter(other, word));
+    [...values.values()].some(
+      (other) => other.text === word.text || (other.page === value.page && holdsCenter(other, word)),
+    );
   // Questions are often numbered.
   const isLabel = (phrase: RowWord[]) =>
     /^\D*\p{L}{2}\D*$|\p{L}{2}.*[?:]$/u.test(
       textOf(phrase).replace(/^\d+[a-z]?[.)] |\d+(?:[.,]\d+)? ?%| \d$/g, ""),
-    ) && !phrase.some(isAnswer);
-  const left = phrases
-    .map((phrase) => phrase.filter(({ left, text }) => left < start && text !== ":"))
-    .findLast((phrase) => phrase.length);
-  const shape = shapeOf(field, value);
-  if (!field.isColumn && left && isLabel(left))
-    return { field: field.name, label: { text: textOf(left), side: "left", shape } };
+    ) && !phrase.every(isAnswer);
   // A column's header has further labels beside it, unlike a remark between the header and the first item.
-  const above = rows
-    .slice(Math.max(0, index - ROWS_ABOVE), index)
-    .filter(
-      ({ page, phrases }) =>
-        page === value.page && (!field.isColumn || (phrases.length > 1 && phrases.every(isLabel))),
-    )
-    .flatMap(({ phrases }) => phrases)
-    .findLast((phrase) => isLabel(phrase) && distance(phrase, words) < 0);
-  return above && { field: field.name, label: { text: textOf(above), side: "above", shape } };
+  const candidates =
+    side === "left"
+      ? phrases.map((phrase) => phrase.filter(({ left, text }) => left < start && text !== ":"))
+      : rows
+          .slice(Math.max(0, index - ROWS_ABOVE), index)
+          .filter(
+            ({ page, phrases }) =>
+              page === value.page && (!field.isColumn || (phrases.length > 1 && phrases.every(isLabel))),
+          )
+          .flatMap(({ phrases }) => phrases.filter((phrase) => distance(phrase, words) < 0));
+  const label = candidates.findLast(isLabel);
+  return label && { field: field.name, label: { text: textOf(label), side, shape: shapeOf(field, value) } };
 }
 
 /** The phrase in which the value stands, or most of it where recognition has torn it. */
