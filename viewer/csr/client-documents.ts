@@ -81,7 +81,7 @@ const fontUrls: FontUrls = {
   european: fontsOf("fonts-latin"),
   arabic: fontsOf("noto-naskh-arabic"),
   hebrew: fontsOf("arimo"),
-  eastAsian: fontsOf("fonts-jp"),
+  eastAsian: fontsOf("fonts-sc"),
 };
 const workers = {
   pdf: { workerUrl: pdfWorkerUrl, loadAssets: loadPdfAssets },
