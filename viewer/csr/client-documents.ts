@@ -81,7 +81,7 @@ const fontUrls: FontUrls = {
   european: fontsOf("fonts-latin"),
   arabic: fontsOf("noto-naskh-arabic"),
   hebrew: fontsOf("arimo"),
-  eastAsian: fontsOf("fonts-sc"),
+  eastAsian: fontsOf("fonts-jp"),
 };
 const workers = {
   pdf: { workerUrl: pdfWorkerUrl, loadAssets: loadPdfAssets },

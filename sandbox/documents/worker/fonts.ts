@@ -15,7 +15,7 @@ const FONTS = {
     "700Bold/NotoNaskhArabic_700Bold.ttf",
   ],
   hebrew: ["@expo-google-fonts/arimo", "400Regular/Arimo_400Regular.ttf", "700Bold/Arimo_700Bold.ttf"],
-  eastAsian: ["@embedpdf/fonts-sc", "../fonts/NotoSansHans-Regular.otf", "../fonts/NotoSansHans-Bold.otf"],
+  eastAsian: ["@embedpdf/fonts-jp", "../fonts/NotoSansJP-Regular.otf", "../fonts/NotoSansJP-Bold.otf"],
 } as const;
 
 /** PDFium can't write all letters of the other Arabic font, such as "م". */

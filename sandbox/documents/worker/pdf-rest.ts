@@ -93,9 +93,7 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
     if (isLeftOut || isUnknown) unread.add(object);
   }
   // Some printers spread the letters of a word over several fonts. If one is hidden, the word is misread.
-  const lettersIn = (parts: Iterable<number>) =>
-    sum([...parts].map((object) => Math.abs(balance.get(object) ?? 0)));
-  return lettersIn(unread) > lettersIn(texts) / 3 ? new Set(texts) : unread;
+  return unread.size > texts.length / 3 ? new Set(texts) : unread;
 }
 
 /** What a font says that it draws, and how large it does draw that, in font sizes. */
