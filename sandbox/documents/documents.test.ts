@@ -583,12 +583,18 @@ test("a word is read whole from its print if the font of one letter tells it, an
     "<</Type/Catalog/Pages 2 0 R>>",
     "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 100]>>",
     `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 ${helvetica}/F2 5 0 R>>>>>>`,
-    streamOf("", "BT /F2 20 Tf 50 50 Td (Bri) Tj /F1 20 Tf (g) Tj /F2 20 Tf (htwater) Tj ET"),
+    streamOf(
+      "",
+      "BT /F2 20 Tf 50 50 Td (Bri) Tj /F1 20 Tf (g) Tj /F2 20 Tf (htwater ) Tj /F1 20 Tf 130 0 Td (Meadow) Tj 0 -30 Td (Lane) Tj ET",
+    ),
     "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode 6 0 R>>",
     streamOf("", `1 beginbfrange <20> <7e> [${"<fffd>".repeat(95)}] endbfrange`),
   );
   const { lines } = await readAllLines(source, 0);
-  expect(lines.flatMap(({ words }) => words.map(({ text }) => text))).toContain("Brightwater");
+  const texts = lines.flatMap(({ words }) => words.map(({ text }) => text));
+  expect(texts).toContain("Brightwater");
+  // Other words have their letters, so they aren't read twice.
+  expect(texts.filter((text) => text === "Meadow")).toHaveLength(1);
 }, 120_000);
 
 /** A picture of lines that are printed in Helvetica. */

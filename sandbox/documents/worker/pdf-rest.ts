@@ -15,6 +15,7 @@ const SHADOW_REACH = 5;
 
 const INVISIBLE = 3;
 const BLANK = 32;
+const UNKNOWN = 0xfffd;
 const MAX_DINGBATS = 5;
 
 /** PDFium's color of a pattern, which may hold anything. */
@@ -83,7 +84,7 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
     [...givenTexts].flatMap(([object, { hidesLetters }]) => (hidesLetters ? object : [])),
   );
 
-  const { balance, fonts } = readLetters(page);
+  const { balance, fonts, words } = readLetters(page);
   const misnaming = findMisnaming(fonts);
   const texts = objects.filter((object) => raw.FPDFPageObj_GetType(object) === TEXT);
   for (const [index, object] of texts.entries()) {
@@ -93,7 +94,8 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
     if (isLeftOut || isUnknown) unread.add(object);
   }
   // Some printers spread the letters of a word over several fonts. If one is hidden, the word is misread.
-  return unread.size > texts.length / 3 ? new Set(texts) : unread;
+  const isUnread = (object: number) => unread.has(object);
+  return new Set([...unread, ...words.filter((word) => word.some(isUnread)).flat()]);
 }
 
 /** What a font says that it draws, and how large it does draw that, in font sizes. */
@@ -103,21 +105,29 @@ function readLetters(page: number) {
   /** Of each text object: how many more of its letters are unknown than known. */
   const balance = new Map<number, number>();
   const fonts = new Map<number, Letters>();
+  /** The text objects of each word. */
+  const words: number[][] = [[]];
   const text = pdfium.FPDFText_LoadPage(page);
   for (let index = raw.FPDFText_CountChars(text) - 1; index >= 0; index--) {
-    if (raw.FPDFText_IsGenerated(text, index) === 1) continue;
+    if (raw.FPDFText_IsGenerated(text, index) === 1) {
+      words.push([]);
+      continue;
+    }
     const object = raw.FPDFText_GetTextObject(text, index);
     const font = raw.FPDFTextObj_GetFont(object);
     const code = raw.FPDFText_GetUnicode(text, index);
     const letters: Letters = fonts.get(font) ?? new Map();
     if (!letters.has(code)) fonts.set(font, letters.set(code, sizeOfLetter(text, index)));
-    // PDFium has 2 for a hyphen at the end of a line, and 0xfffd for an unknown letter.
-    const isControl = code > 2 && code < 32 && letters.get(code) !== undefined;
-    const isUnknown = isControl || code === 0xfffd || raw.FPDFText_HasUnicodeMapError(text, index) === 1;
+    const isBlank = !(code === UNKNOWN ? sizeOfLetter(text, index) : letters.get(code));
+    if (isBlank) words.push([]);
+    else if (words.at(-1)?.at(-1) !== object) words.at(-1)?.push(object);
+    // PDFium has 2 for a hyphen at the end of a line.
+    const isControl = code > 2 && code < BLANK && !isBlank;
+    const isUnknown = isControl || code === UNKNOWN || raw.FPDFText_HasUnicodeMapError(text, index) === 1;
     balance.set(object, (balance.get(object) ?? 0) + (isUnknown ? 1 : -1));
   }
   pdfium.FPDFText_ClosePage(text);
-  return { balance, fonts };
+  return { balance, fonts, words };
 }
 
 function sizeOfLetter(text: number, index: number): [number, number] | undefined {
