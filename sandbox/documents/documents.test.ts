@@ -174,7 +174,7 @@ test("fields and comments show, are found and are copied, on a page that inherit
 
 test.each([
   ["Cyrillic", "/Type1/BaseFont/Helvetica/Encoding<</Differences[65/afii10062]>>", "<41>"],
-  ["Chinese", "/Type0/BaseFont/A/Encoding/UniGB-UCS2-H/DescendantFonts[6 0 R]", "<4e2d>"],
+  ["Chinese", "/Type0/BaseFont/A/Encoding/UniGB-UCS2-H/DescendantFonts[6 0 R]", "<9648>"],
 ])("%s letters show in a font that the file lacks", async (_, font, letter) => {
   const source = pdfOf(
     "<</Type/Catalog/Pages 2 0 R>>",
@@ -187,7 +187,15 @@ test.each([
   expect(await inkIn(source, { left: 0, top: 0, width: 100, height: 100 })).toBeGreaterThan(0.05);
 });
 
-test.each(["Zażółć gęślą jaźń, Привет", "שלום כהן", "محمد علي", "王小明 你好", "Dear כהן, hello", "₪ שלום"])(
+test.each([
+  "Zażółć gęślą jaźń, Привет",
+  "שלום כהן",
+  "محمد علي",
+  "陈丽 你好",
+  "山﨑 様",
+  "Dear כהן, hello",
+  "₪ שלום",
+])(
   "written text keeps the letters that standard fonts lack, also below a redacted page (%s)",
   async (words) => {
     const source = await writePdf(layOutText([{ text: words, size: 14 }]));
@@ -401,7 +409,8 @@ test.each([
     "anna anna\nanna anna\nanna anna",
   ],
   ["from right to left", "/Span<</ActualText<feff0633064406270645>>>BDC (Word) Tj EMC", "سلام"],
-  ["in Chinese", "/Span<</ActualText<feff99ac2fbc2ed1>>>BDC (\x82) Tj EMC", "馬高長"],
+  ["in Chinese", "/Span<</ActualText<feff99ac2fbc2ed12f3e>>>BDC (\x82) Tj EMC", "馬高長户"],
+  ["in Japanese", "/Span<</ActualText<feff795e2f3e306e>>>BDC (\x82) Tj EMC", "神戸の"],
   [
     "partly below the line",
     ["n", "_"].map((letter) => `/Span<</ActualText(${letter})>>BDC (${letter}) Tj EMC`).join(" "),

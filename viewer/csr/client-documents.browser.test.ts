@@ -44,7 +44,8 @@ const names: [content: string, name: string][] = [
   ["-1 0 0 -1 300 50 Tm (Ada) Tj -1 0 0 -1 250 50 Tm (Ott) Tj", "Ada Ott"],
   [`${griffin} 1 0 0 1 52 48 Tm ${griffin}`, "Griffin"],
   ["/Span<</ActualText<feff0633064406270645>>>BDC (Word) Tj EMC", "سلام"],
-  ["/Span<</ActualText<feff99ac2fbc2ed1>>>BDC (\\202) Tj EMC", "馬高長"],
+  ["/Span<</ActualText<feff99ac2fbc2ed12f3e>>>BDC (\\202) Tj EMC", "馬高長户"],
+  ["/Span<</ActualText<feff795e2f3e306e>>>BDC (\\202) Tj EMC", "神戸の"],
   ["/Span<</ActualText( )>>BDC (Lehmann) Tj EMC", "Lehmann"],
   ["/Span<</ActualText()>>BDC (o\\202ice of ) Tj (Lehmann) Tj EMC", "o\ufffdice of Lehmann"],
   // Two glyphs of several parts, which lie between each other.

@@ -81,7 +81,8 @@ const fontUrls: FontUrls = {
   european: fontsOf("fonts-latin"),
   arabic: fontsOf("noto-naskh-arabic"),
   hebrew: fontsOf("arimo"),
-  eastAsian: fontsOf("fonts-jp"),
+  japanese: fontsOf("fonts-jp"),
+  chinese: fontsOf("fonts-sc"),
 };
 const workers = {
   pdf: { workerUrl: pdfWorkerUrl, loadAssets: loadPdfAssets },

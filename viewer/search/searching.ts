@@ -292,6 +292,9 @@ export const ligature = /^(?:f[bfhijklt]|[cst]t|t[hi]|sp)$/i;
 /** Programs replace the typed ones by others. */
 const [hyphen, apostrophe] = ["[-\u2010\u2011]", "['`\u00b4\u02bc\u2018\u2019\u2032]"];
 
+/** One letter in three languages. A PDF may tell any of them. */
+const doors = "户戶戸";
+
 /**
  * A plain term as a regular expression. White space matches any white space, also the end of a line, where a word may be
  * hyphenated. An accent may be a character of its own, and a ligature whose font doesn't tell its letters stands for all
@@ -307,6 +310,7 @@ function patternOf(term: string): string {
       const [before = "", after = ""] = [characters[position - 1], characters[position + 1]];
       const forms = [
         ...new Set([character, character.normalize("NFD")].map(escapePattern)),
+        ...(doors.includes(character) ? [`[${doors}]`] : []),
         ...(ligature.test(character + after) ? ["\ufffd"] : []),
         ...(ligature.test(before + character) ? ["(?<=\ufffd)"] : []),
       ];

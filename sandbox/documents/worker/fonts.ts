@@ -15,7 +15,8 @@ const FONTS = {
     "700Bold/NotoNaskhArabic_700Bold.ttf",
   ],
   hebrew: ["@expo-google-fonts/arimo", "400Regular/Arimo_400Regular.ttf", "700Bold/Arimo_700Bold.ttf"],
-  eastAsian: ["@embedpdf/fonts-jp", "../fonts/NotoSansJP-Regular.otf", "../fonts/NotoSansJP-Bold.otf"],
+  japanese: ["@embedpdf/fonts-jp", "../fonts/NotoSansJP-Regular.otf", "../fonts/NotoSansJP-Bold.otf"],
+  chinese: ["@embedpdf/fonts-sc", "../fonts/NotoSansHans-Regular.otf", "../fonts/NotoSansHans-Bold.otf"],
 } as const;
 
 /** PDFium can't write all letters of the other Arabic font, such as "م". */
@@ -25,9 +26,9 @@ export type Script = keyof typeof FONTS;
 
 /** By the character sets of fonts in Windows, which PDFium asks for. */
 const SCRIPTS_BY_CHARSET: Record<number, Script> = {
-  128: "eastAsian",
-  134: "eastAsian",
-  136: "eastAsian",
+  128: "japanese",
+  134: "chinese",
+  136: "chinese",
   161: "european",
   163: "european",
   177: "hebrew",
@@ -37,22 +38,24 @@ const SCRIPTS_BY_CHARSET: Record<number, Script> = {
   238: "european",
 };
 
+/** The Chinese font has Japanese letters too, but not "﨑", which is common in names. */
 const PATTERNS: [Script, RegExp][] = [
   ["arabic", /\p{Script=Arabic}/u],
   ["hebrew", /\p{Script=Hebrew}/u],
-  ["eastAsian", /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u],
+  ["japanese", /[\u{f900}-\u{faff}\u{20000}-\u{2ffff}]/u],
+  ["chinese", /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u],
   ["european", /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]/u],
 ];
 
 /** What PDFium's own fonts can draw. */
 const WESTERN = /[\0-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸŁłı]/;
 
-const scriptOf = (character: string): Script | undefined =>
-  PATTERNS.find(([, pattern]) => pattern.test(character))?.[0];
+const scriptOf = (text: string): Script | undefined =>
+  PATTERNS.find(([, pattern]) => pattern.test(text))?.[0];
 
-/** The font to write a character in, with the others of its script. */
-export function fontFileWith(character: string): string | undefined {
-  const script = scriptOf(character);
+/** The font to write a text in. Undefined if none has its letters. */
+export function fontFileWith(text: string): string | undefined {
+  const script = scriptOf(text);
   if (script === "arabic") return packagePath(WRITTEN_ARABIC);
   return script && pathOf(script, false);
 }

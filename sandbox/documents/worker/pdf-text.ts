@@ -80,9 +80,12 @@ const SWAPPED: Partial<Record<string, string>> = {
 const RADICAL = /[\u2e80-\u2fd5]/;
 /** Those whose letters Unicode doesn't give, or gives in another form than fonts draw. */
 const [OTHER_RADICALS, THEIR_LETTERS] = [
-  "⺟⺠⻁⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻨⻩⻫⻬⻭⻮⻯⻰⻱⻲⻳⼾",
-  "母民虎西见角贝车長长门青韦页风飞食马骨鬼鱼鸟麦黄斉齐歯齿竜龙龜亀龟戸",
+  "⺟⺠⻁⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻨⻩⻫⻬⻭⻮⻯⻰⻱⻲⻳",
+  "母民虎西见角贝车長长门青韦页风飞食马骨鬼鱼鸟麦黄斉齐歯齿竜龙龜亀龟",
 ];
+
+/** Stands for another letter in each language. */
+const DOOR = "⼾";
 
 /** Numbers run from left to right. */
 const isRightToLeft = /^(?!\p{N})[\p{scx=Arabic}\p{scx=Hebrew}]/u;
@@ -493,11 +496,18 @@ function isLetterSpacing(characters: PlacedCharacter[], gaps: number[], index: n
 function valueAt(text: number, index: number): string {
   if (pdfium.FPDFText_IsHyphen(text, index) === 1) return "-";
   const value = characterAt(text, index);
+  if (value === DOOR) return isJapanese(text) ? "戸" : "户";
   if (RADICAL.test(value)) return letterOf(value);
   const letters = SWAPPED[value];
   const pairs = letters ? [characterAt(text, index - 1) + value, value + characterAt(text, index + 1)] : [];
   if (letters && pairs.some((pair) => SWAPPED_LIGATURE.test(pair))) return letters;
   return /\p{Cc}/u.test(value) && pdfium.FPDFText_HasUnicodeMapError(text, index) === 1 ? "\ufffd" : value;
+}
+
+function isJapanese(text: number): boolean {
+  for (let index = pdfium.FPDFText_CountChars(text) - 1; index >= 0; index--)
+    if (/[\p{Script=Hiragana}\p{Script=Katakana}]/u.test(characterAt(text, index))) return true;
+  return false;
 }
 
 function letterOf(radical: string): string {

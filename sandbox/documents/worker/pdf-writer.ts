@@ -194,9 +194,9 @@ function textObject(
   direction?: Direction,
 ): number {
   const normal = text.normalize() || " ";
-  // Signs and marks belong to no script.
-  const foreign = normal.match(UNENCODABLE)?.find(fontFileWith) ?? (font ? undefined : "a");
-  const embedded = foreign && embedFont(document, foreign);
+  const foreign = normal.match(UNENCODABLE)?.join("") ?? "";
+  const path = fontFileWith(foreign) ?? (font ? undefined : fontFileWith("a"));
+  const embedded = path && embedFont(document, path);
   const object = embedded
     ? pdfium.FPDFPageObj_CreateTextObj(document, embedded, size)
     : pdfium.FPDFPageObj_NewTextObj(document, font ?? "Helvetica", size);
@@ -212,10 +212,8 @@ function inDrawnOrder(text: string, direction?: Direction): string {
   return bidi.getReorderedString(words, bidi.getEmbeddingLevels(words, direction)) + text.slice(words.length);
 }
 
-/** A font of the document with letters that the standard fonts lack. Undefined if there is none. */
-function embedFont(document: number, character: string): number | undefined {
-  const path = fontFileWith(character);
-  if (!path) return undefined;
+/** The document's own copy of a font. */
+function embedFont(document: number, path: string): number | undefined {
   const fonts = embeddedFonts.get(document) ?? new Map<string, number>();
   embeddedFonts.set(document, fonts);
   const bytes = fonts.has(path)

@@ -35,6 +35,9 @@ const WITHOUT_BLANKS =
 /** Programs replace the typed ones by others. */
 const [HYPHEN, APOSTROPHE] = ["[-\u2010\u2011]", "['`\u00b4\u02bc\u2018\u2019\u2032]"];
 
+/** One letter in three languages. A PDF may tell any of them. */
+const DOORS = "户戶戸";
+
 const matching = createContext();
 
 export function searchRoute(store: Store): Route {
@@ -126,6 +129,7 @@ function patternOf(term: string, isScan: boolean): string {
       if (new RegExp(APOSTROPHE).test(character)) return APOSTROPHE;
       if (!/\p{L}/u.test(character)) return escapeCharacter(character);
       const forms = new Set([character, character.normalize("NFD")]);
+      if (DOORS.includes(character)) forms.add(`[${DOORS}]`);
       if (allowsMisreading && /[\u00c0-\u024f]/.test(character)) forms.add("\\w{0,2}");
       const word = /^i\p{L}+/iu.exec(characters.slice(index).join(""))?.[0];
       if (isScan && word && !/\p{L}/u.test(characters[index - 1] ?? ""))

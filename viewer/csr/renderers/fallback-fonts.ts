@@ -1,16 +1,16 @@
 import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
 
 /** Fonts stand in for those that a PDF doesn't hold. PDFium itself has Western European letters only. */
-export type FontScript = "european" | "arabic" | "hebrew" | "eastAsian";
+export type FontScript = "european" | "arabic" | "hebrew" | "japanese" | "chinese";
 
 /** Where the regular and the bold font of each script are. */
 export type FontUrls = Record<FontScript, { regular: string; bold: string }>;
 
 /** By the character sets of fonts in Windows, which PDFium asks for. */
 const scriptsByCharset: Record<number, FontScript> = {
-  128: "eastAsian",
-  134: "eastAsian",
-  136: "eastAsian",
+  128: "japanese",
+  134: "chinese",
+  136: "chinese",
   161: "european",
   163: "european",
   177: "hebrew",
@@ -20,10 +20,12 @@ const scriptsByCharset: Record<number, FontScript> = {
   238: "european",
 };
 
+/** The Chinese font has Japanese letters too, but in another style, and not "﨑", which is common in names. */
 const scriptPatterns: [FontScript, RegExp][] = [
   ["arabic", /\p{Script=Arabic}/u],
   ["hebrew", /\p{Script=Hebrew}/u],
-  ["eastAsian", /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u],
+  ["japanese", /[\p{Script=Hiragana}\p{Script=Katakana}\u{f900}-\u{faff}\u{20000}-\u{2ffff}]/u],
+  ["chinese", /\p{Script=Han}/u],
   ["european", /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]/u],
 ];
 
@@ -97,7 +99,9 @@ export class FallbackFonts {
     // Times and Courier keep their own letters, and get single ones from the font that is asked for as Helvetica.
     const hasOwnLetters = /^(?:Times|Courier|Symbol|Zapf)/.test(face);
     const script = scriptsByCharset[charset] ?? (hasOwnLetters ? undefined : this.#files[0]?.script);
-    const fonts = this.#files.filter((font) => font.script === script);
+    const own = this.#files.filter((font) => font.script === script);
+    const fonts =
+      own.length || script !== "japanese" ? own : this.#files.filter((font) => font.script === "chinese");
     const font = fonts.find(({ isBold }) => isBold === weight > 500) ?? fonts[0];
     return font ? this.#files.indexOf(font) + 1 : 0;
   }

@@ -50,9 +50,12 @@ const swapped: Partial<Record<string, string>> = {
 const radical = /[\u2e80-\u2fd5]/;
 /** Those whose letters Unicode doesn't give, or gives in another form than fonts draw. */
 const [otherRadicals, theirLetters] = [
-  "⺟⺠⻁⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻨⻩⻫⻬⻭⻮⻯⻰⻱⻲⻳⼾",
-  "母民虎西见角贝车長长门青韦页风飞食马骨鬼鱼鸟麦黄斉齐歯齿竜龙龜亀龟戸",
+  "⺟⺠⻁⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻨⻩⻫⻬⻭⻮⻯⻰⻱⻲⻳",
+  "母民虎西见角贝车長长门青韦页风飞食马骨鬼鱼鸟麦黄斉齐歯齿竜龙龜亀龟",
 ];
+
+/** Stands for another letter in each language. */
+const door = "⼾";
 
 /** Numbers run from left to right. */
 const isRightToLeft = /^(?!\p{N})[\p{scx=Arabic}\p{scx=Hebrew}]/u;
@@ -247,11 +250,18 @@ export class PageCharacters {
       ? [this.#characterAt(position - 1) + character, character + this.#characterAt(position + 1)]
       : [];
     if (letters && pairs.some((pair) => swappedLigature.test(pair))) return letters;
+    if (character === door) return this.#isJapanese() ? "戸" : "户";
     if (radical.test(character)) return letterOf(character);
     if (!/[\p{Cc}\p{Cf}]/u.test(character) || character === "\n") return character;
     // A glyph whose meaning the font doesn't tell, such as a ligature's.
     const isUnknown = this.#fast.FPDFText_HasUnicodeMapError(this.characters, position) === 1;
     return isUnknown ? "\ufffd" : "";
+  }
+
+  #isJapanese(): boolean {
+    for (let position = 0; position < this.#count; position++)
+      if (/[\p{Script=Hiragana}\p{Script=Katakana}]/u.test(this.#characterAt(position))) return true;
+    return false;
   }
 
   #characterAt(position: number): string {
