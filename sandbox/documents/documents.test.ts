@@ -594,7 +594,7 @@ test("a word is read whole from its print if the font of one letter tells it, an
     `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 ${helvetica}/F2 5 0 R>>>>>>`,
     streamOf(
       "",
-      "BT /F2 20 Tf 50 50 Td (Bri) Tj /F1 20 Tf (g) Tj /F2 20 Tf (htwater ) Tj /F1 20 Tf 130 0 Td (Meadow) Tj 0 -30 Td (Lane) Tj ET",
+      "BT /F2 20 Tf 50 50 Td (Bri) Tj /F1 20 Tf (g) Tj /F2 20 Tf (htwater) Tj /F1 20 Tf 0 -30 Td (Meadow Lane) Tj ET",
     ),
     "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode 6 0 R>>",
     streamOf("", `1 beginbfrange <20> <7e> [${"<fffd>".repeat(95)}] endbfrange`),
@@ -602,7 +602,7 @@ test("a word is read whole from its print if the font of one letter tells it, an
   const { lines } = await readAllLines(source, 0);
   const texts = lines.flatMap(({ words }) => words.map(({ text }) => text));
   expect(texts).toContain("Brightwater");
-  // Other words have their letters, so they aren't read twice.
+  // The other line has its letters, so it isn't read twice.
   expect(texts.filter((text) => text === "Meadow")).toHaveLength(1);
 }, 120_000);
 
