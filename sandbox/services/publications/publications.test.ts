@@ -176,7 +176,7 @@ test("a search follows its flags, and refuses expressions that are invalid or ne
 
 test("a term is found where it is hyphenated, and on a scan although its accent or its I is misread", async () => {
   const text =
-    "The rent is paid by Mr Mül-\nler and by Ms Miller.\nAny questions go to Mr Müller in Hamburg.\nIan Illing has no plan for the land.";
+    "The rent is paid by Mr Mül-\nler and by Ms Miller.\nAny questions go to Mr Müller in Hamburg.\nIan Illing has no plan for the land.\nZoë Ott signs.";
   const pages = layOutText([{ text, size: 12 }]);
   const { bytes } = await renderPage(await writePdf(pages), 0, { format: "png" });
   const scan = await writePdf([
@@ -189,7 +189,7 @@ test("a term is found where it is hyphenated, and on a scan although its accent 
   const published = await finish(await publish(await upload(file), {}));
   const { body } = await search(published, "term=Müller");
   expect(body.map(({ pageIndex }) => pageIndex)).toEqual([0, 0, 1, 1, 1, 1]);
-  for (const term of ["Ian", "Ian Illing"])
+  for (const term of ["Ian", "Ian Illing", "Zoë"])
     expect((await search(published, `term=${term}`)).body.map(({ pageIndex }) => pageIndex)).toEqual([0, 1]);
 });
 
