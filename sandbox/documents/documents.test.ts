@@ -192,7 +192,8 @@ test.each([
   "שלום כהן",
   "محمد علي",
   "陈丽 你好",
-  "山﨑 様",
+  "山﨑 陈丽 Łukasz",
+  "０３ → 5",
   "Dear כהן, hello",
   "₪ שלום",
 ])(
@@ -213,6 +214,13 @@ test.each([
       expect(Math.abs(copied[side] - written[side]), side).toBeLessThan(1);
   },
 );
+
+test("lines of wide letters end on the page", async () => {
+  const lines = await readLines(Buffer.from("合同".repeat(90)), 0);
+  const ends = lines.flatMap(({ words }) => words.map(({ box }) => box.left + box.width));
+  expect(Math.max(...ends)).toBeLessThan(A4.width);
+  expect(lines.flatMap(({ words }) => words.map(({ text }) => text)).join("")).toBe("合同".repeat(90));
+});
 
 test("a word in vertical writing is one word, downward", async () => {
   const source = pdfOf(

@@ -43,7 +43,7 @@ const PATTERNS: [Script, RegExp][] = [
   ["arabic", /\p{Script=Arabic}/u],
   ["hebrew", /\p{Script=Hebrew}/u],
   ["japanese", /[\u{f900}-\u{faff}\u{20000}-\u{2ffff}]/u],
-  ["chinese", /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u],
+  ["chinese", /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u33ff\uff00-\uffef]/u],
   ["european", /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]/u],
 ];
 
@@ -53,9 +53,12 @@ const WESTERN = /[\0-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—
 const scriptOf = (text: string): Script | undefined =>
   PATTERNS.find(([, pattern]) => pattern.test(text))?.[0];
 
-/** The font to write a text in. Undefined if none has its letters. */
-export function fontFileWith(text: string): string | undefined {
-  const script = scriptOf(text);
+/** Currencies, arrows and the lines of tables, which the Hebrew font has. */
+const SIGNS = /[\u2010-\u266b]/;
+
+/** The font to write a word in. Undefined if none has its letters. */
+export function fontFileWith(word: string): string | undefined {
+  const script = scriptOf(word) ?? (SIGNS.test(word) ? "hebrew" : undefined);
   if (script === "arabic") return packagePath(WRITTEN_ARABIC);
   return script && pathOf(script, false);
 }

@@ -80,8 +80,8 @@ const SWAPPED: Partial<Record<string, string>> = {
 const RADICAL = /[\u2e80-\u2fd5]/;
 /** Those whose letters Unicode doesn't give, or gives in another form than fonts draw. */
 const [OTHER_RADICALS, THEIR_LETTERS] = [
-  "⺟⺠⻁⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻨⻩⻫⻬⻭⻮⻯⻰⻱⻲⻳",
-  "母民虎西见角贝车長长门青韦页风飞食马骨鬼鱼鸟麦黄斉齐歯齿竜龙龜亀龟",
+  "⺒⺓⺟⺠⻁⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻨⻩⻫⻬⻭⻮⻯⻰⻱⻲⻳",
+  "巳幺母民虎西见角贝车長长门青韦页风飞食马骨鬼鱼鸟麦黄斉齐歯齿竜龙龜亀龟",
 ];
 
 /** Stands for another letter in each language. */
@@ -144,8 +144,7 @@ export function findForeignScript(page: number): Script | undefined {
   if (!lacksFonts(page)) return undefined;
   const text = pdfium.FPDFText_LoadPage(page);
   const count = pdfium.FPDFText_CountChars(text);
-  const whole = readUtf16(2 * count + 2, (out) => pdfium.FPDFText_GetText(text, 0, count, out));
-  const hasForeign = [...new Set(whole)].some(foreignScriptOf);
+  const hasForeign = [...new Set(wholeText(text))].some(foreignScriptOf);
   let script: Script | undefined;
   for (let index = 0; hasForeign && !script && index < count; index++) {
     const found = foreignScriptOf(characterAt(text, index));
@@ -154,6 +153,11 @@ export function findForeignScript(page: number): Script | undefined {
   }
   pdfium.FPDFText_ClosePage(text);
   return script;
+}
+
+function wholeText(text: number): string {
+  const count = pdfium.FPDFText_CountChars(text);
+  return readUtf16(2 * count + 2, (out) => pdfium.FPDFText_GetText(text, 0, count, out));
 }
 
 /** Whether the file lacks a font of the page. */
@@ -200,8 +204,9 @@ function readLines(
   const lines: PlacedLine[] = [];
   let previous: PlacedCharacter | undefined;
   let blank: PlacedCharacter["blank"] = "written";
+  const door = /[\p{Script=Hiragana}\p{Script=Katakana}]/u.test(wholeText(text)) ? "戸" : "户";
   for (const index of orderForeignNames(text, [...readingOrder(text)])) {
-    const value = valueAt(text, index);
+    const value = valueAt(text, index).replace(DOOR, door);
     const textObject = raw.FPDFText_GetTextObject(text, index);
     const given = givenTexts.get(textObject);
     if (isInvisible.test(value) || given?.isRepeated) continue;
@@ -496,18 +501,11 @@ function isLetterSpacing(characters: PlacedCharacter[], gaps: number[], index: n
 function valueAt(text: number, index: number): string {
   if (pdfium.FPDFText_IsHyphen(text, index) === 1) return "-";
   const value = characterAt(text, index);
-  if (value === DOOR) return isJapanese(text) ? "戸" : "户";
-  if (RADICAL.test(value)) return letterOf(value);
+  if (RADICAL.test(value) && value !== DOOR) return letterOf(value);
   const letters = SWAPPED[value];
   const pairs = letters ? [characterAt(text, index - 1) + value, value + characterAt(text, index + 1)] : [];
   if (letters && pairs.some((pair) => SWAPPED_LIGATURE.test(pair))) return letters;
   return /\p{Cc}/u.test(value) && pdfium.FPDFText_HasUnicodeMapError(text, index) === 1 ? "\ufffd" : value;
-}
-
-function isJapanese(text: number): boolean {
-  for (let index = pdfium.FPDFText_CountChars(text) - 1; index >= 0; index--)
-    if (/[\p{Script=Hiragana}\p{Script=Katakana}]/u.test(characterAt(text, index))) return true;
-  return false;
 }
 
 function letterOf(radical: string): string {

@@ -124,7 +124,7 @@ async function draw(
   image?: Placed,
 ): Promise<void> {
   const objects = image ? [image] : [];
-  for (const drawing of drawings) objects.push(await place(document, drawing));
+  for (const drawing of drawings) objects.push(...(await place(document, drawing)));
 
   withPage(document, index, (page) => {
     const toUserSpace = shownToUserSpace(page);
@@ -164,12 +164,14 @@ function fitToPaper(page: number, paper: Size): void {
   pdfium.FPDFPage_SetCropBox(page, 0, 0, across, down);
 }
 
-async function place(document: number, drawing: Drawing): Promise<Placed> {
+async function place(document: number, drawing: Drawing): Promise<Placed[]> {
   switch (drawing.kind) {
     case "text": {
-      const object = textObject(document, drawing.text, drawing.size ?? 10, drawing.font ?? "Helvetica");
-      pdfium.FPDFPageObj_SetFillColor(object, ...rgbOf(drawing.color), 255);
-      return [object, [1, 0, 0, -1, drawing.x, drawing.y]];
+      const { text, size = 10, font = "Helvetica", color, x, y } = drawing;
+      return textObjects(document, text, size, font).map(({ object, start }) => {
+        pdfium.FPDFPageObj_SetFillColor(object, ...rgbOf(color), 255);
+        return [object, [1, 0, 0, -1, x + start, y]];
+      });
     }
     case "hidden-text":
       return placeHiddenText(document, drawing);
@@ -178,32 +180,48 @@ async function place(document: number, drawing: Drawing): Promise<Placed> {
       const object = pdfium.FPDFPageObj_CreateNewRect(0, 0, width, height);
       pdfium.FPDFPageObj_SetFillColor(object, ...rgbOf(drawing.color), 255);
       pdfium.FPDFPath_SetDrawMode(object, FILL_WINDING, false);
-      return [object, [1, 0, 0, 1, left, top]];
+      return [[object, [1, 0, 0, 1, left, top]]];
     }
     case "image":
-      return placeImage(document, await fitImage(drawing.bytes, drawing.box), "image/png", drawing.box);
+      return [placeImage(document, await fitImage(drawing.bytes, drawing.box), "image/png", drawing.box)];
   }
 }
 
-/** Each text in a standard font gets a font object of its own, which viewers load one by one. */
-function textObject(
+/**
+ * The text in one font, but words whose letters that lacks in others, and how far from its start each part lies. Each in a
+ * standard font gets a font object of its own, which viewers load one by one.
+ */
+function textObjects(
   document: number,
   text: string,
   size: number,
   font?: Font,
   direction?: Direction,
-): number {
-  const normal = text.normalize() || " ";
-  const foreign = normal.match(UNENCODABLE)?.join("") ?? "";
-  const path = fontFileWith(foreign) ?? (font ? undefined : fontFileWith("a"));
-  const embedded = path && embedFont(document, path);
-  const object = embedded
-    ? pdfium.FPDFPageObj_CreateTextObj(document, embedded, size)
-    : pdfium.FPDFPageObj_NewTextObj(document, font ?? "Helvetica", size);
-  const drawn = embedded ? inDrawnOrder(normal, direction) : normal.replace(UNENCODABLE, "?");
-  const encoded = Buffer.from(`${drawn}\0`, "utf16le");
-  withBytes(encoded, (pointer) => pdfium.FPDFText_SetText(object, pointer));
-  return object;
+): { object: number; start: number; end: number }[] {
+  const drawn = inDrawnOrder(text.normalize() || " ", direction);
+  const lackingIn = (part: string) => part.match(UNENCODABLE)?.join("") ?? "";
+  const usual = fontFileWith(lackingIn(drawn).replace(/\P{L}/gu, "") || (font ? "" : "a"));
+  const parts: { path?: string; text: string }[] = [];
+  for (const word of drawn.split(/(?<=\S)(?=\s+\S)/)) {
+    const path = fontFileWith(lackingIn(word)) ?? usual;
+    const part = parts.at(-1);
+    if (part && part.path === path) part.text += word;
+    else parts.push({ path, text: word });
+  }
+  let end = 0;
+  return parts.map(({ path, text }) => {
+    const object = path
+      ? pdfium.FPDFPageObj_CreateTextObj(document, embedFont(document, path), size)
+      : pdfium.FPDFPageObj_NewTextObj(document, font ?? "Helvetica", size);
+    const encoded = Buffer.from(`${path ? text : text.replace(UNENCODABLE, "?")}\0`, "utf16le");
+    withBytes(encoded, (pointer) => pdfium.FPDFText_SetText(object, pointer));
+    const [, , width] = readNumbers("float", (out) =>
+      pdfium.FPDFPageObj_GetBounds(object, out, out + 4, out + 8, out + 12),
+    );
+    const start = end;
+    end += width;
+    return { object, start, end };
+  });
 }
 
 /** Letters are drawn from left to right, whichever way their words run. Blanks at the end stay there, so they move no word. */
@@ -213,7 +231,7 @@ function inDrawnOrder(text: string, direction?: Direction): string {
 }
 
 /** The document's own copy of a font. */
-function embedFont(document: number, path: string): number | undefined {
+function embedFont(document: number, path: string): number {
   const fonts = embeddedFonts.get(document) ?? new Map<string, number>();
   embeddedFonts.set(document, fonts);
   const bytes = fonts.has(path)
@@ -226,32 +244,32 @@ function embedFont(document: number, path: string): number | undefined {
         pdfium.FPDFText_LoadFont(document, pointer, bytes.length, TRUE_TYPE, true),
       ),
     );
-  return fonts.get(path);
+  return fonts.get(path) ?? 0;
 }
 
 /** Stretches the text over its box. */
 function placeHiddenText(
   document: number,
   { text, box, rotation, direction }: Drawing & { kind: "hidden-text" },
-): Placed {
+): Placed[] {
   const [length, thickness] = rotation % 180 ? [box.height, box.width] : [box.width, box.height];
   const size = Math.max(1, thickness / TEXT_BOX.height);
   // Some readers need the blank to tell words apart.
-  const object = textObject(document, `${text} `, size, undefined, direction);
-  pdfium.FPDFTextObj_SetTextRenderMode(object, INVISIBLE);
-  const [, , right] = readNumbers("float", (out) =>
-    pdfium.FPDFPageObj_GetBounds(object, out, out + 4, out + 8, out + 12),
-  );
-  const stretch = right > 0 && length > 0 ? length / right : 1;
+  const objects = textObjects(document, `${text} `, size, undefined, direction);
+  const width = objects.at(-1)?.end ?? 0;
+  const stretch = width > 0 && length > 0 ? length / width : 1;
   const [cos, sin] = [Math.cos, Math.sin].map((of) => Math.round(of((rotation * Math.PI) / 180))) as [
     number,
     number,
   ];
-  // The baseline's start, measured from the box's center.
-  const [along, across] = [-length / 2, thickness / 2 - size * TEXT_BOX.descent];
-  const x = box.left + box.width / 2 + along * cos - across * sin;
-  const y = box.top + box.height / 2 + along * sin + across * cos;
-  return [object, [stretch * cos, stretch * sin, sin, -cos, x, y]];
+  return objects.map(({ object, start }) => {
+    pdfium.FPDFTextObj_SetTextRenderMode(object, INVISIBLE);
+    // The baseline's start, measured from the box's center.
+    const [along, across] = [start * stretch - length / 2, thickness / 2 - size * TEXT_BOX.descent];
+    const x = box.left + box.width / 2 + along * cos - across * sin;
+    const y = box.top + box.height / 2 + along * sin + across * cos;
+    return [object, [stretch * cos, stretch * sin, sin, -cos, x, y]];
+  });
 }
 
 /** A PNG with the box's proportions, transparent beside the image. */

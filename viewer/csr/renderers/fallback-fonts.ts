@@ -20,12 +20,10 @@ const scriptsByCharset: Record<number, FontScript> = {
   238: "european",
 };
 
-/** The Chinese font has Japanese letters too, but in another style, and not "﨑", which is common in names. */
 const scriptPatterns: [FontScript, RegExp][] = [
   ["arabic", /\p{Script=Arabic}/u],
   ["hebrew", /\p{Script=Hebrew}/u],
-  ["japanese", /[\p{Script=Hiragana}\p{Script=Katakana}\u{f900}-\u{faff}\u{20000}-\u{2ffff}]/u],
-  ["chinese", /\p{Script=Han}/u],
+  ["chinese", /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u33ff\uff00-\uffef]/u],
   ["european", /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]/u],
 ];
 
@@ -50,6 +48,7 @@ export function fontNeededFor(character: string): { font?: FontScript; missing?:
 export class FallbackFonts {
   readonly #files: { script: FontScript; isBold: boolean; file: Uint8Array }[] = [];
   #hasBold = false;
+  readonly #eastAsian = new Set<FontScript>();
 
   constructor(
     private readonly module: WrappedPdfiumModule,
@@ -79,11 +78,14 @@ export class FallbackFonts {
 
   /**
    * Loads the fonts of scripts. The first of them stands in for all fonts that a document lacks. PDFium must have asked
-   * for those before, which tells whether any is bold.
+   * for those before, which tells whether any is bold, and which East Asian ones there are.
    */
   async load(scripts: FontScript[]): Promise<void> {
     const weights = this.#hasBold ? [false, true] : [false];
-    const files = scripts.flatMap((script) =>
+    const asked = scripts.flatMap((script) =>
+      script === "chinese" && this.#eastAsian.size > 0 ? [...this.#eastAsian] : [script],
+    );
+    const files = asked.flatMap((script) =>
       weights.map(async (isBold) => {
         const answer = await fetch(this.urls[script][isBold ? "bold" : "regular"]).catch(() => undefined);
         if (!answer?.ok) throw new Error("clientSideRenderingUnavailable");
@@ -99,9 +101,8 @@ export class FallbackFonts {
     // Times and Courier keep their own letters, and get single ones from the font that is asked for as Helvetica.
     const hasOwnLetters = /^(?:Times|Courier|Symbol|Zapf)/.test(face);
     const script = scriptsByCharset[charset] ?? (hasOwnLetters ? undefined : this.#files[0]?.script);
-    const own = this.#files.filter((font) => font.script === script);
-    const fonts =
-      own.length || script !== "japanese" ? own : this.#files.filter((font) => font.script === "chinese");
+    if (script === "japanese" || script === "chinese") this.#eastAsian.add(script);
+    const fonts = this.#files.filter((font) => font.script === script);
     const font = fonts.find(({ isBold }) => isBold === weight > 500) ?? fonts[0];
     return font ? this.#files.indexOf(font) + 1 : 0;
   }

@@ -50,8 +50,8 @@ const swapped: Partial<Record<string, string>> = {
 const radical = /[\u2e80-\u2fd5]/;
 /** Those whose letters Unicode doesn't give, or gives in another form than fonts draw. */
 const [otherRadicals, theirLetters] = [
-  "⺟⺠⻁⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻨⻩⻫⻬⻭⻮⻯⻰⻱⻲⻳",
-  "母民虎西见角贝车長长门青韦页风飞食马骨鬼鱼鸟麦黄斉齐歯齿竜龙龜亀龟",
+  "⺒⺓⺟⺠⻁⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻨⻩⻫⻬⻭⻮⻯⻰⻱⻲⻳",
+  "巳幺母民虎西见角贝车長长门青韦页风飞食马骨鬼鱼鸟麦黄斉齐歯齿竜龙龜亀龟",
 ];
 
 /** Stands for another letter in each language. */
@@ -128,6 +128,8 @@ export class PageCharacters {
   /** Of each character that is drawn several times: its other drawings. */
   readonly #copies = new Map<number, number[]>();
   readonly #moves = new Map<number, Matrix | undefined>();
+  /** What the sign of a door stands for. */
+  #door: string | undefined;
   /** Of the width of recognized words, how much their text lacks. */
   #usualShareMissing: number | undefined;
 
@@ -250,7 +252,10 @@ export class PageCharacters {
       ? [this.#characterAt(position - 1) + character, character + this.#characterAt(position + 1)]
       : [];
     if (letters && pairs.some((pair) => swappedLigature.test(pair))) return letters;
-    if (character === door) return this.#isJapanese() ? "戸" : "户";
+    if (character === door) {
+      this.#door ??= this.#hasKana() ? "戸" : "户";
+      return this.#door;
+    }
     if (radical.test(character)) return letterOf(character);
     if (!/[\p{Cc}\p{Cf}]/u.test(character) || character === "\n") return character;
     // A glyph whose meaning the font doesn't tell, such as a ligature's.
@@ -258,7 +263,7 @@ export class PageCharacters {
     return isUnknown ? "\ufffd" : "";
   }
 
-  #isJapanese(): boolean {
+  #hasKana(): boolean {
     for (let position = 0; position < this.#count; position++)
       if (/[\p{Script=Hiragana}\p{Script=Katakana}]/u.test(this.#characterAt(position))) return true;
     return false;
