@@ -309,6 +309,20 @@ function helveticaPdf(...contents: string[]): Buffer {
   );
 }
 
+test("fields without looks show words from right to left in their order, also where several share a value", async () => {
+  const field = (y: number) => `<</Type/Annot/Subtype/Widget/F 4/Rect[50 ${y} 350 ${y + 30}]/Parent 4 0 R>>`;
+  const source = pdfOf(
+    `<</Type/Catalog/Pages 2 0 R/AcroForm<</NeedAppearances true/Fields[4 0 R]/DR<</Font<</F1 ${helvetica}>>>>/DA(/F1 12 Tf)>>>>`,
+    "<</Type/Pages/Count 2/Kids[3 0 R 7 0 R]/MediaBox[0 0 600 800]>>",
+    "<</Type/Page/Parent 2 0 R/Annots[5 0 R]>>",
+    "<</FT/Tx/T(name)/V<feff05e905dc05d505dd002005db05d405df>/Kids[5 0 R 6 0 R]>>",
+    field(600),
+    field(500),
+    "<</Type/Page/Parent 2 0 R/Annots[6 0 R]>>",
+  );
+  for (const index of [0, 1]) expect(plainText(await readLines(source, index))).toBe("שלום כהן");
+});
+
 test("a word's place is where it is drawn, whichever pages and documents were used before", async () => {
   const western = helveticaPdf("(before the end of this month we must hear Ms Quin) Tj");
   const mixed = helveticaPdf("(before the end of this month we must hear Ms Quin) Tj", "(\x81) Tj");

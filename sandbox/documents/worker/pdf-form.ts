@@ -1,15 +1,20 @@
+import { inDrawnOrder } from "./drawn-order.ts";
 import { pdfium, readUtf16, withBytes } from "./pdfium.ts";
 
 /** Text is shown by these, or by another object. */
 const SHOWS_SOMETHING = /\b(?:Tj|TJ|Do)\b|\)\s*['"]/;
 
+const TEXT_FIELD = 6;
+
 /** The types of fields whose value is a text: lists of both kinds, and text fields. */
-const TEXT_FIELDS = [4, 5, 6];
+const TEXT_FIELDS = [4, 5, TEXT_FIELD];
 
 /** The form of a document, which may hold values that the looks of its fields lack. */
 export class Form {
   readonly #info = pdfium.PDFiumExt_OpenFormFillInfo();
   readonly #environment: number;
+  /** Values as they are drawn. Several fields may share one. */
+  readonly #drawn = new Set<string>();
 
   constructor(document: number) {
     this.#environment = pdfium.PDFiumExt_InitFormFillEnvironment(document, this.#info);
@@ -24,17 +29,40 @@ export class Form {
     });
   }
 
+  /** PDFium draws a value from left to right, whichever way its words run. So one that it is to draw is put into that order. */
+  order(field: number): void {
+    if (this.#typeOf(field) !== TEXT_FIELD || !this.#lacksLooks(field)) return;
+    const value = this.#valueOf(field);
+    const drawn = inDrawnOrder(value);
+    if (drawn === value || this.#drawn.has(value)) return;
+    this.#drawn.add(drawn);
+    withBytes(Buffer.from(`${drawn}\0`, "utf16le"), (text) =>
+      pdfium.EPDFAnnot_SetFormFieldValue(this.#environment, field, text),
+    );
+  }
+
   /** Draws a field that has no looks, or blank ones in spite of its value. */
   complete(field: number): void {
-    const hasLooks = pdfium.EPDFAnnot_HasAppearanceStream(field, 0);
-    const isBlank = () =>
-      TEXT_FIELDS.includes(pdfium.FPDFAnnot_GetFormFieldType(this.#environment, field)) &&
-      !SHOWS_SOMETHING.test(readText((...out) => pdfium.FPDFAnnot_GetAP(field, 0, ...out))) &&
-      readText((...out) => pdfium.FPDFAnnot_GetFormFieldValue(this.#environment, field, ...out));
-    if (hasLooks && !isBlank()) return;
+    if (!this.#lacksLooks(field)) return;
     // Other fields may share them.
-    if (hasLooks) pdfium.FPDFAnnot_SetAP(field, 0, 0);
+    if (pdfium.EPDFAnnot_HasAppearanceStream(field, 0)) pdfium.FPDFAnnot_SetAP(field, 0, 0);
     pdfium.EPDFAnnot_GenerateFormFieldAP(field);
+  }
+
+  #lacksLooks(field: number): boolean {
+    if (!pdfium.EPDFAnnot_HasAppearanceStream(field, 0)) return true;
+    const looks = readText((...out) => pdfium.FPDFAnnot_GetAP(field, 0, ...out));
+    return (
+      TEXT_FIELDS.includes(this.#typeOf(field)) && !SHOWS_SOMETHING.test(looks) && this.#valueOf(field) !== ""
+    );
+  }
+
+  #typeOf(field: number): number {
+    return pdfium.FPDFAnnot_GetFormFieldType(this.#environment, field);
+  }
+
+  #valueOf(field: number): string {
+    return readText((...out) => pdfium.FPDFAnnot_GetFormFieldValue(this.#environment, field, ...out));
   }
 
   close(): void {

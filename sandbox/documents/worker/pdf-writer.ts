@@ -1,4 +1,3 @@
-import openBidi from "bidi-js";
 import sharp from "sharp";
 import {
   type Box,
@@ -10,6 +9,7 @@ import {
   type Size,
   type Source,
 } from "../model.ts";
+import { inDrawnOrder } from "./drawn-order.ts";
 import { fontFileWith, openFont } from "./fonts.ts";
 import { reportDamage } from "./image-document.ts";
 import type { Page } from "./page.ts";
@@ -42,8 +42,6 @@ const MAX_STAMP_SIDE = 5000;
 
 /** Height of a written text's box in font sizes, and the part of it below the baseline. */
 const TEXT_BOX = { height: 1.575, descent: 0.508 };
-
-const bidi = openBidi();
 
 /** By document and path. */
 const embeddedFonts = new Map<number, Map<string, number>>();
@@ -222,12 +220,6 @@ function textObjects(
     end += width;
     return { object, start, end };
   });
-}
-
-/** Letters are drawn from left to right, whichever way their words run. Blanks at the end stay there, so they move no word. */
-function inDrawnOrder(text: string, direction?: Direction): string {
-  const words = text.trimEnd();
-  return bidi.getReorderedString(words, bidi.getEmbeddingLevels(words, direction)) + text.slice(words.length);
 }
 
 /** The document's own copy of a font. */

@@ -1,10 +1,14 @@
 import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
+import openBidi from "bidi-js";
 
 const annotationTypes = { popup: 16, formField: 20 };
+const textField = 6;
 /** Fields whose value is a text: lists of both kinds, and text fields. */
-const textFields = [4, 5, 6];
+const textFields = [4, 5, textField];
 /** What shows text or another object in the content of a PDF. */
 const showsSomething = /\b(?:Tj|TJ|Do)\b|\)\s*['"]/;
+
+const bidi = openBidi();
 
 /** Gives looks to the form fields and comments of a document, which may hold only what they are to show. */
 export class Annotations {
@@ -12,6 +16,8 @@ export class Annotations {
   #form?: number;
   /** By page index: whether the page has any that show. */
   readonly #completed = new Map<number, boolean>();
+  /** Values as they are drawn. Several fields may share one. */
+  readonly #drawn = new Set<string>();
 
   constructor(
     private readonly pdfium: WrappedPdfiumModule,
@@ -30,7 +36,11 @@ export class Annotations {
     const hasLooks = (annotation: number) => pdfium.EPDFAnnot_HasAppearanceStream(annotation, 0);
     const isOf = (type: number) => (annotation: number) => pdfium.FPDFAnnot_GetSubtype(annotation) === type;
     const fields = annotations.filter(isOf(annotationTypes.formField));
-    if (fields.length > 0) this.#renewFields(index);
+    if (fields.length > 0) {
+      this.#form ??= pdfium.PDFiumExt_InitFormFillEnvironment(document, pdfium.PDFiumExt_OpenFormFillInfo());
+      for (const field of fields) if (!hasLooks(field) || this.#lacksValue(field)) this.#orderValue(field);
+      this.#renewFields(this.#form, index);
+    }
     for (const field of fields) {
       if (hasLooks(field) && !this.#lacksValue(field)) continue;
       // Other fields may share them.
@@ -51,15 +61,31 @@ export class Annotations {
   }
 
   /** PDFium gives a page's fields new looks, if the file asks for that, when it is to draw them. */
-  #renewFields(index: number) {
+  #renewFields(form: number, index: number) {
     const { pdfium, document } = this;
-    this.#form ??= pdfium.PDFiumExt_InitFormFillEnvironment(document, pdfium.PDFiumExt_OpenFormFillInfo());
     const page = pdfium.FPDF_LoadPage(document, index);
     if (!page) return;
     const bitmap = pdfium.FPDFBitmap_Create(1, 1, 0);
-    pdfium.FPDF_FFLDraw(this.#form, bitmap, page, 0, 0, 1, 1, 0, 0);
+    pdfium.FPDF_FFLDraw(form, bitmap, page, 0, 0, 1, 1, 0, 0);
     pdfium.FPDFBitmap_Destroy(bitmap);
     pdfium.FPDF_ClosePage(page);
+  }
+
+  /** PDFium draws a value from left to right, whichever way its words run. So one that it is to draw is put into that order. */
+  #orderValue(field: number) {
+    const { pdfium } = this;
+    const form = this.#form ?? 0;
+    const value = this.#valueOf(field);
+    const drawn = bidi.getReorderedString(value, bidi.getEmbeddingLevels(value));
+    const isText = pdfium.FPDFAnnot_GetFormFieldType(form, field) === textField;
+    if (!isText || drawn === value || this.#drawn.has(value)) return;
+    this.#drawn.add(drawn);
+    const { wasmExports, stringToUTF16 } = pdfium.pdfium;
+    const room = 2 * drawn.length + 2;
+    const text = wasmExports.malloc(room);
+    stringToUTF16(drawn, text, room);
+    pdfium.EPDFAnnot_SetFormFieldValue(form, field, text);
+    wasmExports.free(text);
   }
 
   /** Programs that fill in a form may leave the looks of its fields blank. */
@@ -69,8 +95,13 @@ export class Annotations {
     return (
       textFields.includes(pdfium.FPDFAnnot_GetFormFieldType(form, field)) &&
       !showsSomething.test(this.#text((...out) => pdfium.FPDFAnnot_GetAP(field, 0, ...out))) &&
-      this.#text((...out) => pdfium.FPDFAnnot_GetFormFieldValue(form, field, ...out)) !== ""
+      this.#valueOf(field) !== ""
     );
+  }
+
+  #valueOf(field: number): string {
+    const form = this.#form ?? 0;
+    return this.#text((...out) => this.pdfium.FPDFAnnot_GetFormFieldValue(form, field, ...out));
   }
 
   /** @param read writes a text to an address, and tells its length in bytes, also when there is no room */
