@@ -55,7 +55,7 @@ export default defineConfig({
         optimizeDeps: {
           exclude: ["lit-html"],
           // Only workers import these, where the scan doesn't look.
-          include: ["@embedpdf/pdfium", "utif2"],
+          include: ["@embedpdf/pdfium", "bidi-js", "utif2"],
           rolldownOptions: { plugins: [lazyIcons] },
         },
         test: {
