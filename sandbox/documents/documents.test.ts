@@ -609,24 +609,27 @@ test.each(["0003", "2701"])(
   120_000,
 );
 
-test("a word is read whole from its print if the font of one letter tells it, and that of the others doesn't", async () => {
-  const source = pdfOf(
-    "<</Type/Catalog/Pages 2 0 R>>",
-    "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 100]>>",
-    `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 ${helvetica}/F2 5 0 R>>>>>>`,
-    streamOf(
-      "",
-      "BT /F2 20 Tf 50 50 Td (Bri) Tj /F1 20 Tf (g) Tj /F2 20 Tf (htwater) Tj /F1 20 Tf 0 -30 Td (Meadow Lane) Tj ET",
-    ),
-    "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode 6 0 R>>",
-    streamOf("", `1 beginbfrange <20> <7e> [${"<fffd>".repeat(95)}] endbfrange`),
-  );
-  const { lines } = await readAllLines(source, 0);
-  const texts = lines.flatMap(({ words }) => words.map(({ text }) => text));
-  expect(texts).toContain("Brightwater");
-  // The other line has its letters, so it isn't read twice.
-  expect(texts.filter((text) => text === "Meadow")).toHaveLength(1);
-}, 120_000);
+test.each([
+  ["a name is read whole", "Brightwater", "(Bri) Tj /F1 20 Tf (g) Tj /F2 20 Tf (htwater) Tj"],
+  ["a check mark isn't read", undefined, "(o) Tj"],
+])(
+  "if only one of a line's fonts tells its letters, %s from the print",
+  async (_, name, line) => {
+    const source = pdfOf(
+      "<</Type/Catalog/Pages 2 0 R>>",
+      "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 100]>>",
+      `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 ${helvetica}/F2 5 0 R>>>>>>`,
+      streamOf("", `BT /F2 20 Tf 50 50 Td ${line} /F1 20 Tf 150 0 Td (Meadow Lane) Tj 0 -30 Td (Kiel) Tj ET`),
+      "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode 6 0 R>>",
+      streamOf("", `1 beginbfrange <20> <7e> [${"<fffd>".repeat(95)}] endbfrange`),
+    );
+    const { lines } = await readAllLines(source, 0);
+    const texts = lines.flatMap(({ words }) => words.map(({ text }) => text));
+    expect(texts.find((text) => text === name)).toBe(name);
+    expect(texts.filter((text) => text === "Meadow").length > 1).toBe(name !== undefined);
+  },
+  120_000,
+);
 
 /** A picture of lines that are printed in Helvetica. */
 async function scanOf(lines: string[], colors = ""): Promise<Uint8Array> {

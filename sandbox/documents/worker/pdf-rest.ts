@@ -15,11 +15,10 @@ const SHADOW_REACH = 5;
 
 const INVISIBLE = 3;
 const BLANK = 32;
-const UNKNOWN = 0xfffd;
 const MAX_DINGBATS = 5;
 
-/** In font sizes: the gap between words, and between single letters that stand apart. */
-const [NARROWEST_BLANK, WIDEST_SPACING] = [0.2, 0.5];
+/** How many kinds of check marks and bullets a page may have. */
+const MAX_SIGNS = 5;
 
 /** PDFium's color of a pattern, which may hold anything. */
 const PATTERN_GRAY = 0xbf;
@@ -87,7 +86,7 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
     [...givenTexts].flatMap(([object, { hidesLetters }]) => (hidesLetters ? object : [])),
   );
 
-  const { balance, fonts, lengths } = readLetters(page);
+  const { balance, fonts } = readLetters(page);
   const misnaming = findMisnaming(fonts);
   const texts = objects.filter((object) => raw.FPDFPageObj_GetType(object) === TEXT);
   for (const [index, object] of texts.entries()) {
@@ -96,56 +95,33 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
     const isUnknown = (balance.get(object) ?? 0) > 0 || misnaming.has(raw.FPDFTextObj_GetFont(object));
     if (isLeftOut || isUnknown) unread.add(object);
   }
-  return addTheirLines(unread, texts, lengths);
+  // Some printers spread the letters of a name over several fonts. If those are hidden whose font tells them, it's misread.
+  return areSigns(page, unread) ? unread : new Set(texts);
 }
 
-/**
- * Some printers spread the letters of a name over several fonts. If those are hidden whose font tells them, the name is misread.
- * So all texts on the line of an unread one are unread, too, unless that is a single sign that stands apart, such as a check mark.
- */
-function addTheirLines(unread: Set<number>, texts: number[], lengths: Map<number, number>): Set<number> {
-  if (!unread.size) return unread;
-  const places = texts.map((text) => ({ text, isSingle: (lengths.get(text) ?? 0) < 2, ...placeOf(text) }));
-  const lines: Place[] = [];
-  for (const place of places) {
-    if (!unread.has(place.text) || lines.some((line) => isSameLine(line, place))) continue;
-    const isBeside = (other: (typeof places)[number]) =>
-      other !== place &&
-      isSameLine(other, place) &&
-      Math.max(other.start - place.end, place.start - other.end) <
-        place.size * (other.isSingle ? WIDEST_SPACING : NARROWEST_BLANK);
-    if (!place.isSingle || places.some(isBeside)) lines.push(place);
+/** Whether texts are only check marks, bullets and the like: a few signs, each without a letter beside it. */
+function areSigns(page: number, objects: Set<number>): boolean {
+  if (!objects.size) return true;
+  const text = pdfium.FPDFText_LoadPage(page);
+  const count = raw.FPDFText_CountChars(text);
+  const sizeAt = (index: number) =>
+    index >= 0 && index < count && raw.FPDFText_IsGenerated(text, index) !== 1
+      ? sizeOfLetter(text, index)
+          ?.map((side) => side.toFixed(1))
+          .join()
+      : undefined;
+  const [seen, signs] = [new Set<number>(), new Set<string>()];
+  let isInWord = false;
+  for (let index = 0; index < count && !isInWord; index++) {
+    const object = raw.FPDFText_GetTextObject(text, index);
+    const size = objects.has(object) ? sizeAt(index) : undefined;
+    if (objects.has(object)) seen.add(object);
+    if (size) signs.add(size);
+    isInWord = size !== undefined && (sizeAt(index - 1) ?? sizeAt(index + 1)) !== undefined;
   }
-  const onLines = places.filter((place) => lines.some((line) => isSameLine(line, place)));
-  return new Set([...unread, ...onLines.map(({ text }) => text)]);
+  pdfium.FPDFText_ClosePage(text);
+  return !isInWord && seen.size === objects.size && signs.size <= MAX_SIGNS;
 }
-
-/** Where a text lies: its direction, how far its line is from the page's corner, and from where to where it reaches along that. */
-interface Place {
-  angle: number;
-  across: number;
-  start: number;
-  end: number;
-  size: number;
-}
-
-function placeOf(text: number): Place {
-  const [a, b, , , x, y] = readNumbers("float", (out) => pdfium.FPDFPageObj_GetMatrix(text, out));
-  const angle = Math.atan2(b, a);
-  const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
-  const [left, bottom, right, top] = boundsOf(text);
-  const ends = [left, right].flatMap((x) => [bottom, top].map((y) => x * cos + y * sin));
-  return {
-    angle,
-    across: y * cos - x * sin,
-    start: Math.min(...ends),
-    end: Math.max(...ends),
-    size: fontSizeOf(text),
-  };
-}
-
-const isSameLine = (one: Place, other: Place) =>
-  Math.abs(one.angle - other.angle) < 0.1 && Math.abs(one.across - other.across) < one.size / 2;
 
 /** What a font says that it draws, and how large it does draw that, in font sizes. */
 type Letters = Map<number, [width: number, height: number] | undefined>;
@@ -154,8 +130,6 @@ function readLetters(page: number) {
   /** Of each text object: how many more of its letters are unknown than known. */
   const balance = new Map<number, number>();
   const fonts = new Map<number, Letters>();
-  /** Of each text object, without blanks. */
-  const lengths = new Map<number, number>();
   const text = pdfium.FPDFText_LoadPage(page);
   for (let index = raw.FPDFText_CountChars(text) - 1; index >= 0; index--) {
     if (raw.FPDFText_IsGenerated(text, index) === 1) continue;
@@ -164,15 +138,13 @@ function readLetters(page: number) {
     const code = raw.FPDFText_GetUnicode(text, index);
     const letters: Letters = fonts.get(font) ?? new Map();
     if (!letters.has(code)) fonts.set(font, letters.set(code, sizeOfLetter(text, index)));
-    const isBlank = !(code === UNKNOWN ? sizeOfLetter(text, index) : letters.get(code));
-    if (!isBlank) lengths.set(object, (lengths.get(object) ?? 0) + 1);
-    // PDFium has 2 for a hyphen at the end of a line.
-    const isControl = code > 2 && code < BLANK && !isBlank;
-    const isUnknown = isControl || code === UNKNOWN || raw.FPDFText_HasUnicodeMapError(text, index) === 1;
+    // PDFium has 2 for a hyphen at the end of a line, and 0xfffd for an unknown letter.
+    const isControl = code > 2 && code < 32 && letters.get(code) !== undefined;
+    const isUnknown = isControl || code === 0xfffd || raw.FPDFText_HasUnicodeMapError(text, index) === 1;
     balance.set(object, (balance.get(object) ?? 0) + (isUnknown ? 1 : -1));
   }
   pdfium.FPDFText_ClosePage(text);
-  return { balance, fonts, lengths };
+  return { balance, fonts };
 }
 
 function sizeOfLetter(text: number, index: number): [number, number] | undefined {
@@ -182,7 +154,7 @@ function sizeOfLetter(text: number, index: number): [number, number] | undefined
     pdfium.FPDFText_GetCharBox(text, index, out, out + 8, out + 16, out + 24),
   );
   const [a, b] = readNumbers("float", (out) => pdfium.FPDFText_GetMatrix(text, index, out));
-  const fontSize = pdfium.FPDFText_GetFontSize(text, index) * Math.hypot(a, b);
+  const fontSize = Math.abs(pdfium.FPDFText_GetFontSize(text, index)) * Math.hypot(a, b);
   const [across, up] = [(right - left) / fontSize, (top - bottom) / fontSize];
   const [width, height] = Math.abs(a) > Math.abs(b) ? [across, up] : [up, across];
   // A blank has hardly any height.
