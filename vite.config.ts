@@ -14,7 +14,10 @@ export default defineConfig({
   // With hot reload nothing is built, and the sandbox's viewer script asks for this module.
   resolve: { alias: { "/elements/viewer.js": "/viewer/define.ts" } },
   // Only workers import these, where the scan doesn't look. Finding them late would reload the page.
-  optimizeDeps: { include: ["@embedpdf/pdfium", "bidi-js", "utif2"], rolldownOptions: { plugins: [lazyIcons] } },
+  optimizeDeps: {
+    include: ["@embedpdf/pdfium", "bidi-js", "utif2"],
+    rolldownOptions: { plugins: [lazyIcons] },
+  },
   build: {
     outDir: "build",
     emptyOutDir: true,

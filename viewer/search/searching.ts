@@ -290,7 +290,7 @@ async function searchInPage(
 export const ligature = /^(?:f[bfhijklt]|[cst]t|t[hi]|sp)$/i;
 
 /** Programs replace the typed ones by others. */
-const [hyphen, apostrophe] = ["[-\u2010\u2011\u2212\uff0d]", "['`\u00b4\u02bc\u2018\u2019\u2032]"];
+const [hyphen, apostrophe] = ["[-\u2010-\u2015\u2212\uff0d]", "['`\u00b4\u02bc\u2018\u2019\u2032]"];
 
 /** One letter in three languages. A PDF may tell any of them. */
 const doors = "户戶戸";

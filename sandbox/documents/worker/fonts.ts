@@ -19,9 +19,6 @@ const FONTS = {
   chinese: ["@embedpdf/fonts-sc", "../fonts/NotoSansHans-Regular.otf", "../fonts/NotoSansHans-Bold.otf"],
 } as const;
 
-/** PDFium can't write all letters of the other Arabic font, such as "م". */
-const WRITTEN_ARABIC = "@expo-google-fonts/amiri/400Regular/Amiri_400Regular.ttf";
-
 export type Script = keyof typeof FONTS;
 
 /** By the character sets of fonts in Windows, which PDFium asks for. */
@@ -50,27 +47,14 @@ const PATTERNS: [Script, RegExp][] = [
 /** What PDFium's own fonts can draw. */
 const WESTERN = /[\0-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸŁłı]/;
 
-const scriptOf = (text: string): Script | undefined =>
-  PATTERNS.find(([, pattern]) => pattern.test(text))?.[0];
-
-/** Currencies, arrows and the lines of tables, which the Hebrew font has. */
-const SIGNS = /[\u2010-\u266b]/;
-
-/** The font to write a word in. Undefined if none has its letters. */
-export function fontFileWith(word: string): string | undefined {
-  const script = scriptOf(word) ?? (SIGNS.test(word) ? "hebrew" : undefined);
-  if (script === "arabic") return packagePath(WRITTEN_ARABIC);
-  return script && pathOf(script, false);
-}
-
-function pathOf(script: Script, isBold: boolean): string {
+export function pathOf(script: Script, isBold: boolean): string {
   const [name, regular, bold] = FONTS[script];
   return join(dirname(packagePath(name)), isBold ? bold : regular);
 }
 
 /** The script of a character that PDFium can't draw by itself, if there is a font for it. */
 export const foreignScriptOf = (character: string): Script | undefined =>
-  WESTERN.test(character) ? undefined : scriptOf(character);
+  WESTERN.test(character) ? undefined : PATTERNS.find(([, pattern]) => pattern.test(character))?.[0];
 
 export interface FallbackFonts {
   /** Runs `work` with fonts that have a script's letters in place of the other fonts that a file lacks. */
@@ -95,7 +79,7 @@ export function openFont(path: string, lowest = LOWEST, highest = HIGHEST): Buff
 }
 
 /** Where a font file tells about one of its tables. */
-const entryOf = (file: Buffer, tag: number): number | undefined =>
+export const entryOf = (file: Buffer, tag: number): number | undefined =>
   Array.from({ length: file.readUInt16BE(4) }, (_, index) => 12 + 16 * index).find(
     (start) => file.readUInt32BE(start) === tag >>> 0,
   );

@@ -10,7 +10,7 @@ import {
   type Source,
 } from "../model.ts";
 import { inDrawnOrder } from "./drawn-order.ts";
-import { fontFileWith, openFont } from "./fonts.ts";
+import { openFont } from "./fonts.ts";
 import { reportDamage } from "./image-document.ts";
 import type { Page } from "./page.ts";
 import {
@@ -25,6 +25,7 @@ import {
   withPage,
 } from "./pdfium.ts";
 import { renderPage, rgbOf } from "./render.ts";
+import { splitByFont } from "./written-fonts.ts";
 
 type OpenPage = (source: Source, index: number) => Promise<Page>;
 
@@ -43,11 +44,11 @@ const MAX_STAMP_SIDE = 5000;
 /** Height of a written text's box in font sizes, and the part of it below the baseline. */
 const TEXT_BOX = { height: 1.575, descent: 0.508 };
 
+/** Such as marks that tell the direction of a text. */
+const INVISIBLE_SIGNS = /\p{Default_Ignorable_Code_Point}/gu;
+
 /** By document and path. */
 const embeddedFonts = new Map<number, Map<string, number>>();
-
-/** What the standard fonts lack. */
-const UNENCODABLE = /[^\x20-\x7e\xa0-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ]/gu;
 
 /** Redactions apply only to a page that is rasterized. */
 export async function writePdf(pages: PageSpec[], openPage: OpenPage): Promise<Uint8Array> {
@@ -186,8 +187,8 @@ async function place(document: number, drawing: Drawing): Promise<Placed[]> {
 }
 
 /**
- * The text in one font, but words whose letters that lacks in others, and how far from its start each part lies. Each in a
- * standard font gets a font object of its own, which viewers load one by one.
+ * A text, with from where to where each of its parts lies. Each in a standard font gets a font object of its own, which
+ * viewers load one by one.
  */
 function textObjects(
   document: number,
@@ -196,30 +197,30 @@ function textObjects(
   font?: Font,
   direction?: Direction,
 ): { object: number; start: number; end: number }[] {
-  const drawn = inDrawnOrder(text.normalize() || " ", direction);
-  const lackingIn = (part: string) => part.match(UNENCODABLE)?.join("") ?? "";
-  const usual = fontFileWith(lackingIn(drawn).replace(/\P{L}/gu, "") || (font ? "" : "a"));
-  const parts: { path?: string; text: string }[] = [];
-  for (const word of drawn.split(/(?<=\S)(?=\s+\S)/)) {
-    const path = fontFileWith(lackingIn(word)) ?? usual;
-    const part = parts.at(-1);
-    if (part && part.path === path) part.text += word;
-    else parts.push({ path, text: word });
-  }
-  let end = 0;
-  return parts.map(({ path, text }) => {
+  const drawn = inDrawnOrder(text.normalize(), direction).replace(INVISIBLE_SIGNS, "") || " ";
+  let start = 0;
+  return splitByFont(drawn, font).map(({ path, text }) => {
     const object = path
       ? pdfium.FPDFPageObj_CreateTextObj(document, embedFont(document, path), size)
       : pdfium.FPDFPageObj_NewTextObj(document, font ?? "Helvetica", size);
-    const encoded = Buffer.from(`${path ? text : text.replace(UNENCODABLE, "?")}\0`, "utf16le");
-    withBytes(encoded, (pointer) => pdfium.FPDFText_SetText(object, pointer));
-    const [, , width] = readNumbers("float", (out) =>
+    withBytes(Buffer.from(`${text}\0`, "utf16le"), (pointer) => pdfium.FPDFText_SetText(object, pointer));
+    const [, , right] = readNumbers("float", (out) =>
       pdfium.FPDFPageObj_GetBounds(object, out, out + 4, out + 8, out + 12),
     );
-    const start = end;
-    end += width;
-    return { object, start, end };
+    const part = { object, start, end: start + right };
+    start += path ? widthOf(embedFont(document, path), text, size) : right;
+    return part;
   });
+}
+
+/** Bounds don't reach over blanks at the end. */
+function widthOf(font: number, text: string, size: number): number {
+  let sum = 0;
+  for (let index = 0; index < text.length; index++)
+    sum += readNumbers("float", (out) =>
+      pdfium.FPDFFont_GetGlyphWidth(font, text.charCodeAt(index), size, out),
+    )[0];
+  return sum;
 }
 
 /** The document's own copy of a font. */

@@ -33,7 +33,7 @@ const WITHOUT_BLANKS =
   /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
 
 /** Programs replace the typed ones by others. */
-const [HYPHEN, APOSTROPHE] = ["[-\u2010\u2011\u2212\uff0d]", "['`\u00b4\u02bc\u2018\u2019\u2032]"];
+const [HYPHEN, APOSTROPHE] = ["[-\u2010-\u2015\u2212\uff0d]", "['`\u00b4\u02bc\u2018\u2019\u2032]"];
 
 /** One letter in three languages. A PDF may tell any of them. */
 const DOORS = "户戶戸";
@@ -114,7 +114,7 @@ function readExpression(query: URLSearchParams, isScan: boolean): RegExp {
 
 /**
  * White space matches any white space, and a word may be hyphenated at the end of a line. OCR reads an accented letter
- * as up to two others, so on a scan it stands for any (in a short term for itself with any accent),
+ * as up to two others, so on a scan it stands for any (in a short term only for accented ones),
  * joins some words, such as "Annalena", and takes the I of "Ian" for an l.
  */
 function patternOf(term: string, isScan: boolean): string {
@@ -131,9 +131,8 @@ function patternOf(term: string, isScan: boolean): string {
       if (!/\p{L}/u.test(character)) return escapeCharacter(character);
       const forms = new Set([character, character.normalize("NFD")]);
       if (DOORS.includes(character)) forms.add(`[${DOORS}]`);
-      const plainLetter = character.normalize("NFD").charAt(0);
       if (isScan && /[\u00c0-\u024f]/.test(character))
-        forms.add(allowsMisreading ? "[\\w\\u00c0-\\u024f]{0,2}" : `[${plainLetter}\\u00c0-\\u024f]`);
+        forms.add(allowsMisreading ? "[\\w\\u00c0-\\u024f]{0,2}" : "[\\u00c0-\\u024f]");
       const word = /^i\p{L}+/iu.exec(characters.slice(index).join(""))?.[0];
       if (isScan && word && !/\p{L}/u.test(characters[index - 1] ?? ""))
         forms.add(`(?<!\\w)l(?=\\w{${word.length - 1}}(?!\\w))`);
