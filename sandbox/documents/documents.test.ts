@@ -215,6 +215,12 @@ test.each([
   },
 );
 
+test("a text file keeps its words, whichever blanks and line ends it has", async () => {
+  expect(await readText(Buffer.from("Jean\u00a0Dupont\r\r\nAnna\u202fOtt\rAda"))).toBe(
+    "Jean Dupont\nAnna Ott\nAda",
+  );
+});
+
 test("lines of wide letters end on the page", async () => {
   const lines = await readLines(Buffer.from("合同".repeat(90)), 0);
   const ends = lines.flatMap(({ words }) => words.map(({ box }) => box.left + box.width));

@@ -5,6 +5,7 @@ import { pdfium, readUtf16, withBytes } from "./pdfium.ts";
 const SHOWS_SOMETHING = /\b(?:Tj|TJ|Do)\b|\)\s*['"]/;
 
 const TEXT_FIELD = 6;
+const MULTILINE = 1 << 12;
 
 /** The types of fields whose value is a text: lists of both kinds, and text fields. */
 const TEXT_FIELDS = [4, 5, TEXT_FIELD];
@@ -29,9 +30,13 @@ export class Form {
     });
   }
 
-  /** PDFium draws a value from left to right, whichever way its words run. So one that it is to draw is put into that order. */
+  /**
+   * PDFium draws a value from left to right, whichever way its words run. So it is put into that order, for a field that is drawn
+   * anew. Where PDFium breaks the lines of a longer text isn't known before.
+   */
   order(field: number): void {
-    if (this.#typeOf(field) !== TEXT_FIELD || !this.#lacksLooks(field)) return;
+    const flags = pdfium.FPDFAnnot_GetFormFieldFlags(this.#environment, field);
+    if (this.#typeOf(field) !== TEXT_FIELD || flags & MULTILINE) return;
     const value = this.#valueOf(field);
     const drawn = inDrawnOrder(value);
     if (drawn === value || this.#drawn.has(value)) return;

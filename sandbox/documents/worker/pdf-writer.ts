@@ -45,7 +45,10 @@ const MAX_STAMP_SIDE = 5000;
 const TEXT_BOX = { height: 1.575, descent: 0.508 };
 
 /** Such as marks that tell the direction of a text. */
-const INVISIBLE_SIGNS = /\p{Default_Ignorable_Code_Point}/gu;
+const INVISIBLE_SIGNS = /[\p{Default_Ignorable_Code_Point}\p{Cc}]/gu;
+
+/** PDFium writes another letter for the one that keeps words together. */
+const BLANKS = /[\u00a0\u2000-\u200a\u202f]/g;
 
 /** By document and path. */
 const embeddedFonts = new Map<number, Map<string, number>>();
@@ -197,7 +200,8 @@ function textObjects(
   font?: Font,
   direction?: Direction,
 ): { object: number; start: number; end: number }[] {
-  const drawn = inDrawnOrder(text.normalize(), direction).replace(INVISIBLE_SIGNS, "") || " ";
+  const visible = inDrawnOrder(text.normalize(), direction).replace(INVISIBLE_SIGNS, "");
+  const drawn = visible.replace(BLANKS, " ") || " ";
   let start = 0;
   return splitByFont(drawn, font).map(({ path, text }) => {
     const object = path

@@ -26,23 +26,26 @@ const lettersByPath = new Map<string, Set<number>>();
 export function splitByFont(text: string, font?: Font): TextPart[] {
   if (font && !UNENCODABLE.test(text)) return [{ text }];
   const characters = [...text];
+  const isJapanese = font && /[\p{Script=Hiragana}\p{Script=Katakana}]/u.test(text);
   const paths = [
     ...(font === "Courier" ? [packagePath(FIXED_WIDTH)] : []),
     ...(["european", "hebrew"] as const).map((script) => pathOf(script, false)),
     packagePath(ARABIC),
     // Each has nearly all letters of the other. Only the style differs.
-    ...(font ? (["japanese", "chinese"] as const) : (["chinese", "japanese"] as const)).map((script) =>
+    ...(isJapanese ? (["japanese", "chinese"] as const) : (["chinese", "japanese"] as const)).map((script) =>
       pathOf(script, false),
     ),
   ];
   const countIn = (path: string) => characters.filter((character) => hasLetter(path, character)).length;
+  // Text of one width stays aligned, whatever signs it has.
   const usual =
+    (font === "Courier" ? paths[0] : undefined) ??
     paths.find((path) => countIn(path) === characters.length) ??
     paths.reduce((best, path) => (countIn(path) > countIn(best) ? path : best));
   const parts: TextPart[] = [{ text: "", path: usual }];
   for (const character of characters) {
     const part = parts.at(-1);
-    const path = [part?.path ?? usual, usual, ...paths].find((one) => hasLetter(one, character));
+    const path = [usual, part?.path ?? usual, ...paths].find((one) => hasLetter(one, character));
     const drawn = path ? character : /\p{M}/u.test(character) ? "" : "?";
     if (part && (!path || part.path === path)) part.text += drawn;
     else parts.push({ text: drawn, path });

@@ -3,6 +3,7 @@ import openBidi from "bidi-js";
 
 const annotationTypes = { popup: 16, formField: 20 };
 const textField = 6;
+const multiline = 1 << 12;
 /** Fields whose value is a text: lists of both kinds, and text fields. */
 const textFields = [4, 5, textField];
 /** What shows text or another object in the content of a PDF. */
@@ -38,7 +39,7 @@ export class Annotations {
     const fields = annotations.filter(isOf(annotationTypes.formField));
     if (fields.length > 0) {
       this.#form ??= pdfium.PDFiumExt_InitFormFillEnvironment(document, pdfium.PDFiumExt_OpenFormFillInfo());
-      for (const field of fields) if (!hasLooks(field) || this.#lacksValue(field)) this.#orderValue(field);
+      for (const field of fields) this.#orderValue(field);
       this.#renewFields(this.#form, index);
     }
     for (const field of fields) {
@@ -71,14 +72,19 @@ export class Annotations {
     pdfium.FPDF_ClosePage(page);
   }
 
-  /** PDFium draws a value from left to right, whichever way its words run. So one that it is to draw is put into that order. */
+  /**
+   * PDFium draws a value from left to right, whichever way its words run. So it is put into that order, for a field that is drawn
+   * anew. Where PDFium breaks the lines of a longer text isn't known before.
+   */
   #orderValue(field: number) {
     const { pdfium } = this;
     const form = this.#form ?? 0;
     const value = this.#valueOf(field);
     const drawn = bidi.getReorderedString(value, bidi.getEmbeddingLevels(value));
-    const isText = pdfium.FPDFAnnot_GetFormFieldType(form, field) === textField;
-    if (!isText || drawn === value || this.#drawn.has(value)) return;
+    const isLine =
+      pdfium.FPDFAnnot_GetFormFieldType(form, field) === textField &&
+      (pdfium.FPDFAnnot_GetFormFieldFlags(form, field) & multiline) === 0;
+    if (!isLine || drawn === value || this.#drawn.has(value)) return;
     this.#drawn.add(drawn);
     const { wasmExports, stringToUTF16 } = pdfium.pdfium;
     const room = 2 * drawn.length + 2;
