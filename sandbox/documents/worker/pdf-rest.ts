@@ -17,6 +17,9 @@ const INVISIBLE = 3;
 const BLANK = 32;
 const MAX_DINGBATS = 5;
 
+/** In font sizes, but Type 3 fonts may have a measure of their own. */
+const [LOWEST_LETTER, HIGHEST_LETTER, OWN_MEASURE] = [0.35, 0.99, 10];
+
 /** How many kinds of check marks and bullets a page may have. */
 const MAX_SIGNS = 5;
 
@@ -99,7 +102,7 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
   return areSigns(page, unread) ? unread : new Set(texts);
 }
 
-/** Whether texts are only check marks, bullets and the like: a few signs, each without a letter beside it. */
+/** Whether texts are only brackets, check marks and the like: signs of other heights than letters, and a few that stand alone. */
 function areSigns(page: number, objects: Set<number>): boolean {
   if (!objects.size) return true;
   const text = pdfium.FPDFText_LoadPage(page);
@@ -107,20 +110,21 @@ function areSigns(page: number, objects: Set<number>): boolean {
   const sizeAt = (index: number) =>
     index >= 0 && index < count && raw.FPDFText_IsGenerated(text, index) !== 1
       ? sizeOfLetter(text, index)
-          ?.map((side) => side.toFixed(1))
-          .join()
       : undefined;
   const [seen, signs] = [new Set<number>(), new Set<string>()];
-  let isInWord = false;
-  for (let index = 0; index < count && !isInWord; index++) {
+  let isLetter = false;
+  for (let index = 0; index < count && !isLetter; index++) {
     const object = raw.FPDFText_GetTextObject(text, index);
-    const size = objects.has(object) ? sizeAt(index) : undefined;
-    if (objects.has(object)) seen.add(object);
-    if (size) signs.add(size);
-    isInWord = size !== undefined && (sizeAt(index - 1) ?? sizeAt(index + 1)) !== undefined;
+    if (!objects.has(object)) continue;
+    seen.add(object);
+    const [width, height] = sizeAt(index) ?? [0, 0];
+    if (height < LOWEST_LETTER || (height > HIGHEST_LETTER && height < OWN_MEASURE)) continue;
+    signs.add(`${width.toFixed(1)} ${height.toFixed(1)}`);
+    // Printers write only single letters in such fonts, also where letters stand apart.
+    isLetter = height > OWN_MEASURE || (sizeAt(index - 1) ?? sizeAt(index + 1)) !== undefined;
   }
   pdfium.FPDFText_ClosePage(text);
-  return !isInWord && seen.size === objects.size && signs.size <= MAX_SIGNS;
+  return !isLetter && seen.size === objects.size && signs.size <= MAX_SIGNS;
 }
 
 /** What a font says that it draws, and how large it does draw that, in font sizes. */
