@@ -114,7 +114,9 @@ export function layOutText(paragraphs: Paragraph[]): PageSpec[] {
   for (const { text, size = 10, font = "Helvetica" } of paragraphs) {
     const characterWidth = size * (font === "Courier" ? 0.6 : 0.54);
     const columns = Math.floor((A4.width - 2 * MARGIN) / characterWidth);
-    for (const line of text.split(/\r*\n|[\r\u2028\u2029]/).flatMap((line) => wrap(line, columns))) {
+    for (const line of text
+      .split(/\r*\n|[\r\v\f\u0085\u2028\u2029]/)
+      .flatMap((line) => wrap(line, columns))) {
       y += size * LINE_HEIGHT;
       if (y > A4.height - MARGIN) {
         pages.push([]);

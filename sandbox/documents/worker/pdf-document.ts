@@ -208,7 +208,7 @@ class PdfFile {
     const fields = annotations.filter((annotation) => typeOf(annotation) === FORM_FIELD);
     if (fields.length) {
       this.#form ??= new Form(this.document);
-      for (const field of fields) this.#form.order(field);
+      for (const field of fields) this.#form.prepare(field);
       withPage(this.document, index, (page) => this.#form?.update(page));
       for (const field of fields) this.#form.complete(field);
     }

@@ -31,10 +31,12 @@ export class Form {
   }
 
   /**
-   * PDFium draws a value from left to right, whichever way its words run. So it is put into that order, for a field that is drawn
-   * anew. Where PDFium breaks the lines of a longer text isn't known before.
+   * PDFium draws a field with letters of all fonts only if it has no looks, not even blank ones. It draws a value from left to
+   * right, whichever way its words run, so this puts it into that order. Where PDFium breaks the lines of a longer text isn't
+   * known before.
    */
-  order(field: number): void {
+  prepare(field: number): void {
+    if (this.#lacksLooks(field)) this.#removeLooks(field);
     const flags = pdfium.FPDFAnnot_GetFormFieldFlags(this.#environment, field);
     if (this.#typeOf(field) !== TEXT_FIELD || flags & MULTILINE) return;
     const value = this.#valueOf(field);
@@ -49,9 +51,13 @@ export class Form {
   /** Draws a field that has no looks, or blank ones in spite of its value. */
   complete(field: number): void {
     if (!this.#lacksLooks(field)) return;
-    // Other fields may share them.
-    if (pdfium.EPDFAnnot_HasAppearanceStream(field, 0)) pdfium.FPDFAnnot_SetAP(field, 0, 0);
+    this.#removeLooks(field);
     pdfium.EPDFAnnot_GenerateFormFieldAP(field);
+  }
+
+  /** Other fields may share them. */
+  #removeLooks(field: number): void {
+    if (pdfium.EPDFAnnot_HasAppearanceStream(field, 0)) pdfium.FPDFAnnot_SetAP(field, 0, 0);
   }
 
   #lacksLooks(field: number): boolean {

@@ -39,7 +39,11 @@ export class Annotations {
     const fields = annotations.filter(isOf(annotationTypes.formField));
     if (fields.length > 0) {
       this.#form ??= pdfium.PDFiumExt_InitFormFillEnvironment(document, pdfium.PDFiumExt_OpenFormFillInfo());
-      for (const field of fields) this.#orderValue(field);
+      for (const field of fields) {
+        // PDFium draws a field with letters of all fonts only if it has no looks. Other fields may share them.
+        if (hasLooks(field) && this.#lacksValue(field)) pdfium.FPDFAnnot_SetAP(field, 0, 0);
+        this.#orderValue(field);
+      }
       this.#renewFields(this.#form, index);
     }
     for (const field of fields) {
