@@ -615,8 +615,16 @@ test.each(["0003", "2701"])(
   120_000,
 );
 
+const bar = (x: number) => `q 2 0 0 14.5 ${x} 50 cm BI /W 1 /H 1 /BPC 8 /CS /G ID \0 EI Q`;
+
 test.each([
   ["a name is read whole", "Brightwater", "(Bri) Tj /F1 20 Tf (g) Tj /F2 20 Tf (htwater) Tj"],
+  ["a name whose letters stand apart is read whole", "Hollis", "5 Tc (H) Tj /F1 20 Tf (ollis) Tj 0 Tc"],
+  [
+    "a name with letters as pictures is read whole",
+    "Hollis",
+    `/F1 20 Tf (Ho) Tj 36 0 Td (is) Tj -36 0 Td ET ${bar(77)} ${bar(82)} BT 50 50 Td`,
+  ],
   ["a check mark isn't read", undefined, "(o) Tj"],
 ])(
   "if only one of a line's fonts tells its letters, %s from the print",

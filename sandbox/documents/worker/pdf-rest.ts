@@ -1,8 +1,11 @@
+import { type Box, boxAround } from "../model.ts";
 import { preferDrawnText, type WithCopy } from "./given-text.ts";
-import { objectsIn, pdfium, raw, readNumbers, withBytes } from "./pdfium.ts";
+import { readPdfText } from "./pdf-text.ts";
+import { cornersOfLetter, objectsIn, pdfium, raw, readNumbers, userToShown, withBytes } from "./pdfium.ts";
 
 const TEXT = 1;
 const PATH = 2;
+const IMAGE = 3;
 
 /** Up to here, a path is a line, a box or an arrow, but no letter. */
 const SIMPLE_PATH = 5;
@@ -16,6 +19,9 @@ const SHADOW_REACH = 5;
 const INVISIBLE = 3;
 const BLANK = 32;
 const MAX_DINGBATS = 5;
+
+/** Font sizes. Letters of a word are closer than this, and words aren't. */
+const LETTER_GAP = 0.15;
 
 /** In font sizes, but Type 3 fonts may have a measure of their own. */
 const [LOWEST_LETTER, HIGHEST_LETTER, OWN_MEASURE] = [0.35, 0.99, 10];
@@ -98,34 +104,58 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
     const isUnknown = (balance.get(object) ?? 0) > 0 || misnaming.has(raw.FPDFTextObj_GetFont(object));
     if (isLeftOut || isUnknown) unread.add(object);
   }
-  // Some printers spread the letters of a name over several fonts. If those are hidden whose font tells them, it's misread.
-  return areSigns(page, unread) ? unread : new Set(texts);
+  // Some printers spread the letters of a name over several fonts and pictures. If those are hidden that can be read, it's misread.
+  return areSigns(page, unread, withCopy) && !hasPictureLetter(objects, texts) ? unread : new Set(texts);
+}
+
+/** Whether a picture stands in a word, as large as a letter. */
+function hasPictureLetter(objects: number[], texts: number[]): boolean {
+  const pictures = objects.filter((object) => raw.FPDFPageObj_GetType(object) === IMAGE).map(boundsOf);
+  if (!pictures.length) return false;
+  return texts.some((text) => {
+    const [size, [left, bottom, right, top]] = [fontSizeOf(text), boundsOf(text)];
+    return pictures.some(([x, y, end, upper]) => {
+      const overlap = [Math.min(right, end) - Math.max(left, x), Math.min(top, upper) - Math.max(bottom, y)];
+      const sides = [end - x, upper - y];
+      return (
+        Math.max(...sides) < 1.3 * size &&
+        Math.max(...sides) > LOWEST_LETTER * size &&
+        Math.min(...overlap) > -LETTER_GAP * size &&
+        Math.max(...overlap) > (LOWEST_LETTER / 2) * size
+      );
+    });
+  });
 }
 
 /** Whether texts are only brackets, check marks and the like: signs of other heights than letters, and a few that stand alone. */
-function areSigns(page: number, objects: Set<number>): boolean {
+function areSigns(page: number, objects: Set<number>, withCopy: WithCopy): boolean {
   if (!objects.size) return true;
+  const toShown = userToShown(page);
+  const words = readPdfText(page, withCopy)
+    .lines.flatMap((line) => line.words)
+    .filter(({ characters }) => characters.length > 1);
   const text = pdfium.FPDFText_LoadPage(page);
   const count = raw.FPDFText_CountChars(text);
-  const sizeAt = (index: number) =>
-    index >= 0 && index < count && raw.FPDFText_IsGenerated(text, index) !== 1
-      ? sizeOfLetter(text, index)
-      : undefined;
   const [seen, signs] = [new Set<number>(), new Set<string>()];
   let isLetter = false;
   for (let index = 0; index < count && !isLetter; index++) {
     const object = raw.FPDFText_GetTextObject(text, index);
-    if (!objects.has(object)) continue;
+    if (!objects.has(object) || raw.FPDFText_IsGenerated(text, index) === 1) continue;
     seen.add(object);
-    const [width, height] = sizeAt(index) ?? [0, 0];
+    const [width, height] = sizeOfLetter(text, index) ?? [0, 0];
     if (height < LOWEST_LETTER || (height > HIGHEST_LETTER && height < OWN_MEASURE)) continue;
     signs.add(`${width.toFixed(1)} ${height.toFixed(1)}`);
+    const box = boxAround(cornersOfLetter(text, index).map((corner) => toShown(...corner)));
     // Printers write only single letters in such fonts, also where letters stand apart.
-    isLetter = height > OWN_MEASURE || (sizeAt(index - 1) ?? sizeAt(index + 1)) !== undefined;
+    isLetter = height > OWN_MEASURE || words.some((word) => holdsCenter(word.box, box));
   }
   pdfium.FPDFText_ClosePage(text);
   return !isLetter && seen.size === objects.size && signs.size <= MAX_SIGNS;
 }
+
+const holdsCenter = ({ left, top, width, height }: Box, part: Box) =>
+  Math.abs(part.left + part.width / 2 - left - width / 2) < width / 2 &&
+  Math.abs(part.top + part.height / 2 - top - height / 2) < height / 2;
 
 /** What a font says that it draws, and how large it does draw that, in font sizes. */
 type Letters = Map<number, [width: number, height: number] | undefined>;
