@@ -1,5 +1,6 @@
 import { once } from "node:events";
 import { createRequire } from "node:module";
+import { availableParallelism } from "node:os";
 import { fileURLToPath } from "node:url";
 import { Worker } from "node:worker_threads";
 import { DocumentError } from "./model.ts";
@@ -9,7 +10,10 @@ import type { Operations, Reply } from "./worker/main.ts";
 const TIME_LIMIT_MS = 10 * 60 * 1000;
 
 /** Text recognition is slow and has threads of its own, so that pages are still rendered meanwhile. */
-const pools = { general: new Pool(3, startWorker), recognition: new Pool(2, startWorker) };
+const pools = {
+  general: new Pool(3, startWorker),
+  recognition: new Pool(availableParallelism() < 8 ? 2 : 4, startWorker),
+};
 
 /** Runs an operation on a worker thread. A thread that fails or hangs is replaced. */
 export async function runOnThread<Name extends keyof Operations>(

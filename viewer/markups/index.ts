@@ -4,7 +4,7 @@ import { drawing, drawingEpics } from "./state/drawing.ts";
 import { awaitMarkups, loadingEpics, statusOf } from "./state/loading.ts";
 import { markups } from "./state/markups.ts";
 import { measure, measureEpics } from "./state/measure.ts";
-import { coversPartOf, coverText, isRedacted, redactedTerms } from "./state/redaction.ts";
+import { coversPartOf, coverText, isRedacted, redactedTerms, redactionEpics } from "./state/redaction.ts";
 import { savingEpics } from "./state/saving.ts";
 import { selection, selectionEpics } from "./state/selection.ts";
 import { stampEpics, stamps } from "./state/stamps.ts";
@@ -22,6 +22,7 @@ export const markupFeatures: MarkupFeatures = {
     ...drawingEpics,
     ...loadingEpics,
     ...savingEpics,
+    ...redactionEpics,
     ...measureEpics,
     ...stampEpics,
   ],

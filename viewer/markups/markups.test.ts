@@ -650,6 +650,20 @@ describe("redaction", () => {
     expect((await pictureOf(document)).redactions).toEqual([]);
   });
 
+  test("a search can be canceled, which is told, also to an export that waits for it", async () => {
+    const document = await openDocument();
+    document.service.intercept = ({ url, signal }) =>
+      url.includes("/text?")
+        ? new Promise((_, reject) => signal?.addEventListener("abort", () => reject(signal.reason)))
+        : undefined;
+    const search = redactSearchTerm(document.store, "lease", pid);
+    const exported = expect(pictureOf(document)).rejects.toThrow("canceled");
+    const [progress] = document.notifications();
+    document.dispatch(progress?.cancelOpAction ?? expect.unreachable());
+    await Promise.all([search, exported]);
+    expect(document.notifications()).toMatchObject([{ status: "warning" }]);
+  });
+
   const rent = { llx: 100, lly: 200, urx: 140, ury: 212 };
   test.each([
     ["is covered", [rent], "success"],

@@ -16,6 +16,9 @@ import { toQuad } from "./world.ts";
 
 const CONTEXT_LENGTH = 40;
 
+/** How many pages are read at once. */
+const PAGES_AT_ONCE = 4;
+
 /** For one page. It ends an expression that backtracks without end, which would stall the sandbox. */
 const MATCH_TIME_LIMIT_MS = 1000;
 
@@ -48,15 +51,22 @@ export function searchRoute(store: Store): Route {
       const [expression, onScans] = [readExpression(call.query, false), readExpression(call.query, true)];
       const withContext = call.query.get("context") !== "false";
       const { path, pages } = await locateDocument(store, findPublication(store, call));
+      const read = async (index: number) => {
+        const all = readsAll(call.query) ? await readAllLines(path, index) : undefined;
+        return { all, text: all ? plainText(all.lines) : await readPageText(path, index) };
+      };
+      const readings: ReturnType<typeof read>[] = [];
       const hits = [];
       for (const [pageIndex, size] of pages.entries()) {
         if (call.request.socket.destroyed) break;
-        // The next page is read meanwhile; its failure is reported in its turn.
-        if (pages[pageIndex + 1]) readPageText(path, pageIndex + 1).catch(() => {});
-        const all = readsAll(call.query)
-          ? await readAllLines(path, pageIndex).catch(refuseUnreadable)
-          : undefined;
-        const text = all ? plainText(all.lines) : await readPageText(path, pageIndex).catch(refuseUnreadable);
+        while (readings.length < Math.min(pages.length, pageIndex + PAGES_AT_ONCE)) {
+          const reading = read(readings.length);
+          // Its failure is reported in its turn.
+          reading.catch(() => {});
+          readings.push(reading);
+        }
+        const { all, text } = await (readings[pageIndex] ?? read(pageIndex)).catch(refuseUnreadable);
+        delete readings[pageIndex];
         let matches = matchAll(text, onScans);
         const mayBeTooMany = matches.length && onScans.source !== expression.source;
         if (mayBeTooMany && !(all?.hasRecognized ?? (await readOwnText(path, pageIndex)).isScan))

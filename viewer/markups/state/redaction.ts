@@ -1,3 +1,4 @@
+import { newId } from "#base/id";
 import { identity, type Point } from "#base/matrix";
 import { readPlainTextOfPage, readTextOfPage } from "#viewer/pages";
 import {
@@ -14,6 +15,9 @@ import {
 import { describeFailure, type PageRef, type PageText, type Quad, rangeOfQuads } from "#viewer/services";
 import {
   addNotification,
+  clearNotification,
+  defineAction,
+  epic,
   type SearchHit,
   selectPublication,
   type ViewerState,
@@ -65,6 +69,10 @@ export function coverText(state: ViewerState, page: PageRef, text: PageText): st
   return covered;
 }
 
+const cancelSearch = defineAction<{ controller: AbortController }>("markups/CANCEL_REDACTION_SEARCH");
+
+export const redactionEpics = [epic(cancelSearch, ({ controller }) => controller.abort())];
+
 /** The searches that are still to redact what they find. */
 const searches = new WeakMap<ViewerStore, { pid: string; end: Promise<void> }[]>();
 
@@ -84,16 +92,20 @@ export async function redactSearchTerm(store: ViewerStore, term: string, pid: st
   searches.set(store, others());
 }
 
-/** Rejects if the search fails, once the user was told. */
+/** Rejects if the search fails or is canceled, once the user was told. */
 async function redactEverywhere(store: ViewerStore, term: string, pid: string): Promise<void> {
   const { dispatch, getState, intl } = store;
-  const signal = store.documentSignal();
+  const [id, controller, documentSignal] = [newId(), new AbortController(), store.documentSignal()];
+  const signal = AbortSignal.any([controller.signal, documentSignal]);
+  const cancelOpAction = cancelSearch({ controller });
+  dispatch(addNotification("progress", intl.formatMessage("redaction.searching"), { id, cancelOpAction }));
   try {
     const markups = await redactSearchHits(store, term, pid, signal);
-    if (signal.aborted || !selectPublication(getState(), pid)) return;
+    signal.throwIfAborted();
+    if (!selectPublication(getState(), pid)) return;
     if (markups.length > 0) dispatch(addMarkups({ markups }));
     const { left, missed } = await findUncovered(store, term, pid, signal);
-    if (signal.aborted) return;
+    signal.throwIfAborted();
     const count = markups.length + missed;
     const result = left.length > 0 ? "left" : count > 0 ? "done" : "noHits";
     dispatch(
@@ -103,10 +115,15 @@ async function redactEverywhere(store: ViewerStore, term: string, pid: string): 
       ),
     );
   } catch (error) {
-    if (signal.aborted) return;
-    const message = intl.formatMessage("redaction.failed", { term });
-    dispatch(addNotification("error", message, { details: describeFailure(error) }));
+    if (documentSignal.aborted) return;
+    const [status, outcome, details] = signal.aborted
+      ? (["warning", "canceled", undefined] as const)
+      : (["error", "failed", describeFailure(error)] as const);
+    const message = intl.formatMessage(`redaction.${outcome}`, { term });
+    dispatch(addNotification(status, message, { details }));
     throw new Error(message);
+  } finally {
+    dispatch(clearNotification({ id }));
   }
 }
 
