@@ -490,7 +490,7 @@ test.each(["", "/NeedAppearances true"])(
       `<</Type/Catalog/Pages 2 0 R/AcroForm<<${needs}/Fields[4 0 R 7 0 R]/DR<</Font<</F1 ${helvetica}>>>>/DA(/F1 12 Tf)>>>>`,
       "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 800]>>",
       "<</Type/Page/Parent 2 0 R/CropBox[20 20 500 700]/Rotate 90/Annots[5 0 R 6 0 R 7 0 R]>>",
-      "<</FT/Tx/T(name)/V<feff0141013a0061>/Kids[5 0 R 6 0 R]>>",
+      "<</FT/Tx/T(name)/V<feff201e00590131006c00640131007a201c>/Kids[5 0 R 6 0 R]>>",
       field(600, "/Parent 4 0 R"),
       field(500, "/Parent 4 0 R"),
       field(400, "/FT/Tx/T(place)/V(Kiel)"),
@@ -498,7 +498,7 @@ test.each(["", "/NeedAppearances true"])(
     );
     const copy = await writePdf([{ base: { source, index: 0 } }]);
     for (const shown of [source, copy]) {
-      expect(await readText(shown)).toBe("Łĺa\nŁĺa\nKiel");
+      expect(await readText(shown)).toBe("„Yıldız“\n„Yıldız“\nKiel");
       expect(await inkIn(shown, find(await readLines(shown, 0), "Kiel").box)).toBeGreaterThan(0.08);
     }
   },

@@ -16,6 +16,7 @@ import {
   sizeOf,
   withPage,
 } from "./pdfium.ts";
+import { closeWritten } from "./written-text.ts";
 
 const PASSWORD_ERROR = 4;
 const BGRA = 4;
@@ -106,7 +107,7 @@ class PdfFile {
 
   close(): void {
     this.#closeDocument();
-    if (this.#copy && this.#copy !== this.document) pdfium.FPDF_CloseDocument(this.#copy);
+    if (this.#copy && this.#copy !== this.document) closeWritten(this.#copy);
   }
 
   rasterize(index: number, wanted: Size): Uint8Array {
@@ -149,7 +150,8 @@ class PdfFile {
         const annotated = this.sizes.map((_, page) => this.#complete(page));
         this.#copy = annotated.includes(true) ? this.#copyAll() : this.document;
       }
-      if (this.#copy !== this.document && !this.#flatPages.has(index)) withPage(this.#copy, index, flatten);
+      if (this.#copy !== this.document && !this.#flatPages.has(index))
+        this.#flatten(this.#copy, index, index);
       this.#flatPages.add(index);
       return this.#copy;
     });
@@ -190,9 +192,15 @@ class PdfFile {
       this.#closeFlatPage();
       const document = copyPages(this.document, String(index + 1));
       this.#flat = { index, document };
-      withPage(document, 0, flatten);
+      this.#flatten(document, 0, index);
     }
     return withPage(this.#flat.document, 0, use);
+  }
+
+  /** Makes the annotations of a copied page a part of it. */
+  #flatten(copy: number, position: number, index: number): void {
+    withPage(copy, position, (page) => pdfium.FPDFPage_Flatten(page, 0));
+    withPage(copy, position, (page) => this.#form?.write(index, copy, page));
   }
 
   /** Draws the annotations that only describe their looks. Returns whether the page has any that show. */
@@ -208,9 +216,7 @@ class PdfFile {
     const fields = annotations.filter((annotation) => typeOf(annotation) === FORM_FIELD);
     if (fields.length) {
       this.#form ??= new Form(this.document);
-      for (const field of fields) this.#form.prepare(field);
-      withPage(this.document, index, (page) => this.#form?.update(page));
-      for (const field of fields) this.#form.complete(field);
+      this.#form.complete(index, fields);
     }
     for (const annotation of annotations)
       if (![POPUP, FORM_FIELD].includes(typeOf(annotation)) && !hasLooks(annotation))
@@ -231,7 +237,7 @@ class PdfFile {
   }
 
   #closeFlatPage(): void {
-    if (this.#flat) pdfium.FPDF_CloseDocument(this.#flat.document);
+    if (this.#flat) closeWritten(this.#flat.document);
     this.#flat = undefined;
   }
 
@@ -267,8 +273,4 @@ function copyPages(source: number, range: string): number {
   if (pdfium.FPDF_ImportPages(copy, source, range, 0)) return copy;
   pdfium.FPDF_CloseDocument(copy);
   throw new DocumentError("The pages could not be copied");
-}
-
-function flatten(page: number): void {
-  pdfium.FPDFPage_Flatten(page, 0);
 }

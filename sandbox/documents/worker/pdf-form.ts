@@ -1,71 +1,198 @@
+import type { Size } from "../model.ts";
+import { wrap } from "../text.ts";
 import { inDrawnOrder } from "./drawn-order.ts";
-import { pdfium, readUtf16, withBytes } from "./pdfium.ts";
+import { pdfium, readNumbers, readUtf16, type UserPoint, withBytes, withPage } from "./pdfium.ts";
+import { textObjects } from "./written-text.ts";
 
 /** Text is shown by these, or by another object. */
 const SHOWS_SOMETHING = /\b(?:Tj|TJ|Do)\b|\)\s*['"]/;
 
-const TEXT_FIELD = 6;
-const MULTILINE = 1 << 12;
+/** The types of fields whose value is a text. */
+const [CHOICE, LIST, TEXT] = [4, 5, 6];
+const [MULTILINE, PASSWORD, CELLS] = [1 << 12, 1 << 13, 1 << 24];
 
-/** The types of fields whose value is a text: lists of both kinds, and text fields. */
-const TEXT_FIELDS = [4, 5, TEXT_FIELD];
+/** Of an annotation that doesn't show. */
+const HIDDEN = 0b10_0010;
+
+/** What PDFium draws of a value, whichever fonts the file has. It loses or confuses other letters and signs. */
+const DRAWN_BY_PDFIUM = /^[\t\n\r\x20-\x7e¡-¬®-ÿ]*$/;
+
+/** In font sizes. */
+const [LINE_HEIGHT, ASCENT, CHARACTER_WIDTH] = [1.2, 0.9, 0.54];
+/** Points. */
+const [MARGIN, USUAL_SIZE, SMALLEST_SIZE] = [2, 12, 1];
+/** Of text in one line, as shares of its field's height. */
+const [LARGEST_SIZE, MIDDLE] = [0.85, 0.35];
+
+interface Style {
+  fontSize: number;
+  /** Points from the left edge to a short text. */
+  start: number;
+  color: [red: number, green: number, blue: number];
+}
+
+interface Value extends Style {
+  text: string;
+  /** Of the field, in user space. */
+  center: UserPoint;
+  /** As its text runs. */
+  size: Size;
+  /** Cosine and sine of the text's direction. */
+  direction: [cos: number, sin: number];
+  isMultiline: boolean;
+  /** How many letters have a place of their own. */
+  cells: number;
+}
+
+interface Piece {
+  text: string;
+  left: number;
+  width: number;
+  baseline: number;
+  fontSize: number;
+  /** How much of the room that is left lies before it. */
+  indent: number;
+}
 
 /** The form of a document, which may hold values that the looks of its fields lack. */
 export class Form {
   readonly #info = pdfium.PDFiumExt_OpenFormFillInfo();
   readonly #environment: number;
-  /** Values as they are drawn. Several fields may share one. */
-  readonly #drawn = new Set<string>();
+  /** By page index: those that PDFium can't draw. */
+  readonly #values = new Map<number, Value[]>();
 
-  constructor(document: number) {
+  constructor(private readonly document: number) {
     this.#environment = pdfium.PDFiumExt_InitFormFillEnvironment(document, this.#info);
   }
 
-  /** Draws a page's fields anew if the file asks for it, which PDFium does when it is to show them. */
-  update(page: number): void {
-    withBytes(new Uint8Array(4), (pixel) => {
-      const bitmap = pdfium.FPDFBitmap_CreateEx(1, 1, 4, pixel, 4);
-      pdfium.FPDF_FFLDraw(this.#environment, bitmap, page, 0, 0, 1, 1, 0, 0);
-      pdfium.FPDFBitmap_Destroy(bitmap);
-    });
+  /** Gives looks to the fields of a page that have none, or blank ones in spite of their values, or if the file asks for it. */
+  complete(index: number, fields: number[]): void {
+    const before = fields.map(looksOf);
+    this.#update(index);
+    const isNew = (field: number, position: number) => looksOf(field) !== before[position];
+    const outdated = fields.filter((field, position) => isNew(field, position) || this.#lacksLooks(field));
+    const written = outdated.filter((field) => this.#isWritable(field));
+    // A name may go on in the next field, so they keep their order.
+    const areDrawn = written.every((field) => DRAWN_BY_PDFIUM.test(this.#shownText(field)));
+    const values: Value[] = [];
+    for (const field of outdated) {
+      if (!areDrawn && written.includes(field)) {
+        const value = this.#takeValue(field);
+        const { width, height } = value.size;
+        if (width * height > 0 && !(pdfium.FPDFAnnot_GetFlags(field) & HIDDEN)) values.push(value);
+      } else if (this.#lacksLooks(field)) this.#draw(field);
+    }
+    this.#values.set(index, values);
   }
 
-  /**
-   * PDFium draws a field with letters of all fonts only if it has no looks, not even blank ones. It draws a value from left to
-   * right, whichever way its words run, so this puts it into that order. Where PDFium breaks the lines of a longer text isn't
-   * known before.
-   */
-  prepare(field: number): void {
-    if (this.#lacksLooks(field)) this.#removeLooks(field);
-    const flags = pdfium.FPDFAnnot_GetFormFieldFlags(this.#environment, field);
-    if (this.#typeOf(field) !== TEXT_FIELD || flags & MULTILINE) return;
-    const value = this.#valueOf(field);
-    const drawn = inDrawnOrder(value);
-    if (drawn === value || this.#drawn.has(value)) return;
-    this.#drawn.add(drawn);
-    withBytes(Buffer.from(`${drawn}\0`, "utf16le"), (text) =>
-      pdfium.EPDFAnnot_SetFormFieldValue(this.#environment, field, text),
+  /** Writes what the fields of a page lack, once they are a part of it. */
+  write(index: number, document: number, page: number): void {
+    const values = this.#values.get(index) ?? [];
+    if (!values.length) return;
+    for (const value of values) {
+      const { center, size, color } = value;
+      const [cos, sin] = value.direction;
+      for (const { text, left, width, baseline, fontSize, indent } of layOut(value)) {
+        const parts = textObjects(document, text, fontSize, "Helvetica");
+        const length = parts.at(-1)?.end ?? 0;
+        const scale = Math.min(1, width / length);
+        const start = left + indent * (width - scale * length) - size.width / 2;
+        for (const { object, start: offset } of parts) {
+          const [x, y] = [start + scale * offset, size.height / 2 - baseline];
+          pdfium.FPDFPageObj_SetFillColor(object, ...color, 255);
+          pdfium.FPDFPageObj_Transform(
+            object,
+            scale * cos,
+            scale * sin,
+            -scale * sin,
+            scale * cos,
+            center[0] + x * cos - y * sin,
+            center[1] + x * sin + y * cos,
+          );
+          pdfium.FPDFPage_InsertObject(page, object);
+        }
+      }
+    }
+    pdfium.FPDFPage_GenerateContent(page);
+  }
+
+  /** Draws a page's fields anew if the file asks for it, which PDFium does when it is to show them. */
+  #update(index: number): void {
+    withPage(this.document, index, (page) =>
+      withBytes(new Uint8Array(4), (pixel) => {
+        const bitmap = pdfium.FPDFBitmap_CreateEx(1, 1, 4, pixel, 4);
+        pdfium.FPDF_FFLDraw(this.#environment, bitmap, page, 0, 0, 1, 1, 0, 0);
+        pdfium.FPDFBitmap_Destroy(bitmap);
+      }),
     );
   }
 
-  /** Draws a field that has no looks, or blank ones in spite of its value. */
-  complete(field: number): void {
-    if (!this.#lacksLooks(field)) return;
-    this.#removeLooks(field);
+  #draw(field: number): void {
+    // Other fields may share its looks.
+    if (pdfium.EPDFAnnot_HasAppearanceStream(field, 0)) pdfium.FPDFAnnot_SetAP(field, 0, 0);
     pdfium.EPDFAnnot_GenerateFormFieldAP(field);
   }
 
-  /** Other fields may share them. */
-  #removeLooks(field: number): void {
-    if (pdfium.EPDFAnnot_HasAppearanceStream(field, 0)) pdfium.FPDFAnnot_SetAP(field, 0, 0);
+  /** Draws a field without its value, and tells how PDFium would write that. */
+  #drawFrame(field: number): Style {
+    const value = this.#valueOf(field);
+    this.#setValue(field, "x");
+    this.#draw(field);
+    const looks = looksOf(field);
+    this.#setValue(field, "");
+    this.#draw(field);
+    this.#setValue(field, value);
+    const [, fontSize] = /([\d.]+) Tf/.exec(looks) ?? [];
+    const [, color = "0", start] = /([\d. ]+) (?:g|rg|k)\s+([-\d.]+) [-\d.]+ Td/.exec(looks) ?? [];
+    return {
+      fontSize: Number(fontSize) || USUAL_SIZE,
+      start: Number(start) || 0,
+      color: toRgb(color.trim().split(" ").map(Number)),
+    };
   }
 
   #lacksLooks(field: number): boolean {
     if (!pdfium.EPDFAnnot_HasAppearanceStream(field, 0)) return true;
-    const looks = readText((...out) => pdfium.FPDFAnnot_GetAP(field, 0, ...out));
-    return (
-      TEXT_FIELDS.includes(this.#typeOf(field)) && !SHOWS_SOMETHING.test(looks) && this.#valueOf(field) !== ""
-    );
+    const hasText = [CHOICE, LIST, TEXT].includes(this.#typeOf(field));
+    return hasText && !SHOWS_SOMETHING.test(looksOf(field)) && this.#valueOf(field) !== "";
+  }
+
+  #isWritable(field: number): boolean {
+    const type = this.#typeOf(field);
+    return type === CHOICE || (type === TEXT && !this.#has(field, PASSWORD));
+  }
+
+  /** Of a choice, the value can differ from what the user has chosen. */
+  #shownText(field: number): string {
+    const [environment, value] = [this.#environment, this.#valueOf(field)];
+    const count = this.#typeOf(field) === CHOICE ? pdfium.FPDFAnnot_GetOptionCount(environment, field) : 0;
+    for (let option = 0; option < count; option++)
+      if (pdfium.FPDFAnnot_IsOptionSelected(environment, field, option))
+        return readText((...out) => pdfium.FPDFAnnot_GetOptionLabel(environment, field, option, ...out));
+    return value;
+  }
+
+  /** Leaves the field blank. */
+  #takeValue(field: number): Value {
+    const text = this.#shownText(field);
+    const style = this.#drawFrame(field);
+    const [left, top, right, bottom] = readNumbers("float", (out) => pdfium.FPDFAnnot_GetRect(field, out));
+    const [cells] = readNumbers("float", (out) => pdfium.FPDFAnnot_GetNumberValue(field, "MaxLen", out));
+    const [cos, sin] = readNumbers("float", (out) => pdfium.EPDFAnnot_GetAPMatrix(field, 0, out));
+    const [width, height] = [Math.abs(right - left), Math.abs(top - bottom)];
+    return {
+      text,
+      center: [(left + right) / 2, (top + bottom) / 2],
+      size: Math.abs(cos) > Math.abs(sin) ? { width, height } : { width: height, height: width },
+      direction: [cos, sin],
+      ...style,
+      isMultiline: this.#has(field, MULTILINE),
+      cells: this.#has(field, CELLS) ? cells : 0,
+    };
+  }
+
+  #has(field: number, flag: number): boolean {
+    return (pdfium.FPDFAnnot_GetFormFieldFlags(this.#environment, field) & flag) !== 0;
   }
 
   #typeOf(field: number): number {
@@ -76,14 +203,64 @@ export class Form {
     return readText((...out) => pdfium.FPDFAnnot_GetFormFieldValue(this.#environment, field, ...out));
   }
 
+  #setValue(field: number, value: string): void {
+    withBytes(Buffer.from(`${value}\0`, "utf16le"), (text) =>
+      pdfium.EPDFAnnot_SetFormFieldValue(this.#environment, field, text),
+    );
+  }
+
   close(): void {
     pdfium.PDFiumExt_ExitFormFillEnvironment(this.#environment);
     pdfium.PDFiumExt_CloseFormFillInfo(this.#info);
   }
 }
 
+/** All of a value shows, also if it is too long for its field. */
+function layOut({ text, size: box, fontSize, start, isMultiline, cells }: Value): Piece[] {
+  const left = Math.min(MARGIN, box.width / 4);
+  const width = box.width - 2 * left;
+  const indent =
+    Math.max(0, Math.min(2, Math.round((2 * (start - left)) / (width - CHARACTER_WIDTH * fontSize)))) / 2;
+  const isLong = !cells && text.length * CHARACTER_WIDTH * fontSize > 2 * width;
+  if (isMultiline || isLong) {
+    let size = fontSize;
+    const linesIn = () =>
+      text
+        .split(/\r\n|\r|\n/)
+        .flatMap((line) => wrap(line, Math.floor(width / (size * CHARACTER_WIDTH)) || 1));
+    while (size > SMALLEST_SIZE && linesIn().length * size * LINE_HEIGHT > box.height) size *= 0.9;
+    return linesIn().map((line, index) => {
+      const baseline = size * (ASCENT + index * LINE_HEIGHT);
+      return { text: line, left, width, baseline, fontSize: size, indent };
+    });
+  }
+  const size = Math.min(fontSize, LARGEST_SIZE * box.height);
+  const line = { baseline: box.height / 2 + MIDDLE * size, fontSize: size };
+  const words = text.replace(/\s+/g, " ");
+  if (!cells) return [{ text: words, left, width, indent, ...line }];
+  const letters = [...inDrawnOrder(words.normalize())];
+  const cell = box.width / Math.max(cells, letters.length);
+  return letters.map((letter, index) => ({
+    text: letter,
+    left: index * cell,
+    width: cell,
+    indent: 0.5,
+    ...line,
+  }));
+}
+
+/** @param color in gray, RGB or CMYK */
+function toRgb(color: number[]): Style["color"] {
+  const [red = 0, green = red, blue = red, black] = color;
+  const parts =
+    black === undefined ? [red, green, blue] : [red, green, blue].map((part) => (1 - part) * (1 - black));
+  return parts.map((part) => Math.round(255 * part)) as Style["color"];
+}
+
+const looksOf = (field: number): string => readText((...out) => pdfium.FPDFAnnot_GetAP(field, 0, ...out));
+
 /** A text that `call` writes to the address that it is given, or only measures. */
-const readText = (call: (pointer: number, length: number) => number): string => {
+function readText(call: (pointer: number, length: number) => number): string {
   const length = call(0, 0);
   return readUtf16(length + 2, (pointer) => call(pointer, length));
-};
+}
