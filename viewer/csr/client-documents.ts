@@ -65,7 +65,7 @@ interface ClientSideInput {
 const fontFiles = import.meta.glob<string>(
   [
     "../../node_modules/@embedpdf/fonts-*/fonts/*-{Regular,Bold}.{ttf,otf}",
-    "../../node_modules/@expo-google-fonts/{arimo,noto-naskh-arabic}/{400Regular,700Bold}/*.ttf",
+    "../../node_modules/@expo-google-fonts/{amiri,arimo}/{400Regular,700Bold}/*.ttf",
   ],
   { query: "?url", import: "default", eager: true, exhaustive: true },
 );
@@ -79,7 +79,7 @@ const fontsOf = (name: string) => {
 };
 const fontUrls: FontUrls = {
   european: fontsOf("fonts-latin"),
-  arabic: fontsOf("noto-naskh-arabic"),
+  arabic: fontsOf("amiri"),
   hebrew: fontsOf("arimo"),
   japanese: fontsOf("fonts-jp"),
   chinese: fontsOf("fonts-sc"),

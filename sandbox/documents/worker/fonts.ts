@@ -9,11 +9,7 @@ import { packagePath } from "./page.ts";
  */
 const FONTS = {
   european: ["@embedpdf/fonts-latin", "../fonts/NotoSans-Regular.ttf", "../fonts/NotoSans-Bold.ttf"],
-  arabic: [
-    "@expo-google-fonts/noto-naskh-arabic",
-    "400Regular/NotoNaskhArabic_400Regular.ttf",
-    "700Bold/NotoNaskhArabic_700Bold.ttf",
-  ],
+  arabic: ["@expo-google-fonts/amiri", "400Regular/Amiri_400Regular.ttf", "700Bold/Amiri_700Bold.ttf"],
   hebrew: ["@expo-google-fonts/arimo", "400Regular/Arimo_400Regular.ttf", "700Bold/Arimo_700Bold.ttf"],
   japanese: ["@embedpdf/fonts-jp", "../fonts/NotoSansJP-Regular.otf", "../fonts/NotoSansJP-Bold.otf"],
   chinese: ["@embedpdf/fonts-sc", "../fonts/NotoSansHans-Regular.otf", "../fonts/NotoSansHans-Bold.otf"],

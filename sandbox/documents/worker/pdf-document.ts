@@ -214,14 +214,12 @@ class PdfFile {
     const typeOf = (annotation: number) => pdfium.FPDFAnnot_GetSubtype(annotation);
     const hasLooks = (annotation: number) => pdfium.EPDFAnnot_HasAppearanceStream(annotation, 0);
     const fields = annotations.filter((annotation) => typeOf(annotation) === FORM_FIELD);
-    if (fields.length) {
-      this.#form ??= new Form(this.document);
-      this.#form.complete(index, fields);
-    }
+    if (fields.length) this.#form ??= new Form(this.document);
+    const hasValues = fields.length > 0 && this.#form?.complete(index, fields);
     for (const annotation of annotations)
       if (![POPUP, FORM_FIELD].includes(typeOf(annotation)) && !hasLooks(annotation))
         pdfium.EPDFAnnot_GenerateAppearance(annotation);
-    const shows = annotations.some(hasLooks);
+    const shows = hasValues || annotations.some(hasLooks);
     for (const annotation of annotations) pdfium.FPDFPage_CloseAnnot(annotation);
     this.#completed.set(index, shows);
     return shows;

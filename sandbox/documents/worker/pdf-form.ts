@@ -65,8 +65,11 @@ export class Form {
     this.#environment = pdfium.PDFiumExt_InitFormFillEnvironment(document, this.#info);
   }
 
-  /** Gives looks to the fields of a page that have none, or blank ones in spite of their values, or if the file asks for it. */
-  complete(index: number, fields: number[]): void {
+  /**
+   * Gives looks to the fields of a page that have none, or blank ones in spite of their values, or if the file asks for it.
+   * Returns whether `write` has to add values.
+   */
+  complete(index: number, fields: number[]): boolean {
     const before = fields.map(looksOf);
     this.#update(index);
     const isNew = (field: number, position: number) => looksOf(field) !== before[position];
@@ -83,6 +86,7 @@ export class Form {
       } else if (this.#lacksLooks(field)) this.#draw(field);
     }
     this.#values.set(index, values);
+    return values.length > 0;
   }
 
   /** Writes what the fields of a page lack, once they are a part of it. */
@@ -178,7 +182,9 @@ export class Form {
     const style = this.#drawFrame(field);
     const [left, top, right, bottom] = readNumbers("float", (out) => pdfium.FPDFAnnot_GetRect(field, out));
     const [cells] = readNumbers("float", (out) => pdfium.FPDFAnnot_GetNumberValue(field, "MaxLen", out));
-    const [cos, sin] = readNumbers("float", (out) => pdfium.EPDFAnnot_GetAPMatrix(field, 0, out));
+    const [a, sin] = readNumbers("float", (out) => pdfium.EPDFAnnot_GetAPMatrix(field, 0, out));
+    // PDFium may not even draw the frame.
+    const cos = a || sin ? a : 1;
     const [width, height] = [Math.abs(right - left), Math.abs(top - bottom)];
     return {
       text,

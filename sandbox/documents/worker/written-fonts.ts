@@ -12,9 +12,6 @@ export interface TextPart {
 /** As wide as Courier. */
 const FIXED_WIDTH = "@expo-google-fonts/cousine/400Regular/Cousine_400Regular.ttf";
 
-/** PDFium can't write all letters of the Arabic font that it draws with, such as "م". */
-const ARABIC = "@expo-google-fonts/amiri/400Regular/Amiri_400Regular.ttf";
-
 /** What the standard fonts lack. */
 const UNENCODABLE = /[^\x20-\x7e\xa0-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ]/u;
 
@@ -29,8 +26,7 @@ export function splitByFont(text: string, font?: Font): TextPart[] {
   const isJapanese = font && /[\p{Script=Hiragana}\p{Script=Katakana}]/u.test(text);
   const paths = [
     ...(font === "Courier" ? [packagePath(FIXED_WIDTH)] : []),
-    ...(["european", "hebrew"] as const).map((script) => pathOf(script, false)),
-    packagePath(ARABIC),
+    ...(["european", "hebrew", "arabic"] as const).map((script) => pathOf(script, false)),
     // Each has nearly all letters of the other. Only the style differs.
     ...(isJapanese ? (["japanese", "chinese"] as const) : (["chinese", "japanese"] as const)).map((script) =>
       pathOf(script, false),
