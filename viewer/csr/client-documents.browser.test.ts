@@ -132,23 +132,26 @@ test("a text that the file gives has the places of the letters that are drawn, a
   store.dispatch(reset());
 });
 
-test("a field without looks shows words from right to left in their order", async () => {
-  const store = createStore();
-  const field =
-    "<</Type/Annot/Subtype/Widget/F 4/Rect[50 50 350 80]/FT/Tx/T(name)/V<feff05e905dc05d505dd002005db05d405df>>>";
-  await showFile(
-    store,
-    `%PDF-1.4
+test.each(["שלום כהן", "„Yıldız“ • Łukasz", "محمد سالم", "Anna Иван 陈丽"])(
+  "a field without looks shows %j",
+  async (value) => {
+    const store = createStore();
+    const codes = [...value].map((letter) => letter.charCodeAt(0).toString(16).padStart(4, "0")).join("");
+    const field = `<</Type/Annot/Subtype/Widget/F 4/Rect[50 50 350 80]/FT/Tx/T(name)/V<feff${codes}>>>`;
+    await showFile(
+      store,
+      `%PDF-1.4
 1 0 obj <</Type/Catalog/Pages 2 0 R/AcroForm<</NeedAppearances true/Fields[4 0 R]/DA(/Helv 12 Tf)>>>> endobj
 2 0 obj <</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 100]>> endobj
 3 0 obj <</Type/Page/Parent 2 0 R/Annots[4 0 R]>> endobj
 4 0 obj ${field} endobj
 trailer <</Root 1 0 R>>`,
-  );
-  const { text } = await readClientPageText(store, { pid: "p", index: 0 }, store.documentSignal());
-  expect(text.trim()).toBe("שלום כהן");
-  store.dispatch(reset());
-});
+    );
+    const { text } = await readClientPageText(store, { pid: "p", index: 0 }, store.documentSignal());
+    expect(text.trim()).toBe(value);
+    store.dispatch(reset());
+  },
+);
 
 test("the invisible words of a scan lie over all of their print", async () => {
   const store = createStore();

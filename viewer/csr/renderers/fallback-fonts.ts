@@ -30,6 +30,8 @@ const scriptPatterns: [FontScript, RegExp][] = [
 /** What PDFium's own fonts can draw. */
 const western = /[\0-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸŁłı]/;
 
+const trueType = 2;
+
 /** The scripts that have no font here, by their codes in Unicode. */
 const otherScripts =
   "Hang Thai Deva Beng Taml Telu Gujr Guru Knda Mlym Sinh Geor Armn Khmr Laoo Mymr Ethi Tibt"
@@ -47,6 +49,8 @@ export function fontNeededFor(character: string): { font?: FontScript; missing?:
 /** The fonts that PDFium finds. It asks at once, so they have to be loaded before a document is used. */
 export class FallbackFonts {
   readonly #files: { script: FontScript; isBold: boolean; file: Uint8Array }[] = [];
+  /** By document and script. */
+  readonly #embedded = new Map<string, number>();
   #hasBold = false;
   readonly #eastAsian = new Set<FontScript>();
 
@@ -93,6 +97,32 @@ export class FallbackFonts {
       }),
     );
     this.#files.push(...(await Promise.all(files)));
+  }
+
+  /** The document's own copy of a font, or 0 if the font isn't loaded. */
+  embed(document: number, script: FontScript): number {
+    const key = `${document} ${script}`;
+    const other = script === "chinese" ? "japanese" : undefined;
+    const file = [script, other].flatMap((one) => this.#files.filter((font) => font.script === one))[0]?.file;
+    if (!file) return 0;
+    const { malloc, free } = this.module.pdfium.wasmExports;
+    const known = this.#embedded.get(key);
+    if (known) return known;
+    const start = malloc(file.length);
+    this.#copy(file, start, file.length);
+    const font = this.module.FPDFText_LoadFont(document, start, file.length, trueType, true);
+    free(start);
+    this.#embedded.set(key, font);
+    return font;
+  }
+
+  /** Before a document is closed. */
+  release(document: number): void {
+    for (const [key, font] of this.#embedded) {
+      if (!key.startsWith(`${document} `)) continue;
+      this.module.FPDFFont_Close(font);
+      this.#embedded.delete(key);
+    }
   }
 
   /** PDFium knows a font by a number, and 0 stands for none. */

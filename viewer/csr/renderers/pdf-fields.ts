@@ -1,24 +1,36 @@
 import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
-import openBidi from "bidi-js";
+import type { FallbackFonts } from "./fallback-fonts.ts";
+import {
+  type FieldValue,
+  layOutValue,
+  readFloats,
+  toRgb,
+  type ValueStyle,
+  withText,
+  writeText,
+} from "./field-values.ts";
 
 const annotationTypes = { popup: 16, formField: 20 };
-const textField = 6;
-const multiline = 1 << 12;
-/** Fields whose value is a text: lists of both kinds, and text fields. */
-const textFields = [4, 5, textField];
+/** Fields whose value is a text. */
+const fieldTypes = { choice: 4, list: 5, text: 6 };
+const flags = { multiline: 1 << 12, password: 1 << 13, cells: 1 << 24 };
+/** Of an annotation that doesn't show. */
+const hidden = 0b10_0010;
 /** What shows text or another object in the content of a PDF. */
 const showsSomething = /\b(?:Tj|TJ|Do)\b|\)\s*['"]/;
-
-const bidi = openBidi();
+/** What PDFium draws of a value, whichever fonts the file has. It loses or confuses other letters and signs. */
+const drawnByPdfium = /^[\t\n\r\x20-\x7e¡-¬®-ÿ]*$/;
+/** Points. */
+const usualSize = 12;
 
 /** Gives looks to the form fields and comments of a document, which may hold only what they are to show. */
 export class Annotations {
   /** Of the document's form. */
-  #form?: number;
+  #form = 0;
   /** By page index: whether the page has any that show. */
   readonly #completed = new Map<number, boolean>();
-  /** Values as they are drawn. Several fields may share one. */
-  readonly #drawn = new Set<string>();
+  /** By page index: those that PDFium can't draw. */
+  readonly #values = new Map<number, FieldValue[]>();
 
   constructor(
     private readonly pdfium: WrappedPdfiumModule,
@@ -37,81 +49,178 @@ export class Annotations {
     const hasLooks = (annotation: number) => pdfium.EPDFAnnot_HasAppearanceStream(annotation, 0);
     const isOf = (type: number) => (annotation: number) => pdfium.FPDFAnnot_GetSubtype(annotation) === type;
     const fields = annotations.filter(isOf(annotationTypes.formField));
-    if (fields.length > 0) {
-      this.#form ??= pdfium.PDFiumExt_InitFormFillEnvironment(document, pdfium.PDFiumExt_OpenFormFillInfo());
-      for (const field of fields) {
-        // PDFium draws a field with letters of all fonts only if it has no looks. Other fields may share them.
-        if (hasLooks(field) && this.#lacksValue(field)) pdfium.FPDFAnnot_SetAP(field, 0, 0);
-        this.#orderValue(field);
-      }
-      this.#renewFields(this.#form, index);
-    }
-    for (const field of fields) {
-      if (hasLooks(field) && !this.#lacksValue(field)) continue;
-      // Other fields may share them.
-      if (hasLooks(field)) pdfium.FPDFAnnot_SetAP(field, 0, 0);
-      pdfium.EPDFAnnot_GenerateFormFieldAP(field);
-    }
+    if (fields.length > 0) this.#completeFields(index, fields);
     for (const annotation of annotations)
       if (!fields.includes(annotation) && !isOf(annotationTypes.popup)(annotation) && !hasLooks(annotation))
         pdfium.EPDFAnnot_GenerateAppearance(annotation);
-    const shows = annotations.some(hasLooks);
+    const shows = annotations.some(hasLooks) || this.textOf(index) !== "";
     for (const annotation of annotations) pdfium.FPDFPage_CloseAnnot(annotation);
     this.#completed.set(index, shows);
     return shows;
+  }
+
+  /** What `write` adds to a page. */
+  textOf(index: number): string {
+    return (this.#values.get(index) ?? []).map(({ text }) => text).join(" ");
+  }
+
+  /** Writes what the fields of a page lack, once they are a part of it. */
+  write(index: number, document: number, page: number, fonts: FallbackFonts): void {
+    const { pdfium } = this;
+    const values = this.#values.get(index) ?? [];
+    if (values.length === 0) return;
+    for (const value of values) {
+      const { center, size, color } = value;
+      const [cos, sin] = value.direction;
+      for (const { text, left, width, baseline, fontSize, indent } of layOutValue(value)) {
+        const parts = writeText(pdfium, document, text, fontSize, fonts);
+        const length = parts.at(-1)?.end ?? 0;
+        const scale = Math.min(1, width / length);
+        const start = left + indent * (width - scale * length) - size.width / 2;
+        for (const part of parts) {
+          const [x, y] = [start + scale * part.start, size.height / 2 - baseline];
+          pdfium.FPDFPageObj_SetFillColor(part.object, ...color, 255);
+          pdfium.FPDFPageObj_Transform(
+            part.object,
+            scale * cos,
+            scale * sin,
+            -scale * sin,
+            scale * cos,
+            center.x + x * cos - y * sin,
+            center.y + x * sin + y * cos,
+          );
+          pdfium.FPDFPage_InsertObject(page, part.object);
+        }
+      }
+    }
+    pdfium.FPDFPage_GenerateContent(page);
   }
 
   close(): void {
     if (this.#form) this.pdfium.PDFiumExt_ExitFormFillEnvironment(this.#form);
   }
 
+  /** Those that have no looks, or blank ones in spite of their values, or if the file asks for it. */
+  #completeFields(index: number, fields: number[]) {
+    const { pdfium, document } = this;
+    this.#form ||= pdfium.PDFiumExt_InitFormFillEnvironment(document, pdfium.PDFiumExt_OpenFormFillInfo());
+    const before = fields.map((field) => this.#looksOf(field));
+    this.#renewFields(index);
+    const outdated = fields.filter(
+      (field, position) => this.#looksOf(field) !== before[position] || this.#lacksLooks(field),
+    );
+    const written = outdated.filter((field) => this.#isWritable(field));
+    // A name may go on in the next field, so they keep their order.
+    const areDrawn = written.every((field) => drawnByPdfium.test(this.#shownText(field)));
+    const values: FieldValue[] = [];
+    for (const field of outdated) {
+      if (!areDrawn && written.includes(field)) {
+        const value = this.#takeValue(field);
+        const { width, height } = value.size;
+        if (width * height > 0 && (pdfium.FPDFAnnot_GetFlags(field) & hidden) === 0) values.push(value);
+      } else if (this.#lacksLooks(field)) this.#draw(field);
+    }
+    this.#values.set(index, values);
+  }
+
   /** PDFium gives a page's fields new looks, if the file asks for that, when it is to draw them. */
-  #renewFields(form: number, index: number) {
+  #renewFields(index: number) {
     const { pdfium, document } = this;
     const page = pdfium.FPDF_LoadPage(document, index);
     if (!page) return;
     const bitmap = pdfium.FPDFBitmap_Create(1, 1, 0);
-    pdfium.FPDF_FFLDraw(form, bitmap, page, 0, 0, 1, 1, 0, 0);
+    pdfium.FPDF_FFLDraw(this.#form, bitmap, page, 0, 0, 1, 1, 0, 0);
     pdfium.FPDFBitmap_Destroy(bitmap);
     pdfium.FPDF_ClosePage(page);
   }
 
-  /**
-   * PDFium draws a value from left to right, whichever way its words run. So it is put into that order, for a field that is drawn
-   * anew. Where PDFium breaks the lines of a longer text isn't known before.
-   */
-  #orderValue(field: number) {
-    const { pdfium } = this;
-    const form = this.#form ?? 0;
-    const value = this.#valueOf(field);
-    const drawn = bidi.getReorderedString(value, bidi.getEmbeddingLevels(value));
-    const isLine =
-      pdfium.FPDFAnnot_GetFormFieldType(form, field) === textField &&
-      (pdfium.FPDFAnnot_GetFormFieldFlags(form, field) & multiline) === 0;
-    if (!isLine || drawn === value || this.#drawn.has(value)) return;
-    this.#drawn.add(drawn);
-    const { wasmExports, stringToUTF16 } = pdfium.pdfium;
-    const room = 2 * drawn.length + 2;
-    const text = wasmExports.malloc(room);
-    stringToUTF16(drawn, text, room);
-    pdfium.EPDFAnnot_SetFormFieldValue(form, field, text);
-    wasmExports.free(text);
+  #draw(field: number) {
+    // Other fields may share its looks.
+    if (this.pdfium.EPDFAnnot_HasAppearanceStream(field, 0)) this.pdfium.FPDFAnnot_SetAP(field, 0, 0);
+    this.pdfium.EPDFAnnot_GenerateFormFieldAP(field);
   }
 
-  /** Programs that fill in a form may leave the looks of its fields blank. */
-  #lacksValue(field: number): boolean {
+  #lacksLooks(field: number): boolean {
+    if (!this.pdfium.EPDFAnnot_HasAppearanceStream(field, 0)) return true;
+    const hasText = Object.values(fieldTypes).includes(this.#typeOf(field));
+    return hasText && !showsSomething.test(this.#looksOf(field)) && this.#valueOf(field) !== "";
+  }
+
+  #isWritable(field: number): boolean {
+    const type = this.#typeOf(field);
+    return type === fieldTypes.choice || (type === fieldTypes.text && !this.#has(field, flags.password));
+  }
+
+  /** Of a choice, the value can differ from what the user has chosen. */
+  #shownText(field: number): string {
     const { pdfium } = this;
-    const form = this.#form ?? 0;
-    return (
-      textFields.includes(pdfium.FPDFAnnot_GetFormFieldType(form, field)) &&
-      !showsSomething.test(this.#text((...out) => pdfium.FPDFAnnot_GetAP(field, 0, ...out))) &&
-      this.#valueOf(field) !== ""
-    );
+    const form = this.#form;
+    const count =
+      this.#typeOf(field) === fieldTypes.choice ? pdfium.FPDFAnnot_GetOptionCount(form, field) : 0;
+    for (let option = 0; option < count; option++)
+      if (pdfium.FPDFAnnot_IsOptionSelected(form, field, option))
+        return this.#text((...out) => pdfium.FPDFAnnot_GetOptionLabel(form, field, option, ...out));
+    return this.#valueOf(field);
+  }
+
+  /** Leaves the field blank. */
+  #takeValue(field: number): FieldValue {
+    const { pdfium } = this;
+    const text = this.#shownText(field);
+    const style = this.#drawFrame(field);
+    const [left, top, right, bottom] = readFloats(pdfium, (out) => pdfium.FPDFAnnot_GetRect(field, out));
+    const [cells] = readFloats(pdfium, (out) => pdfium.FPDFAnnot_GetNumberValue(field, "MaxLen", out));
+    const [a, sin] = readFloats(pdfium, (out) => pdfium.EPDFAnnot_GetAPMatrix(field, 0, out));
+    // PDFium may not even draw the frame.
+    const cos = a || sin ? a : 1;
+    const [width, height] = [Math.abs(right - left), Math.abs(top - bottom)];
+    return {
+      ...style,
+      text,
+      center: { x: (left + right) / 2, y: (top + bottom) / 2 },
+      size: Math.abs(cos) > Math.abs(sin) ? { width, height } : { width: height, height: width },
+      direction: [cos, sin],
+      isMultiline: this.#has(field, flags.multiline),
+      cells: this.#has(field, flags.cells) ? cells : 0,
+    };
+  }
+
+  /** Draws a field without its value, and tells how PDFium would write that. */
+  #drawFrame(field: number): ValueStyle {
+    const value = this.#valueOf(field);
+    this.#setValue(field, "x");
+    this.#draw(field);
+    const looks = this.#looksOf(field);
+    this.#setValue(field, "");
+    this.#draw(field);
+    this.#setValue(field, value);
+    const [, fontSize] = /([\d.]+) Tf/.exec(looks) ?? [];
+    const [, color = "0", start] = /([\d. ]+) (?:g|rg|k)\s+([-\d.]+) [-\d.]+ Td/.exec(looks) ?? [];
+    return {
+      fontSize: Number(fontSize) || usualSize,
+      start: Number(start) || 0,
+      color: toRgb(color.trim().split(" ").map(Number)),
+    };
+  }
+
+  #has(field: number, flag: number): boolean {
+    return (this.pdfium.FPDFAnnot_GetFormFieldFlags(this.#form, field) & flag) !== 0;
+  }
+
+  #typeOf(field: number): number {
+    return this.pdfium.FPDFAnnot_GetFormFieldType(this.#form, field);
+  }
+
+  #looksOf(field: number): string {
+    return this.#text((...out) => this.pdfium.FPDFAnnot_GetAP(field, 0, ...out));
   }
 
   #valueOf(field: number): string {
-    const form = this.#form ?? 0;
-    return this.#text((...out) => this.pdfium.FPDFAnnot_GetFormFieldValue(form, field, ...out));
+    return this.#text((...out) => this.pdfium.FPDFAnnot_GetFormFieldValue(this.#form, field, ...out));
+  }
+
+  #setValue(field: number, value: string) {
+    withText(this.pdfium, value, (text) => this.pdfium.EPDFAnnot_SetFormFieldValue(this.#form, field, text));
   }
 
   /** @param read writes a text to an address, and tells its length in bytes, also when there is no room */

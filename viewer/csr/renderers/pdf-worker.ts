@@ -2,6 +2,7 @@ import { init, type WrappedPdfiumModule } from "@embedpdf/pdfium";
 import { applyToPoint, invert, type Matrix } from "#base/matrix";
 import type { Size, WorldBox } from "#viewer/services";
 import { FallbackFonts, type FontScript, type FontUrls, fontNeededFor } from "./fallback-fonts.ts";
+import { fontToWrite } from "./field-values.ts";
 import { type GivenText, objectsIn, preferDrawnText } from "./given-text.ts";
 import { Annotations } from "./pdf-fields.ts";
 import { PageRest } from "./pdf-rest.ts";
@@ -144,7 +145,8 @@ class PdfRenderer implements Renderer {
       const missing = new Set<string>();
       try {
         this.#withFlatPage(index, (page) => {
-          for (const { font, missing: script } of this.#needsOf(page)) {
+          const values = [...this.#annotations.textOf(index)].flatMap((letter) => fontToWrite(letter) ?? []);
+          for (const { font, missing: script } of [...values, ...this.#needsOf(page)]) {
             if (font) needed.add(font);
             if (script) missing.add(script);
           }
@@ -278,12 +280,16 @@ class PdfRenderer implements Renderer {
       this.#flat = { index, document };
       pdfium.FPDF_ImportPages(document, this.#document, String(index + 1), 0);
       this.#withPage(index, (page) => pdfium.FPDFPage_Flatten(page, 0), document);
+      this.#withPage(index, (page) => this.#annotations.write(index, document, page, this.#fonts), document);
     }
     return this.#withPage(index, use, this.#flat.document);
   }
 
   #closeFlatPage() {
-    if (this.#flat) this.pdfium.FPDF_CloseDocument(this.#flat.document);
+    if (this.#flat) {
+      this.#fonts.release(this.#flat.document);
+      this.pdfium.FPDF_CloseDocument(this.#flat.document);
+    }
     this.#flat = undefined;
   }
 
