@@ -1,4 +1,4 @@
-import { type Box, boxAround } from "../model.ts";
+import { type Box, boxAround, type Line } from "../model.ts";
 import { preferDrawnText, type WithCopy } from "./given-text.ts";
 import { readPdfText } from "./pdf-text.ts";
 import { cornersOfLetter, objectsIn, pdfium, raw, readNumbers, userToShown, withBytes } from "./pdfium.ts";
@@ -20,8 +20,11 @@ const INVISIBLE = 3;
 const BLANK = 32;
 const MAX_DINGBATS = 5;
 
-/** Font sizes. Letters of a word are closer than this, and words aren't. */
-const LETTER_GAP = 0.15;
+/** In heights of a line. Letters of a word are closer than this, and words aren't. */
+const LETTER_GAP = 0.1;
+
+/** Points. */
+const LARGEST_LETTER = 100;
 
 /** In font sizes, but Type 3 fonts may have a measure of their own. */
 const [LOWEST_LETTER, HIGHEST_LETTER, OWN_MEASURE] = [0.35, 0.99, 10];
@@ -104,36 +107,55 @@ function findUnread(page: number, objects: number[], withCopy: WithCopy): Set<nu
     const isUnknown = (balance.get(object) ?? 0) > 0 || misnaming.has(raw.FPDFTextObj_GetFont(object));
     if (isLeftOut || isUnknown) unread.add(object);
   }
-  // Some printers spread the letters of a name over several fonts and pictures. If those are hidden that can be read, it's misread.
-  return areSigns(page, unread, withCopy) && !hasPictureLetter(objects, texts) ? unread : new Set(texts);
+  const drawings = objects.filter(isSmallDrawing).map(boundsOf);
+  if (!unread.size && !drawings.length) return unread;
+  const { lines } = readPdfText(page, withCopy);
+  // Some printers spread the letters of a name over several fonts, and draw some. If those are hidden that can be read, it's misread.
+  return areSigns(page, unread, lines) && !hasDrawnLetter(page, drawings, lines) ? unread : new Set(texts);
 }
 
-/** Whether a picture stands in a word, as large as a letter. */
-function hasPictureLetter(objects: number[], texts: number[]): boolean {
-  const pictures = objects.filter((object) => raw.FPDFPageObj_GetType(object) === IMAGE).map(boundsOf);
-  if (!pictures.length) return false;
-  return texts.some((text) => {
-    const [size, [left, bottom, right, top]] = [fontSizeOf(text), boundsOf(text)];
-    return pictures.some(([x, y, end, upper]) => {
-      const overlap = [Math.min(right, end) - Math.max(left, x), Math.min(top, upper) - Math.max(bottom, y)];
-      const sides = [end - x, upper - y];
-      return (
-        Math.max(...sides) < 1.3 * size &&
-        Math.max(...sides) > LOWEST_LETTER * size &&
-        Math.min(...overlap) > -LETTER_GAP * size &&
-        Math.max(...overlap) > (LOWEST_LETTER / 2) * size
-      );
-    });
-  });
+/** Whether an object may draw a letter. */
+function isSmallDrawing(object: number): boolean {
+  const type = raw.FPDFPageObj_GetType(object);
+  if (type !== IMAGE && type !== PATH) return false;
+  const [left, bottom, right, top] = boundsOf(object);
+  return Math.max(right - left, top - bottom) < LARGEST_LETTER && (type === IMAGE || !isSimple(object));
 }
+
+/** Whether a drawing stands in a word, as large as a letter. */
+function hasDrawnLetter(page: number, drawings: ReturnType<typeof boundsOf>[], lines: Line[]): boolean {
+  const toShown = userToShown(page);
+  const boxes = drawings.map(([left, bottom, right, top]) =>
+    boxAround([toShown(left, bottom), toShown(right, top)]),
+  );
+  return lines.some(({ words, rotation }) =>
+    words.some((word) => {
+      const lineHeight = rotation % 180 ? word.box.width : word.box.height;
+      return boxes.some((box) => {
+        const size = Math.max(box.width, box.height) / lineHeight;
+        const gaps = gapsBetween(word.box, box).map((gap) => gap / lineHeight);
+        return (
+          size < 1 &&
+          size > LOWEST_LETTER &&
+          Math.max(...gaps) < LETTER_GAP &&
+          Math.min(...gaps) < -LOWEST_LETTER / 2
+        );
+      });
+    }),
+  );
+}
+
+/** Across and down. Where boxes overlap, they are negative. */
+const gapsBetween = (a: Box, b: Box): [number, number] => [
+  Math.max(a.left, b.left) - Math.min(a.left + a.width, b.left + b.width),
+  Math.max(a.top, b.top) - Math.min(a.top + a.height, b.top + b.height),
+];
 
 /** Whether texts are only brackets, check marks and the like: signs of other heights than letters, and a few that stand alone. */
-function areSigns(page: number, objects: Set<number>, withCopy: WithCopy): boolean {
+function areSigns(page: number, objects: Set<number>, lines: Line[]): boolean {
   if (!objects.size) return true;
   const toShown = userToShown(page);
-  const words = readPdfText(page, withCopy)
-    .lines.flatMap((line) => line.words)
-    .filter(({ characters }) => characters.length > 1);
+  const words = lines.flatMap((line) => line.words).filter(({ characters }) => characters.length > 1);
   const text = pdfium.FPDFText_LoadPage(page);
   const count = raw.FPDFText_CountChars(text);
   const [seen, signs] = [new Set<number>(), new Set<string>()];
