@@ -49,6 +49,7 @@ export default {
     /^@embedpdf\/fonts-/,
     /^@expo-google-fonts\//,
     "cmmn-moddle",
+    "harfbuzzjs",
     "newman",
     "quickjs-emscripten",
     "@tesseract.js-data/eng",

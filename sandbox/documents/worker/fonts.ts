@@ -1,6 +1,7 @@
 import { readFileSync } from "node:fs";
 import { basename, dirname, join } from "node:path";
 import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
+import { subsetFont } from "./font-subset.ts";
 import { packagePath } from "./page.ts";
 
 /**
@@ -64,9 +65,15 @@ export interface FallbackFonts {
 export const [LOWEST, HIGHEST] = [-0.25, 0.95];
 const HEAD = 0x68656164;
 
-/** A font file that says its letters are from `lowest` to `highest`. */
-export function openFont(path: string, lowest = LOWEST, highest = HIGHEST): Buffer {
-  const file = readFileSync(path);
+/** A font file that says its letters are from `lowest` to `highest`, and may have only some of them. */
+export function openFont(
+  path: string,
+  lowest = LOWEST,
+  highest = HIGHEST,
+  letters?: Iterable<string>,
+): Buffer {
+  const whole = readFileSync(path);
+  const file = letters ? subsetFont(whole, letters) : whole;
   const head = file.readUInt32BE((entryOf(file, HEAD) ?? 0) + 8);
   const size = file.readUInt16BE(head + 18);
   file.writeInt16BE(Math.round(lowest * size), head + 38);

@@ -16,7 +16,6 @@ import {
   sizeOf,
   withPage,
 } from "./pdfium.ts";
-import { closeWritten } from "./written-text.ts";
 
 const PASSWORD_ERROR = 4;
 const BGRA = 4;
@@ -107,7 +106,7 @@ class PdfFile {
 
   close(): void {
     this.#closeDocument();
-    if (this.#copy && this.#copy !== this.document) closeWritten(this.#copy);
+    if (this.#copy && this.#copy !== this.document) pdfium.FPDF_CloseDocument(this.#copy);
   }
 
   rasterize(index: number, wanted: Size): Uint8Array {
@@ -235,7 +234,7 @@ class PdfFile {
   }
 
   #closeFlatPage(): void {
-    if (this.#flat) closeWritten(this.#flat.document);
+    if (this.#flat) pdfium.FPDF_CloseDocument(this.#flat.document);
     this.#flat = undefined;
   }
 

@@ -1,8 +1,8 @@
 import type { Size } from "../model.ts";
-import { wrap } from "../text.ts";
+import { WIDE } from "../text.ts";
 import { inDrawnOrder } from "./drawn-order.ts";
 import { pdfium, readNumbers, readUtf16, type UserPoint, withBytes, withPage } from "./pdfium.ts";
-import { textObjects } from "./written-text.ts";
+import { TextWriter } from "./written-text.ts";
 
 /** Text is shown by these, or by another object. */
 const SHOWS_SOMETHING = /\b(?:Tj|TJ|Do)\b|\)\s*['"]/;
@@ -12,13 +12,17 @@ const [CHOICE, LIST, TEXT] = [4, 5, 6];
 const [MULTILINE, PASSWORD, CELLS] = [1 << 12, 1 << 13, 1 << 24];
 
 /** Of an annotation that doesn't show. */
-const HIDDEN = 0b10_0010;
+const HIDDEN = 0b11;
 
 /** What PDFium draws of a value, whichever fonts the file has. It loses or confuses other letters and signs. */
 const DRAWN_BY_PDFIUM = /^[\t\n\r\x20-\x7e¡-¬®-ÿ]*$/;
 
 /** In font sizes. */
 const [LINE_HEIGHT, ASCENT, CHARACTER_WIDTH] = [1.2, 0.9, 0.54];
+const LINE_END = /\r\n|[\n\r\v\f\u0085\u2028\u2029]/g;
+
+const WORD = new RegExp(`${WIDE.source} *|(?:(?!${WIDE.source})[^ ])+ *| +`, "g");
+
 /** Points. */
 const [MARGIN, USUAL_SIZE, SMALLEST_SIZE] = [2, 12, 1];
 /** Of text in one line, as shares of its field's height. */
@@ -70,22 +74,24 @@ export class Form {
    * Returns whether `write` has to add values.
    */
   complete(index: number, fields: number[]): boolean {
+    const texts = new Map(
+      fields.filter((field) => this.#isWritable(field)).map((field) => [field, this.#shownText(field)]),
+    );
+    const isForeign = (field: number) => !DRAWN_BY_PDFIUM.test(texts.get(field) ?? "");
+    // PDFium draws a field whole only if it has no looks, not even blank ones.
+    for (const field of fields) if (this.#lacksLooks(field)) removeLooks(field);
     const before = fields.map(looksOf);
-    this.#update(index);
-    const isNew = (field: number, position: number) => looksOf(field) !== before[position];
-    const outdated = fields.filter((field, position) => isNew(field, position) || this.#lacksLooks(field));
-    const written = outdated.filter((field) => this.#isWritable(field));
+    // It takes long to look for letters that it lacks.
+    this.#withValue("x", fields.filter(isForeign), () => this.#update(index));
+    const outdated = fields.filter(
+      (field, position) => looksOf(field) !== before[position] || this.#lacksLooks(field),
+    );
     // A name may go on in the next field, so they keep their order.
-    const areDrawn = written.every((field) => DRAWN_BY_PDFIUM.test(this.#shownText(field)));
-    const values: Value[] = [];
-    for (const field of outdated) {
-      if (!areDrawn && written.includes(field)) {
-        const value = this.#takeValue(field);
-        const { width, height } = value.size;
-        if (width * height > 0 && !(pdfium.FPDFAnnot_GetFlags(field) & HIDDEN)) values.push(value);
-      } else if (this.#lacksLooks(field)) this.#draw(field);
-    }
+    const written = outdated.some(isForeign) ? outdated.filter((field) => texts.has(field)) : [];
+    const values = written.length ? this.#takeValues(index, written, texts) : [];
     this.#values.set(index, values);
+    for (const field of outdated)
+      if (this.#lacksLooks(field) && !written.includes(field)) pdfium.EPDFAnnot_GenerateFormFieldAP(field);
     return values.length > 0;
   }
 
@@ -93,12 +99,16 @@ export class Form {
   write(index: number, document: number, page: number): void {
     const values = this.#values.get(index) ?? [];
     if (!values.length) return;
+    const writer = new TextWriter(
+      document,
+      values.map(({ text }) => text),
+    );
     for (const value of values) {
       const { center, size, color } = value;
       const [cos, sin] = value.direction;
       for (const { text, left, width, baseline, fontSize, indent } of layOut(value)) {
-        const parts = textObjects(document, text, fontSize, "Helvetica");
-        const length = parts.at(-1)?.end ?? 0;
+        const parts = writer.write(text, fontSize, "Helvetica");
+        const length = parts.at(-1)?.next ?? 0;
         const scale = Math.min(1, width / length);
         const start = left + indent * (width - scale * length) - size.width / 2;
         for (const { object, start: offset } of parts) {
@@ -118,6 +128,7 @@ export class Form {
       }
     }
     pdfium.FPDFPage_GenerateContent(page);
+    writer.close();
   }
 
   /** Draws a page's fields anew if the file asks for it, which PDFium does when it is to show them. */
@@ -131,28 +142,29 @@ export class Form {
     );
   }
 
-  #draw(field: number): void {
-    // Other fields may share its looks.
-    if (pdfium.EPDFAnnot_HasAppearanceStream(field, 0)) pdfium.FPDFAnnot_SetAP(field, 0, 0);
-    pdfium.EPDFAnnot_GenerateFormFieldAP(field);
+  /** Leaves the fields of a page blank, with their frames. */
+  #takeValues(index: number, fields: number[], texts: Map<number, string>): Value[] {
+    const draw = (text: string) =>
+      this.#withValue(text, fields, () => {
+        for (const field of fields) removeLooks(field);
+        this.#update(index);
+      });
+    draw("x");
+    const styles = fields.map(styleOf);
+    draw("");
+    return fields.flatMap((field, position) => {
+      const value = this.#describe(field, texts.get(field) ?? "", styles[position] ?? styleOf(field));
+      const isHidden = (pdfium.FPDFAnnot_GetFlags(field) & HIDDEN) !== 0;
+      return isHidden || !value.text || value.size.width * value.size.height === 0 ? [] : value;
+    });
   }
 
-  /** Draws a field without its value, and tells how PDFium would write that. */
-  #drawFrame(field: number): Style {
-    const value = this.#valueOf(field);
-    this.#setValue(field, "x");
-    this.#draw(field);
-    const looks = looksOf(field);
-    this.#setValue(field, "");
-    this.#draw(field);
-    this.#setValue(field, value);
-    const [, fontSize] = /([\d.]+) Tf/.exec(looks) ?? [];
-    const [, color = "0", start] = /([\d. ]+) (?:g|rg|k)\s+([-\d.]+) [-\d.]+ Td/.exec(looks) ?? [];
-    return {
-      fontSize: Number(fontSize) || USUAL_SIZE,
-      start: Number(start) || 0,
-      color: toRgb(color.trim().split(" ").map(Number)),
-    };
+  /** Fields have another value during `use`. */
+  #withValue(value: string, fields: number[], use: () => void): void {
+    const values = fields.map((field) => this.#valueOf(field));
+    for (const field of fields) this.#setValue(field, value);
+    use();
+    for (const [position, field] of fields.entries()) this.#setValue(field, values[position] ?? "");
   }
 
   #lacksLooks(field: number): boolean {
@@ -176,10 +188,7 @@ export class Form {
     return value;
   }
 
-  /** Leaves the field blank. */
-  #takeValue(field: number): Value {
-    const text = this.#shownText(field);
-    const style = this.#drawFrame(field);
+  #describe(field: number, text: string, style: Style): Value {
     const [left, top, right, bottom] = readNumbers("float", (out) => pdfium.FPDFAnnot_GetRect(field, out));
     const [cells] = readNumbers("float", (out) => pdfium.FPDFAnnot_GetNumberValue(field, "MaxLen", out));
     const [a, sin] = readNumbers("float", (out) => pdfium.EPDFAnnot_GetAPMatrix(field, 0, out));
@@ -187,7 +196,7 @@ export class Form {
     const cos = a || sin ? a : 1;
     const [width, height] = [Math.abs(right - left), Math.abs(top - bottom)];
     return {
-      text,
+      text: text.replaceAll("\t", " "),
       center: [(left + right) / 2, (top + bottom) / 2],
       size: Math.abs(cos) > Math.abs(sin) ? { width, height } : { width: height, height: width },
       direction: [cos, sin],
@@ -225,15 +234,12 @@ export class Form {
 function layOut({ text, size: box, fontSize, start, isMultiline, cells }: Value): Piece[] {
   const left = Math.min(MARGIN, box.width / 4);
   const width = box.width - 2 * left;
-  const indent =
-    Math.max(0, Math.min(2, Math.round((2 * (start - left)) / (width - CHARACTER_WIDTH * fontSize)))) / 2;
+  const room = width - CHARACTER_WIDTH * fontSize;
+  const indent = Math.max(0, Math.min(2, Math.round((2 * (start - left)) / room))) / 2;
   const isLong = !cells && text.length * CHARACTER_WIDTH * fontSize > 2 * width;
   if (isMultiline || isLong) {
     let size = fontSize;
-    const linesIn = () =>
-      text
-        .split(/\r\n|\r|\n/)
-        .flatMap((line) => wrap(line, Math.floor(width / (size * CHARACTER_WIDTH)) || 1));
+    const linesIn = () => breakLines(text, width / (size * CHARACTER_WIDTH));
     while (size > SMALLEST_SIZE && linesIn().length * size * LINE_HEIGHT > box.height) size *= 0.9;
     return linesIn().map((line, index) => {
       const baseline = size * (ASCENT + index * LINE_HEIGHT);
@@ -242,10 +248,11 @@ function layOut({ text, size: box, fontSize, start, isMultiline, cells }: Value)
   }
   const size = Math.min(fontSize, LARGEST_SIZE * box.height);
   const line = { baseline: box.height / 2 + MIDDLE * size, fontSize: size };
-  const words = text.replace(/\s+/g, " ");
-  if (!cells) return [{ text: words, left, width, indent, ...line }];
-  const letters = [...inDrawnOrder(words.normalize())];
+  const letters = [...text.normalize()];
   const cell = box.width / Math.max(cells, letters.length);
+  // Single letters from right to left would be read the other way round.
+  if (!cells || inDrawnOrder(text) !== text)
+    return [{ text: text.replace(LINE_END, " "), left, width, indent, ...line }];
   return letters.map((letter, index) => ({
     text: letter,
     left: index * cell,
@@ -253,6 +260,36 @@ function layOut({ text, size: box, fontSize, start, isMultiline, cells }: Value)
     indent: 0.5,
     ...line,
   }));
+}
+
+/** Between words, which stay whole also if they are longer. */
+function breakLines(text: string, columns: number): string[] {
+  return text.split(LINE_END).flatMap((paragraph) => {
+    const lines = [""];
+    for (const word of paragraph.match(WORD) ?? []) {
+      const line = lines.at(-1) + word;
+      if (lines.at(-1) && line.trimEnd().replace(WIDE, "$&$&").length > columns) lines.push(word);
+      else lines[lines.length - 1] = line;
+    }
+    return lines;
+  });
+}
+
+function removeLooks(field: number): void {
+  // Other fields may share them.
+  if (pdfium.EPDFAnnot_HasAppearanceStream(field, 0)) pdfium.FPDFAnnot_SetAP(field, 0, 0);
+}
+
+/** Told by how PDFium has drawn a short text. */
+function styleOf(field: number): Style {
+  const looks = looksOf(field);
+  const [, fontSize] = /([\d.]+) Tf/.exec(looks) ?? [];
+  const [, color = "0", start] = /([\d. ]+) (?:g|rg|k)\s+([-\d.]+) [-\d.]+ Td/.exec(looks) ?? [];
+  return {
+    fontSize: Number(fontSize) || USUAL_SIZE,
+    start: Number(start) || 0,
+    color: toRgb(color.trim().split(" ").map(Number)),
+  };
 }
 
 /** @param color in gray, RGB or CMYK */

@@ -14,7 +14,7 @@ import {
   withPage,
 } from "./pdfium.ts";
 import { renderPage, rgbOf } from "./render.ts";
-import { closeWritten, TEXT_BOX, textObjects } from "./written-text.ts";
+import { TEXT_BOX, TextWriter } from "./written-text.ts";
 
 type OpenPage = (source: Source, index: number) => Promise<Page>;
 
@@ -37,7 +37,13 @@ export async function writePdf(pages: PageSpec[], openPage: OpenPage): Promise<U
       const specs = pages.slice(first, first + PAGES_PER_PART);
       await withNewDocument(async (part) => {
         const images = await addBases(part, specs, openPage);
-        for (const [index, spec] of specs.entries()) await draw(part, index, spec, images.get(index));
+        const drawings = specs.flatMap((spec) => spec.drawings ?? []);
+        const writer = new TextWriter(
+          part,
+          drawings.flatMap((drawing) => ("text" in drawing ? drawing.text : [])),
+        );
+        for (const [index, spec] of specs.entries()) await draw(part, writer, index, spec, images.get(index));
+        writer.close();
         appendPages(whole, part, [...specs.keys()]);
       });
     }
@@ -50,7 +56,7 @@ async function withNewDocument<T>(use: (document: number) => Promise<T>): Promis
   try {
     return await use(document);
   } finally {
-    closeWritten(document);
+    pdfium.FPDF_CloseDocument(document);
   }
 }
 
@@ -95,12 +101,13 @@ function appendPages(target: number, source: number, indexes: number[]): void {
 
 async function draw(
   document: number,
+  writer: TextWriter,
   index: number,
   { drawings = [], rotation = 0, paper }: PageSpec,
   image?: Placed,
 ): Promise<void> {
   const objects = image ? [image] : [];
-  for (const drawing of drawings) objects.push(...(await place(document, drawing)));
+  for (const drawing of drawings) objects.push(...(await place(document, writer, drawing)));
 
   withPage(document, index, (page) => {
     const toUserSpace = shownToUserSpace(page);
@@ -140,17 +147,17 @@ function fitToPaper(page: number, paper: Size): void {
   pdfium.FPDFPage_SetCropBox(page, 0, 0, across, down);
 }
 
-async function place(document: number, drawing: Drawing): Promise<Placed[]> {
+async function place(document: number, writer: TextWriter, drawing: Drawing): Promise<Placed[]> {
   switch (drawing.kind) {
     case "text": {
       const { text, size = 10, font = "Helvetica", color, x, y } = drawing;
-      return textObjects(document, text, size, font).map(({ object, start }) => {
+      return writer.write(text, size, font).map(({ object, start }) => {
         pdfium.FPDFPageObj_SetFillColor(object, ...rgbOf(color), 255);
         return [object, [1, 0, 0, -1, x + start, y]];
       });
     }
     case "hidden-text":
-      return placeHiddenText(document, drawing);
+      return placeHiddenText(writer, drawing);
     case "rectangle": {
       const { left, top, width, height } = drawing.box;
       const object = pdfium.FPDFPageObj_CreateNewRect(0, 0, width, height);
@@ -165,13 +172,13 @@ async function place(document: number, drawing: Drawing): Promise<Placed[]> {
 
 /** Stretches the text over its box. */
 function placeHiddenText(
-  document: number,
+  writer: TextWriter,
   { text, box, rotation, direction }: Drawing & { kind: "hidden-text" },
 ): Placed[] {
   const [length, thickness] = rotation % 180 ? [box.height, box.width] : [box.width, box.height];
   const size = Math.max(1, thickness / TEXT_BOX.height);
   // Some readers need the blank to tell words apart.
-  const objects = textObjects(document, `${text} `, size, undefined, direction);
+  const objects = writer.write(`${text} `, size, undefined, direction);
   const width = objects.at(-1)?.end ?? 0;
   const stretch = width > 0 && length > 0 ? length / width : 1;
   const [cos, sin] = [Math.cos, Math.sin].map((of) => Math.round(of((rotation * Math.PI) / 180))) as [

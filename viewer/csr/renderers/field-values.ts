@@ -37,9 +37,14 @@ interface Piece {
 /** In font sizes. */
 const [lineHeight, ascent, characterWidth] = [1.2, 0.9, 0.54];
 /** Points. */
-const [margin, smallestSize] = [2, 1];
+const [margin, usualSize, smallestSize] = [2, 12, 1];
 /** Of text in one line, as shares of its field's height. */
 const [largestSize, middle] = [0.85, 0.35];
+
+const lineEnd = /\r\n|[\n\r\v\f\u0085\u2028\u2029]/g;
+/** Letters as wide as two others, after which a line may end. */
+const wide = /[\u1100-\u115f\u2e80-\ua4cf\uac00-\ud7a3\uf900-\ufaff\ufe30-\ufe6f\uff01-\uff60\uffe0-\uffe6]/g;
+const wordPattern = new RegExp(`${wide.source} *|(?:(?!${wide.source})[^ ])+ *| +`, "g");
 
 /** What Helvetica has when text is written in it. */
 const western = /[\x20-\x7e\xa0-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ]/;
@@ -52,6 +57,17 @@ const invisibleSigns = /[\p{Default_Ignorable_Code_Point}\p{Cc}]/gu;
 /** Letters are drawn from left to right, whichever way their words run. */
 const inDrawnOrder = (text: string): string => bidi.getReorderedString(text, bidi.getEmbeddingLevels(text));
 
+/** Told by how PDFium has drawn a short text. */
+export function styleIn(looks: string): ValueStyle {
+  const [, fontSize] = /([\d.]+) Tf/.exec(looks) ?? [];
+  const [, color = "0", start] = /([\d. ]+) (?:g|rg|k)\s+([-\d.]+) [-\d.]+ Td/.exec(looks) ?? [];
+  return {
+    fontSize: Number(fontSize) || usualSize,
+    start: Number(start) || 0,
+    color: toRgb(color.trim().split(" ").map(Number)),
+  };
+}
+
 /** All of a value shows, also if it is too long for its field. */
 export function layOutValue(value: FieldValue): Piece[] {
   const { text, size: box, fontSize, start, isMultiline, cells } = value;
@@ -62,7 +78,7 @@ export function layOutValue(value: FieldValue): Piece[] {
   const isLong = cells === 0 && text.length * characterWidth * fontSize > 2 * width;
   if (isMultiline || isLong) {
     let size = fontSize;
-    const linesIn = () => linesOf(text, Math.floor(width / (size * characterWidth)) || 1);
+    const linesIn = () => breakLines(text, width / (size * characterWidth));
     while (size > smallestSize && linesIn().length * size * lineHeight > box.height) size *= 0.9;
     return linesIn().map((line, index) => {
       const baseline = size * (ascent + index * lineHeight);
@@ -71,10 +87,13 @@ export function layOutValue(value: FieldValue): Piece[] {
   }
   const size = Math.min(fontSize, largestSize * box.height);
   const line = { baseline: box.height / 2 + middle * size, fontSize: size };
-  const words = inDrawnOrder(text.normalize().replace(/\s+/g, " "));
-  if (cells === 0) return [{ text: words, left, width, indent, ...line }];
-  const cell = box.width / Math.max(cells, words.length);
-  return [...words].map((letter, index) => ({
+  const words = text.normalize().replace(lineEnd, " ");
+  const drawn = inDrawnOrder(words);
+  // Single letters from right to left would be read the other way round.
+  if (cells === 0 || drawn !== words) return [{ text: drawn, left, width, indent, ...line }];
+  const letters = [...words];
+  const cell = box.width / Math.max(cells, letters.length);
+  return letters.map((letter, index) => ({
     text: letter,
     left: index * cell,
     width: cell,
@@ -83,17 +102,24 @@ export function layOutValue(value: FieldValue): Piece[] {
   }));
 }
 
-/** Breaks lines between words. */
-const linesOf = (text: string, columns: number): string[] =>
-  text
-    .split(/\r\n|\r|\n/)
-    .flatMap((line) => line.match(new RegExp(`.{1,${columns}}(?: |$)|.{${columns}}`, "g")) ?? [""]);
+/** Between words, which stay whole also if they are longer. */
+function breakLines(text: string, columns: number): string[] {
+  return text.split(lineEnd).flatMap((paragraph) => {
+    const lines = [""];
+    for (const word of paragraph.match(wordPattern) ?? []) {
+      const line = lines.at(-1) + word;
+      if (lines.at(-1) && line.trimEnd().replace(wide, "$&$&").length > columns) lines.push(word);
+      else lines[lines.length - 1] = line;
+    }
+    return lines;
+  });
+}
 
 /** The font that a character is written in, or the code of its script if there is none. Undefined for Helvetica. */
 export const fontToWrite = (character: string): ReturnType<typeof fontNeededFor> =>
   western.test(character) ? undefined : (fontNeededFor(character) ?? { font: "european" });
 
-/** Text objects, with from where to where each of them lies. */
+/** Text objects, with where each of them starts and ends. */
 export function writeText(
   pdfium: WrappedPdfiumModule,
   document: number,
@@ -108,34 +134,32 @@ export function writeText(
       ? pdfium.FPDFPageObj_CreateTextObj(document, font, fontSize)
       : pdfium.FPDFPageObj_NewTextObj(document, "Helvetica", fontSize);
     withText(pdfium, part.text, (pointer) => pdfium.FPDFText_SetText(object, pointer));
-    const [, , right] = readFloats(pdfium, (out) =>
-      pdfium.FPDFPageObj_GetBounds(object, out, out + 4, out + 8, out + 12),
-    );
-    const placed = { object, start, end: start + right };
+    const widths = Array.from(part.text, (letter) => {
+      const own = pdfium.FPDFTextObj_GetFont(object);
+      return readFloats(pdfium, (out) =>
+        pdfium.FPDFFont_GetGlyphWidth(own, letter.charCodeAt(0), fontSize, out),
+      )[0];
+    });
+    const placed = { object, start, end: start + widths.reduce((sum, width) => sum + width, 0) };
     start = placed.end;
     return placed;
   });
 }
 
-/** Each letter is in a font that has it. Blanks belong to what follows, since bounds end with a letter. */
+/** Each letter is in a font that has it. */
 function partsOf(text: string) {
   const characters = [...text].map((character) => ({ character, font: fontToWrite(character)?.font }));
   const parts = [{ text: "", font: characters.find(({ font }) => font)?.font }];
   for (const { character, font } of characters) {
     const last = parts.at(-1);
-    if (last && (!font || last.font === font)) {
-      last.text += character;
-      continue;
-    }
-    const words = last?.text.trimEnd() ?? "";
-    parts.push({ text: (last?.text.slice(words.length) ?? "") + character, font });
-    if (last) last.text = words;
+    if (last && (!font || last.font === font)) last.text += character;
+    else parts.push({ text: character, font });
   }
   return parts.filter((part) => part.text !== "");
 }
 
 /** @param color in gray, RGB or CMYK */
-export function toRgb(color: number[]): ValueStyle["color"] {
+function toRgb(color: number[]): ValueStyle["color"] {
   const [red = 0, green = red, blue = red, black = 0] = color;
   const toByte = (part: number) => Math.round(255 * (color.length > 3 ? (1 - part) * (1 - black) : part));
   return [toByte(red), toByte(green), toByte(blue)];

@@ -4,7 +4,7 @@ import {
   type FieldValue,
   layOutValue,
   readFloats,
-  toRgb,
+  styleIn,
   type ValueStyle,
   withText,
   writeText,
@@ -15,13 +15,11 @@ const annotationTypes = { popup: 16, formField: 20 };
 const fieldTypes = { choice: 4, list: 5, text: 6 };
 const flags = { multiline: 1 << 12, password: 1 << 13, cells: 1 << 24 };
 /** Of an annotation that doesn't show. */
-const hidden = 0b10_0010;
+const hidden = 0b11;
 /** What shows text or another object in the content of a PDF. */
 const showsSomething = /\b(?:Tj|TJ|Do)\b|\)\s*['"]/;
 /** What PDFium draws of a value, whichever fonts the file has. It loses or confuses other letters and signs. */
 const drawnByPdfium = /^[\t\n\r\x20-\x7e¡-¬®-ÿ]*$/;
-/** Points. */
-const usualSize = 12;
 
 /** Gives looks to the form fields and comments of a document, which may hold only what they are to show. */
 export class Annotations {
@@ -104,23 +102,48 @@ export class Annotations {
   #completeFields(index: number, fields: number[]) {
     const { pdfium, document } = this;
     this.#form ||= pdfium.PDFiumExt_InitFormFillEnvironment(document, pdfium.PDFiumExt_OpenFormFillInfo());
+    const texts = new Map(
+      fields.filter((field) => this.#isWritable(field)).map((field) => [field, this.#shownText(field)]),
+    );
+    const isForeign = (field: number) => !drawnByPdfium.test(texts.get(field) ?? "");
+    // PDFium draws a field whole only if it has no looks, not even blank ones.
+    for (const field of fields) if (this.#lacksLooks(field)) this.#removeLooks(field);
     const before = fields.map((field) => this.#looksOf(field));
-    this.#renewFields(index);
+    // It takes long to look for letters that it lacks.
+    this.#withValue("x", fields.filter(isForeign), () => this.#renewFields(index));
     const outdated = fields.filter(
       (field, position) => this.#looksOf(field) !== before[position] || this.#lacksLooks(field),
     );
-    const written = outdated.filter((field) => this.#isWritable(field));
     // A name may go on in the next field, so they keep their order.
-    const areDrawn = written.every((field) => drawnByPdfium.test(this.#shownText(field)));
-    const values: FieldValue[] = [];
-    for (const field of outdated) {
-      if (!areDrawn && written.includes(field)) {
-        const value = this.#takeValue(field);
-        const { width, height } = value.size;
-        if (width * height > 0 && (pdfium.FPDFAnnot_GetFlags(field) & hidden) === 0) values.push(value);
-      } else if (this.#lacksLooks(field)) this.#draw(field);
-    }
-    this.#values.set(index, values);
+    const written = outdated.some(isForeign) ? outdated.filter((field) => texts.has(field)) : [];
+    this.#values.set(index, written.length > 0 ? this.#takeValues(index, written, texts) : []);
+    for (const field of outdated)
+      if (this.#lacksLooks(field) && !written.includes(field)) pdfium.EPDFAnnot_GenerateFormFieldAP(field);
+  }
+
+  /** Leaves the fields of a page blank, with their frames. */
+  #takeValues(index: number, fields: number[], texts: Map<number, string>): FieldValue[] {
+    const draw = (text: string) =>
+      this.#withValue(text, fields, () => {
+        for (const field of fields) this.#removeLooks(field);
+        this.#renewFields(index);
+      });
+    draw("x");
+    const looks = fields.map((field) => this.#looksOf(field));
+    draw("");
+    return fields.flatMap((field, position) => {
+      const value = this.#describe(field, texts.get(field) ?? "", styleIn(looks[position] ?? ""));
+      const isHidden = (this.pdfium.FPDFAnnot_GetFlags(field) & hidden) !== 0;
+      return isHidden || value.text === "" || value.size.width * value.size.height === 0 ? [] : value;
+    });
+  }
+
+  /** Fields have another value during `use`. */
+  #withValue(value: string, fields: number[], use: () => void) {
+    const values = fields.map((field) => this.#valueOf(field));
+    for (const field of fields) this.#setValue(field, value);
+    use();
+    for (const [position, field] of fields.entries()) this.#setValue(field, values[position] ?? "");
   }
 
   /** PDFium gives a page's fields new looks, if the file asks for that, when it is to draw them. */
@@ -134,10 +157,9 @@ export class Annotations {
     pdfium.FPDF_ClosePage(page);
   }
 
-  #draw(field: number) {
-    // Other fields may share its looks.
+  #removeLooks(field: number) {
+    // Other fields may share them.
     if (this.pdfium.EPDFAnnot_HasAppearanceStream(field, 0)) this.pdfium.FPDFAnnot_SetAP(field, 0, 0);
-    this.pdfium.EPDFAnnot_GenerateFormFieldAP(field);
   }
 
   #lacksLooks(field: number): boolean {
@@ -163,11 +185,8 @@ export class Annotations {
     return this.#valueOf(field);
   }
 
-  /** Leaves the field blank. */
-  #takeValue(field: number): FieldValue {
+  #describe(field: number, text: string, style: ValueStyle): FieldValue {
     const { pdfium } = this;
-    const text = this.#shownText(field);
-    const style = this.#drawFrame(field);
     const [left, top, right, bottom] = readFloats(pdfium, (out) => pdfium.FPDFAnnot_GetRect(field, out));
     const [cells] = readFloats(pdfium, (out) => pdfium.FPDFAnnot_GetNumberValue(field, "MaxLen", out));
     const [a, sin] = readFloats(pdfium, (out) => pdfium.EPDFAnnot_GetAPMatrix(field, 0, out));
@@ -176,30 +195,12 @@ export class Annotations {
     const [width, height] = [Math.abs(right - left), Math.abs(top - bottom)];
     return {
       ...style,
-      text,
+      text: text.replaceAll("\t", " "),
       center: { x: (left + right) / 2, y: (top + bottom) / 2 },
       size: Math.abs(cos) > Math.abs(sin) ? { width, height } : { width: height, height: width },
       direction: [cos, sin],
       isMultiline: this.#has(field, flags.multiline),
       cells: this.#has(field, flags.cells) ? cells : 0,
-    };
-  }
-
-  /** Draws a field without its value, and tells how PDFium would write that. */
-  #drawFrame(field: number): ValueStyle {
-    const value = this.#valueOf(field);
-    this.#setValue(field, "x");
-    this.#draw(field);
-    const looks = this.#looksOf(field);
-    this.#setValue(field, "");
-    this.#draw(field);
-    this.#setValue(field, value);
-    const [, fontSize] = /([\d.]+) Tf/.exec(looks) ?? [];
-    const [, color = "0", start] = /([\d. ]+) (?:g|rg|k)\s+([-\d.]+) [-\d.]+ Td/.exec(looks) ?? [];
-    return {
-      fontSize: Number(fontSize) || usualSize,
-      start: Number(start) || 0,
-      color: toRgb(color.trim().split(" ").map(Number)),
     };
   }
 

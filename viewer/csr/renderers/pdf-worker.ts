@@ -20,6 +20,7 @@ const longestAddress = 4096;
 /** Of a picture. Some files have pages of many kilometers. */
 const [maxPixels, longestSide] = [20_000_000, 16_000];
 const textObject = 1;
+const mostFlatPages = 20;
 /** Letter, for a page that tells no size. */
 const standardSize: Size = { width: 612, height: 792 };
 
@@ -36,6 +37,12 @@ type DirectFunctions = Record<
   (handle: number, position?: number) => number
 >;
 
+interface FlatPages {
+  document: number;
+  /** There, by page index. */
+  positions: Map<number, number>;
+}
+
 /** Documents, pages and links are handles of PDFium's C interface, where 0 stands for none. */
 class PdfRenderer implements Renderer {
   readonly pages: Size[];
@@ -46,8 +53,8 @@ class PdfRenderer implements Renderer {
   /** Where pages are drawn. Fresh memory for each would take longer than most drawings. */
   #pixels = { start: 0, length: 0 };
   #annotations: Annotations;
-  /** The flat page that was used last, in a document of its own. */
-  #flat?: { index: number; document: number };
+  /** The flat pages that were used last, in a document of their own. */
+  #flat?: FlatPages;
   readonly #fonts: FallbackFonts;
   readonly #load: () => number;
   /** By page index: the scripts that stay without a font. */
@@ -271,18 +278,26 @@ class PdfRenderer implements Renderer {
 
   /** Uses a page whose form fields and comments are part of its content, so that all of it is drawn and read alike. */
   #withFlatPage<Result>(index: number, use: (page: number, size: Size) => Result): Result {
-    const { pdfium } = this;
     if (!this.#annotations.complete(index)) return this.#withPage(index, use);
-    if (this.#flat?.index !== index) {
-      this.#closeFlatPage();
-      // A copied page has as its own what it inherits in the file, which flattening doesn't see.
-      const document = pdfium.FPDF_CreateNewDocument();
-      this.#flat = { index, document };
-      pdfium.FPDF_ImportPages(document, this.#document, String(index + 1), 0);
-      this.#withPage(index, (page) => pdfium.FPDFPage_Flatten(page, 0), document);
-      this.#withPage(index, (page) => this.#annotations.write(index, document, page, this.#fonts), document);
-    }
-    return this.#withPage(index, use, this.#flat.document);
+    const flat = this.#flat?.positions.has(index) ? this.#flat : this.#addFlatPage(index);
+    return this.#withPage(index, use, flat);
+  }
+
+  #addFlatPage(index: number): FlatPages {
+    const { pdfium } = this;
+    // A document holds the fonts of the values that are written, which takes long. So pages with such share it.
+    const count = this.#annotations.textOf(index) === "" ? mostFlatPages : (this.#flat?.positions.size ?? 0);
+    if (count >= mostFlatPages) this.#closeFlatPage();
+    this.#flat ??= { document: pdfium.FPDF_CreateNewDocument(), positions: new Map() };
+    const { document, positions } = this.#flat;
+    const position = pdfium.FPDF_GetPageCount(document);
+    // A copied page has as its own what it inherits in the file, which flattening doesn't see.
+    if (!pdfium.FPDF_ImportPages(document, this.#document, String(index + 1), position))
+      throw new Error(damagedFile);
+    positions.set(index, position);
+    this.#withPage(index, (page) => pdfium.FPDFPage_Flatten(page, 0), this.#flat);
+    this.#withPage(index, (page) => this.#annotations.write(index, document, page, this.#fonts), this.#flat);
+    return this.#flat;
   }
 
   #closeFlatPage() {
@@ -293,9 +308,11 @@ class PdfRenderer implements Renderer {
     this.#flat = undefined;
   }
 
-  /** @param copy holds this page only */
-  #withPage<Result>(index: number, use: (page: number, size: Size) => Result, copy?: number): Result {
-    const page = this.pdfium.FPDF_LoadPage(copy ?? this.#document, copy === undefined ? index : 0);
+  #withPage<Result>(index: number, use: (page: number, size: Size) => Result, flat?: FlatPages): Result {
+    const page = this.pdfium.FPDF_LoadPage(
+      flat?.document ?? this.#document,
+      flat?.positions.get(index) ?? index,
+    );
     const size = this.pages[index];
     if (!page || !size) throw new Error(damagedFile);
     const rotation = this.pdfium.FPDFPage_GetRotation(page);
