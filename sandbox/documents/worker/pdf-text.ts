@@ -28,6 +28,8 @@ const SCAN = { minImages: 0.25, maxWords: 0.03 };
 
 /** Of text whose letters stand apart, in heights of the line: the widest gap, and how much gaps differ. Fewer are no sign. */
 const [WIDEST_SPACING, UNEVEN_SPACING, MIN_SPACED_GAPS] = [0.6, 0.1, 3];
+/** The same for letters in the cells of a form, from center to center. */
+const [WIDEST_CELL, UNEVEN_CELLS] = [1.4, 0.05];
 
 /** In heights of the line. Nearer letters belong to one word, unless a blank is written between them. */
 const NARROWEST_BLANK = 0.1;
@@ -464,37 +466,59 @@ function isDrawnAgain(
 function wordsOf({ characters, rotation }: PlacedLine): Character[][] {
   const [start, length, height] =
     rotation % 180 ? (["top", "height", "width"] as const) : (["left", "width", "height"] as const);
-  /** Before each character, in heights of the line. */
-  const gaps = characters.map(({ box }, index) => {
+  const distances = characters.map(({ box }, index): Distance => {
     const before = characters[index - 1]?.box ?? box;
-    const gap = Math.max(
-      box[start] - before[start] - before[length],
-      before[start] - box[start] - box[length],
-    );
-    return gap / box[height];
+    const between = Math.abs(box[start] + box[length] / 2 - before[start] - before[length] / 2);
+    return {
+      gap: (between - (box[length] + before[length]) / 2) / box[height],
+      step: between / box[height],
+    };
   });
   const words: Character[][] = [];
   for (const [index, { value, box, isShared, blank, textObject }] of characters.entries()) {
     const margins = isRecognized(textObject) ? 2 * PRINT_MARGIN : 0;
-    const isApart = blank === "written" || (gaps[index] ?? 0) >= NARROWEST_BLANK - margins;
-    if (index === 0 || (blank && isApart && !isLetterSpacing(characters, gaps, index))) words.push([]);
+    const isApart = blank === "written" || (distances[index]?.gap ?? 0) >= NARROWEST_BLANK - margins;
+    if (index === 0 || (blank && isApart && !isLetterSpacing(characters, distances, index))) words.push([]);
     words.at(-1)?.push({ value, box, isShared });
   }
   return words;
 }
 
-/** Where letters stand apart, PDFium guesses a blank after each. But then several gaps in a row are alike. */
-function isLetterSpacing(characters: PlacedCharacter[], gaps: number[], index: number): boolean {
-  const gap = gaps[index] ?? 0;
-  const isAlike = (other: number) =>
-    other > 0 &&
-    characters[other]?.blank !== "written" &&
-    Math.abs((gaps[other] ?? Infinity) - gap) < UNEVEN_SPACING;
-  if (gap > WIDEST_SPACING || !isAlike(index)) return false;
-  let [first, last] = [index, index];
-  while (isAlike(first - 1)) first--;
-  while (isAlike(last + 1)) last++;
-  return last - first + 1 >= MIN_SPACED_GAPS;
+/** Between a character and the one before it, in heights of the line. */
+interface Distance {
+  gap: number;
+  /** From center to center. */
+  step: number;
+}
+
+/** Where letters stand apart, PDFium guesses a blank after each. But then several in a row are alike, also in cells of a form. */
+function isLetterSpacing(characters: PlacedCharacter[], distances: Distance[], index: number): boolean {
+  // Forms draw the letters in their cells one by one.
+  const isAlone = (at: number) =>
+    [at - 1, at + 1].every((beside) => characters[beside]?.textObject !== characters[at]?.textObject);
+  const isInRow = (isAlike: (own: Distance, other: Distance, at: number) => boolean) => {
+    const own = distances[index];
+    const isPart = (at: number) => {
+      const other = at > 0 && characters[at]?.blank !== "written" && distances[at];
+      return own && other && isAlike(own, other, at);
+    };
+    if (!isPart(index)) return false;
+    let [first, last] = [index, index];
+    while (isPart(first - 1)) first--;
+    while (isPart(last + 1)) last++;
+    return last - first + 1 >= MIN_SPACED_GAPS;
+  };
+  return (
+    isInRow((own, other) => own.gap <= WIDEST_SPACING && Math.abs(other.gap - own.gap) < UNEVEN_SPACING) ||
+    isInRow(
+      (own, other, at) =>
+        isAlone(at - 1) &&
+        isAlone(at) &&
+        own.step <= WIDEST_CELL &&
+        Math.min(own.gap, other.gap) >= NARROWEST_BLANK &&
+        Math.abs(other.step - own.step) < UNEVEN_CELLS,
+    )
+  );
 }
 
 /** A control character in place of a glyph whose meaning the font doesn't tell, such as a ligature's. */

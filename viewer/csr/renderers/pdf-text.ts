@@ -25,12 +25,23 @@ type CharacterFunctions = Record<
  * are no sign.
  */
 const [widestSpacing, unevenSpacing, minSpacedGaps] = [0.6, 0.1, 3];
+/** The same for letters in the cells of a form, from center to center. */
+const [widestCell, unevenCells] = [1.4, 0.05];
 
 /** In heights of a character. Nearer letters belong to one word, unless a blank is written between them. */
 const narrowestBlank = 0.1;
 
 /** In font sizes. Letters that are written downward are closer to each other. */
 const fieldDistance = 1.6;
+
+/** Between a character at a position and the next one, in heights of a character. */
+interface Gap {
+  size: number;
+  /** From center to center. */
+  step: number;
+  position: number;
+  next: number;
+}
 
 /** What some programs write for the letters of a ligature, whose bytes they have swapped or added up. */
 const swappedLigature = /^(?:昀[昀椀樀氀琀케툀]|琀[椀琀栀]|吀栀)$/;
@@ -351,28 +362,48 @@ export class PageCharacters {
   }
 
   /**
-   * Where letters stand apart, PDFium makes up a blank after each. But then several gaps in a row are alike. Where they are drawn
-   * one by one and the words of a page lie below each other, it takes them for vertical writing, and ends a line after each.
+   * Where letters stand apart, PDFium makes up a blank after each. But then several in a row are alike, also in cells of a form.
+   * Where they are drawn one by one and the words of a page lie below each other, it takes them for vertical writing, and ends a
+   * line after each.
    */
   #isInWord(position: number): boolean {
     if (!this.#isMadeUp(position)) return false;
     const start = this.#writtenFrom(position, -1);
     const gap = this.#gapAfter(start);
     if (gap.size < narrowestBlank) return true;
-    if (!(gap.size < widestSpacing)) return false;
-    const isAlike = (size: number) => Math.abs(size - gap.size) < unevenSpacing;
-    let count = 1;
-    for (let at = gap.next; count < minSpacedGaps; count++) {
-      const { size, next } = this.#gapAfter(at);
-      if (!isAlike(size)) break;
-      at = next;
-    }
-    for (let next = start; count < minSpacedGaps; count++) {
-      const before = this.#writtenFrom(next, -1);
-      if (!isAlike(this.#gapAfter(before).size)) break;
-      next = before;
-    }
-    return count >= minSpacedGaps;
+    const isInRow = (isAlike: (other: Gap) => boolean) => {
+      if (!isAlike(gap)) return false;
+      let count = 1;
+      for (let at = gap.next; count < minSpacedGaps; count++) {
+        const following = this.#gapAfter(at);
+        if (!isAlike(following)) break;
+        at = following.next;
+      }
+      for (let next = start; count < minSpacedGaps; count++) {
+        const before = this.#writtenFrom(next, -1);
+        if (!isAlike(this.#gapAfter(before))) break;
+        next = before;
+      }
+      return count >= minSpacedGaps;
+    };
+    return (
+      (gap.size < widestSpacing && isInRow(({ size }) => Math.abs(size - gap.size) < unevenSpacing)) ||
+      (gap.step < widestCell &&
+        isInRow(
+          ({ size, step, position: from, next }) =>
+            size >= narrowestBlank &&
+            Math.abs(step - gap.step) < unevenCells &&
+            this.#isAlone(from) &&
+            this.#isAlone(next),
+        ))
+    );
+  }
+
+  /** Forms draw the letters in their cells one by one. */
+  #isAlone(position: number): boolean {
+    const isOther = (step: 1 | -1) =>
+      this.#objectAt(this.#writtenFrom(position, step)) !== this.#objectAt(position);
+    return isOther(1) && isOther(-1);
   }
 
   #isMadeUp(position: number): boolean {
@@ -386,18 +417,21 @@ export class PageCharacters {
     return next;
   }
 
-  /** To the next character, in heights of a character. Endless at the end of a line and at a blank of the text. */
-  #gapAfter(position: number): { size: number; next: number } {
+  /** Endless at the end of a line and at a blank of the text. */
+  #gapAfter(position: number): Gap {
     const codeAt = (at: number) => this.#fast.FPDFText_GetUnicode(this.characters, at);
     const next = this.#writtenFrom(position, 1);
     const endsLine = next - position > 2 && !this.#isOnLine(position, next);
     if (position < 0 || next >= this.#count || endsLine || codeAt(position) <= 32 || codeAt(next) <= 32)
-      return { size: Number.POSITIVE_INFINITY, next };
+      return { size: Number.POSITIVE_INFINITY, step: Number.POSITIVE_INFINITY, position, next };
     const [one, other] = [this.#boxAt(position), this.#boxAt(next)];
     const across = Math.max(other.left - one.right, one.left - other.right);
     const along = Math.max(other.bottom - one.top, one.bottom - other.top);
     const height = across > along ? one.top - one.bottom : one.right - one.left;
-    return { size: Math.max(across, along) / height, next };
+    const width = across > along ? one.right - one.left : one.top - one.bottom;
+    const nextWidth = across > along ? other.right - other.left : other.top - other.bottom;
+    const gap = Math.max(across, along);
+    return { size: gap / height, step: (gap + (width + nextWidth) / 2) / height, position, next };
   }
 
   /** PDFium parts texts by their places within their fields, which may be alike. */
