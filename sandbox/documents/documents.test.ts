@@ -468,6 +468,20 @@ test("names keep their order in a line that runs the other way", async () => {
   expect(await readText(helveticaPdf(...lines))).toBe("אב Ada-Lee Ott אב אב\n\nDear אב גד and Ott");
 });
 
+test("letters in the cells of a form are one word, also where some of them are close", async () => {
+  // They stand in the middle of their cells.
+  const letters = [..."Willi"].map(
+    (letter, cell) => `1 0 0 1 ${50 + 14 * cell + (letter === "W" ? 0 : 5)} 50 Tm (${letter}) Tj`,
+  );
+  const source = pdfOf(
+    "<</Type/Catalog/Pages 2 0 R>>",
+    "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 100]>>",
+    `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 ${helvetica}>>>>>>`,
+    streamOf("", `BT /F1 14 Tf ${letters.join(" ")} ET`),
+  );
+  expect(await readText(source)).toBe("Willi");
+});
+
 test("a ligature whose letters have swapped bytes is read", async () => {
   const map =
     "1 begincodespacerange <00> <ff> endcodespacerange 2 beginbfchar <01> <66006900> <02> <6600cf00> endbfchar";
@@ -529,6 +543,11 @@ test.each([
   [
     "not at all, beside curves and lines",
     "50 40 m 70 90 90 90 110 40 c h S 50 40 m 300 40 l 300 90 l S",
+    false,
+  ],
+  [
+    "not at all, beside an icon after a blank",
+    "BT /F1 20 Tf 50 50 Td (Press ) Tj ET q 14 0 0 14 108 50 cm BI /W 1 /H 1 /BPC 8 /CS /G ID \\0 EI Q",
     false,
   ],
   [

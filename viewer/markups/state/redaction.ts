@@ -98,7 +98,8 @@ async function redactEverywhere(store: ViewerStore, term: string, pid: string): 
   const [id, controller, documentSignal] = [newId(), new AbortController(), store.documentSignal()];
   const signal = AbortSignal.any([controller.signal, documentSignal]);
   const cancelOpAction = cancelSearch({ controller });
-  dispatch(addNotification("progress", intl.formatMessage("redaction.searching"), { id, cancelOpAction }));
+  const message = `${intl.formatMessage("redaction.searching")} ${term}`;
+  dispatch(addNotification("progress", message, { id, cancelOpAction }));
   try {
     const markups = await redactSearchHits(store, term, pid, signal);
     signal.throwIfAborted();
