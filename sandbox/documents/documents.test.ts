@@ -551,6 +551,11 @@ test.each([
     false,
   ],
   [
+    "not at all, where a short word is underlined and framed",
+    "BT /F1 20 Tf 50 50 Td (us) Tj ET 50 47 m 70 47 l S 50 46 20 16 re S",
+    false,
+  ],
+  [
     "not at all, beside a stray control character",
     "BT /F1 8 Tf 50 50 Td (We pay the agreed amount\\003 before the end of this month.) Tj ET",
     false,

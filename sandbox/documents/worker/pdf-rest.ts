@@ -119,7 +119,14 @@ function isSmallDrawing(object: number): boolean {
   const type = raw.FPDFPageObj_GetType(object);
   if (type !== IMAGE && type !== PATH) return false;
   const [left, bottom, right, top] = boundsOf(object);
-  return Math.max(right - left, top - bottom) < LARGEST_LETTER && (type === IMAGE || !isSimple(object));
+  const isSmall = Math.max(right - left, top - bottom) < LARGEST_LETTER;
+  return isSmall && (type === IMAGE || (!isSimple(object) && !isFrame(object)));
+}
+
+/** Such as that of a link. */
+function isFrame(path: number): boolean {
+  const segments = raw.FPDFPath_CountSegments(path);
+  return isStroke(path) && segments >= SIMPLE_PATH - 1 && segments <= SIMPLE_PATH;
 }
 
 /** Whether a drawing stands in a word, as large as a letter. */
@@ -129,18 +136,20 @@ function hasDrawnLetter(page: number, drawings: ReturnType<typeof boundsOf>[], l
     boxAround([toShown(left, bottom), toShown(right, top)]),
   );
   return lines.some(({ words, rotation }) =>
-    words.some((word) => {
-      const lineHeight = rotation % 180 ? word.box.width : word.box.height;
-      return boxes.some((box) => {
-        const size = Math.max(box.width, box.height) / lineHeight;
-        const gaps = gapsBetween(word.box, box).map((gap) => gap / lineHeight);
-        return (
-          size < 1 &&
-          size > LOWEST_LETTER &&
-          Math.max(...gaps) < LETTER_GAP &&
-          Math.min(...gaps) < -LOWEST_LETTER / 2
-        );
-      });
+    words.some(({ box, characters }) => {
+      const side = rotation % 180 ? "width" : "height";
+      const gapTo = (one: Box, other: Box) => Math.max(...gapsBetween(one, other)) / box[side];
+      const spacings = characters
+        .slice(1)
+        .map((letter, index) => gapTo(letter.box, characters[index]?.box ?? box));
+      const spacing = spacings.length ? Math.max(0, Math.min(...spacings)) : 0;
+      return boxes.some(
+        (drawing) =>
+          drawing[side] > LOWEST_LETTER * box[side] &&
+          Math.max(drawing.width, drawing.height) < box[side] &&
+          gapTo(box, drawing) < LETTER_GAP + spacing &&
+          Math.min(...gapsBetween(box, drawing)) < (-LOWEST_LETTER / 2) * box[side],
+      );
     }),
   );
 }
