@@ -325,9 +325,15 @@ function patternOf(term: string): string {
 /** The texts of pages have no such characters, which a copied term may bring along. */
 const withoutInvisible = (term: string): string => term.replace(/\p{Cf}/gu, "");
 
-/** Each letter as a word of its own, as in the boxes of a form. */
-const apartPatternOf = (term: string): string =>
-  `(?<!\\S)${[...withoutInvisible(term).replace(/\s+/g, "")].map(escapePattern).join("\\s+")}(?!\\S)`;
+/** Words whose letters are words of their own, as in the boxes of a form. Some may be whole. */
+function apartPatternOf(term: string): string {
+  const words = withoutInvisible(term).trim().split(/\s+/);
+  const forms = words.map((word) => {
+    const letters = [...word].map(escapePattern);
+    return `(?:${letters.join("")}|${letters.join("\\s+")})`;
+  });
+  return `(?<!\\S)${forms.join("\\s+")}(?!\\S)`;
+}
 
 export function expressionFor(
   query: string,

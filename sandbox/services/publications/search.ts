@@ -156,9 +156,15 @@ function patternOf(term: string, isScan: boolean): string {
     .join("");
 }
 
-/** Each letter as a word of its own, as in the boxes of a form. OCR joins some of them. */
-const apartPatternOf = (term: string, isScan: boolean) =>
-  `(?<!\\S)${[...term.normalize().replace(/\s+/g, "")].map(escapeCharacter).join(isScan ? "\\s*" : "\\s+")}(?!\\S)`;
+/** Words whose letters are words of their own, as in the boxes of a form. Some may be whole. OCR joins some letters. */
+function apartPatternOf(term: string, isScan: boolean): string {
+  const words = term.normalize().trim().split(/\s+/);
+  const forms = words.map((word) => {
+    const letters = [...word].map(escapeCharacter);
+    return isScan ? letters.join("\\s*") : `(?:${letters.join("")}|${letters.join("\\s+")})`;
+  });
+  return `(?<!\\S)${forms.join(isScan ? "\\s*" : "\\s+")}(?!\\S)`;
+}
 
 const escapeCharacter = (character: string) => character.replace(/[\\^$.*+?()[\]{}|]/, "\\$&");
 
