@@ -12,8 +12,16 @@ const FONTS = {
   european: ["@embedpdf/fonts-latin", "../fonts/NotoSans-Regular.ttf", "../fonts/NotoSans-Bold.ttf"],
   arabic: ["@expo-google-fonts/amiri", "400Regular/Amiri_400Regular.ttf", "700Bold/Amiri_700Bold.ttf"],
   hebrew: ["@expo-google-fonts/arimo", "400Regular/Arimo_400Regular.ttf", "700Bold/Arimo_700Bold.ttf"],
-  japanese: ["@embedpdf/fonts-jp", "../fonts/NotoSansJP-Regular.otf", "../fonts/NotoSansJP-Bold.otf"],
-  chinese: ["@embedpdf/fonts-sc", "../fonts/NotoSansHans-Regular.otf", "../fonts/NotoSansHans-Bold.otf"],
+  japanese: [
+    "@expo-google-fonts/noto-sans-jp",
+    "400Regular/NotoSansJP_400Regular.ttf",
+    "700Bold/NotoSansJP_700Bold.ttf",
+  ],
+  chinese: [
+    "@expo-google-fonts/noto-sans-sc",
+    "400Regular/NotoSansSC_400Regular.ttf",
+    "700Bold/NotoSansSC_700Bold.ttf",
+  ],
 } as const;
 
 export type Script = keyof typeof FONTS;

@@ -20,9 +20,11 @@ const scriptsByCharset: Record<number, FontScript> = {
   238: "european",
 };
 
+/** The Chinese font has Japanese letters too, but not "﨑", which is common in names. */
 const scriptPatterns: [FontScript, RegExp][] = [
   ["arabic", /\p{Script=Arabic}/u],
   ["hebrew", /\p{Script=Hebrew}/u],
+  ["japanese", /[\u{f900}-\u{faff}\u{20000}-\u{2ffff}]/u],
   ["chinese", /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u33ff\uff00-\uffef]/u],
   ["european", /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]/u],
 ];

@@ -115,9 +115,14 @@ function breakLines(text: string, columns: number): string[] {
   });
 }
 
-/** The font that a character is written in, or the code of its script if there is none. Undefined for Helvetica. */
-export const fontToWrite = (character: string): ReturnType<typeof fontNeededFor> =>
-  western.test(character) ? undefined : (fontNeededFor(character) ?? { font: "european" });
+/**
+ * The font that a character is written in, or the code of its script if there is none. Undefined for Helvetica. The Chinese font
+ * has the most signs.
+ */
+export function fontToWrite(character: string): ReturnType<typeof fontNeededFor> {
+  if (western.test(character)) return undefined;
+  return fontNeededFor(character) ?? { font: /\p{L}/u.test(character) ? "european" : "chinese" };
+}
 
 /** Text objects, with where each of them starts and ends. */
 export function writeText(

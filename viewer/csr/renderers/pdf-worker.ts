@@ -76,12 +76,7 @@ class PdfRenderer implements Renderer {
     this.#document = this.#load();
     if (!this.#document)
       throw new Error(pdfium.FPDF_GetLastError() === passwordError ? protectedFile : damagedFile);
-    const sizes = Array.from({ length: pdfium.FPDF_GetPageCount(this.#document) }, (_, index) => {
-      const [width, height] = this.#floats((out) =>
-        pdfium.FPDF_GetPageSizeByIndexF(this.#document, index, out),
-      );
-      return width > 0 && height > 0 ? { width, height } : undefined;
-    });
+    const sizes = this.#readSizes();
     if (!sizes.some(Boolean)) throw new Error(damagedFile);
     this.pages = sizes.map((size) => size ?? standardSize);
     this.#annotations = new Annotations(pdfium, this.#document);
@@ -170,7 +165,20 @@ class PdfRenderer implements Renderer {
     this.#annotations.close();
     this.pdfium.FPDF_CloseDocument(this.#document);
     this.#document = this.#load();
+    // PDFium finds the annotations behind a damaged page only if it has come to the pages in order.
+    this.#readSizes();
     this.#annotations = new Annotations(this.pdfium, this.#document);
+  }
+
+  /** Undefined for damaged pages. */
+  #readSizes(): (Size | undefined)[] {
+    const count = this.pdfium.FPDF_GetPageCount(this.#document);
+    return Array.from({ length: count }, (_, index) => {
+      const [width, height] = this.#floats((out) =>
+        this.pdfium.FPDF_GetPageSizeByIndexF(this.#document, index, out),
+      );
+      return width > 0 && height > 0 ? { width, height } : undefined;
+    });
   }
 
   /** What the characters of a page need that neither the file nor PDFium has. */
