@@ -40,7 +40,7 @@ const SCRIPTS_BY_CHARSET: Record<number, Script> = {
   238: "european",
 };
 
-/** The Chinese font has Japanese letters too, but not "﨑", which is common in names. */
+/** The Chinese font has Japanese letters too, but not all of these, which names may have. */
 const PATTERNS: [Script, RegExp][] = [
   ["arabic", /\p{Script=Arabic}/u],
   ["hebrew", /\p{Script=Hebrew}/u],
