@@ -132,11 +132,13 @@ test("a text that the file gives has the places of the letters that are drawn, a
   store.dispatch(reset());
 });
 
-test.each(["שלום כהן", "„Yıldız“ • Łukasz", "محمد سالم", "Anna Иван 陈丽"])(
+test.each(["שלום כהן", "„Yıldız“ • Anić ₺", "محمد سالم", "Anna Иван 陈丽 ✓"])(
   "a field without looks shows %j",
   async (value) => {
     const store = createStore();
-    const codes = [...value].map((letter) => letter.charCodeAt(0).toString(16).padStart(4, "0")).join("");
+    const codes = [...value.normalize("NFD")]
+      .map((letter) => letter.charCodeAt(0).toString(16).padStart(4, "0"))
+      .join("");
     const field = `<</Type/Annot/Subtype/Widget/F 4/Rect[50 50 350 80]/FT/Tx/T(name)/V<feff${codes}>>>`;
     await showFile(
       store,

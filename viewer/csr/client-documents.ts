@@ -64,8 +64,8 @@ interface ClientSideInput {
 
 const fontFiles = import.meta.glob<string>(
   [
-    "../../node_modules/@embedpdf/fonts-latin/fonts/*-{Regular,Bold}.ttf",
-    "../../node_modules/@expo-google-fonts/{amiri,arimo,noto-sans-jp,noto-sans-sc}/{400Regular,700Bold}/*.ttf",
+    "../../node_modules/@embedpdf/fonts-*/fonts/*-{Regular,Bold}.{ttf,otf}",
+    "../../node_modules/@expo-google-fonts/{amiri,arimo}/{400Regular,700Bold}/*.ttf",
   ],
   { query: "?url", import: "default", eager: true, exhaustive: true },
 );
@@ -81,8 +81,8 @@ const fontUrls: FontUrls = {
   european: fontsOf("fonts-latin"),
   arabic: fontsOf("amiri"),
   hebrew: fontsOf("arimo"),
-  japanese: fontsOf("noto-sans-jp"),
-  chinese: fontsOf("noto-sans-sc"),
+  japanese: fontsOf("fonts-jp"),
+  chinese: fontsOf("fonts-sc"),
 };
 const workers = {
   pdf: { workerUrl: pdfWorkerUrl, loadAssets: loadPdfAssets },

@@ -31,8 +31,20 @@ const NO_HINTING = 0x1;
 const NO_LAYOUT_CLOSURE = 0x200;
 const DROPPED_TABLES = 3;
 
+const tagOf = (name: string) => Buffer.from(name).readUInt32BE();
 /** For letters that change beside others, which PDFium doesn't do. */
-const LAYOUT = ["GSUB", "GPOS", "GDEF"].map((tag) => Buffer.from(tag).readUInt32BE());
+const LAYOUT = ["GSUB", "GPOS", "GDEF"].map(tagOf);
+/** Only East Asian fonts have their letters there. */
+const OUTLINES = tagOf("CFF ");
+
+/** In the settings of an East Asian font. */
+const [LONG_NUMBER, NUMBERS, GLYPHS] = [29, 15, 17];
+
+/** Where a font file tells about one of its tables. */
+export const entryOf = (file: Buffer, tag: number): number | undefined =>
+  Array.from({ length: file.readUInt16BE(4) }, (_, index) => 12 + 16 * index).find(
+    (start) => file.readUInt32BE(start) === tag >>> 0,
+  );
 
 /** The font without all other letters. */
 export function subsetFont(font: Uint8Array, letters: Iterable<string>): Buffer {
@@ -54,5 +66,35 @@ export function subsetFont(font: Uint8Array, letters: Iterable<string>): Buffer 
   for (const one of [subset, face]) harfbuzz.hb_face_destroy(one);
   harfbuzz.hb_subset_input_destroy(input);
   harfbuzz.free(start);
+  renumber(copy);
   return copy;
+}
+
+/**
+ * PDFium writes the places of letters in a font. Other readers look for the numbers that an East Asian font gives them, so
+ * these become the same.
+ */
+function renumber(font: Buffer): void {
+  const entry = entryOf(font, OUTLINES);
+  if (!entry) return;
+  const table = font.readUInt32BE(entry + 8);
+  /** Where a list of the table ends, and its last item starts. */
+  const passList = (at: number) => {
+    const [count, size] = [font.readUInt16BE(at), font.readUInt8(at + 2)];
+    const items = at + 2 + (count + 1) * size;
+    const offset = (index: number) => items + font.readUIntBE(at + 3 + index * size, size);
+    return { end: offset(count), last: offset(count - 1) };
+  };
+  const names = passList(table + font.readUInt8(table + 2));
+  const settings = passList(names.end);
+  const placeOf = (setting: number) => {
+    for (let at = settings.last; at + 5 < settings.end; at++)
+      if (font[at] === LONG_NUMBER && font[at + 5] === setting) return table + font.readUInt32BE(at + 1);
+    throw new Error("The font has an unknown form");
+  };
+  const others = font.readUInt16BE(placeOf(GLYPHS)) - 2;
+  const numbers = placeOf(NUMBERS);
+  // One range, from 1 on.
+  if (others < 256) font.set([1, 0, 1, others], numbers);
+  else font.set([2, 0, 1, others >> 8, others & 255], numbers);
 }

@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { basename, dirname, join } from "node:path";
 import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
-import { subsetFont } from "./font-subset.ts";
+import { entryOf, subsetFont } from "./font-subset.ts";
 import { packagePath } from "./page.ts";
 
 /**
@@ -12,16 +12,8 @@ const FONTS = {
   european: ["@embedpdf/fonts-latin", "../fonts/NotoSans-Regular.ttf", "../fonts/NotoSans-Bold.ttf"],
   arabic: ["@expo-google-fonts/amiri", "400Regular/Amiri_400Regular.ttf", "700Bold/Amiri_700Bold.ttf"],
   hebrew: ["@expo-google-fonts/arimo", "400Regular/Arimo_400Regular.ttf", "700Bold/Arimo_700Bold.ttf"],
-  japanese: [
-    "@expo-google-fonts/noto-sans-jp",
-    "400Regular/NotoSansJP_400Regular.ttf",
-    "700Bold/NotoSansJP_700Bold.ttf",
-  ],
-  chinese: [
-    "@expo-google-fonts/noto-sans-sc",
-    "400Regular/NotoSansSC_400Regular.ttf",
-    "700Bold/NotoSansSC_700Bold.ttf",
-  ],
+  japanese: ["@embedpdf/fonts-jp", "../fonts/NotoSansJP-Regular.otf", "../fonts/NotoSansJP-Bold.otf"],
+  chinese: ["@embedpdf/fonts-sc", "../fonts/NotoSansHans-Regular.otf", "../fonts/NotoSansHans-Bold.otf"],
 } as const;
 
 export type Script = keyof typeof FONTS;
@@ -40,7 +32,7 @@ const SCRIPTS_BY_CHARSET: Record<number, Script> = {
   238: "european",
 };
 
-/** The Chinese font has Japanese letters too, but not all of these, which names may have. */
+/** The Chinese font has Japanese letters too, but not "﨑", which is common in names. */
 const PATTERNS: [Script, RegExp][] = [
   ["arabic", /\p{Script=Arabic}/u],
   ["hebrew", /\p{Script=Hebrew}/u],
@@ -88,12 +80,6 @@ export function openFont(
   file.writeInt16BE(Math.round(highest * size), head + 42);
   return file;
 }
-
-/** Where a font file tells about one of its tables. */
-export const entryOf = (file: Buffer, tag: number): number | undefined =>
-  Array.from({ length: file.readUInt16BE(4) }, (_, index) => 12 + 16 * index).find(
-    (start) => file.readUInt32BE(start) === tag >>> 0,
-  );
 
 /** Hands PDFium the fonts. */
 export function provideFonts({ pdfium, FPDF_SetSystemFontInfo }: WrappedPdfiumModule): FallbackFonts {

@@ -125,8 +125,9 @@ function isSmallDrawing(object: number): boolean {
 
 /** Such as that of a link. */
 function isFrame(path: number): boolean {
-  const segments = raw.FPDFPath_CountSegments(path);
-  return isStroke(path) && segments >= SIMPLE_PATH - 1 && segments <= SIMPLE_PATH;
+  const count = raw.FPDFPath_CountSegments(path);
+  const last = pdfium.FPDFPath_GetPathSegment(path, count - 1);
+  return isStroke(path) && count <= SIMPLE_PATH && pdfium.FPDFPathSegment_GetClose(last);
 }
 
 /** Whether a drawing stands in a word, as large as a letter. */

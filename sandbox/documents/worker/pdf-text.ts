@@ -29,7 +29,7 @@ const SCAN = { minImages: 0.25, maxWords: 0.03 };
 /** Of text whose letters stand apart, in heights of the line: the widest gap, and how much gaps differ. Fewer are no sign. */
 const [WIDEST_SPACING, UNEVEN_SPACING, MIN_SPACED_GAPS] = [0.6, 0.1, 3];
 /** The same for letters in the cells of a form, from center to center. */
-const [WIDEST_CELL, UNEVEN_CELLS] = [1.4, 0.05];
+const [WIDEST_CELL, UNEVEN_CELLS] = [2.2, 0.05];
 
 /** In heights of the line. Nearer letters belong to one word, unless a blank is written between them. */
 const NARROWEST_BLANK = 0.1;

@@ -1,6 +1,7 @@
 import { readFileSync } from "node:fs";
 import type { Font } from "../model.ts";
-import { entryOf, pathOf } from "./fonts.ts";
+import { entryOf } from "./font-subset.ts";
+import { pathOf } from "./fonts.ts";
 import { packagePath } from "./page.ts";
 
 /** Text of a font, whose file is undefined for a standard font. */

@@ -20,7 +20,7 @@ const scriptsByCharset: Record<number, FontScript> = {
   238: "european",
 };
 
-/** The Chinese font has Japanese letters too, but not all of these, which names may have. */
+/** The Chinese font has Japanese letters too, but not "﨑", which is common in names. */
 const scriptPatterns: [FontScript, RegExp][] = [
   ["arabic", /\p{Script=Arabic}/u],
   ["hebrew", /\p{Script=Hebrew}/u],

@@ -87,7 +87,7 @@ export function layOutValue(value: FieldValue): Piece[] {
   }
   const size = Math.min(fontSize, largestSize * box.height);
   const line = { baseline: box.height / 2 + middle * size, fontSize: size };
-  const words = text.normalize().replace(lineEnd, " ");
+  const words = text.replace(lineEnd, " ");
   const drawn = inDrawnOrder(words);
   // Single letters from right to left would be read the other way round.
   if (cells === 0 || drawn !== words) return [{ text: drawn, left, width, indent, ...line }];
@@ -115,14 +115,11 @@ function breakLines(text: string, columns: number): string[] {
   });
 }
 
-/**
- * The font that a character is written in, or the code of its script if there is none. Undefined for Helvetica. The Chinese font
- * has the most signs.
- */
-export function fontToWrite(character: string): ReturnType<typeof fontNeededFor> {
-  if (western.test(character)) return undefined;
-  return fontNeededFor(character) ?? { font: /\p{L}/u.test(character) ? "european" : "chinese" };
-}
+/** The font that a character is written in, or the code of its script if there is none. Undefined for Helvetica. */
+export const fontToWrite = (character: string): ReturnType<typeof fontNeededFor> =>
+  western.test(character)
+    ? undefined
+    : (fontNeededFor(character) ?? { font: /[\u2160-\u2bff]/.test(character) ? "chinese" : "european" });
 
 /** Text objects, with where each of them starts and ends. */
 export function writeText(

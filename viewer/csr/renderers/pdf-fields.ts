@@ -195,7 +195,7 @@ export class Annotations {
     const [width, height] = [Math.abs(right - left), Math.abs(top - bottom)];
     return {
       ...style,
-      text: text.replaceAll("\t", " "),
+      text: text.normalize().replaceAll("\t", " "),
       center: { x: (left + right) / 2, y: (top + bottom) / 2 },
       size: Math.abs(cos) > Math.abs(sin) ? { width, height } : { width: height, height: width },
       direction: [cos, sin],

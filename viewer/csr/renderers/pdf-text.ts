@@ -26,7 +26,7 @@ type CharacterFunctions = Record<
  */
 const [widestSpacing, unevenSpacing, minSpacedGaps] = [0.6, 0.1, 3];
 /** The same for letters in the cells of a form, from center to center. */
-const [widestCell, unevenCells] = [1.4, 0.05];
+const [widestCell, unevenCells] = [2.2, 0.05];
 
 /** In heights of a character. Nearer letters belong to one word, unless a blank is written between them. */
 const narrowestBlank = 0.1;
