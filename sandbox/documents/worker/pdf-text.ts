@@ -28,8 +28,8 @@ const SCAN = { minImages: 0.25, maxWords: 0.03 };
 
 /** Of text whose letters stand apart, in heights of the line: the widest gap, and how much gaps differ. Fewer are no sign. */
 const [WIDEST_SPACING, UNEVEN_SPACING, MIN_SPACED_GAPS] = [0.6, 0.1, 3];
-/** The same for letters in the cells of a form, from center to center. */
-const [WIDEST_CELL, UNEVEN_CELLS] = [2.2, 0.05];
+/** The same for letters in the cells of a form, from center to center, in font sizes. */
+const [WIDEST_CELL, UNEVEN_CELLS] = [1.72, 0.05];
 
 /** In heights of the line. Nearer letters belong to one word, unless a blank is written between them. */
 const NARROWEST_BLANK = 0.1;
@@ -466,12 +466,12 @@ function isDrawnAgain(
 function wordsOf({ characters, rotation }: PlacedLine): Character[][] {
   const [start, length, height] =
     rotation % 180 ? (["top", "height", "width"] as const) : (["left", "width", "height"] as const);
-  const distances = characters.map(({ box }, index): Distance => {
+  const distances = characters.map(({ box, fontSize }, index): Distance => {
     const before = characters[index - 1]?.box ?? box;
     const between = Math.abs(box[start] + box[length] / 2 - before[start] - before[length] / 2);
     return {
       gap: (between - (box[length] + before[length]) / 2) / box[height],
-      step: between / box[height],
+      step: between / fontSize,
     };
   });
   const words: Character[][] = [];
@@ -484,10 +484,11 @@ function wordsOf({ characters, rotation }: PlacedLine): Character[][] {
   return words;
 }
 
-/** Between a character and the one before it, in heights of the line. */
+/** Between a character and the one before it. */
 interface Distance {
+  /** In heights of the line. */
   gap: number;
-  /** From center to center. */
+  /** From center to center, in font sizes. */
   step: number;
 }
 

@@ -25,8 +25,8 @@ type CharacterFunctions = Record<
  * are no sign.
  */
 const [widestSpacing, unevenSpacing, minSpacedGaps] = [0.6, 0.1, 3];
-/** The same for letters in the cells of a form, from center to center. */
-const [widestCell, unevenCells] = [2.2, 0.05];
+/** The same for letters in the cells of a form, from center to center, in font sizes. */
+const [widestCell, unevenCells] = [1.72, 0.05];
 
 /** In heights of a character. Nearer letters belong to one word, unless a blank is written between them. */
 const narrowestBlank = 0.1;
@@ -34,10 +34,11 @@ const narrowestBlank = 0.1;
 /** In font sizes. Letters that are written downward are closer to each other. */
 const fieldDistance = 1.6;
 
-/** Between a character at a position and the next one, in heights of a character. */
+/** Between a character at a position and the next one. */
 interface Gap {
+  /** In heights of a character. */
   size: number;
-  /** From center to center. */
+  /** From center to center, in font sizes. */
   step: number;
   position: number;
   next: number;
@@ -431,7 +432,12 @@ export class PageCharacters {
     const width = across > along ? one.right - one.left : one.top - one.bottom;
     const nextWidth = across > along ? other.right - other.left : other.top - other.bottom;
     const gap = Math.max(across, along);
-    return { size: gap / height, step: (gap + (width + nextWidth) / 2) / height, position, next };
+    return {
+      size: gap / height,
+      step: (gap + (width + nextWidth) / 2) / this.#fontSizeAt(next),
+      position,
+      next,
+    };
   }
 
   /** PDFium parts texts by their places within their fields, which may be alike. */
