@@ -315,7 +315,7 @@ function helveticaPdf(...contents: string[]): Buffer {
   );
 }
 
-test("fields without looks show words from right to left in their order, also where several share a value", async () => {
+test("fields without an appearance show words from right to left in their order, also where several share a value", async () => {
   const field = (y: number) => `<</Type/Annot/Subtype/Widget/F 4/Rect[50 ${y} 350 ${y + 30}]/Parent 4 0 R>>`;
   const source = pdfOf(
     `<</Type/Catalog/Pages 2 0 R/AcroForm<</NeedAppearances true/Fields[4 0 R]/DR<</Font<</F1 ${helvetica}>>>>/DA(/F1 12 Tf)>>>>`,
@@ -496,7 +496,7 @@ test("a ligature whose letters have swapped bytes is read", async () => {
 });
 
 test.each(["", "/NeedAppearances true"])(
-  "fields whose looks are blank show their values, with %j",
+  "fields whose appearance is blank show their values, with %j",
   async (needs) => {
     const field = (y: number, fields: string) =>
       `<</Type/Annot/Subtype/Widget/F 4/Rect[50 ${y} 350 ${y + 30}]/AP<</N 8 0 R>>${fields}>>`;

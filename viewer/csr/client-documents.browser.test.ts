@@ -133,7 +133,7 @@ test("a text that the file gives has the places of the letters that are drawn, a
 });
 
 test.each(["שלום כהן", "„Yıldız“ • Anić ₺", "محمد سالم", "Anna Иван 陈丽 ✓"])(
-  "a field without looks shows %j",
+  "a field without an appearance shows %j",
   async (value) => {
     const store = createStore();
     const codes = [...value.normalize("NFD")]

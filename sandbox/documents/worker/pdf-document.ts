@@ -202,7 +202,7 @@ class PdfFile {
     withPage(copy, position, (page) => this.#form?.write(index, copy, page));
   }
 
-  /** Draws the annotations that only describe their looks. Returns whether the page has any that show. */
+  /** Draws the annotations that only describe their appearance. Returns whether the page has any that show. */
   #complete(index: number): boolean {
     const known = this.#completed.get(index);
     if (known !== undefined) return known;
@@ -211,14 +211,14 @@ class PdfFile {
       pdfium.EPDFPage_GetAnnotRaw(this.document, index, position),
     );
     const typeOf = (annotation: number) => pdfium.FPDFAnnot_GetSubtype(annotation);
-    const hasLooks = (annotation: number) => pdfium.EPDFAnnot_HasAppearanceStream(annotation, 0);
+    const hasAppearance = (annotation: number) => pdfium.EPDFAnnot_HasAppearanceStream(annotation, 0);
     const fields = annotations.filter((annotation) => typeOf(annotation) === FORM_FIELD);
     if (fields.length) this.#form ??= new Form(this.document);
     const hasValues = fields.length > 0 && this.#form?.complete(index, fields);
     for (const annotation of annotations)
-      if (![POPUP, FORM_FIELD].includes(typeOf(annotation)) && !hasLooks(annotation))
+      if (![POPUP, FORM_FIELD].includes(typeOf(annotation)) && !hasAppearance(annotation))
         pdfium.EPDFAnnot_GenerateAppearance(annotation);
-    const shows = hasValues || annotations.some(hasLooks);
+    const shows = hasValues || annotations.some(hasAppearance);
     for (const annotation of annotations) pdfium.FPDFPage_CloseAnnot(annotation);
     this.#completed.set(index, shows);
     return shows;

@@ -58,7 +58,7 @@ interface Piece {
   indent: number;
 }
 
-/** The form of a document, which may hold values that the looks of its fields lack. */
+/** The form of a document, which may hold values that the appearance of its fields lacks. */
 export class Form {
   readonly #info = pdfium.PDFiumExt_OpenFormFillInfo();
   readonly #environment: number;
@@ -70,7 +70,7 @@ export class Form {
   }
 
   /**
-   * Gives looks to the fields of a page that have none, or blank ones in spite of their values, or if the file asks for it.
+   * Gives an appearance to the fields of a page that have none, or a blank one in spite of their value, or if the file asks for it.
    * Returns whether `write` has to add values.
    */
   complete(index: number, fields: number[]): boolean {
@@ -78,20 +78,21 @@ export class Form {
       fields.filter((field) => this.#isWritable(field)).map((field) => [field, this.#shownText(field)]),
     );
     const isForeign = (field: number) => !DRAWN_BY_PDFIUM.test(texts.get(field) ?? "");
-    // PDFium draws a field whole only if it has no looks, not even blank ones.
-    for (const field of fields) if (this.#lacksLooks(field)) removeLooks(field);
-    const before = fields.map(looksOf);
+    // PDFium draws a field whole only if it has no appearance, not even a blank one.
+    for (const field of fields) if (this.#lacksAppearance(field)) removeAppearance(field);
+    const before = fields.map(appearanceOf);
     // It takes long to look for letters that it lacks.
     this.#withValue("x", fields.filter(isForeign), () => this.#update(index));
     const outdated = fields.filter(
-      (field, position) => looksOf(field) !== before[position] || this.#lacksLooks(field),
+      (field, position) => appearanceOf(field) !== before[position] || this.#lacksAppearance(field),
     );
     // A name may go on in the next field, so they keep their order.
     const written = outdated.some(isForeign) ? outdated.filter((field) => texts.has(field)) : [];
     const values = written.length ? this.#takeValues(index, written, texts) : [];
     this.#values.set(index, values);
     for (const field of outdated)
-      if (this.#lacksLooks(field) && !written.includes(field)) pdfium.EPDFAnnot_GenerateFormFieldAP(field);
+      if (this.#lacksAppearance(field) && !written.includes(field))
+        pdfium.EPDFAnnot_GenerateFormFieldAP(field);
     return values.length > 0;
   }
 
@@ -142,11 +143,11 @@ export class Form {
     );
   }
 
-  /** Leaves the fields of a page blank, with their frames. */
+  /** Leaves the fields of a page blank, with their borders. */
   #takeValues(index: number, fields: number[], texts: Map<number, string>): Value[] {
     const draw = (text: string) =>
       this.#withValue(text, fields, () => {
-        for (const field of fields) removeLooks(field);
+        for (const field of fields) removeAppearance(field);
         this.#update(index);
       });
     draw("x");
@@ -167,10 +168,10 @@ export class Form {
     for (const [position, field] of fields.entries()) this.#setValue(field, values[position] ?? "");
   }
 
-  #lacksLooks(field: number): boolean {
+  #lacksAppearance(field: number): boolean {
     if (!pdfium.EPDFAnnot_HasAppearanceStream(field, 0)) return true;
     const hasText = [CHOICE, LIST, TEXT].includes(this.#typeOf(field));
-    return hasText && !SHOWS_SOMETHING.test(looksOf(field)) && this.#valueOf(field) !== "";
+    return hasText && !SHOWS_SOMETHING.test(appearanceOf(field)) && this.#valueOf(field) !== "";
   }
 
   #isWritable(field: number): boolean {
@@ -192,7 +193,7 @@ export class Form {
     const [left, top, right, bottom] = readNumbers("float", (out) => pdfium.FPDFAnnot_GetRect(field, out));
     const [cells] = readNumbers("float", (out) => pdfium.FPDFAnnot_GetNumberValue(field, "MaxLen", out));
     const [a, sin] = readNumbers("float", (out) => pdfium.EPDFAnnot_GetAPMatrix(field, 0, out));
-    // PDFium may not even draw the frame.
+    // PDFium may not even draw the border.
     const cos = a || sin ? a : 1;
     const [width, height] = [Math.abs(right - left), Math.abs(top - bottom)];
     return {
@@ -275,16 +276,16 @@ function breakLines(text: string, columns: number): string[] {
   });
 }
 
-function removeLooks(field: number): void {
-  // Other fields may share them.
+function removeAppearance(field: number): void {
+  // Other fields may share it.
   if (pdfium.EPDFAnnot_HasAppearanceStream(field, 0)) pdfium.FPDFAnnot_SetAP(field, 0, 0);
 }
 
 /** Told by how PDFium has drawn a short text. */
 function styleOf(field: number): Style {
-  const looks = looksOf(field);
-  const [, fontSize] = /([\d.]+) Tf/.exec(looks) ?? [];
-  const [, color = "0", start] = /([\d. ]+) (?:g|rg|k)\s+([-\d.]+) [-\d.]+ Td/.exec(looks) ?? [];
+  const appearance = appearanceOf(field);
+  const [, fontSize] = /([\d.]+) Tf/.exec(appearance) ?? [];
+  const [, color = "0", start] = /([\d. ]+) (?:g|rg|k)\s+([-\d.]+) [-\d.]+ Td/.exec(appearance) ?? [];
   return {
     fontSize: Number(fontSize) || USUAL_SIZE,
     start: Number(start) || 0,
@@ -300,7 +301,8 @@ function toRgb(color: number[]): Style["color"] {
   return parts.map((part) => Math.round(255 * part)) as Style["color"];
 }
 
-const looksOf = (field: number): string => readText((...out) => pdfium.FPDFAnnot_GetAP(field, 0, ...out));
+const appearanceOf = (field: number): string =>
+  readText((...out) => pdfium.FPDFAnnot_GetAP(field, 0, ...out));
 
 /** A text that `call` writes to the address that it is given, or only measures. */
 function readText(call: (pointer: number, length: number) => number): string {

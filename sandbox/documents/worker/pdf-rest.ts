@@ -120,11 +120,11 @@ function isSmallDrawing(object: number): boolean {
   if (type !== IMAGE && type !== PATH) return false;
   const [left, bottom, right, top] = boundsOf(object);
   const isSmall = Math.max(right - left, top - bottom) < LARGEST_LETTER;
-  return isSmall && (type === IMAGE || (!isSimple(object) && !isFrame(object)));
+  return isSmall && (type === IMAGE || (!isSimple(object) && !isBorder(object)));
 }
 
 /** Such as that of a link. */
-function isFrame(path: number): boolean {
+function isBorder(path: number): boolean {
   const count = raw.FPDFPath_CountSegments(path);
   const last = pdfium.FPDFPath_GetPathSegment(path, count - 1);
   return isStroke(path) && count <= SIMPLE_PATH && pdfium.FPDFPathSegment_GetClose(last);

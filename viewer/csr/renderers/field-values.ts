@@ -58,9 +58,9 @@ const invisibleSigns = /[\p{Default_Ignorable_Code_Point}\p{Cc}]/gu;
 const inDrawnOrder = (text: string): string => bidi.getReorderedString(text, bidi.getEmbeddingLevels(text));
 
 /** Told by how PDFium has drawn a short text. */
-export function styleIn(looks: string): ValueStyle {
-  const [, fontSize] = /([\d.]+) Tf/.exec(looks) ?? [];
-  const [, color = "0", start] = /([\d. ]+) (?:g|rg|k)\s+([-\d.]+) [-\d.]+ Td/.exec(looks) ?? [];
+export function styleIn(appearance: string): ValueStyle {
+  const [, fontSize] = /([\d.]+) Tf/.exec(appearance) ?? [];
+  const [, color = "0", start] = /([\d. ]+) (?:g|rg|k)\s+([-\d.]+) [-\d.]+ Td/.exec(appearance) ?? [];
   return {
     fontSize: Number(fontSize) || usualSize,
     start: Number(start) || 0,

@@ -21,7 +21,7 @@ const showsSomething = /\b(?:Tj|TJ|Do)\b|\)\s*['"]/;
 /** What PDFium draws of a value, whichever fonts the file has. It loses or confuses other letters and signs. */
 const drawnByPdfium = /^[\t\n\r\x20-\x7e¡-¬®-ÿ]*$/;
 
-/** Gives looks to the form fields and comments of a document, which may hold only what they are to show. */
+/** Gives an appearance to the form fields and comments of a document, which may hold only what they are to show. */
 export class Annotations {
   /** Of the document's form. */
   #form = 0;
@@ -44,14 +44,18 @@ export class Annotations {
       { length: pdfium.EPDFPage_GetAnnotCountRaw(document, index) },
       (_, position) => pdfium.EPDFPage_GetAnnotRaw(document, index, position),
     );
-    const hasLooks = (annotation: number) => pdfium.EPDFAnnot_HasAppearanceStream(annotation, 0);
+    const hasAppearance = (annotation: number) => pdfium.EPDFAnnot_HasAppearanceStream(annotation, 0);
     const isOf = (type: number) => (annotation: number) => pdfium.FPDFAnnot_GetSubtype(annotation) === type;
     const fields = annotations.filter(isOf(annotationTypes.formField));
     if (fields.length > 0) this.#completeFields(index, fields);
     for (const annotation of annotations)
-      if (!fields.includes(annotation) && !isOf(annotationTypes.popup)(annotation) && !hasLooks(annotation))
+      if (
+        !fields.includes(annotation) &&
+        !isOf(annotationTypes.popup)(annotation) &&
+        !hasAppearance(annotation)
+      )
         pdfium.EPDFAnnot_GenerateAppearance(annotation);
-    const shows = annotations.some(hasLooks) || this.textOf(index) !== "";
+    const shows = annotations.some(hasAppearance) || this.textOf(index) !== "";
     for (const annotation of annotations) pdfium.FPDFPage_CloseAnnot(annotation);
     this.#completed.set(index, shows);
     return shows;
@@ -98,7 +102,7 @@ export class Annotations {
     if (this.#form) this.pdfium.PDFiumExt_ExitFormFillEnvironment(this.#form);
   }
 
-  /** Those that have no looks, or blank ones in spite of their values, or if the file asks for it. */
+  /** Those that have no appearance, or a blank one in spite of their value, or if the file asks for it. */
   #completeFields(index: number, fields: number[]) {
     const { pdfium, document } = this;
     this.#form ||= pdfium.PDFiumExt_InitFormFillEnvironment(document, pdfium.PDFiumExt_OpenFormFillInfo());
@@ -106,33 +110,34 @@ export class Annotations {
       fields.filter((field) => this.#isWritable(field)).map((field) => [field, this.#shownText(field)]),
     );
     const isForeign = (field: number) => !drawnByPdfium.test(texts.get(field) ?? "");
-    // PDFium draws a field whole only if it has no looks, not even blank ones.
-    for (const field of fields) if (this.#lacksLooks(field)) this.#removeLooks(field);
-    const before = fields.map((field) => this.#looksOf(field));
+    // PDFium draws a field whole only if it has no appearance, not even a blank one.
+    for (const field of fields) if (this.#lacksAppearance(field)) this.#removeAppearance(field);
+    const before = fields.map((field) => this.#appearanceOf(field));
     // It takes long to look for letters that it lacks.
     this.#withValue("x", fields.filter(isForeign), () => this.#renewFields(index));
     const outdated = fields.filter(
-      (field, position) => this.#looksOf(field) !== before[position] || this.#lacksLooks(field),
+      (field, position) => this.#appearanceOf(field) !== before[position] || this.#lacksAppearance(field),
     );
     // A name may go on in the next field, so they keep their order.
     const written = outdated.some(isForeign) ? outdated.filter((field) => texts.has(field)) : [];
     this.#values.set(index, written.length > 0 ? this.#takeValues(index, written, texts) : []);
     for (const field of outdated)
-      if (this.#lacksLooks(field) && !written.includes(field)) pdfium.EPDFAnnot_GenerateFormFieldAP(field);
+      if (this.#lacksAppearance(field) && !written.includes(field))
+        pdfium.EPDFAnnot_GenerateFormFieldAP(field);
   }
 
-  /** Leaves the fields of a page blank, with their frames. */
+  /** Leaves the fields of a page blank, with their borders. */
   #takeValues(index: number, fields: number[], texts: Map<number, string>): FieldValue[] {
     const draw = (text: string) =>
       this.#withValue(text, fields, () => {
-        for (const field of fields) this.#removeLooks(field);
+        for (const field of fields) this.#removeAppearance(field);
         this.#renewFields(index);
       });
     draw("x");
-    const looks = fields.map((field) => this.#looksOf(field));
+    const appearances = fields.map((field) => this.#appearanceOf(field));
     draw("");
     return fields.flatMap((field, position) => {
-      const value = this.#describe(field, texts.get(field) ?? "", styleIn(looks[position] ?? ""));
+      const value = this.#describe(field, texts.get(field) ?? "", styleIn(appearances[position] ?? ""));
       const isHidden = (this.pdfium.FPDFAnnot_GetFlags(field) & hidden) !== 0;
       return isHidden || value.text === "" || value.size.width * value.size.height === 0 ? [] : value;
     });
@@ -146,7 +151,7 @@ export class Annotations {
     for (const [position, field] of fields.entries()) this.#setValue(field, values[position] ?? "");
   }
 
-  /** PDFium gives a page's fields new looks, if the file asks for that, when it is to draw them. */
+  /** PDFium gives a page's fields a new appearance, if the file asks for that, when it is to draw them. */
   #renewFields(index: number) {
     const { pdfium, document } = this;
     const page = pdfium.FPDF_LoadPage(document, index);
@@ -157,15 +162,15 @@ export class Annotations {
     pdfium.FPDF_ClosePage(page);
   }
 
-  #removeLooks(field: number) {
-    // Other fields may share them.
+  #removeAppearance(field: number) {
+    // Other fields may share it.
     if (this.pdfium.EPDFAnnot_HasAppearanceStream(field, 0)) this.pdfium.FPDFAnnot_SetAP(field, 0, 0);
   }
 
-  #lacksLooks(field: number): boolean {
+  #lacksAppearance(field: number): boolean {
     if (!this.pdfium.EPDFAnnot_HasAppearanceStream(field, 0)) return true;
     const hasText = Object.values(fieldTypes).includes(this.#typeOf(field));
-    return hasText && !showsSomething.test(this.#looksOf(field)) && this.#valueOf(field) !== "";
+    return hasText && !showsSomething.test(this.#appearanceOf(field)) && this.#valueOf(field) !== "";
   }
 
   #isWritable(field: number): boolean {
@@ -190,7 +195,7 @@ export class Annotations {
     const [left, top, right, bottom] = readFloats(pdfium, (out) => pdfium.FPDFAnnot_GetRect(field, out));
     const [cells] = readFloats(pdfium, (out) => pdfium.FPDFAnnot_GetNumberValue(field, "MaxLen", out));
     const [a, sin] = readFloats(pdfium, (out) => pdfium.EPDFAnnot_GetAPMatrix(field, 0, out));
-    // PDFium may not even draw the frame.
+    // PDFium may not even draw the border.
     const cos = a || sin ? a : 1;
     const [width, height] = [Math.abs(right - left), Math.abs(top - bottom)];
     return {
@@ -212,7 +217,7 @@ export class Annotations {
     return this.pdfium.FPDFAnnot_GetFormFieldType(this.#form, field);
   }
 
-  #looksOf(field: number): string {
+  #appearanceOf(field: number): string {
     return this.#text((...out) => this.pdfium.FPDFAnnot_GetAP(field, 0, ...out));
   }
 
