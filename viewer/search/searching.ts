@@ -322,6 +322,10 @@ function patternOf(term: string): string {
     .join("");
 }
 
+/** Any form of a hyphen or an apostrophe, and otherwise the character. */
+const signPatternOf = (character: string): string =>
+  [hyphen, apostrophe].find((signs) => new RegExp(signs).test(character)) ?? escapePattern(character);
+
 /** The texts of pages have no such characters, which a copied term may bring along. */
 const withoutInvisible = (term: string): string => term.replace(/\p{Cf}/gu, "");
 
@@ -329,7 +333,7 @@ const withoutInvisible = (term: string): string => term.replace(/\p{Cf}/gu, "");
 function apartPatternOf(term: string): string {
   const words = withoutInvisible(term).trim().split(/\s+/);
   const forms = words.map((word) => {
-    const letters = [...word].map(escapePattern);
+    const letters = [...word].map(signPatternOf);
     return `(?:${letters.join("")}|${letters.join("\\s+")})`;
   });
   return `(?<!\\S)${forms.join("\\s+")}(?!\\S)`;

@@ -438,7 +438,7 @@ function toPage(text: number, index: number): (x: number, y: number) => UserPoin
 /** In user space. Of a font that is drawn narrower, its size across. */
 function fontSizeOf(text: number, index: number): number {
   const [a, b, c, d] = readNumbers("float", (out) => pdfium.FPDFText_GetMatrix(text, index, out));
-  return pdfium.FPDFText_GetFontSize(text, index) * Math.min(Math.hypot(a, b), Math.hypot(c, d));
+  return Math.abs(pdfium.FPDFText_GetFontSize(text, index)) * Math.min(Math.hypot(a, b), Math.hypot(c, d));
 }
 
 /**

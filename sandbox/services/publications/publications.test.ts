@@ -231,7 +231,7 @@ test("a search without options, as for a redaction, also finds letters apart, in
   });
   const [letter] = layOutText([{ text: "This is a letter of some length. ".repeat(60), size: 12 }]);
   const picture = { kind: "image" as const, bytes, box: { left: 56, top: 700, ...size } };
-  const apart = { kind: "text" as const, text: "F A L C O N Ridge", x: 50, y: 800 };
+  const apart = { kind: "text" as const, text: "F A L C O N – B A Y Ridge", x: 50, y: 800 };
   const outside = { kind: "text" as const, text: "Falcon's file", x: 50, y: 900 };
   // As a scanner's software may have read the picture.
   const misread = [
@@ -254,7 +254,7 @@ test("a search without options, as for a redaction, also finds letters apart, in
   ]);
   expect((await search(published, "term=Agent Falcon")).body).toHaveLength(1);
   expect((await search(published, "term=Agent")).body).toHaveLength(1);
-  expect((await search(published, "term=Falcon Ridge")).body).toHaveLength(1);
+  expect((await search(published, "term=Falcon-Bay Ridge")).body).toHaveLength(1);
   expect((await search(published, "term=Falcon&matchCase=false")).body).toEqual([]);
   expect((await search(published, "term=Falcon’s")).body).toHaveLength(1);
 });

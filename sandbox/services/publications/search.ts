@@ -137,8 +137,7 @@ function patternOf(term: string, isScan: boolean): string {
           ? "\\s*"
           : "\\s+";
       if (new RegExp(HYPHEN).test(character)) return `${HYPHEN}\\n?`;
-      if (new RegExp(APOSTROPHE).test(character)) return APOSTROPHE;
-      if (!/\p{L}/u.test(character)) return escapeCharacter(character);
+      if (!/\p{L}/u.test(character)) return signPatternOf(character);
       const forms = new Set([character, character.normalize("NFD")]);
       if (DOORS.includes(character)) forms.add(`[${DOORS}]`);
       if (isScan && /[\u00c0-\u024f]/.test(character))
@@ -160,11 +159,15 @@ function patternOf(term: string, isScan: boolean): string {
 function apartPatternOf(term: string, isScan: boolean): string {
   const words = term.normalize().trim().split(/\s+/);
   const forms = words.map((word) => {
-    const letters = [...word].map(escapeCharacter);
+    const letters = [...word].map(signPatternOf);
     return isScan ? letters.join("\\s*") : `(?:${letters.join("")}|${letters.join("\\s+")})`;
   });
   return `(?<!\\S)${forms.join(isScan ? "\\s*" : "\\s+")}(?!\\S)`;
 }
+
+/** Any form of a hyphen or an apostrophe, and otherwise the character. */
+const signPatternOf = (character: string) =>
+  [HYPHEN, APOSTROPHE].find((signs) => new RegExp(signs).test(character)) ?? escapeCharacter(character);
 
 const escapeCharacter = (character: string) => character.replace(/[\\^$.*+?()[\]{}|]/, "\\$&");
 

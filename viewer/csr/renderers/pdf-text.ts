@@ -358,7 +358,7 @@ export class PageCharacters {
   /** In user space. Of a font that is drawn narrower, its size across. */
   #fontSizeAt(position: number): number {
     const { a, b, c, d } = this.#matrixAt(position);
-    const size = this.#fast.FPDFText_GetFontSize(this.characters, position);
+    const size = Math.abs(this.#fast.FPDFText_GetFontSize(this.characters, position));
     return size * Math.min(Math.hypot(a, b), Math.hypot(c, d));
   }
 
