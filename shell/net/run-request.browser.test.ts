@@ -183,6 +183,7 @@ describe("a failure", () => {
     });
     expect(await request(call("/a"))).toMatchObject({ status: -1, message: "Network Error", data: {} });
     expect(useNotification.getState().current?.text).toBe("Network Error|Code: ERR_NETWORK");
+    expect(newest()?.response).toEqual({ message: "Network Error" });
   });
 });
 

@@ -111,6 +111,8 @@ export async function request<Data>(
   const result = toResult({ ...response, tokenRefused }, expected);
   const failed = !result.ok;
   const canceled = failed && signal.aborted;
+  // Where no answer came, the record says why, as the proxy's own answers do.
+  const answer = response.status < 0 && !canceled ? { message: response.message } : response.data;
   reportCall(
     {
       ...record,
@@ -118,7 +120,7 @@ export async function request<Data>(
       status: canceled ? "CANCELED" : failed ? "ERROR" : "SUCCESS",
       statusCode: Math.max(result.status, 0),
       contentType: result.headers["content-type"]?.split(";")[0] ?? "",
-      response: failed || appContext().saveOutput ? recordedResponse(apiRequest, response.data) : undefined,
+      response: failed || appContext().saveOutput ? recordedResponse(apiRequest, answer) : undefined,
     },
     record.id,
   );

@@ -94,7 +94,7 @@ function proxied(headers: Record<string, string>, target: string): Record<string
 /** Content that makes no sense as text. */
 const binaryType = /^(?:image\/(?!svg)|audio\/|video\/|application\/(?:pdf|zip))|officedocument/;
 
-/** The body as text, or as the value that it is the JSON of; a picture or a document stays a file. */
+/** The body as text, or as the value that it is the JSON of. What makes no sense as either stays a file. */
 async function readBody(
   body: Blob,
   contentType: string,
@@ -110,6 +110,7 @@ async function readBody(
   }
   let text = "";
   for await (const piece of textPieces(body, contentType)) text += piece;
+  if (!isJson && text.includes("\0")) return body;
   if (!isJson && !/^\s*[[{]/.test(text)) return text;
   const value = await parseJson(text, exactNumbers).catch(() => text);
   return isDeeperThan(maxDepth, value) ? text : value;
