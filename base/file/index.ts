@@ -3,3 +3,4 @@ export { chooseFiles } from "./choose-files.ts";
 export { attachmentHeader, fileNameFromHeader } from "./content-disposition.ts";
 export { saveFile } from "./save-file.ts";
 export { pictureAddress, showPicture } from "./show-picture.ts";
+export { textOfFile } from "./text-of-file.ts";

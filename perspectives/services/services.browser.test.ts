@@ -11,7 +11,7 @@ import { expectAnything, serviceRequest, useCallLog } from "#shell/net";
 import { type Answer, answerCalls, type SentCall } from "#shell/net/testing";
 import { OpenDialog } from "#shell/widgets";
 import { render } from "#shell/widgets/testing";
-import { acceptType, generateCommunication } from "./communications/generation.ts";
+import { acceptType, generateCommunication, loadGenerationSetup } from "./communications/generation.ts";
 import { approveResource, loadResources } from "./communications/resources.ts";
 import { showDashboard } from "./reporting/engine.ts";
 import { createVisualization, runHeadlessQuery } from "./reporting/requests.ts";
@@ -210,6 +210,22 @@ describe("communications", () => {
     answerWith(new Response(body, { headers: { "content-type": type } }));
     const target = { communicationId: "c", driverDataSource: "d", accept };
     expect((await generateCommunication(target, { text: "x", contentType: "text/plain" })).ok).toBe(isOk);
+  });
+
+  test("sample data in another character set is read right, and sent as UTF-8", async () => {
+    const link = { typeId: "samplefile", linkObjectId: "s" };
+    const csv = Uint8Array.from("M\xfcller;K\xf6ln", (letter) => letter.charCodeAt(0));
+    answerWith(
+      { data: [link] },
+      { data: [{ id: "s", type: "samplefile" }] },
+      new Response(csv, { headers: { "content-type": "text/csv" } }),
+      new Response("x"),
+    );
+    const setup = await loadGenerationSetup("c");
+    const sample = setup.ok ? setup.data.sample : { text: "", contentType: "" };
+    expect(sample.text).toBe("Müller;Köln");
+    await generateCommunication({ communicationId: "c", driverDataSource: "", accept: "*/*" }, sample);
+    expect(sent.at(-1)?.headers["Content-Type"]).toBe("text/csv;charset=UTF-8");
   });
 
   test("only plain text names its character set", () => {

@@ -1,3 +1,4 @@
+import { textOfFile } from "#base/file";
 import {
   breakLine,
   copyRange,
@@ -203,14 +204,18 @@ export function copiedLines(
 }
 
 /** The text of a text file, a data URL for any other. */
-export function readFileContent(file: File): Promise<string> {
+export async function readFileContent(file: File): Promise<string> {
+  const content = await (file.type.startsWith("text/") ? textOfFile(file) : dataUrlOf(file));
+  if (content === "") throw new Error("Failed to read file");
+  return content;
+}
+
+function dataUrlOf(file: File): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
-    reader.onload = () =>
-      reader.result ? resolve(String(reader.result)) : reject(new Error("Failed to read file"));
+    reader.onload = () => resolve(String(reader.result));
     reader.onerror = () => reject(reader.error);
-    if (file.type.startsWith("text/")) reader.readAsText(file);
-    else reader.readAsDataURL(file);
+    reader.readAsDataURL(file);
   });
 }
 

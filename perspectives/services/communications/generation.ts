@@ -1,8 +1,9 @@
+import { textOfFile } from "#base/file";
 import { isRecord, type JsonRecord, parseExactJson, readList, readRecord, readText } from "#base/json";
 import { allOf, failure, mapResult, messageOf, type Result, success } from "#base/result";
 import { appContext } from "#shell/context";
 import { readCommunicationsSettings } from "#shell/credentials";
-import { type Expected, expectFilledFile, expectJson, isHtmlPage } from "#shell/net";
+import { type Expected, expectFile, expectFilledFile, expectJson, isHtmlPage } from "#shell/net";
 import {
   callService,
   type DesignResource,
@@ -101,7 +102,9 @@ export async function generateCommunication(
   }
   const appCtx = appContext();
   const tovrelUser = readCommunicationsSettings(appCtx).username || appCtx.userId;
-  const headers = { tovrelUser, "Content-Type": contentType };
+  // Whatever the file was in, its text goes out in UTF-8.
+  const sentType = isJsonType(contentType) ? contentType : `${contentType.split(";")[0]};charset=UTF-8`;
+  const headers = { tovrelUser, "Content-Type": sentType };
   return orchestrate((domain) => `ondemand/${domain}/generate`, target, headers, data);
 }
 
@@ -184,26 +187,32 @@ async function loadResourcesByIds(
   return mapResult(await get(url, expectResources, signal), ({ rows }) => rows);
 }
 
-const loadSampleData = (id: string, signal?: AbortSignal): Promise<Result<SampleData>> =>
-  callService(
-    (domain) => ({
-      method: "get",
-      url: `${resourcePath(domain, id)}/content`,
-      exactNumbers: true,
-      signal,
-    }),
+async function loadSampleData(id: string, signal?: AbortSignal): Promise<Result<SampleData>> {
+  const sample = await callService(
+    (domain) => ({ method: "get", url: `${resourcePath(domain, id)}/content`, responseType: "blob", signal }),
     {
       statuses: [200],
       read(response) {
-        const { data, headers } = response;
-        const contentType = headers["content-type"] ?? "text/plain";
-        console.log(contentType);
-        if (data instanceof Blob || isHtmlPage(response)) return null;
-        const text = typeof data === "string" ? data : JSON.stringify(data, null, isRecord(data) ? 2 : 0);
-        return { text, contentType };
+        const file = expectFile().read(response);
+        return file && { file, contentType: response.headers["content-type"] ?? "text/plain" };
       },
     },
   );
+  if (!sample.ok) return sample;
+  const { file, contentType } = sample.data;
+  console.log(contentType);
+  return success({ text: indentRecord(await textOfFile(file)), contentType });
+}
+
+/** A JSON object with its members on lines of their own. Any other text stays as it is. */
+function indentRecord(text: string): string {
+  try {
+    const data = parseExactJson(text);
+    return isRecord(data) ? JSON.stringify(data, null, 2) : text;
+  } catch {
+    return text;
+  }
+}
 
 const loadDriverDataSource = (id: string, signal?: AbortSignal): Promise<Result<string>> =>
   get(

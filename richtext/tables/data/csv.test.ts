@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { parseCSVRow, readCsv, writeCsv } from "./csv.ts";
+import { delimiterOf, parseCSVRow, readCsv, writeCsv } from "./csv.ts";
 
 test.each([
   ['a,"b,c", d', ",", [["a", "b,c", " d"]]],
@@ -33,3 +33,10 @@ test("an open quote breaks a file, but runs to the end of a single line", () => 
   expect(() => readCsv('a,"b\nc,d')).toThrow("Invalid CSV format");
   expect(parseCSVRow('a,"b,c')).toEqual(["a", "b,c"]);
 });
+
+test.each([
+  ["Name;Betrag\nM,1,5", ";"],
+  ["a\tb,c\td\n", "\t"],
+  ['"a;b;c",d', ","],
+  ["a", ","],
+])("the delimiter of %j is %j", (text, delimiter) => expect(delimiterOf(text)).toBe(delimiter));

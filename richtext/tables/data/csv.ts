@@ -13,6 +13,16 @@ export function parseCSVRow(line: string, delimiter = ","): string[] {
   return scan(line, delimiter).rows.flat();
 }
 
+/** The one that separates most fields of the first line. Countries with a decimal comma use ";". */
+export function delimiterOf(text: string): string {
+  const [line = ""] = text
+    .trimStart()
+    .replace(/"(?:[^"]|"")*"/g, "")
+    .split("\n", 1);
+  const countOf = (delimiter: string) => line.split(delimiter).length;
+  return [",", ";", "\t"].reduce((best, other) => (countOf(other) > countOf(best) ? other : best));
+}
+
 export function writeCsv(rows: string[][], delimiter = ","): string {
   const writeRow = (fields: string[], row: number) =>
     fields.map((field, column) => {

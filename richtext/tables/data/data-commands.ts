@@ -1,10 +1,12 @@
 import { cleanUpText, getSeparator } from "#base/culture";
+import { textOfFile } from "#base/file";
 import type { HtmlEditor } from "#richtext/core";
 import { createButtonElement, createDivElement, createInputElement, createSelectElement } from "#richtext/ui";
 import type { TableCommand } from "../commands/table-command.ts";
 import { labeled, openDialog } from "../dialog.ts";
 import { cellText, gridOf, isHeaderRow, rowsOf } from "../structure.ts";
 import { ensureLineAfter } from "../table-builder.ts";
+import { delimiterOf } from "./csv.ts";
 import { fileFormats, TableExportService } from "./export-service.ts";
 
 const service = new TableExportService();
@@ -64,9 +66,12 @@ export class ImportTableCommand implements TableCommand {
   async #import(file: File, format: string): Promise<void> {
     const { editor } = this;
     try {
-      const text = await file.text();
+      const text = await textOfFile(file);
       if (text === "") return;
-      const table = format === "csv" ? service.importFromCSV(text) : service.importFromJSON(text);
+      const table =
+        format === "csv"
+          ? service.importFromCSV(text, { delimiter: delimiterOf(text) })
+          : service.importFromJSON(text);
       editor.getContainer().append(table);
       ensureLineAfter(table);
       table.scrollIntoView({ block: "nearest" });

@@ -13,14 +13,14 @@ function exportAs(editor: HtmlEditor, format: string) {
   return { text, name, type };
 }
 
-function startImport(editor: HtmlEditor, format: string, text: string): void {
+function startImport(editor: HtmlEditor, format: string, content: BlobPart): void {
   editor.triggerEvent("import-table");
-  submit(editor, { Format: format, File: new File([text], "data.txt") }, "Import");
+  submit(editor, { Format: format, File: new File([content], "data.txt") }, "Import");
 }
 
-async function importText(editor: HtmlEditor, format: string, text: string): Promise<HTMLElement> {
+async function importText(editor: HtmlEditor, format: string, content: BlobPart): Promise<HTMLElement> {
   const previous = lastTable(editor);
-  startImport(editor, format, text);
+  startImport(editor, format, content);
   await expect.poll(() => lastTable(editor) === previous).toBe(false);
   return lastTable(editor);
 }
@@ -39,6 +39,12 @@ test("CSV with quotes, commas, line breaks and markup comes back equal, also aft
 
   await pressKeys("{ArrowDown}{ArrowDown}after");
   expect(editor.getContainer().lastChild?.textContent).toBe("after");
+});
+
+test("a CSV that a German spreadsheet program has saved keeps its letters and amounts", async () => {
+  const bytes = Uint8Array.from("Name;Betrag\nM\xfcller;1.234,50", (letter) => letter.charCodeAt(0));
+  const editor = createTableEditor("a");
+  expect(sketchOf(await importText(editor, "csv", bytes))).toBe("#Name|Betrag / Müller|1.234,50");
 });
 
 test("JSON keeps 0 and false, and names columns that have no header of their own", async () => {

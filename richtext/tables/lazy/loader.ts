@@ -1,3 +1,4 @@
+import { textOfFile } from "#base/file";
 import { messageOf } from "#base/result";
 import { readCsv } from "../data/csv.ts";
 import { textsOfHtmlTable, textsOfRecords, textsOfRows } from "../data/sources.ts";
@@ -133,7 +134,7 @@ function parseCSV(text: string, delimiter: string): string[][] {
 async function fetchText(url: string, signal: AbortSignal): Promise<string> {
   const response = await fetch(url, { signal });
   if (!response.ok) throw new Error(`HTTP ${response.status}`);
-  return response.text();
+  return textOfFile(await response.blob());
 }
 
 function createStatusRow(text: string, color = ""): HTMLElement {

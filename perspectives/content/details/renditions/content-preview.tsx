@@ -1,9 +1,11 @@
 import { styled, Typography } from "@mui/material";
 import { useEffect, useState } from "react";
+import { textOfFile } from "#base/file";
+import { type Result, success } from "#base/result";
 import { JsonViewer } from "#shell/json";
 import { type Expected, expectFile, isHtmlPage, request, serviceRequest } from "#shell/net";
 import { FilePicture, LoadStatus, ProgressWithLabel, TextView, useLoad } from "#shell/widgets";
-import { type PreviewKind, previewKind } from "./preview-kind.ts";
+import type { PreviewKind } from "./preview-kind.ts";
 
 const fitting = {
   display: "block",
@@ -41,14 +43,15 @@ interface ContentPreviewProps {
 /** Shows content in the way that suits it: a picture, a document, a tree or a text. */
 export function ContentPreview({ name, address, mimeType, kind }: ContentPreviewProps) {
   const [progress, onProgress] = useState(0);
-  const isFile = kind === "image" || kind === "pdf";
-  const content = useLoad(address, (signal) =>
-    request<unknown>(
-      serviceRequest("get", address, { responseType: isFile ? "blob" : undefined, isAction: true, signal }),
-      isFile ? expectFile() : expectText(mimeType),
+  const content = useLoad(address, async (signal): Promise<Result<unknown>> => {
+    const isJson = kind === "json";
+    const answer = await request<unknown>(
+      serviceRequest("get", address, { responseType: isJson ? undefined : "blob", isAction: true, signal }),
+      isJson ? expectJsonOrText : expectFile(mimeType),
       { quiet: true, progressKind: "download", onProgress },
-    ),
-  );
+    );
+    return answer.ok && kind === "text" ? success(await textOfFile(answer.data as Blob)) : answer;
+  });
   if (content.status === "loading")
     return (
       <Middle>
@@ -72,15 +75,15 @@ export function ContentPreview({ name, address, mimeType, kind }: ContentPreview
   );
 }
 
-/** Text or parsed JSON. An HTML page fits only if `mimeType` announces one. */
-const expectText = (mimeType: string): Expected<unknown> => ({
+/** Parsed JSON, or the text that isn't valid JSON. */
+const expectJsonOrText: Expected<unknown> = {
   read(response) {
     const { data } = response;
-    if (data instanceof Blob || (isHtmlPage(response) && !mimeType.startsWith("text/html"))) return null;
-    if (typeof data === "string" && previewKind(mimeType) === "json") console.log("Not a valid JSON", data);
+    if (data instanceof Blob || isHtmlPage(response)) return null;
+    if (typeof data === "string") console.log("Not a valid JSON", data);
     return data ?? "";
   },
-});
+};
 
 function PdfPreview({ name, file }: { name: string; file: Blob }) {
   const [url, setUrl] = useState("");
