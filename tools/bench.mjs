@@ -2,14 +2,14 @@ import { spawnSync } from "node:child_process";
 import { availableParallelism, loadavg } from "node:os";
 import { installBrowser } from "./browser.mjs";
 import { buildChanged } from "./build.mjs";
-import { listFiles, runCommand, Stop, say } from "./command.mjs";
+import { listFiles, readOptions, runCommand, Stop, say } from "./command.mjs";
 import { installPackages } from "./packages.mjs";
 
 /** Runs all files named *.bench.mjs, or those whose paths contain one of the arguments, one at a time. */
 await runCommand(async () => {
+  const { positionals: words } = readOptions("npm run bench -- [part of a benchmark's path …]", {});
   installPackages();
   installBrowser();
-  const words = process.argv.slice(2);
   const files = listFiles("*.bench.mjs").filter(
     (file) => words.length === 0 || words.some((word) => file.includes(word)),
   );

@@ -14,7 +14,7 @@ import { runNode } from "./children.mjs";
 import { Stop, say } from "./command.mjs";
 
 const hostFolders = ["host", "sandbox"];
-const unbuilt = ["node_modules", "build", "dist", "shots", "journeys", "release", "docs"];
+const unbuilt = ["node_modules", "build", "dist", "shots", "journeys", "release", "docs", "app.config.json"];
 
 /** The build outputs: the pages, and the Node programs that serve them. Each config fills a subfolder. */
 const products = [

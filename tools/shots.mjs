@@ -1,7 +1,7 @@
 import { mkdirSync, rmSync } from "node:fs";
 import { installBrowser } from "./browser.mjs";
 import { buildChanged } from "./build.mjs";
-import { runCommand, say } from "./command.mjs";
+import { readOptions, runCommand, Stop, say } from "./command.mjs";
 import { installPackages } from "./packages.mjs";
 
 const sizes = [
@@ -11,17 +11,17 @@ const sizes = [
 
 /** Saves a picture of every screen, or of those whose names hold one of the given words. */
 await runCommand(async () => {
+  const { positionals: words } = readOptions("npm run shots -- [part of a screen's name …]", {});
   installPackages();
   installBrowser();
-  await buildChanged();
   const { runnerImport } = await import("vite");
   const { screens } = (await runnerImport("./journeys/screens.ts")).module;
-  const { startApp } = (await runnerImport("./journeys/running-app.ts")).module;
-
-  const words = process.argv.slice(2);
   const wanted = screens.filter(
     ({ name }) => words.length === 0 || words.some((word) => name.includes(word)),
   );
+  if (wanted.length === 0) throw new Stop(`No screen's name contains ${words.join(" or ")}.`);
+  await buildChanged();
+  const { startApp } = (await runnerImport("./journeys/running-app.ts")).module;
   if (words.length === 0) rmSync("shots", { recursive: true, force: true });
   mkdirSync("shots", { recursive: true });
   const app = await startApp();

@@ -15,11 +15,24 @@ test.each([
   [undefined, { below: 16 }, false],
 ])("%s against %o is met: %s", (value, goal, isMet) => {
   const log = vi.spyOn(console, "log").mockImplementation(() => {});
-  report("figure", value, "ms", goal);
+  report("figure", value, "of the time", goal);
   expect(log.mock.lastCall[0].includes("MISSED")).toBe(!isMet);
   expect(process.exitCode).toBe(isMet ? undefined : 1);
 });
 
+test("a goal in milliseconds depends on the machine", () => {
+  const log = vi.spyOn(console, "log").mockImplementation(() => {});
+  vi.spyOn(performance, "now").mockImplementation(
+    (
+      (time) => () =>
+        (time += 35)
+    )(0),
+  );
+  report("figure", 159, "ms at the median", { below: 16 });
+  expect(log.mock.lastCall[0]).toContain("(goal: below 160)");
+  expect(process.exitCode).toBeUndefined();
+});
+
 test("a mistyped goal doesn't pass as none", () => {
-  expect(() => report("figure", 1, "ms", { under: 2 })).toThrow("under");
+  expect(() => report("figure", 1, "times", { under: 2 })).toThrow("under");
 });
