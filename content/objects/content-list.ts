@@ -59,14 +59,12 @@ export function readAllRows<Row>(
   signal?: AbortSignal,
 ): Promise<Result<Row[]>> {
   const separator = path.includes("?") ? "&" : "?";
-  let read = 0;
   return readPages((page) => {
     const address = `${path}${separator}include-total=true&page=${page + 1}&items-per-page=${largestPage}`;
     const expected = expectJson((body) => {
-      const count = readCollection(body, () => true).length;
-      read += count;
-      const hasNext = Boolean(readRecord(body._links).next) || readTotal(body) > read;
-      return { rows: readCollection(body, readRow), hasNext: count > 0 && hasNext };
+      const sent = readCollection(body, () => true).length;
+      const isLinked = Boolean(readRecord(body._links).next);
+      return { rows: readCollection(body, readRow), sent, total: readCount(body.total), isLinked };
     });
     return request(serviceRequest("get", address, { signal }), expected, { quiet: true });
   });

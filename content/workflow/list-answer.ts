@@ -62,29 +62,29 @@ export interface ReadAllOptions {
   quiet?: boolean;
 }
 
-/** Asks for all rows of a list. Any other paging in a path is a limit. */
-const wholeList = "offset=0&count=1000";
+/** Whether a path asks for fewer rows than a service may send at once, and so only for these. */
+const isLimited = (path: string): boolean => Number(/[?&]count=(\d+)/.exec(path)?.[1] ?? 1000) < 1000;
 
-/** The rows of a list: all of them, if the path asks for 1000 from the start. A failure also shows in the notification bar. */
+/** The path of the rows from `offset` on. */
+function pathFrom(path: string, offset: number): string {
+  if (offset === 0) return path;
+  const start = `offset=${offset}`;
+  return path.includes("offset=0") ? path.replace("offset=0", start) : `${path}&${start}`;
+}
+
+/** The rows of a list: all of them, unless the path asks for fewer than 1000. A failure also shows in the notification bar. */
 export const readAll = <Row>(
   path: string,
   name: string,
   readRow: ReadRow<Row>,
   { quiet, ...options }: ReadAllOptions = {},
-): Promise<Result<Row[]>> => {
-  let offset = 0;
-  return readPages(() => {
-    const address = path.replace(wholeList, `offset=${offset}&count=1000`);
+): Promise<Result<Row[]>> =>
+  readPages((_page, offset) => {
     const expected = expectJson((body) => {
-      const count = readRows(body, name, () => true).length;
-      offset += count;
+      const sent = isLimited(path) ? 0 : readRows(body, name, () => true).length;
       const total = readCount(readRecord(body.page).totalElements);
-      const hasNext = total === null ? linkOf(readRecord(body._links).next) !== "" : total > offset;
-      return {
-        rows: readRows(body, name, readRow),
-        hasNext: path.includes(wholeList) && count > 0 && hasNext,
-      };
+      const isLinked = total === null && Boolean(readRecord(body._links).next);
+      return { rows: readRows(body, name, readRow), sent, total, isLinked };
     }, 200);
-    return request(serviceRequest("get", address, options), expected, { quiet });
+    return request(serviceRequest("get", pathFrom(path, offset), options), expected, { quiet });
   });
-};

@@ -3,40 +3,45 @@ import { mapResult, type Result, success } from "#base/result";
 
 export interface PartOfList<Row> {
   rows: Row[];
-  hasNext: boolean;
+  /** How many the service sent, if `rows` leaves some out. */
+  sent?: number;
+  /** What the service tells of the whole list; nothing if it doesn't count. */
+  total?: number | null;
+  /** Whether the service links a next page. */
+  isLinked?: boolean;
 }
 
+/** The fewest rows to which the services limit a page. A shorter one is the last, where nothing else tells. */
+const smallestLimit = 100;
+
 /**
- * The rows of all pages, which are counted from 0. `before` is the number of rows on those before. Each row has something
- * of its own, such as an id: a page that equals the one before comes from a service that doesn't know pages, and is the end.
+ * The rows of all pages, which are counted from 0. `before` is the number of rows on those before, as a service may send
+ * fewer at once than it is asked for. Each row has something of its own, such as an id: a page that equals the one before comes from a service that doesn't know pages, and is the end.
  */
 export async function readPages<Row>(
   readPart: (page: number, before: number) => Promise<Result<PartOfList<Row>>>,
 ): Promise<Result<Row[]>> {
   let all: Row[] = [];
   let previous: Row[] | undefined;
+  let before = 0;
   for (let page = 0; ; page++) {
-    const part = await readPart(page, all.length);
+    const part = await readPart(page, before);
     if (!part.ok) return part;
-    const { rows, hasNext } = part.data;
+    const { rows, sent = rows.length, total, isLinked = false } = part.data;
     if (isSameJson(rows, previous)) return success(all);
     all = all.concat(rows);
     previous = rows;
-    if (!hasNext) return success(all);
+    before += sent;
+    const hasNext = isLinked || (total == null ? sent >= smallestLimit : total > before);
+    if (sent === 0 || !hasNext) return success(all);
   }
 }
 
-/** What the administration service gives at most, and also when no page is asked for. */
-const adminPageSize = 100;
-
-/** The same for the administration service, which doesn't count: a full page is taken to have a next one. */
+/** The same for the administration service, which gives at most 100 rows, and as many when no page is asked for. */
 export const readAdminPages = <Row>(
   readPage: (paging: string, page: number) => Promise<Result<Row[]>>,
 ): Promise<Result<Row[]>> =>
   readPages(async (index) => {
     const page = index + 1;
-    return mapResult(await readPage(`page=${page}&items-per-page=${adminPageSize}`, page), (rows) => ({
-      rows,
-      hasNext: rows.length === adminPageSize,
-    }));
+    return mapResult(await readPage(`page=${page}&items-per-page=100`, page), (rows) => ({ rows }));
   });

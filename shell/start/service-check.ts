@@ -1,4 +1,4 @@
-import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { type JsonRecord, readCount, readList, readRecord, readText } from "#base/json";
 import { appContext, type Category, type User, updateAppContext } from "#shell/context";
 import { type ApiFailure, expectJson, readAdminPages, readPages, request, serviceRequest } from "#shell/net";
 import { useStart } from "./start-store.ts";
@@ -71,12 +71,12 @@ const expectUsers = expectJson((body) => readList(readEmbedded(body, "users")) a
 
 export async function loadCmsUsers(): Promise<void> {
   const path = "/cms/subscription-users?include-tenant-user=true&include-total=true";
-  const answer = await readPages((page, before) =>
+  const answer = await readPages((page) =>
     request(
       serviceRequest("get", `${path}&page=${page + 1}&items-per-page=1000`),
       expectJson((body) => {
         const rows = readList(readEmbedded(body, "collection")) as User[];
-        return { rows, hasNext: rows.length > 0 && Number(body.total) > before + rows.length };
+        return { rows, total: readCount(body.total) };
       }, 200),
     ),
   );

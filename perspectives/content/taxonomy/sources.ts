@@ -3,6 +3,7 @@ import { failure, mapResult, type Result, success } from "#base/result";
 import { cmsCondition } from "#content/cms";
 import { loadAttributes } from "#content/definitions";
 import { readPage } from "#content/objects";
+import { readPages } from "#shell/net";
 import type { FilterChoice } from "#shell/widgets";
 import type { TaxonomyNode } from "./tree.ts";
 
@@ -14,25 +15,24 @@ export const filesPath = (type: string): string => `/cms/instances/file/${encode
 type OnProgress = (read: number, total: number) => void;
 
 /** Every row of a list, in pages of the largest size that the service allows. */
-async function readAll<Row>(
+function readAll<Row>(
   path: string,
   query: { sort?: string; filter?: string; signal?: AbortSignal },
   readRow: (row: unknown) => Row,
   onProgress?: OnProgress,
 ): Promise<Result<Row[]>> {
-  const all: Row[] = [];
-  for (let page = 0; ; page++) {
+  return readPages(async (page, before) => {
     const answer = await readPage(
       path,
       { page, rowsPerPage: 1000, sort: "", order: "asc", isAction: true, ...query },
       readRow,
     );
-    if (!answer.ok) return answer;
-    const { rows, total = 0 } = answer.data;
-    all.push(...rows);
-    if (rows.length === 0 || all.length >= total) return success(all);
-    onProgress?.(all.length, total);
-  }
+    return mapResult(answer, ({ rows, total = 0 }) => {
+      const read = before + rows.length;
+      if (read < total) onProgress?.(read, total);
+      return { rows: [...rows], total };
+    });
+  });
 }
 
 const canHoldPaths = ({ system, internal, repeating, data_type }: JsonRecord): boolean =>

@@ -1,4 +1,4 @@
-import { readList, readRecord, readText } from "#base/json";
+import { readCount, readList, readRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
 import { type Attribute, readAttribute } from "#content/attributes";
 import { readCollection } from "#content/objects";
@@ -54,7 +54,8 @@ const loadAll = <Row>(
       serviceRequest("get", `${path}?page=${page}&size=${pageSize}${query}`, { signal }),
       expectJson((body) => ({
         rows: readCollection(body, readRow),
-        hasNext: readCollection(body, () => true).length === pageSize,
+        sent: readCollection(body, () => true).length,
+        total: readCount(body.total),
       })),
       { quiet: true },
     ),

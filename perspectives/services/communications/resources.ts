@@ -1,5 +1,5 @@
 import { type JsonRecord, readCount, readList, readRecord, readText } from "#base/json";
-import { failure, type Result, success } from "#base/result";
+import { failure, mapResult, type Result } from "#base/result";
 import {
   communicationsRequest,
   isTokenFailure,
@@ -7,7 +7,7 @@ import {
 } from "#perspectives/services/clients/tokens";
 import { appContext } from "#shell/context";
 import { readCommunicationsSettings } from "#shell/credentials";
-import { type Expected, expectJson, expectStatus } from "#shell/net";
+import { type Expected, expectJson, expectStatus, readPages } from "#shell/net";
 import { buildListFilterQuery, type FilterRow, type ListPage, type ListQuery } from "#shell/widgets";
 
 /** A communication, or something that it is made of: sample data, a data source, an output. */
@@ -58,10 +58,13 @@ const buildResourceFilter = (filters: readonly FilterRow[]): string =>
     ),
   );
 
-export const expectResources = expectJson(({ data, page }) => {
-  const rows = readList(data).map(readRecord).map(readResource);
-  return { rows, total: readCount(readRecord(page).totalElements) ?? rows.length };
-}, 200);
+export const expectResources = expectJson(
+  ({ data, page }) => ({
+    rows: readList(data).map(readRecord).map(readResource),
+    total: readCount(readRecord(page).totalElements) ?? undefined,
+  }),
+  200,
+);
 
 export interface ResourceScope {
   /** Leaves out what communications are made of. */
@@ -79,19 +82,11 @@ export const loadResources = (query: ResourceQuery): Promise<Result<ListPage<Des
 
 /** The service can't leave types out, so that happens here, on all resources. */
 async function loadCommunications(query: ResourceQuery): Promise<Result<ListPage<DesignResource>>> {
-  const all: DesignResource[] = [];
-  const count = 1000;
-  while (true) {
-    const answer = await loadRows(query, all.length, count);
-    if (!answer.ok) return answer;
-    const { rows, total } = answer.data;
-    all.push(...rows);
-    // The service may send fewer at once than it is asked for.
-    if (rows.length === 0 || (rows.length < count && all.length >= total)) break;
-  }
-  const found = all.filter(isCommunication);
   const start = query.page * query.rowsPerPage;
-  return success({ rows: found.slice(start, start + query.rowsPerPage), total: found.length });
+  return mapResult(await readPages((_page, before) => loadRows(query, before, 1000)), (all) => {
+    const found = all.filter(isCommunication);
+    return { rows: found.slice(start, start + query.rowsPerPage), total: found.length };
+  });
 }
 
 function loadRows(

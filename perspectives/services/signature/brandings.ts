@@ -38,12 +38,9 @@ const pathOf = (uuid: string): string => `/api/v1/brandings/${uuid && `${encodeU
 
 /** All brandings as the service sends them. */
 const readStoredBrandings = () =>
-  readPages(async (page, before) => {
+  readPages(async (page) => {
     const part = await loadPage("brandings", { page, rowsPerPage: 1000 }, (json) => json);
-    return mapResult(part, ({ rows, total = 0 }) => ({
-      rows: [...rows],
-      hasNext: rows.length > 0 && total > before + rows.length,
-    }));
+    return mapResult(part, ({ rows, total }) => ({ rows: [...rows], total }));
   });
 
 /** A branding as it is stored now; null if it is gone. The service has no address for a single one. */

@@ -142,7 +142,7 @@ async function findTemplate(
   const templates = await readPages(async (page) => {
     const list = `${path}/templates?page=${page}&size=${pageSize}&expandAll=true`;
     const rows = embedded(await side.call(list, failure));
-    return success({ rows, hasNext: rows.length === pageSize });
+    return success({ rows });
   });
   return dataOr(templates, []).find((template) => template.name === name);
 }

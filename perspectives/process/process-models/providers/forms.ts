@@ -1,4 +1,4 @@
-import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { type JsonRecord, readCount, readList, readRecord, readText } from "#base/json";
 import { dataOr, success } from "#base/result";
 import { expectJson, readPages, request, serviceRequest } from "#shell/net";
 
@@ -16,9 +16,8 @@ export async function loadForms(namespace: string): Promise<object[]> {
   const query = `namespace=${encodeURIComponent(namespace)}&name=&allLocale=true&size=1000`;
   const forms = await readPages(async (_page, offset) => {
     const { definitions: rows, total, _links } = await read(`${definitions}?${query}&offset=${offset}`);
-    const part = readList(rows).map(readRecord);
-    const hasNext = Number(total) > offset + part.length || Boolean(readRecord(_links).next);
-    return success({ rows: part, hasNext: part.length > 0 && hasNext });
+    const isLinked = Boolean(readRecord(_links).next);
+    return success({ rows: readList(rows).map(readRecord), total: readCount(total), isLinked });
   });
   return dataOr(forms, []).map((form) => ({
     id: `${readText(form.id)}|${readText(form.versionId)}`,

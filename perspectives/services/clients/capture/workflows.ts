@@ -1,6 +1,6 @@
 /** Capture workflows: processes of the capture environment that work on session files. */
-import { type JsonRecord, readRecord, readText } from "#base/json";
-import { mapResult, type Result } from "#base/result";
+import { type JsonRecord, readCount, readRecord, readText } from "#base/json";
+import type { Result } from "#base/result";
 import { readVariables, variableValue } from "#content/variables";
 import { expectRows } from "#content/workflow";
 import { createAtService, getCaptureToken } from "#perspectives/services/clients/tokens";
@@ -118,10 +118,12 @@ export const listCaptureWorkflowModels = (options?: CaptureOptions) =>
   readPages(async (_page, offset) => {
     const query = `latestVersion=true&offset=${offset}&count=${modelsPerPage}&${environmentQuery("category")}`;
     const call = { method: "get", url: `/workflow/v1/runtime/models?${query}` } as const;
-    return mapResult(await callCapture(call, expectRecords("_embedded", "models"), options), (rows) => ({
-      rows,
-      hasNext: rows.length === modelsPerPage,
-    }));
+    const expected = expectJson((body) => {
+      const { models } = readRecord(body._embedded);
+      const total = readCount(readRecord(body.page).totalElements);
+      return Array.isArray(models) ? { rows: models.map(readRecord), total } : null;
+    });
+    return callCapture(call, expected, options);
   });
 
 /** The query with which calls reach the files of a workflow session; "" without a session. */
