@@ -55,7 +55,9 @@ export class TemplatesMenu {
   #showForm(template?: Template): void {
     const { editor, manager } = this;
     const store = (fields: TemplateFields) =>
-      template ? manager.updateTemplate(template.id, fields) : manager.saveTemplate(fields);
+      template
+        ? manager.updateTemplate(template.id, changesOf(template, fields))
+        : manager.saveTemplate(fields);
     const form = new TemplateForm(editor, (fields) => this.#showList(() => store(fields)), template);
     const [title, label] = template
       ? [editor.t("Edit Template"), editor.t("Update")]
@@ -83,3 +85,9 @@ export class TemplatesMenu {
     this.#popup.show();
   }
 }
+
+/** What was left alone may have changed in another window since. */
+const changesOf = (template: TemplateFields, { name, content }: TemplateFields): Partial<TemplateFields> => ({
+  ...(name !== template.name && { name }),
+  ...(content !== template.content && { content }),
+});

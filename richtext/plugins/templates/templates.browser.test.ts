@@ -38,12 +38,14 @@ test.each(modes)("a typed template replaces the document of another editor, in m
   expect(openPopup(second)).toBeUndefined();
 });
 
-test("editing keeps the place, and deleting asks first; neither inserts", async () => {
+test("editing keeps the place and what another window has changed, and deleting asks first; neither inserts", async () => {
   for (const name of ["a", "b"]) manager.saveTemplate({ name, content: name });
   const names = () => manager.getTemplates().map(({ name }) => name);
   const editor = openMenu();
   openPopup(editor)?.querySelector<HTMLElement>(".edit-button")?.click();
+  manager.updateTemplate(manager.getTemplates()[0]?.id ?? "", { content: "newer" });
   await pressKeys("{End}2{Enter}");
+  expect(manager.getTemplates()[0]?.content).toBe("newer");
   vi.spyOn(window, "confirm").mockReturnValueOnce(false).mockReturnValueOnce(true);
   findButton(editor, "Delete").click();
   expect(names()).toEqual(["a2", "b"]);
