@@ -1,5 +1,6 @@
 import { create } from "zustand";
 import { formatDateTimes } from "#base/date";
+import { splitRecipients } from "#perspectives/services/clients/messaging";
 import { FormScreen, NameValueRows } from "#shell/widgets";
 
 export type JobKind = "email" | "fax";
@@ -30,7 +31,7 @@ export function JobStatus({ kind }: { kind?: JobKind }) {
           <NameValueRows
             rows={[
               ["Job ID", id],
-              ["To", destination],
+              ["To", splitRecipients(destination).join(", ")],
               ["Sent", formatDateTimes(date, false)],
             ]}
           />

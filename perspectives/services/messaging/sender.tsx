@@ -12,7 +12,6 @@ import {
   LinesInput,
   refuseEntries,
   StackedRow,
-  TextInput,
   UnsavedGuard,
   useBusyKeys,
 } from "#shell/widgets";
@@ -77,8 +76,8 @@ export function Sender<Values extends Draft>({ kind, form, send, subject, childr
 
 const Message = ({ form, subject, busy }: { form: Form<Draft>; subject: ReactNode; busy: BusyKeys }) => (
   <>
-    <StackedRow form={form} name="recipients" help="Separate several with commas or semicolons.">
-      {(field) => <TextInput {...field} />}
+    <StackedRow form={form} name="recipients" help="Separate several with commas, semicolons or line breaks.">
+      {(field) => <LinesInput {...field} minRows={1} />}
     </StackedRow>
     {subject}
     <StackedRow form={form} name="text">

@@ -24,7 +24,8 @@ interface Channel {
   read(job: Fields): Partial<SentMail>;
 }
 
-const PHONE_NUMBER = /^\+?\d[\d ()/-]{3,}$/;
+/** 4 to 15 digits. */
+const PHONE_NUMBER = /^\+?(?:\d[ ()/-]*){4,15}$/;
 
 const channels: Channel[] = [
   {

@@ -5,6 +5,7 @@ test.each([
   ["a@x", ["a@x"]],
   ["a@x, b@x", ["a@x", "b@x"]],
   ["a@x;b@x , c@x;", ["a@x", "b@x", "c@x"]],
+  ["040 1\n089 2\t030 3\n", ["040 1", "089 2", "030 3"]],
   [" , ", []],
 ])("recipients %j", (text, expected) => expect(splitRecipients(text)).toEqual(expected));
 
@@ -18,7 +19,7 @@ test("an e-mail has only the options that are set, and its body in UTF-8", () =>
     recipients: "a@x",
     subject: "",
     bodyMode: "html",
-    text: "Grüße",
+    text: "Hallo,\nGrüße",
     attachments: [],
     from_display_name: "Claims",
     forward_reply: "",
@@ -26,12 +27,16 @@ test("an e-mail has only the options that are set, and its body in UTF-8", () =>
     html_open_tracking: "",
     expiration_days: "7d",
   };
-  const data = Buffer.from("<HTML><BODY>Grüße</BODY></HTML>").toString("base64");
+  const data = Buffer.from("<HTML><BODY>Hallo,<br>\nGrüße</BODY></HTML>").toString("base64");
   expect(emailJob(draft)).toStrictEqual({
     options: { email_options: { subject: "", from_display_name: "Claims", expiration_days: 7 } },
     destinations: [{ email: "a@x" }],
     body: [{ name: "email_body.html", type: "html", data }],
   });
+  const source = "<p>Hallo,\nGrüße</p>";
+  expect(
+    Buffer.from(emailJob({ ...draft, text: source }).body[0]?.data ?? "", "base64").toString(),
+  ).toContain(source);
   expect(emailJob({ ...draft, expiration_days: "abc" }).options.email_options).not.toHaveProperty(
     "expiration_days",
   );

@@ -60,9 +60,10 @@ export function attachmentType(fileName: string): string {
   );
 }
 
+/** A spreadsheet's cells come with tabs and line breaks between them. */
 export const splitRecipients = (text: string): string[] =>
   text
-    .split(/[,;]/)
+    .split(/[,;\t\n]/)
     .map((recipient) => recipient.trim())
     .filter((recipient) => recipient !== "");
 
@@ -87,7 +88,7 @@ export function emailJob({
     destinations: splitRecipients(recipients).map((email) => ({ email })),
     body: [
       bodyMode === "html"
-        ? textPart("email_body.html", "html", `<HTML><BODY>${text}</BODY></HTML>`)
+        ? textPart("email_body.html", "html", `<HTML><BODY>${keepLines(text)}</BODY></HTML>`)
         : textPart("email_body.txt", "text", text),
     ],
     ...(attachments.length > 0 && { attachments }),
@@ -99,6 +100,9 @@ export const faxJob = ({ recipients, text, attachments, ...translation_options }
   destinations: splitRecipients(recipients).map((fax) => ({ fax })),
   documents: [...(text === "" ? [] : [textPart("fax_body.txt", "text", text)]), ...attachments],
 });
+
+/** HTML shows line breaks as blanks. Where there is no tag, they are meant as such. */
+const keepLines = (text: string): string => (/<[a-z!/]/i.test(text) ? text : text.replaceAll("\n", "<br>\n"));
 
 const textPart = (name: string, type: string, text: string): Attachment => ({
   name,
