@@ -11,8 +11,9 @@ import { expectAnything, serviceRequest, useCallLog } from "#shell/net";
 import { type Answer, answerCalls, type SentCall } from "#shell/net/testing";
 import { OpenDialog } from "#shell/widgets";
 import { render } from "#shell/widgets/testing";
+import { CommunicationGenerateDialog } from "./communications/generate-dialog.tsx";
 import { acceptType, generateCommunication, loadGenerationSetup } from "./communications/generation.ts";
-import { approveResource, loadResources } from "./communications/resources.ts";
+import { approveResource, type DesignResource, loadResources } from "./communications/resources.ts";
 import { showDashboard } from "./reporting/engine.ts";
 import { createVisualization, runHeadlessQuery } from "./reporting/requests.ts";
 
@@ -226,6 +227,46 @@ describe("communications", () => {
     expect(sample.text).toBe("Müller;Köln");
     await generateCommunication({ communicationId: "c", driverDataSource: "", accept: "*/*" }, sample);
     expect(sent.at(-1)?.headers["Content-Type"]).toBe("text/csv;charset=UTF-8");
+  });
+
+  test("fulfilling saves every document, and none that was made from other data", async () => {
+    const output = (id: string) => ({ id, name: id, type: "lumbxoutput" });
+    answerWith(
+      { data: [{ typeId: "lumbxoutput", linkObjectId: "JSON" }] },
+      {
+        data: [output("JSON"), output("Text"), { id: "d", type: "lumbxdatasource", subtype: "tovrelDriver" }],
+      },
+      { outputFormat: 28 },
+      { outputFormat: 30, charSet: 11 },
+      { documents: [1, 2] },
+      new Response("one", { headers: { "content-type": "text/plain" } }),
+      new Response("two", { headers: { "content-type": "text/plain" } }),
+    );
+    const saved: string[] = [];
+    const save = vi.spyOn(HTMLAnchorElement.prototype, "click").mockImplementation(function (
+      this: HTMLAnchorElement,
+    ) {
+      saved.push(this.download);
+    });
+    onTestFinished(() => save.mockRestore());
+    const communication = { id: "c", name: "Letters" } as DesignResource;
+    render(createElement(CommunicationGenerateDialog, { communication, onClose: () => {} }));
+    await page.getByRole("button", { name: "Generate" }).click();
+    await page.getByRole("combobox", { name: "Output" }).click();
+    await page.getByRole("option", { name: "Text" }).click();
+
+    const [data, fulfill] = [
+      page.getByRole("textbox", { name: "Data" }),
+      page.getByRole("button", { name: "Fulfill" }),
+    ];
+    await data.fill('{"name": "Ann"}');
+    await expect.element(fulfill).toBeDisabled();
+    await expect.element(page.getByText("The data has changed.")).toBeVisible();
+    await data.fill("{}");
+    await fulfill.click();
+    await expect.element(page.getByText("Saved 2 of 2 documents.")).toBeVisible();
+    expect(saved).toEqual(["communication-1.txt", "communication-2.txt"]);
+    expect(sent.slice(-2).map(({ body }) => body)).toEqual([{ documents: [1] }, { documents: [2] }]);
   });
 
   test("only plain text names its character set", () => {

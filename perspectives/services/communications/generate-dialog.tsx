@@ -2,7 +2,7 @@ import { Alert, Box } from "@mui/material";
 import { useState } from "react";
 import { saveFile } from "#base/file";
 import { readList, readRecord } from "#base/json";
-import type { Result } from "#base/result";
+import { failure, mapResult, type Result, success } from "#base/result";
 import { CodeEditor, JsonViewer } from "#shell/json";
 import { installationSetting } from "#shell/settings";
 import {
@@ -15,6 +15,7 @@ import {
   StackedField,
   useBusyKeys,
   useLoad,
+  useRunSignal,
 } from "#shell/widgets";
 import {
   fulfillCommunication,
@@ -22,6 +23,7 @@ import {
   generateCommunication,
   isJsonType,
   loadGenerationSetup,
+  type SampleData,
 } from "./generation.ts";
 import type { DesignResource } from "./resources.ts";
 
@@ -45,27 +47,43 @@ export function CommunicationGenerateDialog({ communication: { id, name }, onClo
   const [edited, setEdited] = useState<string>();
   const [outputId, setOutputId] = useState("");
   const [preserveDocuments, setPreserveDocuments] = useState(true);
-  const [outcome, setOutcome] = useState<Result<Generated>>();
-  /** The last answer that wasn't a file. */
-  const [answer, setAnswer] = useState<unknown>();
+  /** With what is to be told of a success. */
+  const [outcome, setOutcome] = useState<Result<string>>();
+  /** The last answer that wasn't a file, and the data that it was made from. */
+  const [answer, setAnswer] = useState<{ json: unknown; text: string }>();
   const busy = useBusyKeys();
+  const fulfillSignal = useRunSignal();
 
   const setup = load.data;
   const text = edited ?? setup?.sample.text ?? "";
   const output = setup?.outputs.find((each) => each.id === outputId) ?? setup?.outputs[0];
   const accept = output?.accept ?? "*/*";
   const target = { communicationId: id, driverDataSource: setup?.driverDataSource ?? "", accept };
-  const [document] = readList(readRecord(answer).documents);
+  const documents = readList(readRecord(answer?.json).documents);
+  const isOutdated = documents.length > 0 && answer?.text !== text;
 
-  async function deliver(generate: () => Promise<Result<Generated>>): Promise<void> {
+  async function generate(sample: SampleData): Promise<void> {
     setOutcome(undefined);
-    const result = await generate();
-    setOutcome(result);
-    if (!result.ok) return;
-    if ("file" in result.data) saveFile(result.data.name, result.data.file, accept);
-    else setAnswer(result.data.json);
+    const generated = await generateCommunication(target, sample);
+    if (generated.ok && "json" in generated.data) setAnswer({ json: generated.data.json, text: sample.text });
+    setOutcome(mapResult(generated, (made) => deliver(made, accept)));
   }
-  const fulfill = () => deliver(() => fulfillCommunication(target, document, preserveDocuments));
+
+  async function fulfill(signal: AbortSignal): Promise<void> {
+    setOutcome(undefined);
+    const count = documents.length;
+    for (const [index, document] of documents.entries()) {
+      const fulfilled = await fulfillCommunication(target, document, preserveDocuments);
+      if (signal.aborted) return;
+      if (!fulfilled.ok) {
+        const saved = index > 0 ? `Only ${index} of ${count} documents were saved. ` : "";
+        setOutcome(failure(saved + fulfilled.reason));
+        return;
+      }
+      const told = deliver(fulfilled.data, accept, count > 1 ? `-${index + 1}` : "");
+      setOutcome(success(count > 1 ? `Saved ${index + 1} of ${count} documents.` : told));
+    }
+  }
 
   return (
     <DialogFrame
@@ -78,7 +96,7 @@ export function CommunicationGenerateDialog({ communication: { id, name }, onClo
       main={{
         label: "Generate",
         disabled: !setup,
-        run: () => setup && deliver(() => generateCommunication(target, { ...setup.sample, text })),
+        run: () => setup && generate({ ...setup.sample, text }),
       }}
     >
       <LoadStatus load={load} name="communication" skeleton />
@@ -95,13 +113,20 @@ export function CommunicationGenerateDialog({ communication: { id, name }, onClo
             )}
           </StackedField>
           {setup.isEditorDriver && (
-            <StackedField label="Fulfillment" hint="Generate a document as JSON, then choose a file output.">
+            <StackedField
+              label="Fulfillment"
+              hint={
+                isOutdated
+                  ? "The data has changed. Generate the document as JSON again."
+                  : "Generate a document as JSON, then choose a file output."
+              }
+            >
               {() => (
                 <Box sx={{ display: "flex", alignItems: "center", gap: 4, height: 32 }}>
                   <BusyButton
                     busy={busy.has("fulfill")}
-                    disabled={document === undefined || !isFinalType(accept)}
-                    onClick={() => busy.during("fulfill", fulfill)}
+                    disabled={documents.length === 0 || isOutdated || !isFinalType(accept)}
+                    onClick={() => busy.during("fulfill", () => fulfill(fulfillSignal()))}
                   >
                     Fulfill
                   </BusyButton>
@@ -124,12 +149,12 @@ export function CommunicationGenerateDialog({ communication: { id, name }, onClo
           </Box>
           {answer !== undefined && (
             <Box component="section" aria-label="Result" sx={{ ...pane, px: 2 }}>
-              <JsonViewer jsonValue={answer} />
+              <JsonViewer jsonValue={answer.json} />
             </Box>
           )}
           {outcome && (
             <Alert className="whole" severity={outcome.ok ? "success" : "error"}>
-              {describe(outcome)}
+              {outcome.ok ? outcome.data : outcome.reason}
             </Alert>
           )}
         </FieldGrid>
@@ -138,7 +163,10 @@ export function CommunicationGenerateDialog({ communication: { id, name }, onClo
   );
 }
 
-function describe(outcome: Result<Generated>): string {
-  if (!outcome.ok) return outcome.reason;
-  return "file" in outcome.data ? `Saved as ${outcome.data.name}.` : "The communication was generated.";
+/** Saves what is a file, and tells what was done. */
+function deliver(generated: Generated, accept: string, suffix = ""): string {
+  if ("json" in generated) return "The communication was generated.";
+  const name = generated.name.replace(/(?=\.)/, suffix);
+  saveFile(name, generated.file, accept);
+  return `Saved as ${name}.`;
 }
