@@ -11,12 +11,30 @@ export function writeDiagram(canvas: Canvas, { namespace, extensions }: StencilS
     resourceId: canvas.resourceId,
     properties: writeProperties(canvas),
     stencil: { id: canvas.stencil.idWithoutNs },
-    childShapes: canvas.children.map((shape) => writeShape(shape, namespace)),
+    childShapes: inFlowOrder(canvas.children).map((shape) => writeShape(shape, namespace)),
     bounds: writeBounds(canvas),
     stencilset: { namespace },
     ssextensions: [...extensions.keys()].filter((name) => !name.endsWith("/meta#")),
   };
 }
+
+/**
+ * The flows of one source change places among themselves. A process tests their conditions in the order in which they
+ * are stored, which mustn't depend on which of them lies on top.
+ */
+function inFlowOrder(shapes: readonly Shape[]): Shape[] {
+  const flows = new Map<Shape, Iterator<Shape, undefined>>();
+  return shapes.map((shape) => {
+    const source = shape instanceof Edge ? shape.getSource() : undefined;
+    if (!source) return shape;
+    const rest = flows.get(source) ?? flowsFrom(source).values();
+    flows.set(source, rest);
+    return rest.next().value ?? shape;
+  });
+}
+
+const flowsFrom = (source: Shape): Shape[] =>
+  source.outgoing.filter((other) => other instanceof Edge && other.getSource() === source);
 
 /** @param namespace of the model; stencils of another set are named in full */
 export function writeShape(shape: Shape, namespace: string): ShapeJson {

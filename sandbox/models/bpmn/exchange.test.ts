@@ -80,3 +80,29 @@ test("what another tool has changed counts, and all else is kept", () => {
     expression: { type: "static", staticValue: "$".concat("{late}") },
   });
 });
+
+test("files have the flows of a gateway in the order in which it tests them, and a note's line to a flow", () => {
+  const shape = (resourceId: string, kind: string, outgoing: string[], properties = {}): ShapeJson => ({
+    resourceId,
+    stencil: { id: kind },
+    properties,
+    outgoing: outgoing.map((id) => ({ resourceId: id })),
+  });
+  const gateway = shape("choice", "ExclusiveGateway", ["a", "b", "c"], {
+    sequencefloworder: { sequenceFlowOrder: ["b", "a"] },
+  });
+  const note = shape("note", "TextAnnotation", ["line"]);
+  const edges = [
+    shape("line", "Association", ["a"]),
+    ...["c", "a", "b"].map((id) => shape(id, "SequenceFlow", ["end"])),
+  ];
+  const xml = toXml({ childShapes: [gateway, note, end, ...edges] });
+  const ids = xml.matchAll(/<(?:sequenceFlow|association) id="(\w+)"/g);
+  expect(Array.from(ids, ([, id]) => id)).toEqual(["b", "a", "c", "line"]);
+  const saidByOthers = read(xml.replaceAll(/<extensionElements>.*?<\/extensionElements>/gs, ""));
+  expect(saidByOthers?.childShapes?.[0]?.outgoing?.map(({ resourceId }) => resourceId)).toEqual([
+    "b",
+    "a",
+    "c",
+  ]);
+});

@@ -12,7 +12,7 @@ export {
   type Point,
   right,
 } from "./model/geometry.ts";
-export { isRecord } from "./model/json-value.ts";
+export { isRecord, recordOf } from "./model/json-value.ts";
 export { hasOuterLabel, storedLabel } from "./model/label-place.ts";
 export { type Model, ModelProblem, readModel, readPoint, type Shape } from "./model/model.ts";
 export type { BoundsJson, DiagramJson, Properties, ShapeJson } from "./model/model-json.ts";
@@ -30,7 +30,7 @@ export { isExpression } from "./validate/expression.ts";
 export { call, type Finding, nameInSentence } from "./validate/finding.ts";
 export type { ValidationIssue } from "./validate/issue.ts";
 export { findWrongExpressions, findWrongKey } from "./validate/process-rules.ts";
-export { isGiven, isOn, recordOf, textOf } from "./validate/property.ts";
+export { isGiven, isOn, textOf } from "./validate/property.ts";
 export { findWrongIds } from "./validate/reference-rules.ts";
 export { findIncomplete } from "./validate/step-rules.ts";
 export { timeForms } from "./validate/time.ts";

@@ -2,7 +2,7 @@ import { isFlowNode, type Model, ModelProblem, readModel, type Shape } from "#sa
 import { Problem } from "#sandbox/models/expressions";
 import { dataDeclarations } from "./model/declared-variables.ts";
 import type { Element, Flow, Process } from "./model/process.ts";
-import { type Properties, recordOf, textOf } from "./model/properties.ts";
+import { textOf } from "./model/properties.ts";
 
 /** Reads model JSON as a process that can run. */
 export function readProcess(json: unknown): Process {
@@ -74,22 +74,13 @@ function attachCompensation({ shapes }: Model, elements: ReadonlyMap<string, Ele
 
 function connect({ shapes }: Model, elements: ReadonlyMap<string, Element>): Map<string, Flow> {
   const flows = new Map<string, Flow>();
-  for (const { id, kind, properties, source, target } of shapes) {
+  for (const { id, kind, properties, source, target } of shapes.flatMap(({ outgoing }) => outgoing)) {
     const [from, to] = [elements.get(source?.id ?? ""), elements.get(target?.id ?? "")];
-    if (kind !== "SequenceFlow" || !from || !to || flows.has(id)) continue;
+    if (kind !== "SequenceFlow" || !from || !to) continue;
     const flow: Flow = { id, name: textOf(properties, "name"), properties, source: from, target: to };
     flows.set(id, flow);
     from.outgoing.push(flow);
     to.incoming.push(flow);
   }
-  for (const { outgoing, properties } of elements.values()) sortFlows(outgoing, properties);
   return flows;
-}
-
-/** Flows that were drawn after the order was set come last. */
-function sortFlows(flows: Flow[], properties: Properties): void {
-  const ids = recordOf(properties, "sequencefloworder").sequenceFlowOrder;
-  if (!Array.isArray(ids)) return;
-  const placeOf = ({ id }: Flow) => (ids.includes(id) ? ids.indexOf(id) : ids.length);
-  flows.sort((a, b) => placeOf(a) - placeOf(b));
 }

@@ -2,6 +2,9 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { mapResult } from "#base/result";
 import type { WorkflowVariable } from "#content/variables";
+import type { Diagram, DiagramJson, Shape } from "#diagram/shapes";
+import { diagramOf } from "#diagram/testing";
+import { fromXml, toXml } from "#sandbox/models/bpmn";
 import { drawModel, type Flow, fill, flow, otherwise, type Step, step } from "#sandbox/models/sketch";
 import { history } from "#sandbox/services/history";
 import { workflow } from "#sandbox/services/workflow";
@@ -221,6 +224,62 @@ test.each([
   const once = (ids: string[]) =>
     ids.filter((each, index) => !["vote", "join", "all"].includes(each) || ids.indexOf(each) === index);
   expect(path.sort()).toEqual(once((await activitiesOf(id)).map(({ activityId }) => activityId)).sort());
+});
+
+function shapeIn({ shapes }: Diagram, id: string): Shape {
+  const shape = shapes.find(id);
+  if (!shape) throw new Error(`No shape ${id}`);
+  return shape;
+}
+
+const payment = () =>
+  draw(
+    [
+      begin,
+      step("ExclusiveGateway", "choice"),
+      set("director", "by", "'director'"),
+      set("manager", "by", "'manager'"),
+      end,
+    ],
+    [
+      flow("begin", "choice"),
+      flow("choice", "director", "", "amount > 10000"),
+      flow("choice", "manager", "", "amount > 1000"),
+      flow("director", "end"),
+      flow("manager", "end"),
+    ],
+    { amount: 20_000 },
+  );
+
+test.each<[string, (diagram: Diagram) => DiagramJson | undefined]>([
+  ["clicked", (diagram) => diagram.toJson()],
+  [
+    "deleted and restored",
+    (diagram) => {
+      diagram.apply("Delete", (edit) => edit.remove(shapeIn(diagram, "choice-director")));
+      diagram.undo();
+      return diagram.toJson();
+    },
+  ],
+  [
+    "copied in place of the original",
+    (diagram) => {
+      const before = diagram.canvas.children;
+      diagram.insert("Paste", diagram.toJson());
+      diagram.apply("Delete", (edit) => edit.removeAll(before));
+      return diagram.toJson();
+    },
+  ],
+  ["exported and imported", (diagram) => fromXml(Buffer.from(toXml(diagram.toJson()))).model],
+])("a gateway tests its conditions in the order drawn, also after a flow was %s", async (_, edit) => {
+  const diagram = diagramOf(payment());
+  // A click brings a flow to the top.
+  diagram.amend((edit) => edit.add(shapeIn(diagram, "choice-director"), edit.canvas));
+  const model = { ...edit(diagram) };
+  const session = debug(model);
+  await session.run.continueRun();
+  expect(session.values()).toMatchObject({ by: "director" });
+  expect(valuesOf(await variablesOf(await startNormally(model)))).toMatchObject({ by: "director" });
 });
 
 const counting = (text = "n + 1") =>

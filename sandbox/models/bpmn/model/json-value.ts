@@ -2,6 +2,16 @@
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === "object" && value !== null && !Array.isArray(value);
 
+/** Older models hold structured values as JSON text. */
+export function recordOf(value: unknown): unknown {
+  if (typeof value !== "string" || !/^\s*[[{]/.test(value)) return value;
+  try {
+    return JSON.parse(value);
+  } catch {
+    return value;
+  }
+}
+
 /** Deep equality of JSON values, ignoring key order. */
 export function isSame(a: unknown, b: unknown): boolean {
   if (a === b) return true;

@@ -1,5 +1,5 @@
 import { type Box, moved, type Point } from "./geometry.ts";
-import { isRecord } from "./json-value.ts";
+import { isRecord, recordOf } from "./json-value.ts";
 import type { BoundsJson, DiagramJson, Properties, ShapeJson } from "./model-json.ts";
 import { isEdge } from "./stencils.ts";
 
@@ -19,7 +19,7 @@ export interface Shape {
   target?: Shape;
   /** The shape on whose border it sits. */
   host?: Shape;
-  /** The edges at a shape, in the order of its record. */
+  /** The edges that begin at a shape, in the order in which the process tests their conditions. */
   readonly outgoing: Shape[];
   readonly incoming: Shape[];
 }
@@ -123,8 +123,18 @@ function connect(shapes: readonly Shape[]): void {
       const edge = byId.get(id);
       if (edge?.source === shape && !shape.outgoing.includes(edge)) shape.outgoing.push(edge);
     }
+    sortFlows(shape);
     shape.target?.incoming.push(shape);
   }
+}
+
+/** Flows that were drawn after the order was set come last. */
+function sortFlows({ outgoing, properties }: Shape): void {
+  const order = recordOf(properties.sequencefloworder);
+  const ids = isRecord(order) ? order.sequenceFlowOrder : undefined;
+  if (!Array.isArray(ids)) return;
+  const placeOf = ({ id }: Shape) => (ids.includes(id) ? ids.indexOf(id) : ids.length);
+  outgoing.sort((a, b) => placeOf(a) - placeOf(b));
 }
 
 export const referencesOf = ({ outgoing }: ShapeJson): string[] =>

@@ -43,14 +43,15 @@ export function parseDiagram(file: BpmnFile): ParsedDiagram {
     ({ kind, element }) => (/Pool|Lane/.test(kind) && drawings.get(element.id ?? "")) || [],
   );
   layOut(all, { isVertical: lanes.length > 0 && lanes.every((lane) => lane.isVertical), isExact: isOurs });
-  all.sort((a, b) => (isOurs ? 0 : layerOf(a) - layerOf(b)) || a.order - b.order);
+  const drawn = all.toSorted((a, b) => (isOurs ? 0 : layerOf(a) - layerOf(b)) || a.order - b.order);
 
-  const idOf = nameShapes(file, all);
+  const idOf = nameShapes(file, drawn);
+  // Engines test the flows of a step in the order of the file, not in that of its drawing.
   const records = new Records(file, all, idOf);
   return {
     canvas: readCanvas(file, process, all),
     process,
-    shapes: all.map((piece) => ({
+    shapes: drawn.map((piece) => ({
       element: piece.element,
       record: records.of(piece),
       parent: piece.isNode && piece.parent ? idOf(piece.parent) : undefined,

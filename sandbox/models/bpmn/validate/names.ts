@@ -1,8 +1,8 @@
 import { variablesIn } from "#sandbox/models/expressions";
-import { isRecord } from "../model/json-value.ts";
+import { isRecord, recordOf } from "../model/json-value.ts";
 import type { Model } from "../model/model.ts";
 import type { Properties } from "../model/model-json.ts";
-import { recordOf, textOf } from "./property.ts";
+import { textOf } from "./property.ts";
 
 /** Steps that may set variables which the model doesn't name. */
 const openSteps =

@@ -1,9 +1,10 @@
 import { notesIn } from "../language/import-note.ts";
+import { recordOf } from "../model/json-value.ts";
 import type { Model } from "../model/model.ts";
 import { faultInExpressions } from "./expression.ts";
 import { call, type Finding, nameInSentence } from "./finding.ts";
 import { isFlow } from "./flow-rules.ts";
-import { recordOf, textOf } from "./property.ts";
+import { textOf } from "./property.ts";
 
 /** A process or case needs an id to be deployed and started. */
 export function* findWrongKey(

@@ -1,4 +1,4 @@
-import { isRecord } from "../model/json-value.ts";
+import { isRecord, recordOf } from "../model/json-value.ts";
 import type { Properties } from "../model/model-json.ts";
 
 /** A property as text; empty if there is none. */
@@ -8,16 +8,6 @@ export const textOf = (properties: Properties, name: string): string => {
     ? `${value}`.trim()
     : "";
 };
-
-/** Older models hold structured values as JSON text. */
-export function recordOf(value: unknown): unknown {
-  if (typeof value !== "string" || !/^\s*[[{]/.test(value)) return value;
-  try {
-    return JSON.parse(value);
-  } catch {
-    return value;
-  }
-}
 
 export const isOn = (properties: Properties, name: string): boolean => textOf(properties, name) === "true";
 

@@ -1,8 +1,8 @@
-import { isRecord } from "../model/json-value.ts";
+import { isRecord, recordOf } from "../model/json-value.ts";
 import { type Model, referencesOf, type Shape } from "../model/model.ts";
 import { isBoundaryEvent, isEdge, isFlowNode, stencils } from "../model/stencils.ts";
 import { call, type Finding, nameInSentence } from "./finding.ts";
-import { recordOf, textOf } from "./property.ts";
+import { textOf } from "./property.ts";
 
 /** Ids are unique, and words by which expressions and other files can refer to them. */
 export function* findWrongIds({ shapes }: Model): Iterable<Finding> {

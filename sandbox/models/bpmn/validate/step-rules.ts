@@ -1,9 +1,10 @@
+import { recordOf } from "../model/json-value.ts";
 import type { Model, Shape } from "../model/model.ts";
 import type { Properties } from "../model/model-json.ts";
 import { stencils } from "../model/stencils.ts";
 import { faultInScript } from "./expression.ts";
 import { call, type Finding, nameInSentence } from "./finding.ts";
-import { isGiven, recordOf, textOf } from "./property.ts";
+import { isGiven, textOf } from "./property.ts";
 import { timeForms } from "./time.ts";
 
 interface Need {

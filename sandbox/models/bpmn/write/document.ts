@@ -26,14 +26,20 @@ export function writeDocument({ record, properties, shapes }: Model): Draft {
     ids: new Map(shapes.map((shape) => [shape, claimId(file, shape)])),
   };
   for (const shape of shapes) if (!isEdge(shape.kind)) addNode(draft, shape);
-  // An edge may lead to another one.
-  for (const shape of shapes) if (isEdge(shape.kind)) addEdge(draft, shape);
+  for (const edge of inWritingOrder(shapes)) addEdge(draft, edge);
   // Messages and the like come first, since the steps refer to them.
   writeProperties(process, properties, file);
   for (const [shape, element] of draft.elements) writeProperties(element, shape.properties, file);
   addDiagram(draft, shapes);
   putInOrder(file.definitions);
   return draft;
+}
+
+/** Engines test the flows of a step in the order of the file. An edge that leads to another one comes after it. */
+function inWritingOrder(shapes: readonly Shape[]): Shape[] {
+  const edges = shapes.flatMap(({ outgoing }) => outgoing);
+  const isAtEdge = ({ source, target }: Shape) => [source, target].some((end) => end && isEdge(end.kind));
+  return [...edges.filter((edge) => !isAtEdge(edge)), ...edges.filter(isAtEdge)];
 }
 
 function claimId(file: BpmnFile, { id, properties }: Shape): string {
