@@ -273,9 +273,9 @@ test("fields that no control shows are told apart, and actions reach the forms o
   await expect(read({})).rejects.toThrow("No form runtime client found");
 });
 
-test("a file that is still being uploaded is a problem of the data", async () => {
-  let finish = () => {};
-  const upload = vi.fn(() => new Promise<void>((resolve) => (finish = resolve)));
+test("a file is a problem of the data until its upload has succeeded", async () => {
+  let [finish, fail] = [() => {}, () => {}];
+  const upload = vi.fn(() => new Promise<void>((resolve, reject) => ([finish, fail] = [resolve, reject])));
   const request = async () => Response.json({ definitions: [] });
   const { client, host, inHost, create } = setUp({
     baseUrl: "/",
@@ -297,7 +297,11 @@ test("a file that is still being uploaded is a problem of the data", async () =>
   );
   const read = () => client.getFormData({ ...inHost, keepMaskedValues: true });
   await expect.poll(() => upload).toHaveBeenCalled();
-  expect((await read()).problems).toMatchObject([{ keyword: "upload" }]);
+  expect((await read()).problems).toMatchObject([{ message: "is still being uploaded" }]);
+  fail();
+  await expect.poll(read).toMatchObject({ problems: [{ message: "has a file that wasn't uploaded" }] });
+  await page.getByRole("button", { name: "Retry a.txt" }).click();
+  await expect.poll(() => upload).toHaveBeenCalledTimes(2);
   finish();
   await expect.poll(read).toMatchObject({ formData: { title: [{ name: "a.txt" }] }, problems: [] });
 });

@@ -227,20 +227,15 @@ export class RuntimeClient {
     };
   }
 
-  /** A file enters the data only when its upload has ended, so until then the data is incomplete. */
+  /** A file enters the data only when its upload has succeeded, so until then the data is incomplete. */
   getUploadProblems(root: FormControl): ValidationProblem[] {
-    return [...descendantControls(root)]
-      .filter(
-        (control) =>
-          control instanceof FileUpload &&
-          control.attachments.some(({ uploadState }) => uploadState === "UPLOADING"),
-      )
-      .map(({ config }) => ({
-        keyword: "upload",
-        propertyPath: `/${config.propertyPath}`,
-        message: "is still being uploaded",
-        params: {},
-      }));
+    return [...descendantControls(root)].flatMap((control) => {
+      const states = control instanceof FileUpload ? control.attachments.map((each) => each.uploadState) : [];
+      const isStopped = states.includes("FAILED") || states.includes("WAITING");
+      if (!isStopped && !states.includes("UPLOADING")) return [];
+      const message = isStopped ? "has a file that wasn't uploaded" : "is still being uploaded";
+      return { keyword: "upload", propertyPath: `/${control.config.propertyPath}`, message, params: {} };
+    });
   }
 
   sendMessageToRuntime({ type, propertyPath, repeatIndex = 0, errorMessage }: FormAction): Promise<void> {
