@@ -615,6 +615,38 @@ test("what is done is undone, the last first", () => {
   expect(trial.complete("undo-pay").complete("undo-book").hasEnded).toBe(true);
 });
 
+test.each<[string, object, number]>([
+  ["", {}, 1],
+  ["", { multiinstance_type: "Sequential", multiinstance_cardinality: "2" }, 2],
+  ["trip", {}, 1],
+  ["pay", {}, 0],
+])(
+  "compensation of “%s” after a sub-process with %j undoes its step %i times",
+  (activityref, properties, times) => {
+    const inside = { inside: "trip" };
+    const trial = new Trial(
+      [
+        begin,
+        step("SubProcess", "trip", "", properties, { size: [2, 2] }),
+        step("Task", "book", "", {}, { ...inside, at: [0, 0] }),
+        step("BoundaryCompensationEvent", "back", "", {}, { on: "book" }),
+        step("Task", "undo-book", "", { isforcompensation: true }, { ...inside, at: [1, 1] }),
+        step("Task", "pay"),
+        step("ThrowCompensationEvent", "undo", "", { activityref }),
+        end,
+      ],
+      [
+        flow("begin", "trip"),
+        flow("trip", "pay"),
+        flow("pay", "undo"),
+        flow("undo", "end"),
+        { ...flow("back", "undo-book"), kind: "Association" },
+      ],
+    ).start();
+    expect(trial.path.filter((id) => id === "undo-book")).toHaveLength(times);
+  },
+);
+
 test("a model that goes in circles is stopped", () => {
   const trial = new Trial(
     [begin, step("Task", "a"), step("Task", "b")],

@@ -3,6 +3,7 @@ import { escalate, raiseError } from "../execution/errors.ts";
 import { closeScope, endInstance, openScope } from "../execution/scopes.ts";
 import type { StepContext } from "../execution/step-context.ts";
 import { awaitEvent, messageOf, signalOf } from "../execution/triggers.ts";
+import type { Element } from "../model/process.ts";
 import type { Behavior } from "./behavior.ts";
 
 /** Nothing to do. */
@@ -33,19 +34,24 @@ export const throwEscalation: Behavior = {
   },
 };
 
-/** Compensates one step, or all completed steps in reverse order. */
+/** Compensates one step with what was done inside it, or all completed steps in reverse order. */
 export const throwCompensation: Behavior = {
   enter(visit) {
     const { run, execution } = visit;
     const scope = run.parentOf(execution);
     const only = visit.text("activityref");
-    const done = (scope?.undoable ?? []).filter((id) => !only || id === only);
+    const done = (scope?.undoable ?? []).filter(
+      (id) => !only || isWithin(run.process.elements.get(id), only),
+    );
     if (scope) scope.undoable = (scope.undoable ?? []).filter((id) => !done.includes(id));
     const handlers = done.reverse().flatMap((id) => run.process.elements.get(id)?.undo ?? []);
     if (handlers.length > 0) openScope(run, execution, handlers);
     else visit.done();
   },
 };
+
+const isWithin = (step: Element | undefined, id: string): boolean =>
+  step !== undefined && (step.id === id || isWithin(step.holder, id));
 
 export const endWithError: Behavior = { enter: (visit) => throwError(visit, visit.text("errorref")) };
 

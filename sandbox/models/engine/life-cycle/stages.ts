@@ -67,12 +67,13 @@ export const stages: Record<Stage, (run: Run, execution: Execution) => void> = {
       return;
     }
     if (isIteration(run, execution)) {
+      recordForCompensation(run, execution);
       endIteration(run, execution);
       return;
     }
     const visit = new StepContext(run, execution);
     const flows = behaviorOf(visit.element).choose?.(visit) ?? openFlows(visit);
-    recordForCompensation(run, visit);
+    recordForCompensation(run, execution);
     if (flows.length === 0) {
       endPath(run, execution);
       return;
@@ -111,7 +112,10 @@ function runTaskListeners(run: Run, execution: Execution, event: string, next: S
   listen(run, execution, taskListeners(run.elementOf(execution).properties, event), next);
 }
 
-function recordForCompensation(run: Run, { element, execution }: StepContext): void {
+/** What was done inside a step that has no handler of its own can be undone from outside. */
+function recordForCompensation(run: Run, execution: Execution): void {
   const scope = run.parentOf(execution);
-  if (element.undo && scope) scope.undoable = [...(scope.undoable ?? []), element.id];
+  const done = run.elementOf(execution).undo ? [execution.elementId] : execution.undoable;
+  if (done && scope) scope.undoable = [...(scope.undoable ?? []), ...done];
+  delete execution.undoable;
 }
