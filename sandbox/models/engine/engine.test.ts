@@ -615,7 +615,7 @@ test("what is done is undone, the last first", () => {
   expect(trial.complete("undo-pay").complete("undo-book").hasEnded).toBe(true);
 });
 
-test.each<[string, object, number]>([
+test.each<[string, Record<string, unknown>, number]>([
   ["", {}, 1],
   ["", { multiinstance_type: "Sequential", multiinstance_cardinality: "2" }, 2],
   ["trip", {}, 1],

@@ -330,6 +330,43 @@ test("a failed element runs again as it has been edited, and a deleted one holds
   expect(state().current).toMatchObject([{ resourceId: "b", isOrphan: true }]);
 });
 
+test("a run says what it has left out, also when that makes an element fail", async () => {
+  const each = { multiinstance_type: "Parallel", multiinstance_variable: "item" };
+  const model = draw(
+    [
+      begin,
+      step("ThrowCompensationEvent", "back", "Roll back"),
+      step("SubProcess", "all", "Handle all", each, { size: [2, 1] }),
+      step("Task", "undo", "", { isforcompensation: true }, { inside: "all", at: [1, 0] }),
+      script("one", "item.done();", { inside: "all", at: [0, 0] }),
+    ],
+    chain("begin", "back", "all"),
+  );
+  const { run, state, standing } = debug(model);
+  await run.continueRun();
+  expect(standing()).toEqual(["all running", "one error"]);
+  expect(state().message.split("\n")).toEqual([
+    "The debugger has passed Roll back without running it.",
+    "The debugger steps through Handle all only once. Set the variable item to one of the entries.",
+    expect.stringContaining("item"),
+  ]);
+});
+
+test("an error that an event sub-process would catch isn't called uncaught", async () => {
+  const model = draw(
+    [
+      begin,
+      step("EndErrorEvent", "boom", "Boom", { errorref: "BOOM" }),
+      step("EventSubProcess", "handler", "Handler", {}, { at: [0, 1], size: [2, 1] }),
+      step("StartErrorEvent", "on", "", { errorref: "BOOM" }, { inside: "handler", at: [0, 0] }),
+    ],
+    chain("begin", "boom"),
+  );
+  const { run, state } = debug(model);
+  await run.continueRun();
+  expect(state().message).toBe("The debugger doesn't run event sub-processes, such as Handler.");
+});
+
 test("breakpoints halt before their element or once they hold, and changed variables count", async () => {
   const { run, state, standing, values } = debug(counting());
   run.setBreakpoints([

@@ -29,7 +29,13 @@ export interface PathMark {
 }
 
 /** They do work in a normal run, but the debugger doesn't hand them to the engine. */
-const skippedKinds = new Set(["ServiceTask", "DecisionTask", "CaseTask", "SendTask", "SendEventTask"]);
+const skippedKinds = new Set([
+  ...["ServiceTask", "DecisionTask", "CaseTask", "SendTask", "SendEventTask"],
+  ...["Message", "Signal", "Escalation", "Compensation"].flatMap((trigger) => [
+    `Throw${trigger}Event`,
+    `End${trigger}Event`,
+  ]),
+]);
 
 /** Leaves a current element. Without `flowResults`, all its flows are followed. */
 export function moveOn(
@@ -99,7 +105,9 @@ export function markPassed(path: readonly PathMark[], shapes: readonly ModelShap
 }
 
 function enter(graph: ProcessGraph, current: readonly DebugActivity[], scope: DebugActivity): Move {
-  const isRepeated = /^(Parallel|Sequential)$/.test(readText(scope.properties.multiinstance_type));
+  const { multiinstance_type: type, multiinstance_variable: variable } = scope.properties;
+  const isRepeated = /^(Parallel|Sequential)$/.test(readText(type));
+  const once = `The debugger steps through ${activityName(scope)} only once.`;
   return {
     current: [
       ...current.map((entry) =>
@@ -108,7 +116,9 @@ function enter(graph: ProcessGraph, current: readonly DebugActivity[], scope: De
       ...graph.startElements(scope).flatMap((start) => arriveAt(graph, start)),
     ],
     passed: [],
-    ...(isRepeated && { note: `The debugger steps through ${activityName(scope)} only once.` }),
+    ...(isRepeated && {
+      note: variable ? `${once} Set the variable ${readText(variable)} to one of the entries.` : once,
+    }),
   };
 }
 
@@ -128,8 +138,13 @@ function leave(
       passed: [element, ...passed],
     };
   }
-  if (kind === "EndErrorEvent")
-    return { current: [], passed: [element], note: `No boundary event catches ${activityName(element)}.` };
+  if (kind === "EndErrorEvent") {
+    const skipped = skippedHandlerOf(graph, element);
+    const note = skipped
+      ? `The debugger doesn't run event sub-processes, such as ${activityName(skipped)}.`
+      : `No boundary event catches ${activityName(element)}.`;
+    return { current: [], passed: [element], note };
+  }
   if (kind === "EndTerminateEvent") {
     const [scope] = graph.scopesOf(element);
     return { current: rest.filter((entry) => scope && !graph.isInside(entry, scope)), passed: [element] };
@@ -159,9 +174,17 @@ function leave(
 const isEventGateway = ({ stencil }: ModelShape): boolean => stencil.id === "EventBasedGateway";
 
 const catcherOf = (graph: ProcessGraph, end: ModelShape): ModelShape | undefined =>
-  errorHandlersOf(graph, end).find(
-    ({ properties: { errorref } }) => !errorref || errorref === end.properties.errorref,
-  );
+  errorHandlersOf(graph, end).find((event) => catches(event, end));
+
+const catches = ({ properties: { errorref } }: ModelShape, end: ModelShape): boolean =>
+  !errorref || errorref === end.properties.errorref;
+
+/** The event sub-process that an error would start in a normal run. */
+const skippedHandlerOf = (graph: ProcessGraph, end: ModelShape): ModelShape | undefined =>
+  graph.flowNodes
+    .filter((event) => event.stencil.id === "StartErrorEvent" && catches(event, end))
+    .map((event) => graph.scopesOf(event))
+    .find(([, outer]) => !outer || graph.isInside(end, outer))?.[0];
 
 /** Ends the activity on which a boundary event sits, if that is still current. */
 function interrupt(graph: ProcessGraph, current: DebugActivity[], event: ModelShape): Move {

@@ -87,7 +87,8 @@ export class ProcessGraph {
     const isFree = (node: ModelShape) =>
       this.incomingFlows(node).length === 0 &&
       !isBoundaryEvent(node) &&
-      node.stencil.id !== "EventSubProcess";
+      node.stencil.id !== "EventSubProcess" &&
+      String(node.properties.isforcompensation) !== "true";
     return start ? [start] : inner.filter(isFree);
   }
 

@@ -85,8 +85,7 @@ export class Stepper {
     this.#store.setState({ current, passed: markPassed(this.#state.passed, passed) });
     const arrived = current.find(({ key }) => !before.some((each) => each.key === key));
     if (arrived) this.#host.reveal(arrived);
-    const { message } = this.#state;
-    if (note && !message.includes(note)) this.#store.setState({ message: `${message}\n${note}`.trim() });
+    if (note) this.#say(note);
     // A boundary event may have interrupted a user task.
     await this.#runs.discardAll(current.map(({ key }) => key));
   }
@@ -124,6 +123,12 @@ export class Stepper {
     return deleted.ok ? checked.data : this.#fail(element, deleted, phase, false);
   }
 
+  /** Keeps what was said since the last command: what the debugger has left out may be the cause of an error. */
+  #say(text: string): void {
+    const { message } = this.#state;
+    if (!message.includes(text)) this.#store.setState({ message: `${message}\n${text}`.trim() });
+  }
+
   #takeVariables({ sent, returned }: Outcome, isHidden: (name: string) => boolean): void {
     const shown = returned.filter(({ name }) => !isHidden(name));
     this.#store.setState({ variables: mergeReturned(this.#state.variables, sent, shown) });
@@ -141,7 +146,8 @@ export class Stepper {
     // Only the choice of flows is repeated, not the element before it.
     const failedPhase = isDiscarded && phase !== "flows" ? undefined : phase;
     changeActivity(this.#store, key, { libAppStatus: "error", failedPhase });
-    this.#store.setState({ message: answer.reason, output: answer.data ? showOutput(answer) : null });
+    this.#say(answer.reason);
+    this.#store.setState({ output: answer.data ? showOutput(answer) : null });
     return false;
   }
 }
