@@ -10,7 +10,7 @@ import { promisify } from "node:util";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { resolve } from "#sandbox/models/expressions";
 import { appContext } from "#shell/context";
-import type { ApiCallRecord } from "#shell/net";
+import type { ApiCallRecord, ApiRequest } from "#shell/net";
 import { toDraft } from "../shell/drawer/draft.ts";
 import { curlCommand, fetchCode } from "../shell/drawer/exports/call-code.ts";
 import { buildCollection } from "../shell/drawer/exports/collection.ts";
@@ -84,11 +84,14 @@ const file = (name: string, content: string): string => {
 const options = { useVariables: true, tokenVariable: "access_token", withAuthentication: false } as const;
 
 const exports: Record<string, (record: ApiCallRecord) => Promise<unknown>> = {
-  curl: (record) => run("sh", ["-c", curlCommand(toDraft(record), uploadOf(record))]),
-  JavaScript: (record) => run(process.execPath, [file("call.mjs", fetchCode(toDraft(record)))]),
-  Postman(record) {
+  curl: async (record) => run("sh", ["-c", curlCommand(toDraft(record), await uploadOf(record))]),
+  JavaScript: async (record) =>
+    run(process.execPath, [file("call.mjs", fetchCode(toDraft(record), await uploadOf(record)))]),
+  async Postman(record) {
     const appCtx = { ...appContext(), baseUrl: origin, token: "own-token" };
-    const collection = postmanCollection(buildCollection([record], { ...options, kind: "pkce" }, appCtx, ""));
+    const collection = postmanCollection(
+      await buildCollection([record], { ...options, kind: "pkce" }, appCtx, ""),
+    );
     const path = file("collection.json", JSON.stringify(collection));
     return run(process.execPath, ["node_modules/newman/bin/newman.js", "run", path]);
   },
@@ -117,3 +120,12 @@ test.each(Object.keys(exports))(
     expect(JSON.parse(arrived?.body ?? "")).toEqual(record.data);
   },
 );
+
+test.each(["curl", "JavaScript"])("a copy for %s brings the JSON files of its form along", async (name) => {
+  const json = JSON.stringify({ text: strange }, null, 2);
+  const data = new FormData();
+  data.append("parameters", new Blob([json], { type: "application/json" }), 'a "b".json');
+  await exports[name]?.({ ...callOf(), header: {}, data: "form-data", sent: { data } as ApiRequest });
+  expect(arrived?.body).toContain(json);
+  expect(arrived?.body).toMatch(/filename="a (\\"|%22)b(\\"|%22).json"/);
+});

@@ -8,7 +8,7 @@ import { editableRequest, readableRequest } from "./call-sections.tsx";
 import { CopyButton } from "./copy-button.tsx";
 import { CallSummary, DetailFrame, ResponseSection, type Section, Sections } from "./detail-frame.tsx";
 import { toDraft } from "./draft.ts";
-import { setEditing, useDrawer } from "./drawer-store.ts";
+import { useDrawer } from "./drawer-store.ts";
 import { latestEdit, useEdits } from "./edits.ts";
 import { commitFocusedField } from "./focus.ts";
 import { PinButton } from "./pin-button.tsx";
@@ -19,9 +19,9 @@ import { RunButton } from "./run-button.tsx";
 /** An HTTP call. At half height it is read-only until "Edit" is pressed; at full size it is always editable. */
 export function CallDetail({ record }: { record: ApiCallRecord }) {
   const isFull = useDrawer((drawer) => drawer.size === "full");
-  const isEditing = useDrawer((drawer) => drawer.isEditing) || isFull;
   const recorded = useMemo(() => toDraft(record), [record]);
   const edits = useEdits(record.id, recorded);
+  const isEditing = edits.isOpen || isFull;
   /** The selected tab; null for the default. */
   const [chosen, setChosen] = useState<string | null>(null);
 
@@ -35,7 +35,7 @@ export function CallDetail({ record }: { record: ApiCallRecord }) {
     setChosen(null);
   };
   const edit = () => {
-    setEditing(true);
+    edits.open();
     if (chosen === "response") setChosen(null);
   };
   const onKeyDown = (event: KeyboardEvent) => {

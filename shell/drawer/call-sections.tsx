@@ -1,7 +1,9 @@
 import { useMemo } from "react";
+import { parseExactJson } from "#base/json";
+import { success } from "#base/result";
 import { CodeEditor, changedLines, findJsonError, JsonViewer } from "#shell/json";
 import type { ApiCallRecord } from "#shell/net";
-import { TextView } from "#shell/widgets";
+import { TextView, useLoad } from "#shell/widgets";
 import type { Section } from "./detail-frame.tsx";
 import {
   type Draft,
@@ -12,6 +14,7 @@ import {
   readParameters,
 } from "./draft.ts";
 import type { Edits } from "./edits.ts";
+import { uploadOf } from "./exports/upload.ts";
 import { Note } from "./response-view.tsx";
 import { isJsonBody } from "./run-again.ts";
 import { ValueList } from "./value-list.tsx";
@@ -47,7 +50,7 @@ export function readableRequest(record: ApiCallRecord, recorded: Draft): Section
 
 function SentBody({ record, recorded }: { record: ApiCallRecord; recorded: Draft }) {
   const { data } = record;
-  if (isOpaqueBody(record)) return <Note>{opaqueBodies[String(data)]}</Note>;
+  if (isOpaqueBody(record)) return <SentFiles record={record} />;
   if (recorded.body === "") return <Note>The call had no body.</Note>;
   if (typeof data === "object") return <JsonViewer jsonValue={data} />;
   const isJson = isJsonBody(record, recorded) && !findJsonError(recorded.body);
@@ -55,14 +58,21 @@ function SentBody({ record, recorded }: { record: ApiCallRecord; recorded: Draft
 }
 
 function JsonOf({ text }: { text: string }) {
-  const value = useMemo(() => JSON.parse(text), [text]);
+  const value = useMemo(() => parseExactJson(text), [text]);
   return <JsonViewer jsonValue={value} />;
 }
 
-const opaqueBodies: Record<string, string> = {
-  "form-data": "The body was a form with files. It is sent again as it was.",
-  "file-content": "The body was a file. It is sent again as it was.",
-};
+function SentFiles({ record }: { record: ApiCallRecord }) {
+  const { data: upload } = useLoad(record.id, async () => success(await uploadOf(record)));
+  if (record.data === "file-content") return <Note>The body was a file. It is sent again as it was.</Note>;
+  const parts = upload?.kind === "multipart" ? upload.parts : [];
+  return (
+    <>
+      <Note>The body was a form with files. It is sent again as it was.</Note>
+      <ValueList rows={parts.map(({ name, value, text = value }) => ({ name, value: text }))} none="" />
+    </>
+  );
+}
 
 interface Editing {
   record: ApiCallRecord;
@@ -89,7 +99,7 @@ export function editableRequest({ record, recorded, edits }: Editing): Section[]
           : changedLines(recorded.body.split("\n"), draft.body.split("\n")).size,
       isFlush: !isOpaqueBody(record),
       content: isOpaqueBody(record) ? (
-        <Note>{opaqueBodies[String(record.data)]}</Note>
+        <SentFiles record={record} />
       ) : (
         <CodeEditor
           label="Body"

@@ -23,6 +23,12 @@ export function bodyText(data: unknown): string {
   return typeof data === "object" ? JSON.stringify(data, null, 2) : String(data);
 }
 
+/** The address to call. A browser would end it at a "#". */
+export const urlOf = ({ origin, address }: Draft): string => (origin + address).replaceAll("#", "%23");
+
+/** Browsers send none with these methods. */
+export const canHaveBody = ({ method }: Draft): boolean => method !== "get" && method !== "head";
+
 export const toDraft = (record: ApiCallRecord): Draft => ({
   method: record.method.toLowerCase(),
   origin: /^[a-z]+:\/\/[^/?]*/.exec(record.origUrl)?.[0] ?? "",

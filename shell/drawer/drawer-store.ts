@@ -1,6 +1,8 @@
 import { create } from "zustand";
 import { type ApiCallRecord, type ApiRequest, clearLog, useCallLog } from "#shell/net";
 import { tokens } from "#shell/theme";
+import { isBeingEdited, leaveEdits } from "./edits.ts";
+import { commitFocusedField } from "./focus.ts";
 import { remember, rememberedHeight, restoreSettings } from "./remembered.ts";
 
 /** Collapsed to the strip, half height, or full size. */
@@ -16,10 +18,10 @@ interface Drawer {
   selected: ApiCallRecord | null;
   /** Side panels from the top down, the last opened one last. */
   panels: readonly SidePanel[];
-  /** At half height, the selected call is editable. At full size it always is. */
-  isEditing: boolean;
   /** Calls that were reported when the drawer last changed its size. */
   seen: number;
+  /** How the call that ran again has ended, for screen readers; "" while it runs. */
+  outcome: string;
 }
 
 restoreSettings();
@@ -29,16 +31,18 @@ export const useDrawer = create<Drawer>(() => ({
   height: rememberedHeight(),
   selected: null,
   panels: [],
-  isEditing: false,
   seen: 0,
+  outcome: "",
 }));
 
 export function setDrawerSize(size: DrawerSize): void {
-  const { size: before, selected, isEditing, seen } = useDrawer.getState();
+  commitFocusedField();
+  const { size: before, selected, seen } = useDrawer.getState();
   const { records, count } = useCallLog.getState();
   // Opening selects the newest call, unless the user is working on another one.
   const isOpening = before === "strip" && size !== "strip";
-  const keeps = selected && (!isOpening || isEditing || selected.isPinned || count === seen);
+  const isInUse = selected && (selected.isPinned || isBeingEdited(selected.id));
+  const keeps = selected && (!isOpening || isInUse || count === seen);
   useDrawer.setState({ size, seen: count, selected: keeps ? selected : (records.at(-1) ?? null) });
 }
 
@@ -56,11 +60,7 @@ export function resizeDrawer(height: number | null): void {
   remember({ height: fitting });
 }
 
-export const selectCall = (selected: ApiCallRecord): void => {
-  if (selected.id !== useDrawer.getState().selected?.id) useDrawer.setState({ selected, isEditing: false });
-};
-
-export const setEditing = (isEditing: boolean): void => useDrawer.setState({ isEditing });
+export const selectCall = (selected: ApiCallRecord): void => useDrawer.setState({ selected });
 
 export const togglePanel = (panel: SidePanel): void =>
   useDrawer.setState(({ panels, size }) => ({
@@ -70,14 +70,19 @@ export const togglePanel = (panel: SidePanel): void =>
 
 /** Closes what was opened last. False if nothing was open. */
 export function closeLast(): boolean {
-  const { panels, isEditing, size } = useDrawer.getState();
+  const { panels, selected, size } = useDrawer.getState();
   if (size === "strip") return false;
   if (panels.length > 0) useDrawer.setState({ panels: panels.slice(0, -1) });
   else if (size === "full") setDrawerSize("half");
-  else if (isEditing) setEditing(false);
-  else setDrawerSize("strip");
+  // The arguments of a script call can always be edited, so there is nothing to leave.
+  else if (selected && !selected.isJSApi && isBeingEdited(selected.id)) {
+    commitFocusedField();
+    leaveEdits(selected.id);
+  } else setDrawerSize("strip");
   return true;
 }
+
+export const sayOutcome = (outcome: string): void => useDrawer.setState({ outcome });
 
 /** Selects the call that a request becomes, once it is recorded. */
 export function selectCallOf(request: ApiRequest): void {
@@ -90,12 +95,13 @@ export function selectCallOf(request: ApiRequest): void {
   const stop = useCallLog.subscribe(() => select() && stop());
 }
 
-/** Empties the log, and the details with it unless they show a call that stays. */
+/** Empties the log, and the details with it unless they show a call that stays or is being edited. */
 export function clearCalls(): void {
   clearLog();
   const { records } = useCallLog.getState();
   const { selected } = useDrawer.getState();
-  useDrawer.setState({ selected: records.find(({ id }) => id === selected?.id) ?? records.at(-1) ?? null });
+  const stays = selected && (isBeingEdited(selected.id) || records.some(({ id }) => id === selected.id));
+  if (!stays) useDrawer.setState({ selected: records.at(-1) ?? null });
 }
 
 useCallLog.subscribe(({ records }) => {

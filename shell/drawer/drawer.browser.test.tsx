@@ -31,7 +31,7 @@ beforeEach(async () => {
   answerCalls(answer);
   updateAppContext({ baseUrl: "https://eu.api.kzr.example", token: "t", limitNr: 30, useProxy: false });
   useCallLog.setState({ records: [], count: 0 });
-  useDrawer.setState({ size: "strip", selected: null, panels: [], isEditing: false });
+  useDrawer.setState({ size: "strip", selected: null, panels: [] });
   await page.viewport(1400, 800);
   root = createRoot(document.body.appendChild(document.createElement("div")));
   root.render(
@@ -81,6 +81,41 @@ test("runs an edited call again as a call of its own", async () => {
   expect(useCallLog.getState().records[1]?.data).toBe('{\n  "name": "new",\n  "password": "********"\n}');
   expect(useDrawer.getState().selected?.id).toBe(useCallLog.getState().records[1]?.id);
   await expect.element(page.getByText('was "old"')).not.toBeInTheDocument();
+});
+
+test("an edit that was given up isn't sent, and can be had back", async () => {
+  await post("/cms/a", { name: "old" });
+  toggleDrawer();
+  const edit = page.getByRole("button", { name: "Edit" });
+  await edit.click();
+  await page.getByRole("combobox", { name: "Method" }).click();
+  await page.getByRole("option", { name: "DELETE" }).click();
+  await page.getByRole("textbox", { name: "Body" }).fill('{ "name": }');
+  await page.getByRole("tab", { name: "Headers" }).click();
+  await page.getByRole("textbox", { name: "Accept" }).fill("text/plain");
+  await userEvent.keyboard("{Escape}");
+  await page.getByRole("button", { name: "Run again" }).click();
+  await expect.poll(() => useCallLog.getState().records.length).toBe(2);
+  const [recorded, repeated] = useCallLog.getState().records;
+  expect(repeated).toMatchObject({ method: "post", data: { name: "old" }, header: recorded?.header });
+
+  await page.getByRole("option").last().click();
+  await edit.click();
+  await page.getByRole("button", { name: "Undo" }).click();
+  await expect.element(page.getByRole("textbox", { name: "Body" })).toHaveValue('{ "name": }');
+});
+
+test("a call that is being edited stays when the drawer closes, and when the list is cleared", async () => {
+  await post("/cms/a", { name: "old" });
+  setDrawerSize("full");
+  const body = page.getByRole("textbox", { name: "Body" });
+  await body.fill('{ "name": "new" }');
+  toggleDrawer();
+  await post("/cms/b", {});
+  toggleDrawer();
+  await expect.element(body).toHaveValue('{ "name": "new" }');
+  await page.getByRole("button", { name: "Clear" }).click();
+  await expect.element(body).toHaveValue('{ "name": "new" }');
 });
 
 test("a call that is sent to a foreign host leaves its token and its secrets behind", async () => {

@@ -24,6 +24,15 @@ const Panel = styled("section")(({ theme }) => ({
   background: theme.vars.palette.sunken,
   "&[data-size=half]": { maxHeight: `calc(100vh - ${minScreenHeight}px)` },
   "&[data-size=full]": { flex: 1 },
+  // The details show the same to the eye.
+  "& .spoken": {
+    position: "absolute",
+    width: 1,
+    height: 1,
+    margin: 0,
+    overflow: "hidden",
+    clipPath: "inset(50%)",
+  },
   "& .open": { display: "flex", flex: 1, minHeight: 0 },
   "& .open:has(.side) [role=listbox]": { flexBasis: "36%" },
   "& .nothing": { flex: 1, background: theme.vars.palette.surface },
@@ -39,7 +48,7 @@ const Panel = styled("section")(({ theme }) => ({
 
 /** Every service call of the app, below the screen that made it. */
 export function ApiDrawer() {
-  const { size, height, selected, panels } = useDrawer();
+  const { size, height, selected, panels, outcome } = useDrawer();
   const isNarrow = useMediaQuery(`(width < ${tokens.narrowBelow}px)`);
   const drawer = useRef<HTMLElement>(null);
   const isOpen = size !== "strip";
@@ -61,6 +70,9 @@ export function ApiDrawer() {
     >
       {size === "half" && <Edge height={height ?? defaultHeight} />}
       <Strip />
+      <p className="spoken" role="status">
+        {outcome}
+      </p>
       {isOpen && (
         <div className="open">
           <CallList onOpen={focusDetail} />

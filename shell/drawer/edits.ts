@@ -2,6 +2,8 @@ import { create } from "zustand";
 import { useCallLog } from "#shell/net";
 
 interface History {
+  /** The call is being edited. Otherwise it shows as it was recorded. */
+  isOpen: boolean;
   /** Oldest first; the first one is what was recorded. */
   versions: readonly unknown[];
   /** Index of the version that shows; later ones were undone. */
@@ -24,7 +26,10 @@ function put(id: string, history: History): void {
 }
 
 export interface Edits<T> {
+  /** What shows. Nothing else runs or is copied. */
   value: T;
+  isOpen: boolean;
+  open(): void;
   /** `field` names what changes, so that quick edits of it can be undone at once. */
   change(value: T, field: string): void;
   undo: (() => void) | undefined;
@@ -34,16 +39,18 @@ export interface Edits<T> {
 /** The edited version of a recorded call, with undo and redo. */
 export function useEdits<T>(id: string, recorded: T): Edits<T> {
   const present = useHistories(({ histories }) => histories[id]);
-  const history = present ?? { versions: [recorded], at: 0, field: "", time: 0 };
-  const { versions, at } = history;
-  const go = (to: number) => () => put(id, { ...history, at: to, field: "" });
+  const history = present ?? { isOpen: false, versions: [recorded], at: 0, field: "", time: 0 };
+  const { isOpen, versions, at } = history;
+  const go = (to: number) => () => put(id, { ...history, isOpen: true, at: to, field: "" });
   return {
     value: versions[at] as T,
+    isOpen,
+    open: go(at),
     change(value, field) {
       const time = Date.now();
       const continues = at > 0 && field === history.field && time - history.time < oneEdit;
       const before = versions.slice(0, continues ? at : at + 1);
-      put(id, { versions: [...before, value], at: before.length, field, time });
+      put(id, { isOpen: true, versions: [...before, value], at: before.length, field, time });
     },
     undo: at > 0 ? go(at - 1) : undefined,
     redo: at < versions.length - 1 ? go(at + 1) : undefined,
@@ -55,6 +62,18 @@ export const latestEdit = <T>(id: string, recorded: T): T => {
   const history = useHistories.getState().histories[id];
   return history ? (history.versions[history.at] as T) : recorded;
 };
+
+export const isBeingEdited = (id: string): boolean => useHistories.getState().histories[id]?.isOpen === true;
+
+/** Shows a call as it was recorded again. That is an edit too, so "Undo" brings back what was typed. */
+export function leaveEdits(id: string): void {
+  const history = useHistories.getState().histories[id];
+  if (!history) return;
+  const before = history.versions.slice(0, history.at + 1);
+  const [recorded] = before;
+  const versions = before.at(-1) === recorded ? before : [...before, recorded];
+  put(id, { isOpen: false, versions, at: versions.length - 1, field: "", time: 0 });
+}
 
 export function forgetEdits(id: string): void {
   const { [id]: _, ...histories } = useHistories.getState().histories;

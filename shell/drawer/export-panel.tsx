@@ -46,7 +46,7 @@ export function ExportPanel() {
   const distinct = (values: string[]) => [...new Set(values)].sort();
 
   const save = () => {
-    exportApiDrawer(option, records, selection, options, appContext());
+    void exportApiDrawer(option, records, selection, options, appContext());
     togglePanel("export");
   };
 

@@ -10,9 +10,9 @@ import {
   request,
   restoreSecrets,
 } from "#shell/net";
-import { bodyText, type Draft, isOpaqueBody, toDraft } from "./draft.ts";
-import { selectCallOf } from "./drawer-store.ts";
-import { forgetEdits } from "./edits.ts";
+import { bodyText, canHaveBody, type Draft, isOpaqueBody, toDraft, urlOf } from "./draft.ts";
+import { sayOutcome, selectCallOf } from "./drawer-store.ts";
+import { forgetEdits, isBeingEdited } from "./edits.ts";
 
 /** Why a call can't be run, or "". */
 export function findRunProblem(record: ApiCallRecord, draft: Draft): string {
@@ -24,40 +24,52 @@ export function findRunProblem(record: ApiCallRecord, draft: Draft): string {
 const contentType = ({ header }: Draft): string | undefined =>
   Object.entries(header).find(([name]) => name.toLowerCase() === "content-type")?.[1];
 
-/** Whether the body is sent as JSON, according to its header or the recorded body. */
+/** Whether the body is sent as JSON, according to its header. Without one, the recorded or the new body tells. */
 export function isJsonBody(record: ApiCallRecord, draft: Draft): boolean {
   if (draft.body.trim() === "") return false;
   const type = contentType(draft);
-  return type ? /[/+]json/i.test(type) : typeof record.data === "object";
+  return type ? /[/+]json/i.test(type) : typeof record.data === "object" || /^\s*[{[]/.test(draft.body);
 }
 
-/**
- * Sends a call again as it was edited. It becomes a record of its own, which is then the selected one. A foreign host to
- * which the call is redirected gets no token and no secret but those that the developer has entered.
- */
-export function runAgain(record: ApiCallRecord, draft: Draft): void {
-  const url = draft.origin + draft.address;
-  const isForeign = !hasOriginOf(url, [record.origUrl]) && !isPlatformAddress(url);
+/** Whether the call is redirected to a host that may get no token and no secret but those that the developer enters. */
+function isForeign(record: ApiCallRecord, draft: Draft): boolean {
+  const url = urlOf(draft);
+  return !hasOriginOf(url, [record.origUrl]) && !isPlatformAddress(url);
+}
+
+/** A call as it goes out when it runs again, here or as a copy. Its secrets are still masked. */
+export function toSend(record: ApiCallRecord, edited: Draft): Draft {
+  const draft = canHaveBody(edited) ? edited : { ...edited, body: "" };
+  return { ...draft, header: sentHeader(record, draft) };
+}
+
+/** Sends a call again as it was edited. It becomes a record of its own, which is then the selected one. */
+export function runAgain(record: ApiCallRecord, edited: Draft): void {
+  const draft = toSend(record, edited);
   const repeated: ApiRequest = {
     method: draft.method as Method,
-    url,
-    headers: sentHeader(record, draft, isForeign),
-    data: sentBody(record, draft, isForeign),
+    url: urlOf(draft),
+    headers: draft.header,
+    data: canHaveBody(draft) ? sentBody(record, draft) : undefined,
     responseType: record.sent?.responseType,
     timeout: record.sent?.timeout,
     hasSecretResponse: record.sent?.hasSecretResponse,
+    exactNumbers: true,
     isAction: true,
   };
-  forgetEdits(record.id);
+  if (isBeingEdited(record.id)) forgetEdits(record.id);
+  sayOutcome("");
   // The drawer itself shows whether the call fails.
-  void request(repeated, expectAnything, { quiet: true });
+  void request(repeated, expectAnything, { quiet: true }).then((result) =>
+    sayOutcome(result.ok ? `Succeeded: ${result.status}` : `Failed: ${result.reason}`),
+  );
   selectCallOf(repeated);
 }
 
-function sentHeader(record: ApiCallRecord, draft: Draft, isForeign: boolean): Record<string, string> {
+function sentHeader(record: ApiCallRecord, draft: Draft): Record<string, string> {
   const header = { ...draft.header };
   if (header.Authorization && header.Authorization === record.header.Authorization) {
-    if (isForeign) delete header.Authorization;
+    if (isForeign(record, draft)) delete header.Authorization;
     // The developer's token may have been renewed since.
     else if (record.usesAppToken) header.Authorization = `Bearer ${appContext().token}`;
   }
@@ -66,8 +78,8 @@ function sentHeader(record: ApiCallRecord, draft: Draft, isForeign: boolean): Re
 }
 
 /** An edited body is sent verbatim: parsing it would round long numbers. */
-function sentBody(record: ApiCallRecord, draft: Draft, isForeign: boolean): unknown {
-  if (isForeign && !isOpaqueBody(record)) return draft.body || undefined;
+function sentBody(record: ApiCallRecord, draft: Draft): unknown {
+  if (isForeign(record, draft) && !isOpaqueBody(record)) return draft.body || undefined;
   if (draft.body === toDraft(record).body && record.sent) return record.sent.data;
   return draft.body === "" ? undefined : restoreSecrets(draft.body, bodyText(record.sent?.data));
 }

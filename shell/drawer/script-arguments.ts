@@ -34,12 +34,13 @@ function fieldText(value: unknown, paramType?: ParameterType): string {
 export const isInvalid = ({ paramType, value }: ScriptParameter): boolean =>
   paramType === "json" && findJsonError(value) !== null;
 
-/** The arguments to call with. Texts that are empty were left out when the call was made, so they stay out. */
+/** The arguments to call with. JSON that isn't valid yet stays a text, for a copy. Texts that are empty were left out when the call was made, so they stay out. */
 export const toArguments = (parameters: readonly ScriptParameter[]): unknown[] =>
   parameters
     .filter(({ paramType, value }) => paramType !== "text" || value !== "")
-    .map(({ paramType, value }) => {
-      if (paramType === "json") return JSON.parse(value);
+    .map((parameter) => {
+      const { paramType, value } = parameter;
+      if (paramType === "json") return isInvalid(parameter) ? value : JSON.parse(value);
       if (paramType === "boolean") return value === "true";
       return paramType === "numeric" ? Number(value) || 0 : value;
     });

@@ -8,13 +8,13 @@ import { Choice, TextView } from "#shell/widgets";
 import { CopyButton } from "./copy-button.tsx";
 import { CallSummary, DetailFrame, ResponseSection, type Section, Sections } from "./detail-frame.tsx";
 import { toDraft } from "./draft.ts";
-import { useDrawer } from "./drawer-store.ts";
+import { sayOutcome, useDrawer } from "./drawer-store.ts";
 import { useEdits } from "./edits.ts";
 import { PinButton } from "./pin-button.tsx";
 import { Note, ResponseView } from "./response-view.tsx";
 import { RunButton } from "./run-button.tsx";
 import { runScriptCallAgain, type ScriptOutcome } from "./run-script-again.ts";
-import { isInvalid, readParameters, type ScriptParameter } from "./script-arguments.ts";
+import { isInvalid, readParameters, type ScriptParameter, toArguments } from "./script-arguments.ts";
 
 /** A call or an event of a component's script interface. Calls can be repeated with other arguments. */
 export function ScriptDetail({ record }: { record: ApiCallRecord }) {
@@ -31,13 +31,18 @@ export function ScriptDetail({ record }: { record: ApiCallRecord }) {
   const invalid = edits.value.some(isInvalid) ? "Correct the arguments first." : "";
   const problem = isRunning ? "The call is running." : invalid;
 
+  /** The call with the arguments that show. */
+  const shown = edits.isOpen ? { ...record, data: toArguments(edits.value) } : record;
+
   const run = () => {
     if (!isCall || problem) return;
     setChosen(null);
     setOutcome(undefined);
     setRunning(record.id);
+    sayOutcome("");
     runScriptCallAgain(record, edits.value, (result) => {
       setRunning(null);
+      sayOutcome(result.failed ? `Failed: ${result.text}` : "Succeeded");
       setOutcome({ ...result, id: record.id });
     });
   };
@@ -62,6 +67,7 @@ export function ScriptDetail({ record }: { record: ApiCallRecord }) {
     id: "arguments",
     label: "Arguments",
     count: recorded.length,
+    changed: edits.value.filter((parameter, index) => isChanged(parameter, recorded[index])).length,
     content: (
       <Arguments
         record={record}
@@ -82,7 +88,7 @@ export function ScriptDetail({ record }: { record: ApiCallRecord }) {
         actions={
           <>
             {isCall && <RunButton problem={problem} isMain={isFull} onRun={run} />}
-            <CopyButton record={record} draft={toDraft(record)} />
+            <CopyButton record={shown} draft={toDraft(record)} />
             <PinButton record={record} />
           </>
         }
@@ -124,6 +130,9 @@ const types: { val: ParameterType; label: string }[] = [
 
 const truths = ["true", "false"].map((truth) => ({ val: truth, label: truth }));
 
+const isChanged = (parameter: ScriptParameter, recorded?: ScriptParameter): boolean =>
+  parameter.value !== recorded?.value || parameter.paramType !== recorded.paramType;
+
 interface ArgumentsProps {
   record: ApiCallRecord;
   parameters: readonly ScriptParameter[];
@@ -140,7 +149,7 @@ function Arguments({ record, parameters, recorded, onChange }: ArgumentsProps) {
       {parameters.map((parameter, index) => {
         const { name, paramType, value } = parameter;
         const change = (changes: Partial<ScriptParameter>) => onChange(index, { ...parameter, ...changes });
-        const isChanged = value !== recorded[index]?.value;
+        const changed = isChanged(parameter, recorded[index]);
         return (
           // biome-ignore lint/suspicious/noArrayIndexKey: an argument is its place
           <div key={index} className="argument">
@@ -152,7 +161,7 @@ function Arguments({ record, parameters, recorded, onChange }: ArgumentsProps) {
               onChange={(type) => change({ paramType: type as ParameterType })}
             />
             {paramType === "json" ? (
-              <div className="json" data-changed={isChanged}>
+              <div className="json" data-changed={changed}>
                 <CodeEditor
                   label={name}
                   isJson
@@ -162,7 +171,7 @@ function Arguments({ record, parameters, recorded, onChange }: ArgumentsProps) {
                 />
               </div>
             ) : paramType === "boolean" ? (
-              <div data-changed={isChanged}>
+              <div data-changed={changed}>
                 <Choice
                   aria-label={name}
                   value={String(value === "true")}
@@ -173,7 +182,7 @@ function Arguments({ record, parameters, recorded, onChange }: ArgumentsProps) {
             ) : (
               <OutlinedInput
                 value={value}
-                data-changed={isChanged}
+                data-changed={changed}
                 onChange={({ target }) => change({ value: target.value })}
                 inputProps={{
                   "aria-label": name,

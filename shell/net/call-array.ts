@@ -1,6 +1,7 @@
 import { newId } from "#base/id";
 import { readRecord, readText } from "#base/json";
 import { appContext } from "#shell/context";
+import { isPlatformAddress } from "./api-request.ts";
 import { addRecords } from "./call-log.ts";
 import type { ApiCallRecord, CallStatus } from "./call-record.ts";
 import { recordedBody } from "./run-request.ts";
@@ -65,6 +66,9 @@ function toRecord(call: InstanceCall): ApiCallRecord {
     postError: null,
     isAction: false,
     isPinned: false,
+    // An instance hides its tokens. For the platform, the user's own does as well.
+    usesAppToken:
+      /^Bearer \*+$/i.test(headerValue(header, "authorization") ?? "") && isPlatformAddress(call.url),
   };
 }
 

@@ -1,7 +1,7 @@
 import { type ApiCallRecord, maskAddress, maskHeaders, maskSecrets } from "#shell/net";
-import type { Draft } from "../draft.ts";
+import { type Draft, urlOf } from "../draft.ts";
 import { resolvable } from "./export-url.ts";
-import { headersFor, type Upload, uploadOf } from "./upload.ts";
+import { headersFor, type Upload } from "./upload.ts";
 
 const escapes: Record<string, string> = { "'": "\\'", "\\": "\\\\", "\n": "\\n", "\r": "\\r" };
 
@@ -19,8 +19,8 @@ export const scriptCode = ({ service, url, data }: ApiCallRecord): string =>
 const shellQuoted = (text: string) => `'${text.replaceAll("'", "'\\''")}'`;
 
 /** The address in its percent-encoded form. */
-function addressOf({ origin, address }: Draft): string {
-  const text = origin + address;
+export function addressOf(call: Draft): string {
+  const text = urlOf(call);
   return URL.canParse(text) ? new URL(text).href : text;
 }
 
@@ -42,12 +42,15 @@ export function curlCommand(call: Draft, upload?: Upload): string {
 function curlBody(text: string, upload: Upload | undefined): string[] {
   if (!upload) return text ? [`--data-raw ${shellQuoted(text)}`] : [];
   if (upload.kind === "file") return [`--data-binary ${shellQuoted(`@${upload.fileName}`)}`];
-  return upload.parts.map(({ name, value, isFile, type }) =>
-    isFile
-      ? `--form ${shellQuoted(`${name}=@${JSON.stringify(value)}${type && `;type=${type}`}`)}`
-      : `--form-string ${shellQuoted(`${name}=${value}`)}`,
-  );
+  return upload.parts.map(({ name, value, isFile, type, text }) => {
+    if (!isFile) return `--form-string ${shellQuoted(`${name}=${value}`)}`;
+    const file = curlQuoted(value);
+    const content = text === undefined ? `@${file}` : `${curlQuoted(text)};filename=${file}`;
+    return `--form ${shellQuoted(`${name}=${content}${type && `;type=${type}`}`)}`;
+  });
 }
+
+const curlQuoted = (text: string) => `"${text.replace(/[\\"]/g, "\\$&")}"`;
 
 /** A call as JavaScript for Node and browsers. An upload needs Node, and its files in the working directory. */
 export function fetchCode(call: Draft, upload?: Upload): string {
@@ -63,16 +66,20 @@ export function fetchCode(call: Draft, upload?: Upload): string {
 
 function uploadCode(upload: Upload): string[] {
   const quoted = JSON.stringify;
-  const file = (name: string, type = "") =>
-    `await openAsBlob(${quoted(name)}${type && `, { type: ${quoted(type)} }`})`;
+  const file = (name: string, type = "", text?: string) => {
+    const options = type && `, { type: ${quoted(type)} }`;
+    return text === undefined
+      ? `await openAsBlob(${quoted(name)}${options})`
+      : `new Blob([${quoted(text)}]${options})`;
+  };
   const body =
     upload.kind === "file"
       ? [`const body = ${file(upload.fileName, upload.type)};`]
       : [
           "const body = new FormData();",
           ...upload.parts.map(
-            ({ name, value, isFile, type }) =>
-              `body.append(${quoted(name)}, ${isFile ? `${file(value, type)}, ` : ""}${quoted(value)});`,
+            ({ name, value, isFile, type, text }) =>
+              `body.append(${quoted(name)}, ${isFile ? `${file(value, type, text)}, ` : ""}${quoted(value)});`,
           ),
         ];
   return ['import { openAsBlob } from "node:fs";\n', ...body];
@@ -86,7 +93,7 @@ const fenced = (language: string, text: string) => {
 };
 
 /** A call with its answer, for a ticket or a wiki. Others read it, so the token is masked too. */
-export function callMarkdown(draft: Draft, record: ApiCallRecord): string {
+export function callMarkdown(draft: Draft, record: ApiCallRecord, upload?: Upload): string {
   const { statusCode, response } = record;
   const header = Object.entries(maskHeaders(draft.header)).map(([name, value]) => [
     name,
@@ -106,7 +113,7 @@ export function callMarkdown(draft: Draft, record: ApiCallRecord): string {
       : typeof response === "string" && response
         ? fenced("", String(maskSecrets(response)))
         : "";
-  return [heading, fenced("sh", curlCommand(call, uploadOf(record))), `Answer: ${statusCode}\n`, answer]
+  return [heading, fenced("sh", curlCommand(call, upload)), `Answer: ${statusCode}\n`, answer]
     .filter(Boolean)
     .join("\n");
 }

@@ -58,12 +58,12 @@ export interface Collection {
   requests: CollectionRequest[];
 }
 
-export function buildCollection(
+export async function buildCollection(
   records: readonly ApiCallRecord[],
   wanted: CollectionOptions,
   appCtx: AppContext,
   pageOrigin: string,
-): Collection {
+): Promise<Collection> {
   const options = { ...wanted, withAuthentication: wanted.useVariables && wanted.withAuthentication };
   const ownToken = platformToken(options, appCtx, pageOrigin);
   const serviceTokens = new Map<string, TokenSource>();
@@ -78,8 +78,9 @@ export function buildCollection(
     return source.authorization;
   }
 
-  const calls = records.map((record) => {
-    const upload = uploadOf(record);
+  const uploads = await Promise.all(records.map(uploadOf));
+  const calls = records.map((record, index) => {
+    const upload = uploads[index];
     const headers = headersFor(maskHeaders(record.header), upload).flatMap(([name, sent]) => {
       const value = name.toLowerCase() === "authorization" ? authorization(record, sent) : sent;
       return value === null ? [] : [{ name, value }];
@@ -89,7 +90,7 @@ export function buildCollection(
       method: record.method.toLowerCase(),
       url: buildExportUrl(record, options.useVariables, appCtx).raw,
       headers,
-      body: upload ?? textBody(record),
+      body: upload ? withTextParts(upload) : textBody(record),
       usesSignIn: record.usesAppToken === true && ownToken.signIn !== null,
     };
     return isForeignCall(record, appCtx) ? withoutVariables(request) : request;
@@ -115,6 +116,17 @@ export function buildCollection(
     requests,
   };
 }
+
+/** A collection can name a file, but not hold one. */
+const withTextParts = (upload: Upload): Upload =>
+  upload.kind === "file"
+    ? upload
+    : {
+        ...upload,
+        parts: upload.parts.map(({ text, ...part }) =>
+          text === undefined ? part : { ...part, value: text, isFile: false },
+        ),
+      };
 
 function textBody({ data, header }: ApiCallRecord): CollectionBody {
   const text = bodyText(data);

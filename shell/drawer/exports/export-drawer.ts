@@ -17,7 +17,7 @@ interface ExportForm {
     options: CollectionOptions,
     appCtx: AppContext,
     origin: string,
-  ): object;
+  ): object | Promise<object>;
 }
 
 /** What the drawer can be saved as. */
@@ -26,13 +26,13 @@ export const exportForms = {
     label: "Postman collection",
     fileName: "postmanCollectionExport",
     isCollection: true,
-    build: (...source) => postmanCollection(buildCollection(...source)),
+    build: async (...source) => postmanCollection(await buildCollection(...source)),
   },
   bruno: {
     label: "Bruno collection",
     fileName: "brunoCollectionExport",
     isCollection: true,
-    build: (...source) => brunoCollection(buildCollection(...source)),
+    build: async (...source) => brunoCollection(await buildCollection(...source)),
   },
   workflow: {
     label: "Workflow model",
@@ -45,15 +45,15 @@ export const exportForms = {
 export type ExportOption = keyof typeof exportForms;
 
 /** Saves the selected calls as a file for another tool. */
-export function exportApiDrawer(
+export async function exportApiDrawer(
   option: ExportOption,
   records: readonly ApiCallRecord[],
   selection: ExportSelection,
   options: CollectionOptions,
   appCtx: AppContext,
-): void {
+): Promise<void> {
   const form: ExportForm = exportForms[option];
   const selected = selectRecordsForExport(records, selection);
-  const document = form.build(selected, options, appCtx, window.location.origin);
+  const document = await form.build(selected, options, appCtx, window.location.origin);
   saveFile(`${form.fileName}.json`, JSON.stringify(document, null, 2), "text/plain");
 }

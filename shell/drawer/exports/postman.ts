@@ -73,11 +73,11 @@ function postmanBody(body: CollectionBody) {
       return {
         body: {
           mode: "formdata",
-          formdata: body.parts.map(({ name, value, isFile, type }) =>
-            isFile
-              ? { key: name, type: "file", src: value, ...(type && { contentType: type }) }
-              : { key: name, type: "text", value },
-          ),
+          formdata: body.parts.map(({ name, value, isFile, type }) => ({
+            key: name,
+            ...(isFile ? { type: "file", src: value } : { type: "text", value }),
+            ...(type && { contentType: type }),
+          })),
         },
       };
     case "file":

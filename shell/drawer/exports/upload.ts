@@ -7,13 +7,15 @@ export interface FormPart {
   isFile: boolean;
   /** Media type of a file; "" if unknown. */
   type?: string;
+  /** Content of a JSON file. Screens send what the user has chosen as such files, which are on no disk. */
+  text?: string;
 }
 
 export type Upload =
   { kind: "multipart"; parts: FormPart[] } | { kind: "file"; fileName: string; type: string };
 
 /** What a call uploaded, as far as it is known; undefined for any other body. */
-export function uploadOf({ data, sent }: ApiCallRecord): Upload | undefined {
+export async function uploadOf({ data, sent }: ApiCallRecord): Promise<Upload | undefined> {
   if (data === "file-content") {
     const file = sent?.data;
     const fileName = file instanceof File ? file.name : "content";
@@ -21,12 +23,21 @@ export function uploadOf({ data, sent }: ApiCallRecord): Upload | undefined {
   }
   if (data !== "form-data") return undefined;
   const entries = sent?.data instanceof FormData ? [...sent.data] : [];
-  const parts = entries.map(([name, value]): FormPart => {
-    if (value instanceof File) return { name, value: value.name, isFile: true, type: value.type };
-    const masked = maskSecrets({ [name]: maskSecrets(value) }) as Record<string, string>;
-    return { name, value: masked[name] ?? "", isFile: false };
-  });
-  return { kind: "multipart", parts };
+  return { kind: "multipart", parts: await Promise.all(entries.map(readPart)) };
+}
+
+/** Bytes of a JSON file that is written into a copied call. Shells take little more. */
+const maxText = 100_000;
+
+async function readPart([name, value]: [string, FormDataEntryValue]): Promise<FormPart> {
+  if (value instanceof File) {
+    const part = { name, value: value.name, isFile: true, type: value.type };
+    if (value.type !== "application/json" || value.size > maxText) return part;
+    const text = await value.text().catch(() => undefined);
+    return text === undefined ? part : { ...part, text: String(maskSecrets(text)) };
+  }
+  const masked = maskSecrets({ [name]: maskSecrets(value) }) as Record<string, string>;
+  return { name, value: masked[name] ?? "", isFile: false };
 }
 
 /** Tools write the content type of a form themselves, with its boundary. */
