@@ -4,3 +4,4 @@ export { attachmentHeader, fileNameFromHeader } from "./content-disposition.ts";
 export { saveFile } from "./save-file.ts";
 export { pictureAddress, showPicture } from "./show-picture.ts";
 export { textOfFile } from "./text-of-file.ts";
+export { uprightBitmap } from "./upright-bitmap.ts";

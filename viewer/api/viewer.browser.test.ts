@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { fileToBase64 } from "#base/file";
 import { newId } from "#base/id";
 import { quadOfBox, quadsOfRange, readPageText } from "#viewer/services";
 import type { ViewerLayout } from "#viewer/store";
 import { answerArtifact, host, pageText, recordOf } from "../testing/fake-service.ts";
-import { cyrillicPdf, helveticaPdf, smallTiff, twoPagePdf } from "../testing/files.ts";
+import { cyrillicPdf, helveticaPdf, smallPhoto, smallTiff, twoPagePdf } from "../testing/files.ts";
 import { ViewerEntry } from "./entry.tsx";
 import type { ViewerHandle } from "./handle.ts";
 
@@ -315,6 +316,9 @@ test("files open by their source, and one that can't be shown says why", async (
   canvas.getContext("2d");
   await show(await canvas.convertToBlob(), "png");
   await expect.poll(() => ratio(0)).toBe(3);
+
+  await show(await smallPhoto(6), "jpg");
+  await expect.poll(async () => (await drawingOf(0)).viewBox.baseVal.width).toBeCloseTo((48 / 300) * 72);
 });
 
 test("a search in a file marks the hit on its page, and works again after a failed one", async () => {
@@ -385,6 +389,38 @@ test("a file's thumbnails show its text, and a missing page leaves the others", 
   viewer.search("rent");
   await page.getByRole("option", { name: /Page 2/ }).click();
 });
+
+/** What the first such canvas shows of `smallPhoto`. */
+function squaresOf(selector: string): string {
+  const [canvas] = all(selector) as HTMLCanvasElement[];
+  const squares = new OffscreenCanvas(3, 2).getContext("2d") ?? expect.unreachable();
+  if (canvas && canvas.width > canvas.height) squares.drawImage(canvas, 0, 0, 3, 2);
+  const reds = squares.getImageData(0, 0, 3, 2).data.filter((_, byte) => byte % 4 === 0);
+  return Array.from(reds, (red) => (red < 128 ? "#" : ".")).join("");
+}
+
+test.each([1, 2, 3, 4, 5, 6, 7, 8])(
+  "a photo with the orientation %i stands upright as a file, on a published page and as a thumbnail",
+  async (orientation) => {
+    const photo = await smallPhoto(orientation);
+    const address = `data:image/jpeg;base64,${await fileToBase64(photo)}`;
+    const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 48 32"><image width="48" height="32" href="${address}"/></svg>`;
+    answer = (url) => {
+      if (url.includes("/thumbnails/")) return new Response(photo);
+      return url.includes("/pages/") ? new Response(svg) : undefined;
+    };
+    const isUpright = async () => {
+      for (const place of ["canvas[data-drawn]", ".thumbnail-image"])
+        await expect.poll(() => squaresOf(place), { message: place }).toBe("##.#..");
+    };
+    await show(photo, "image/jpeg");
+    await click("View pages");
+    await isUpright();
+    viewer.clearAllPublications();
+    viewer.addPublication(recordOf("p", 1));
+    await isUpright();
+  },
+);
 
 test("a page that can't be fetched or decoded says so, and shows at the next try", async () => {
   const damaged = `<svg viewBox="0 0 595 842"><image width="595" height="842" href="data:image/png;base64,AAAA"/></svg>`;

@@ -1,4 +1,5 @@
 import wasmUrl from "@embedpdf/pdfium/pdfium.wasm?url";
+import { uprightBitmap } from "#base/file";
 import type { JsonRecord } from "#base/json";
 import { scaling } from "#base/matrix";
 import { failure, type Result, success } from "#base/result";
@@ -36,12 +37,12 @@ import {
   setTiffPage,
 } from "./csr-slice.ts";
 import type { FontUrls } from "./renderers/fallback-fonts.ts";
+import { resolutionOf } from "./renderers/image-resolution.ts";
 import type { PdfAssets } from "./renderers/pdf-worker.ts";
 import pdfWorkerUrl from "./renderers/pdf-worker.ts?worker&url";
 import {
   type ClientDocument,
   damagedFile,
-  defaultResolution,
   noText,
   type PageLink,
   readAsDataUrl,
@@ -273,12 +274,11 @@ async function openRaster(
     selectPublication(store.getState(), pid)?.source ?? {};
   try {
     const file = await fetchSource(store, uri, signal);
-    const decode = () => createImageBitmap(file).catch(() => Promise.reject(damagedFile));
+    const decode = () =>
+      createImageBitmap(file).then(uprightBitmap, () => Promise.reject(new Error(damagedFile)));
     const image = await decode();
-    const size = {
-      width: (image.width * 72) / defaultResolution.x,
-      height: (image.height * 72) / defaultResolution.y,
-    };
+    const points = 72 / resolutionOf(await file.arrayBuffer(), image);
+    const size = { width: image.width * points, height: image.height * points };
     image.close();
     // The server's content type would become part of the page's text. Browsers tell image formats by their content.
     const dataUrl = await readAsDataUrl(new Blob([file], { type: "image/png" }));

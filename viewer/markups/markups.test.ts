@@ -148,6 +148,30 @@ test.each(kinds)("a %s is drawn, moved, resized, turned, saved, loaded equal and
   expect((await openDocument(document.service)).all().filter((markup) => markup.type === type)).toEqual([]);
 });
 
+test("the markups of a file keep their place and look when its page has another size than they were saved on", async () => {
+  const before = await openDocument();
+  before.draw("rectangle", box);
+  before.draw("redaction", path);
+  drawText(before, "Check that");
+  before.dispatch(
+    select.setSelection({ markups: [before.draw("line", path), drawText(before, "and this")] }),
+  );
+  before.dispatch(select.groupSelected({ toolProperties: {} }));
+  await before.save();
+  const half = { width: 306, height: 396 };
+  const after = await openDocument(before.service, [half, half], true);
+  const shapesOf = (document: Document, scale: number) => {
+    const world = boxOfSize({ width: 612 / scale, height: 792 / scale });
+    const page = { world, worldToDeviceMatrix: worldToDevice(world, scale, 0) };
+    return document.all().map((markup) => toSvgText(renderMarkup({ ...page, markup }) ?? ""));
+  };
+  expect(shapesOf(after, 2)).toEqual(shapesOf(before, 1));
+  // A save makes the new places lasting.
+  edit(after, after.all(), select.translateSelection({ delta: { x: 0, y: 0 } }));
+  await after.save();
+  expect(shapesOf(await openDocument(before.service, [half, half], true), 2)).toEqual(shapesOf(before, 1));
+});
+
 describe("drawing", () => {
   test("a click draws no shape, and a polygon closes on its first point", async () => {
     const document = await openDocument();

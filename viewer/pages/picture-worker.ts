@@ -1,3 +1,5 @@
+import { uprightBitmap } from "#base/file";
+
 /** Hands over a canvas, draws a picture on it, or with neither empties it. */
 export interface PictureCall {
   id: number;
@@ -44,7 +46,12 @@ function show(context: ImageBitmapRenderingContext, bitmap: ImageBitmap | null) 
 }
 
 async function decode({ picture, pixels }: Drawing): Promise<ImageBitmap> {
-  const bitmap = typeof picture === "string" ? await createImageBitmap(readBase64(picture)) : picture;
+  return typeof picture === "string"
+    ? uprightBitmap(await narrow(await createImageBitmap(readBase64(picture)), pixels))
+    : narrow(picture, pixels);
+}
+
+async function narrow(bitmap: ImageBitmap, pixels: number): Promise<ImageBitmap> {
   if (bitmap.width <= pixels) return bitmap;
   const resized = await createImageBitmap(bitmap, {
     resizeWidth: pixels,

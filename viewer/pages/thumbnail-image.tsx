@@ -1,4 +1,5 @@
 import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from "react";
+import { uprightBitmap } from "#base/file";
 
 interface ThumbnailImageProps {
   url: string;
@@ -23,16 +24,18 @@ export function ThumbnailImage({ url, style, onLoad, onError }: ThumbnailImagePr
   useEffect(() => {
     const context = canvas.current?.getContext("bitmaprenderer");
     let isShown = true;
-    decode(url).then(
-      (bitmap) => {
-        if (!isShown || !context) return bitmap.close();
-        const { width, height } = bitmap;
-        Object.assign(context.canvas, { width, height });
-        context.transferFromImageBitmap(bitmap);
-        report(height / width);
-      },
-      () => setHasBitmap(false),
-    );
+    decode(url)
+      .then(uprightBitmap)
+      .then(
+        (bitmap) => {
+          if (!isShown || !context) return bitmap.close();
+          const { width, height } = bitmap;
+          Object.assign(context.canvas, { width, height });
+          context.transferFromImageBitmap(bitmap);
+          report(height / width);
+        },
+        () => setHasBitmap(false),
+      );
     return () => {
       isShown = false;
       if (!context) return;

@@ -68,6 +68,55 @@ endstream endobj
 endstream endobj
 trailer <</Root 1 0 R>>`;
 
+/** For the orientations 1 to 8 of EXIF: how a picture lies that is stored so, as a, b, c and d of a matrix. */
+const storedAxes = [
+  [1, 0, 0, 1],
+  [-1, 0, 0, 1],
+  [-1, 0, 0, -1],
+  [1, 0, 0, -1],
+  [0, 1, 1, 0],
+  [0, -1, 1, 0],
+  [0, -1, -1, 0],
+  [0, 1, -1, 0],
+] as const;
+
+/** A JPEG with 300 pixels per inch that shows "##." above "#..", in squares of 16 pixels, however it is stored. */
+export async function smallPhoto(orientation: number): Promise<Blob> {
+  const [a, b, c, d] = storedAxes[orientation - 1] ?? storedAxes[0];
+  const [width, height] = orientation > 4 ? [32, 48] : [48, 32];
+  const canvas = new OffscreenCanvas(width, height);
+  const context = canvas.getContext("2d");
+  if (!context) throw new Error("There is no canvas.");
+  context.fillStyle = "white";
+  context.fillRect(0, 0, width, height);
+  context.setTransform(a, b, c, d, width / 2, height / 2);
+  context.fillStyle = "black";
+  context.fillRect(-24, -16, 32, 16);
+  context.fillRect(-24, 0, 16, 16);
+  const file = await canvas.convertToBlob({ type: "image/jpeg", quality: 1 });
+  const entries = [
+    [0x0112, 3, orientation << 16],
+    [0x011a, 5, 50],
+    [0x0128, 3, 2 << 16],
+  ];
+  const note = new DataView(new ArrayBuffer(68));
+  note.setUint32(0, 0xffe10042);
+  note.setUint32(4, 0x45786966);
+  note.setUint32(10, 0x4d4d002a);
+  note.setUint32(14, 8);
+  note.setUint16(18, entries.length);
+  for (const [position, [tag = 0, type = 0, value = 0]] of entries.entries()) {
+    const start = 20 + 12 * position;
+    note.setUint16(start, tag);
+    note.setUint16(start + 2, type);
+    note.setUint32(start + 4, 1);
+    note.setUint32(start + 8, value);
+  }
+  note.setUint32(60, 300);
+  note.setUint32(64, 1);
+  return new Blob([file.slice(0, 2), note.buffer, file.slice(2)], { type: "image/jpeg" });
+}
+
 /** An uncompressed gray TIFF of 4 by 2 pixels at 2 pixels per inch. */
 export function smallTiff(orientation = 1): Uint8Array<ArrayBuffer> {
   const [short, rational, pixelsAt, resolutionAt, directoryAt] = [3, 5, 8, 16, 24];

@@ -21,7 +21,8 @@ import type { MarkupStatus } from "#viewer/ui";
 import type { ServiceMarkup } from "../model/markup.ts";
 import { readPreferences, writePreferences } from "../model/preferences.ts";
 import { queryMarkups } from "../service/client.ts";
-import { loadRaster } from "../service/serialization.ts";
+import { loadMarkup, loadRaster, saveMarkup } from "../service/serialization.ts";
+import { fitToPage } from "../tools/groups.ts";
 import { addRaster, markups, markupsLoaded, setLoadStatus, setPreferences } from "./markups.ts";
 
 /**
@@ -45,11 +46,11 @@ export async function loadMarkups(
   const isFirst = index === undefined && loadStatus[pid] !== "loaded";
   if (isFirst) dispatch(setLoadStatus({ pid, status: "loading" }));
   const answer = await queryMarkups(store, { source, index }, outlives ? undefined : signal);
-  const stored = answer.ok ? answer.data.markups : undefined;
+  const stored = answer.ok ? await onPages(store, pid, answer.data.markups) : undefined;
   if (signal.aborted || !selectPublication(getState(), pid)) return { ...closed, markups: stored };
   dispatch(clearNotification({ id: notificationId }));
-  if (answer.ok) {
-    const loaded = answer.data.markups
+  if (answer.ok && stored) {
+    const loaded = stored
       .filter(({ type }) => type !== "rasterData")
       .map((stored) => ({ source, ...stored, pid }));
     dispatch(markupsLoaded({ markups: loaded, before }));
@@ -71,6 +72,23 @@ export async function loadMarkups(
     );
   if (isFirst) dispatch(setLoadStatus({ pid, status: problem ? "failed" : "loaded" }));
   return { markups: stored, problem };
+}
+
+/**
+ * The sizes of a file's pages follow from its resolution, which wasn't always read. So markups may have been saved when their
+ * page had another size.
+ */
+async function onPages(store: ViewerStore, pid: string, stored: ServiceMarkup[]): Promise<ServiceMarkup[]> {
+  const publication = () => selectPublication(store.getState(), pid);
+  if (!publication()?.isClientSide || stored.length === 0) return stored;
+  await until(store, () => publication()?.pageCount !== 0 || publication()?.status === "Failed");
+  const { pageBoxes = [] } = publication() ?? {};
+  return stored.map((entry) => {
+    const box = pageBoxes[entry.page ?? -1];
+    const markup = loadMarkup(entry);
+    const fitted = box ? fitToPage(markup, box) : markup;
+    return fitted === markup ? entry : saveMarkup({ source: entry.source ?? "", rasters: {} }, fitted);
+  });
 }
 
 const hasService = (state: ViewerState) => markupSettings.select(state).host !== undefined;

@@ -71,7 +71,11 @@ const pageText: PageText = {
 const letter = { width: 612, height: 792 };
 
 /** A store with the markup modules and an open document whose markups have loaded. */
-export async function openDocument(service = new FakeMarkupService(), pages: Size[] = [letter, letter]) {
+export async function openDocument(
+  service = new FakeMarkupService(),
+  pages: Size[] = [letter, letter],
+  isClientSide = false,
+) {
   const { app, content, ui, svg, search, markup, notification, modals, forms, layout, shortcuts } = viewer;
   const store = viewer.createViewerStore(
     [
@@ -98,6 +102,7 @@ export async function openDocument(service = new FakeMarkupService(), pages: Siz
   const publication = {
     ...readPublication({ id: pid, status: "Complete" }),
     record: {},
+    isClientSide,
     markupId: "object-1",
   };
   dispatch(

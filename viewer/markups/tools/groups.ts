@@ -39,6 +39,22 @@ export function ungroup({ markups = [], matrix = identity, lineStyleScale = 1, .
   });
 }
 
+/** A markup that was saved when its page had another size, in the same place of the page. */
+export function fitToPage(markup: Markup, page: WorldBox): Markup {
+  const ratio = markup.pageExtents ? heightOf(page) / heightOf(markup.pageExtents) : 1;
+  const fitted = toolOf(markup.type).transform?.(markup, scaling(ratio));
+  // The service may round numbers.
+  if (!fitted || !(Math.abs(ratio - 1) > 1e-6)) return markup;
+  // Strokes and letters are shares of the page's height, and the letters of a text grow with its matrix, too.
+  const { size, lineStyleScale } = markup;
+  return withBoundingBox({
+    ...fitted,
+    ...(size !== undefined && { size: size / ratio }),
+    ...(lineStyleScale !== undefined && { lineStyleScale }),
+    pageExtents: page,
+  });
+}
+
 /** The markups, with the children of each group and stamp in its place. */
 export const flatten = (markups: Markup[]): Markup[] =>
   markups.flatMap((markup) => (markup.markups ? ungroup(markup) : markup));
