@@ -64,17 +64,23 @@ test("an upload whose connection breaks goes on where it stopped, and makes its 
 });
 
 test("values of every data type are edited, saved and read back as they were entered", async () => {
+  const page = await app.signIn();
+  const [locale, time] = await page.evaluate(() => [
+    navigator.language,
+    new Date("2025-06-11T10:30").toISOString(),
+  ]);
+  const local = (value: number | bigint) => value.toLocaleString(locale);
   const typed: [type: string, typed: string, stored: unknown][] = [
     ["string", 'O\'Brien "__"', 'O\'Brien "__"'],
-    ["integer", "82,140", 82140],
+    ["integer", local(82140), 82140],
     ["id", "dev-07", "dev-07"],
     ["double", "1e-7", 1e-7],
     ["decimal", "1234567890123456.25", "1234567890123456.25"],
-    ["currency", "5,120.50", 5120.5],
+    ["currency", local(5120.5), 5120.5],
     ["numeric", "-0.5", -0.5],
     ["bigint", "9223372036854775807", "9223372036854775807"],
     ["localdate", "2025-07-31", "2025-07-31"],
-    ["date", "2025-06-11T10:30", new Date("2025-06-11T10:30").toISOString()],
+    ["date", "2025-06-11T10:30", time],
     ["user", "s.haddad@nw.example", { id: "s.haddad", email: "s.haddad@nw.example", service_account: false }],
   ];
   const attributes = [...typed.map(([type]) => type), "boolean"].map((type) => ({
@@ -86,7 +92,7 @@ test("values of every data type are edited, saved and read back as they were ent
   await ask("/cms/type-definitions/object", { ...names, attributes });
   await ask("/cms/instances/object/nw_everything", { name: "Everything" });
 
-  const page = await app.signIn();
+  await page.reload();
   await page.getByText("Everything", { exact: true }).click();
   await button(page, "Edit").click();
   const field = (type: string) => page.getByLabel(new RegExp(`^A ${type}`));
@@ -96,7 +102,7 @@ test("values of every data type are edited, saved and read back as they were ent
   await page.getByText("12 changes").waitFor({ state: "detached" });
   await page.reload();
   await page.getByText("Everything", { exact: true }).click();
-  await page.getByText("9,223,372,036,854,775,807").waitFor();
+  await page.getByText(local(9223372036854775807n)).waitFor();
 
   const answer = await ask("/cms/instances/object/nw_everything");
   // Numbers that JavaScript can't hold are compared as texts.

@@ -7,7 +7,7 @@ import { embeddables } from "../tools/vite/embeddables.ts";
 import { twoPagePdf } from "../viewer/testing/files.ts";
 import { elementsAddress, serveElements } from "./elements.ts";
 import { watchProblems } from "./page-checks.ts";
-import { launchBrowser } from "./running-app.ts";
+import { launchBrowser, windowOptions } from "./running-app.ts";
 
 const guide = readFileSync("docs/elements.md", "utf8");
 const blocks = (language: string) =>
@@ -63,7 +63,7 @@ describe("the guide's examples", () => {
       // The controls alone show nothing.
       const script =
         examples.find((example) => example.includes(`/${name}.js"`)) ?? `import "./elements/${name}.js"`;
-      const page = await browser.newPage();
+      const page = await browser.newPage(windowOptions());
       onTestFinished(() => page.close());
       const problems = watchProblems(page);
       await serveElements(page);

@@ -6,7 +6,7 @@ import { testedBrowser } from "../tools/vite/tested-browser.ts";
 import { smallTiff, twoPagePdf } from "../viewer/testing/files.ts";
 import { elementsAddress, serveElements } from "./elements.ts";
 import { watchProblems } from "./page-checks.ts";
-import { launchBrowser } from "./running-app.ts";
+import { launchBrowser, windowOptions } from "./running-app.ts";
 
 let browser: Browser;
 
@@ -17,7 +17,7 @@ afterAll(() => browser.close());
 
 /** Opens an address, and collects its problems and the scripts that were loaded. */
 async function open(address: string, html?: string) {
-  const page = await browser.newPage();
+  const page = await browser.newPage(windowOptions());
   onTestFinished(() => page.close());
   const problems = watchProblems(page);
   const scripts: Response[] = [];

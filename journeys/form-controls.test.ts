@@ -2,7 +2,7 @@ import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { elementsAddress, serveElements } from "./elements.ts";
 import { findSeriousViolations } from "./page-checks.ts";
-import { launchBrowser } from "./running-app.ts";
+import { launchBrowser, windowOptions } from "./running-app.ts";
 
 // Checking the contrast of every text on the page takes a while.
 vi.setConfig({ testTimeout: 180_000 });
@@ -15,7 +15,7 @@ beforeAll(async () => {
 afterAll(() => browser.close());
 
 async function openSamplePage(query: string, width = 1100): Promise<Page> {
-  const page = await browser.newPage({ viewport: { width, height: 700 } });
+  const page = await browser.newPage(windowOptions({ width, height: 700 }));
   const errors: string[] = [];
   page.on("pageerror", (error) => errors.push(error.message));
   onTestFinished(async () => {

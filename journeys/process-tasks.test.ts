@@ -39,7 +39,7 @@ test("a claim is assessed, approved and signed, and is then found in the history
   await act(page, "Assess claim", "Claim");
   await row(page, "m.keller").waitFor();
   await act(page, "Assess claim", "Open");
-  await expect.poll(() => amountField(page).inputValue()).toMatch(/^4,?862.4$/);
+  await expect.poll(() => amountField(page).inputValue()).toMatch(/^4\D?862\D4$/);
   await amountField(page).fill("2000000");
   await button(page, "COMPLETE").click();
   await page.getByText("There are problems in the form validation").waitFor();
@@ -101,7 +101,7 @@ test("a link opens a task, whose entries outlast every failure until it is compl
       await button(page, "COMPLETE").click();
       await page.getByRole("alert").filter({ hasText: message }).last().waitFor();
       await button(page, "COMPLETE").and(page.locator(":enabled")).waitFor();
-      expect(await amount.inputValue()).toMatch(/^9,?000$/);
+      expect(await amount.inputValue()).toMatch(/^9\D?000$/);
     }
     expect(await openTasks()).toMatchObject([{ name: "Assess claim" }]);
   }

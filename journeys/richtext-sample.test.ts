@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test } from "vitest";
 import { elementsAddress, serveElements } from "./elements.ts";
-import { launchBrowser } from "./running-app.ts";
+import { launchBrowser, windowOptions } from "./running-app.ts";
 
 test("a hotkey makes half a word bold, and it stays one word from mode to mode", async () => {
   const browser = await launchBrowser();
   onTestFinished(() => browser.close());
-  const page = await browser.newPage();
+  const page = await browser.newPage(windowOptions());
   await serveElements(page);
   await page.goto(`${elementsAddress}/richtext-editor.html`);
 

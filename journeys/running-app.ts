@@ -1,7 +1,7 @@
 import { spawn } from "node:child_process";
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { basename, join } from "node:path";
 import { createInterface } from "node:readline";
 import type { Readable } from "node:stream";
 import playwright, {
@@ -10,7 +10,7 @@ import playwright, {
   type BrowserContextOptions,
   type Page,
 } from "playwright-core";
-import { onTestFinished, TestRunner } from "vitest";
+import { expect, onTestFinished, TestRunner } from "vitest";
 import { launchOptions, testedBrowser } from "../tools/vite/tested-browser.ts";
 
 export interface RunningApp {
@@ -30,11 +30,66 @@ type Session = Awaited<ReturnType<BrowserContext["storageState"]>>;
 
 const defaultSize = { width: 1600, height: 1000 };
 
-const windowOptions: BrowserContextOptions = {
-  viewport: defaultSize,
-  // The app leaves its animations out for people who ask for it, and a click then takes two thirds of the work.
-  reducedMotion: "reduce",
+/** Where the people are who use the app. */
+const regions = {
+  american: {},
+  british: { locale: "en-GB", timezoneId: "Europe/London" },
+  german: { locale: "de-DE", timezoneId: "Europe/Berlin" },
+  japanese: { locale: "ja-JP", timezoneId: "Asia/Tokyo" },
+} satisfies Record<string, BrowserContextOptions>;
+
+/** How each journey file runs. The answers of a far platform come late, and overtake each other. */
+const conditions: Record<string, [region: keyof typeof regions, platform?: "far"]> = {
+  administration: ["japanese", "far"],
+  "all-screens": ["british"],
+  automation: ["british", "far"],
+  capture: ["german", "far"],
+  cases: ["german", "far"],
+  "communications-reporting": ["japanese", "far"],
+  debugger: ["german"],
+  decisions: ["german", "far"],
+  documents: ["japanese", "far"],
+  elements: ["german"],
+  "elements-guide": ["japanese"],
+  "exported-calls": ["british"],
+  "form-controls": ["german"],
+  "form-in-process": ["american", "far"],
+  forms: ["german", "far"],
+  library: ["japanese", "far"],
+  "library-failures": ["german", "far"],
+  "login-settings": ["british"],
+  markups: ["british", "far"],
+  migration: ["japanese", "far"],
+  "object-details": ["german", "far"],
+  process: ["japanese", "far"],
+  "process-instances": ["german", "far"],
+  "process-tasks": ["german", "far"],
+  "repair-invoice": ["german", "far"],
+  "richtext-sample": ["japanese"],
+  risk: ["german", "far"],
+  search: ["british", "far"],
+  "sign-in": ["british", "far"],
+  signature: ["german", "far"],
+  "token-hosts": ["japanese"],
+  "two-people": ["british"],
+  viewing: ["british", "far"],
+  "workflow-modeler": ["german"],
+  "workflow-properties": ["german"],
 };
+
+function currentConditions() {
+  const file = basename(`${expect.getState().testPath}`, ".test.ts");
+  const [region, platform] = conditions[file] ?? [];
+  if (!region) throw new Error(`The table in running-app.ts has no conditions for ${file}.`);
+  return { ...regions[region], isFar: platform === "far" };
+}
+
+/** How windows open in the journey file that runs. */
+export function windowOptions(viewport = defaultSize): BrowserContextOptions {
+  const { isFar, ...region } = currentConditions();
+  // The app leaves its animations out for people who ask for it, and a click then takes two thirds of the work.
+  return { viewport, reducedMotion: "reduce", ...region };
+}
 
 /** Starts the built app with a sandbox of its own, so that nothing a journey does can disturb another one. */
 export async function startApp(): Promise<RunningApp> {
@@ -64,6 +119,7 @@ export async function startApp(): Promise<RunningApp> {
     });
     ended.then(() => reject(new Error("The app didn't start.")));
   }).catch(giveUp);
+  if (currentConditions().isFar) await delayAnswers(sandbox).catch(giveUp);
   const browser = await launchBrowser().catch(giveUp);
 
   /** Cookies and local storage of each person after their first sign-in. */
@@ -73,7 +129,7 @@ export async function startApp(): Promise<RunningApp> {
   const usedContexts: BrowserContext[] = [];
 
   async function openPage(session: Session = { cookies: [], origins: [] }): Promise<Page> {
-    const context = usedContexts.pop() ?? (await browser.newContext(windowOptions));
+    const context = usedContexts.pop() ?? (await browser.newContext(windowOptions()));
     await context.setStorageState(session);
     const test = TestRunner.getCurrentTest();
     if (test && !test.concurrent)
@@ -88,7 +144,7 @@ export async function startApp(): Promise<RunningApp> {
   return {
     address,
     sandbox,
-    open: (viewport = defaultSize) => browser.newContext({ ...windowOptions, viewport }),
+    open: (viewport = defaultSize) => browser.newContext(windowOptions(viewport)),
     async signIn(person = "Miriam Keller", viewport = defaultSize) {
       const session = sessions.get(person);
       const page = await openPage(session);
@@ -120,6 +176,12 @@ export async function requestToken({ sandbox }: RunningApp, tenant = "nordwind-d
   });
   const answer = await fetch(`${sandbox}/tenants/${tenant}/oauth2/token`, { method: "POST", body });
   return (await answer.json()).access_token;
+}
+
+async function delayAnswers(sandbox: string): Promise<void> {
+  const headers = { "content-type": "application/json" };
+  const body = JSON.stringify({ path: "/", delay: [50, 300], times: 1_000_000 });
+  await fetch(`${sandbox}/sandbox/faults`, { method: "POST", headers, body });
 }
 
 export function launchBrowser(): Promise<Browser> {

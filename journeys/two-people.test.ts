@@ -198,7 +198,7 @@ test("who changes the same as another is asked, and may replace it", async () =>
   await second.getByText("Saved Estimate.pdf.").waitFor();
   await second
     .locator("[data-region=details]")
-    .getByText(/^2,222/)
+    .getByText(/^2\D222/)
     .waitFor();
 });
 

@@ -3,7 +3,7 @@ import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { fromXml, toXml, validateModel } from "#sandbox/models/bpmn";
 import { elementsAddress, serveElements } from "./elements.ts";
-import { launchBrowser } from "./running-app.ts";
+import { launchBrowser, windowOptions } from "./running-app.ts";
 
 /** The modeler on its sample page, with services that the page's host offers. */
 let browser: Browser;
@@ -17,7 +17,7 @@ beforeAll(async () => {
 afterAll(() => browser.close());
 
 beforeEach(async () => {
-  page = await browser.newPage({ viewport: { width: 1600, height: 1000 } });
+  page = await browser.newPage(windowOptions());
   await serveElements(page);
   await page.route("**/app/model/*", (route) => {
     const { modelType, modelContent } = route.request().postDataJSON();

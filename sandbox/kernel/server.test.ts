@@ -155,10 +155,19 @@ test("a test can make the next calls fail or wait", async () => {
   });
   expect(await platform.call("GET", "/notes/2")).toMatchObject({ status: 503 });
   expect(await platform.call("GET", "/notes/3")).toMatchObject({ status: 200 });
-  await order({ path: "/notes/", delay: 100 });
+  await order({ path: "/notes/", delay: [100, 400], times: 8 });
   const start = performance.now();
-  expect(await platform.call("GET", "/notes/1")).toMatchObject({ status: 200 });
+  const asked = [..."12345678"];
+  const arrived: string[] = [];
+  await Promise.all(
+    asked.map(async (id) => {
+      await platform.call("GET", `/notes/${id}`);
+      arrived.push(id);
+    }),
+  );
   expect(performance.now() - start).toBeGreaterThan(95);
+  expect(arrived).not.toEqual(asked);
+  expect(arrived.sort()).toEqual(asked);
 });
 
 test("a folder that another sandbox holds is left alone", async () => {

@@ -43,15 +43,15 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
       const target = targetOf(request);
       if ("route" in own.find(target.method, target.path))
         return await dispatch(request, target, own, tokens);
-      const injected = await faults.apply(target.method, target.path);
-      if (injected) return injected;
-      const { router, store } = await backend;
-      try {
-        return await dispatch(request, target, router, tokens);
-      } finally {
-        // An acknowledged change must survive a crash.
-        store.flush();
-      }
+      return await faults.answer(target.method, target.path, async () => {
+        const { router, store } = await backend;
+        try {
+          return await dispatch(request, target, router, tokens);
+        } finally {
+          // An acknowledged change must survive a crash.
+          store.flush();
+        }
+      });
     } catch (error) {
       return errorAnswer(error);
     }
