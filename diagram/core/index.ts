@@ -9,7 +9,7 @@ export { I18N } from "./i18n.ts";
 export { Log } from "./log.ts";
 export { Outline } from "./outline.ts";
 export type { Property } from "./property.ts";
-export type { RuledShape, Rules, SideWeights } from "./rules.ts";
+export type { Rules, SideWeights } from "./rules.ts";
 export { SpatialIndex } from "./spatial-index.ts";
 export type { EdgeStencil, NodeStencil, Stencil } from "./stencil.ts";
 export { readOwnStencilSet, readStencilSet, type StencilSet } from "./stencil-set.ts";

@@ -114,9 +114,16 @@ export class Rules {
     );
   }
 
-  /** The kinds of edges that may leave the source; with a target, those that may end there. */
-  outgoingEdgeStencils({ source, target }: Ends): EdgeStencil[] {
-    return source ? this.#edges().filter((edge) => this.canConnect({ edge, source, target })) : [];
+  /**
+   * The kinds of edges that may leave the source; with a target, those that may end there.
+   *
+   * @param drawn an edge that is still being drawn, and doesn't count as one that is there
+   */
+  outgoingEdgeStencils({ source, target }: Ends, drawn?: RuledShape): EdgeStencil[] {
+    const edges = source ? this.#edges() : [];
+    return edges.filter((stencil) =>
+      this.canConnect({ edge: drawn?.stencil === stencil ? drawn : stencil, source, target }),
+    );
   }
 
   /** The kinds of edges that may end at the target; with a source, those that may begin there. */
@@ -148,8 +155,8 @@ export class Rules {
   }
 
   /** The edge that connects the two unless the user wants another. */
-  connectMorph(source: StencilOrShape, target: StencilOrShape): EdgeStencil | undefined {
-    const edges = this.outgoingEdgeStencils({ source, target });
+  connectMorph(source: StencilOrShape, target: StencilOrShape, drawn?: RuledShape): EdgeStencil | undefined {
+    const edges = this.outgoingEdgeStencils({ source, target }, drawn);
     const preferred = this.baseMorphs();
     return preferred.flatMap((stencil) => edges.find((edge) => edge === stencil) ?? [])[0] ?? edges[0];
   }

@@ -1,4 +1,4 @@
-import { themedFigure } from "#base/palette";
+import { themedColor, themedFigure } from "#base/palette";
 import { add, Bounds, type Point, roundPoint, type Size, samePoint, subtract } from "#diagram/core";
 
 /** How much of the canvas stays in view when it is panned away, in pixels. */
@@ -16,6 +16,8 @@ export class Viewport {
   readonly element = document.createElement("div");
   /** Covers the visible area and doesn't scroll with the canvas. */
   readonly fixedLayer = document.createElement("div");
+  /** The canvas itself. Shapes can't leave it. */
+  readonly #ground = document.createElement("div");
   readonly #scroller: HTMLElement;
   readonly #layers: readonly (HTMLElement | SVGElement)[];
   readonly #moved: () => void;
@@ -41,14 +43,18 @@ export class Viewport {
     signal: AbortSignal,
   ) {
     this.#scroller = scroller;
-    this.#layers = layers;
+    this.#layers = [this.#ground, ...layers];
     this.#moved = moved;
     this.element.className = "DIAGRAM_Editor";
     this.element.style.position = "relative";
-    this.element.style.backgroundImage = `radial-gradient(${themedFigure.dot} 1px, transparent 1px)`;
-    for (const layer of layers) layer.style.position = "absolute";
+    this.#ground.style.cssText = `
+      background-image: radial-gradient(${themedFigure.dot} 1px, transparent 1px);
+      outline: 1px solid ${themedColor.rim};
+      user-select: none;
+    `;
+    for (const layer of this.#layers) layer.style.position = "absolute";
     this.fixedLayer.style.cssText = "position: sticky; top: 0; left: 0; pointer-events: none";
-    this.element.append(...layers, this.fixedLayer);
+    this.element.append(...this.#layers, this.fixedLayer);
     scroller.append(this.element);
     this.measure();
 
@@ -136,8 +142,9 @@ export class Viewport {
     style.height = `${inset.y + Math.ceil(Math.max(canvas.height, corner.y + height))}px`;
     let step = gridStep * this.#zoom;
     while (step < minGridStep) step *= 2;
-    style.backgroundSize = `${step}px ${step}px`;
-    style.backgroundPosition = `${inset.x}px ${inset.y}px`;
+    this.#ground.style.backgroundSize = `${step}px ${step}px`;
+    this.#ground.style.width = `${canvas.width}px`;
+    this.#ground.style.height = `${canvas.height}px`;
     for (const layer of this.#layers) {
       layer.style.left = `${inset.x}px`;
       layer.style.top = `${inset.y}px`;

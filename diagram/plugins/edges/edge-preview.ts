@@ -1,4 +1,4 @@
-import { type EdgeStencil, type Point, type RuledShape, roundPoint } from "#diagram/core";
+import { type EdgeStencil, type Point, roundPoint } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import { type Diagram, Edge, getMagnets, provideId, type Shape } from "#diagram/shapes";
 import { routeTo } from "../routes/route-edge.ts";
@@ -40,7 +40,7 @@ export class EdgePreview {
     this.#marks.show(target);
     const stencil = target?.accepts
       ? this.#stencilTo(target.shape)
-      : firstEdgeFrom(diagram, source, this.#stencil);
+      : firstEdgeFrom(diagram, source, this.#stencil, this.#edge);
     if (!stencil) return;
     const edge = this.#edges.get(stencil) ?? new Edge(provideId(), stencil);
     this.#edges.set(stencil, edge);
@@ -75,20 +75,20 @@ export class EdgePreview {
   }
 
   #stencilTo(shape: Shape): EdgeStencil | undefined {
-    const [source, target] = [without(this.#source, this.#edge), without(shape, this.#edge)];
-    return edgeBetween(this.#editor.diagram, source, target, this.#stencil);
+    return edgeBetween(this.#editor.diagram, this.#source, shape, this.#stencil, this.#edge);
   }
 }
 
 /** The edge stencil that connects the two; undefined if the rules allow none, or not the wanted one. */
 export function edgeBetween(
   { rules }: Diagram,
-  source: RuledShape,
-  target: RuledShape,
+  source: Shape,
+  target: Shape,
   wanted?: EdgeStencil,
+  drawn?: Edge,
 ): EdgeStencil | undefined {
-  if (!wanted) return rules.connectMorph(source, target);
-  return rules.canConnect({ edge: wanted, source, target }) ? wanted : undefined;
+  if (!wanted) return rules.connectMorph(source, target, drawn);
+  return rules.outgoingEdgeStencils({ source, target }, drawn).find((edge) => edge === wanted);
 }
 
 /** An edge stencil that can start at the shape, if any. */
@@ -96,18 +96,7 @@ export function firstEdgeFrom(
   { rules }: Diagram,
   source: Shape,
   wanted?: EdgeStencil,
+  drawn?: Edge,
 ): EdgeStencil | undefined {
-  return rules.outgoingEdgeStencils({ source }).find((edge) => !wanted || edge === wanted);
+  return rules.outgoingEdgeStencils({ source }, drawn).find((edge) => !wanted || edge === wanted);
 }
-
-/** The shape as the rules would see it without the previewed edge. */
-const without = (
-  { stencil, parent, children, incoming, outgoing }: Shape,
-  edge: Edge | undefined,
-): RuledShape => ({
-  stencil,
-  parent,
-  children,
-  incoming: incoming.filter((other) => other !== edge),
-  outgoing: outgoing.filter((other) => other !== edge),
-});

@@ -109,6 +109,12 @@ describe("a new flow", () => {
     expect(edges()[1]?.getTarget()).toBe(editor.selection[0]);
     editor.diagram.undo();
     expect(editor.diagram.canvas.children).toHaveLength(5);
+
+    const lane = node("Lane", "lane", [30, 0, 570, 400], { childShapes: [task("c", 70, 60)] });
+    editor.loadSerialized(model(node("Pool", "pool", [20, 20, 600, 400], { childShapes: [lane] })));
+    await connectFrom("c", at(400, 300));
+    await userEvent.keyboard("{ArrowDown}{Enter}");
+    expect(edges().map(({ stencil }) => stencil.idWithoutNs)).toEqual(["SequenceFlow"]);
   });
 });
 
