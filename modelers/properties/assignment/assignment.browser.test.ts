@@ -6,6 +6,7 @@ import {
   changeModel,
   control,
   dialog,
+  field,
   fill,
   mountModelerForEachTest,
   ofShape,
@@ -57,6 +58,13 @@ async function openAssignment(properties = {}): Promise<void> {
   await select("task");
   await openPopup("assignment");
 }
+
+test("a loop that was kept from another kind of task assigns nobody", async () => {
+  const loop = { multiinstance_type: "Parallel", multiinstance_collection: `\${people}` };
+  await open({ childShapes: [shape("task", "UserTask", 100, loop)] });
+  await select("task");
+  expect(field("assignment", "button").textContent).toBe("Add");
+});
 
 test("a vote is set up by typing", { timeout: 60_000 }, async () => {
   await openAssignment();

@@ -27,8 +27,13 @@ const sequenceTypes = [
 ];
 
 const fields = [
-  { key: "assignee", title: "Assignee", label: "assignee", placeholder: "User" },
-  { key: "candidateUsers", title: "Candidate users", label: "candidate user", placeholder: "User, user, …" },
+  { key: "assignee", title: "Assignee", label: "assignee", placeholder: "User ID" },
+  {
+    key: "candidateUsers",
+    title: "Candidate users",
+    label: "candidate user",
+    placeholder: "User ID, user ID, …",
+  },
   {
     key: "candidateGroups",
     title: "Candidate groups",
@@ -152,7 +157,8 @@ function ParticipantsGrid({ list, isDisabled, onChange }: GridProps) {
       >
         {!isDisabled && (
           <p className="field-note">
-            Name an assignee, or candidates who can claim the task.
+            Name an assignee, or candidates who can claim the task. People go by their user ID, such as
+            m.keller.
             {addsParticipants && " Add rows to give several people a task each."}
           </p>
         )}

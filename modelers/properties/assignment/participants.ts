@@ -44,12 +44,14 @@ export const isAssigned = (state: Participation): boolean =>
  */
 export function readParticipation(value: unknown, task: JsonRecord): Participation | undefined {
   const stored = storedValue(value) || {};
-  const assignment = isRecord(stored) ? storedValue(stored.assignment) || {} : undefined;
+  if (!isRecord(stored)) return undefined;
+  const assignment = storedValue(stored.assignment) || {};
   if (!isRecord(assignment)) return undefined;
   if (assignment.type === "idm" && (readRecord(assignment.idm).type ?? "initiator") !== "initiator")
     return undefined;
 
-  const collection = readCollection(task);
+  // A change of the task's kind keeps its collection, but not its assignment.
+  const collection = stored.assignment ? readCollection(task) : undefined;
   const isSingle = collection === undefined;
   const assignToInitiator = isSingle && assignment.type === "idm";
   const hasRow = isSingle && !assignToInitiator && Object.keys(assignment).length > 0;

@@ -50,8 +50,8 @@ async function assignForm(
 function FormCombobox({ entry, id }: FieldProps) {
   const modeler = useModeler();
   const [pending, setPending] = useState<Form>();
-  const namespace = entry.editor.diagram.canvas.properties.get("diagram-process_namespace");
-  const list = useHostList("getFormsList", readText(namespace));
+  const namespace = readText(entry.editor.diagram.canvas.properties.get("diagram-process_namespace"));
+  const list = useHostList("getFormsList", namespace);
   const forms = (list.rows ?? []).map(readForm).filter((form) => form.id !== "");
   const select = async (value: string) => {
     const form = forms.find((each) => each.id === value);
@@ -76,6 +76,11 @@ function FormCombobox({ entry, id }: FieldProps) {
         value={pending?.id ?? readText(entry.value)}
         onSelect={select}
       />
+      {namespace && list.rows?.length === 0 && (
+        <p className="field-note">
+          The namespace {namespace} has no forms. Change it in the process's properties.
+        </p>
+      )}
       {condition && <ConditionExample condition={condition} />}
     </>
   );

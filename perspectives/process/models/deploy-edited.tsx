@@ -8,6 +8,8 @@ import { findModel, readStoredJson, withoutVersion } from "./model-requests.ts";
 interface Opened extends Pick<ModelVersion, "deploymentSpace" | "sourceType"> {
   /** The version that was opened; null for a model that isn't stored yet. */
   id: string | null;
+  /** The key of that version. Under another key the model isn't stored yet. */
+  key?: string;
   /** Its content at that time, for kinds whose models include others. */
   json?: JsonRecord;
 }
@@ -51,13 +53,14 @@ export async function findReplaced(
   const key = kind.keyOf(model);
   const latest = await findModel(kind, key, true);
   if (!latest.ok) return latest;
+  const openedId = opened?.key === key ? opened.id : null;
   const replaced: Replaced[] = [];
-  if (!latest.data && opened?.id)
+  if (!latest.data && openedId)
     replaced.push({ name: key, text: `The model with the key ${key} was deleted after you opened it.` });
-  if (latest.data && latest.data.id !== opened?.id)
+  if (latest.data && latest.data.id !== openedId)
     replaced.push({
       name: latest.data.name,
-      text: opened?.id
+      text: openedId
         ? `The latest model with the key ${key}, ${nameVersion(latest.data)}, isn't the one that you opened.`
         : `The key ${key} belongs to ${nameVersion(latest.data)}.`,
     });

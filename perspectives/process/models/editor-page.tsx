@@ -75,7 +75,8 @@ export function EditorPage({ editor, model: opened }: { editor: Editor; model: E
   const deployJson = useCallback(
     async (model: JsonRecord, mayReplace: MayReplace) => {
       const { signal } = deployment.current;
-      const opened = { ...storedModel.current, deploymentSpace, sourceType: null };
+      const { current } = storedModel;
+      const opened = { ...current, key: editor.kind.keyOf(current.json), deploymentSpace, sourceType: null };
       const stored = await deployEdited(editor.kind, editor.list, opened, model, mayReplace, signal);
       if (stored?.ok) storedModel.current = { id: stored.data, json: model };
       return stored;

@@ -125,15 +125,16 @@ test("a save that is confirmed without an id finds the id of the new version", a
 
 const table = (c: number) => ({ tables: [{ key: "t", c }] });
 
-test.each<[string, string | null, JsonRecord, string[]]>([
+test.each<[string, string | null, JsonRecord, string[], string?]>([
   ["the opened version, still the latest", "0", {}, []],
   ["a version that isn't the latest any more", "1", {}, ["a"]],
   ["a new model with the key of a stored one", null, {}, ["a"]],
-  ["a model that was deleted meanwhile", "0", { key: "gone" }, ["gone"]],
+  ["a model that was deleted meanwhile", "0", { key: "gone" }, ["gone"], "gone"],
+  ["a model that has got a free key", "0", { key: "gone" }, []],
   ["a model with a table that is stored so", "0", table(3), []],
   ["a model with a table that its editor has changed", "0", table(4), []],
   ["a file with another table than the stored one", null, { key: "new", ...table(4) }, ["t"]],
-])("it asks once about all that is replaced or comes back: %s", async (_, id, model, replaced) => {
+])("it asks once about all that is replaced or comes back: %s", async (_, id, model, replaced, key = "a") => {
   answers = {
     "POST /models": Response.json({ id: "2" }, { status: 201 }),
     "GET /models?latestVersion=true&offset=0&count=10&key=a": versionsOf("a"),
@@ -142,7 +143,7 @@ test.each<[string, string | null, JsonRecord, string[]]>([
     "GET /models?latestVersion=true&offset=0&count=10&key=gone": versionsOf(),
     "GET /models?latestVersion=true&offset=0&count=10&key=new": versionsOf(),
   };
-  const opened = { id, deploymentSpace: "TENANT", sourceType: null, ...(id && { json: table(3) }) };
+  const opened = { id, key, deploymentSpace: "TENANT", sourceType: null, ...(id && { json: table(3) }) };
   const decline = vi.fn<MayReplace>(async () => false);
   const stored = await deployEdited(kind, createModelList(kind), opened, model, decline);
   expect(decline.mock.calls.map(([models]) => models.map(({ name }) => name))).toEqual(

@@ -6,7 +6,7 @@ import { fromImportedModelJson, loadNamespaces } from "#perspectives/process/ser
 import { appContext } from "#shell/context";
 import { embeddableHeaders, embeddableUrl } from "#shell/net";
 import { closeModel, isSamePlace, keepChanges, openedModel } from "./open-model.ts";
-import { conversionPath, deployProcess, validationPath } from "./process-kind.ts";
+import { conversionPath, deployProcess, processKind, validationPath } from "./process-kind.ts";
 import { createModelRepository, loadAclGroups, loadFormContent, loadForms } from "./providers/index.ts";
 import type { OpenModel, Place } from "./stored-model.ts";
 
@@ -129,7 +129,7 @@ function startModeler(modeler: WorkflowModelerElement, model: OpenModel): void {
         const stored = await deployProcess(openedModel(model) ?? model, json, refuseReplacement);
         if (stored?.ok === false) throw new Error(stored.reason);
         // The model stays open if it was edited meanwhile. Once it is closed, another one has its place.
-        if (stored && !signal.aborted) keepChanges(model, { id: stored.data });
+        if (stored && !signal.aborted) keepChanges(model, { id: stored.data, key: processKind.keyOf(json) });
       },
       close() {
         modeler.resetUndoRedo();

@@ -30,7 +30,7 @@ test("a second window leaves the first one's copy alone, and takes over one that
   writeCopies();
   const copies = { ...localStorage };
   const changes = { json: named("Payout of claims"), category: "Claims", isChanged: true };
-  const stored = { ...origin, ...a, ...changes, openIn: "model" as const };
+  const stored = { ...origin, key: "", ...a, ...changes, openIn: "model" as const };
 
   const second = await loadAgain();
   expect(await second.restoreModels()).toEqual([]);

@@ -1,6 +1,7 @@
 import { create } from "zustand";
 import { type JsonRecord, readRecord, readText } from "#base/json";
 import { appContext, useAppContext } from "#shell/context";
+import { processKind } from "./process-kind.ts";
 import {
   forgetStoredModel,
   type OpenModel,
@@ -40,13 +41,14 @@ export function openModel(
 ): void {
   const { baseUrl, tenantId, userId } = appContext();
   const category = readText(readRecord(json.properties).category);
-  const origin = { id, deploymentSpace, sourceType, version, category, baseUrl, tenantId, userId };
+  const key = processKind.keyOf(json);
+  const origin = { id, key, deploymentSpace, sourceType, version, category, baseUrl, tenantId, userId };
   keep({ json, ...origin, ...view, isChanged: false });
 }
 
 export function keepChanges(
   place: Place,
-  changes: Partial<Pick<OpenModel, "id" | "json" | "isChanged">>,
+  changes: Partial<Pick<OpenModel, "id" | "key" | "json" | "isChanged">>,
 ): void {
   const model = openedModel(place);
   if (model) keep({ ...model, ...changes });

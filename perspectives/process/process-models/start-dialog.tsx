@@ -73,6 +73,13 @@ export default function StartDialog({ family, name, definition, variables, onClo
         </StackedField>
         <LoadStatus load={search} name="start form" skeleton />
         {!isSearching && !form && <VariableRows rows={rows} onChange={setRows} />}
+        {isProcess && search.data && (
+          <FormHelperText>
+            {form
+              ? `The form ${key} starts this process.`
+              : `To start with a form, publish one with the name ${key}.`}
+          </FormHelperText>
+        )}
         {form && (
           <RuntimeForm
             id="start-form"

@@ -9,6 +9,8 @@ export interface OpenModel {
   json: JsonRecord;
   /** The stored version that was opened; null for a new model. */
   id: string | null;
+  /** Its key, which an edit may have changed in `json`. */
+  key: string;
   deploymentSpace: string;
   sourceType: string | null;
   /** The modeler doesn't show it, and forgets it with a model that is imported in place of this one. */
@@ -89,6 +91,7 @@ function readOpenModel(record: unknown, copy: unknown): OpenModel {
   return {
     json: readRecord(copy),
     id: readText(about.id) || null,
+    key: readText(about.key),
     deploymentSpace: readText(modelSpace) || "TENANT",
     sourceType: readText(modelSourceType) || null,
     category: readText(about.category),
