@@ -7,8 +7,9 @@ import { appContext, notify } from "#shell/context";
 import { runRequest } from "#shell/net";
 import { FormsJsApiCall, scriptApis } from "#shell/script-calls";
 import { readTokenClaims } from "#shell/signin";
+import { uploadAttachment } from "./attachments.ts";
 import { confirmReplaceDraft } from "./replace-draft-dialog.tsx";
-import { optionSources, sendFormsRequest, uploadAttachment } from "./service-requests.ts";
+import { optionSources, sendFormsRequest } from "./service-requests.ts";
 
 type Operations = {
   [Name in keyof FormClient as FormClient[Name] extends (parameters: never) => Promise<unknown>

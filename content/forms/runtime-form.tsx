@@ -4,6 +4,7 @@ import { type JsonRecord, parseJsonText, readRecord } from "#base/json";
 import { dataOr, failure, mapResult, type Result, success } from "#base/result";
 import type { FormDataResult, LoadFormParameters } from "#forms/client";
 import { LoadStatus, useLoad } from "#shell/widgets";
+import { keepAttachments, openForm } from "./attachments.ts";
 import { callForms, entryListeners, readInitialFormData } from "./form-service.ts";
 import { dayOf, withDefaults, withEntries } from "./given-data.ts";
 
@@ -50,6 +51,7 @@ export function RuntimeForm({ id, form, formData = {}, onChange, fallback, ref }
   });
   const localReference = load.data?.localReference;
   useEffect(() => () => void callForms("disposeRuntime", { htmlElementId: id }), [id]);
+  useEffect(openForm, []);
   useEffect(() => {
     const listener = (changed: string) => changed === localReference && onChange?.();
     entryListeners.add(listener);
@@ -58,7 +60,9 @@ export function RuntimeForm({ id, form, formData = {}, onChange, fallback, ref }
   useImperativeHandle(ref, () => ({
     async getFormData() {
       const shown = await showing.current;
-      return shown?.ok ? readForm(id, shown.data.given) : undefined;
+      const filled = shown?.ok ? await readForm(id, shown.data.given) : undefined;
+      if (filled?.problems.length === 0) keepAttachments(filled.formData);
+      return filled;
     },
     async getDateFields() {
       const shown = await showing.current;

@@ -1,8 +1,6 @@
 /** How the forms client and its forms reach the platform: through the request runner, like every screen. */
 import { readRecord, readText } from "#base/json";
 import { messageOf } from "#base/result";
-import { createObject } from "#content/objects";
-import { renditionsOf, storeContent } from "#content/upload";
 import type { ControlConfig, RequestFunction } from "#forms/client";
 import { notify } from "#shell/context";
 import { expectConfirmation, type Method, request, serviceRequest } from "#shell/net";
@@ -46,19 +44,4 @@ export function optionSources(baseUrl: string): ControlConfig {
       errorCallback,
     },
   };
-}
-
-/** A form's data holds only the attachment's id, so the description of the new document names it. */
-export async function uploadAttachment(
-  file: File,
-  { attachmentId, signal }: { attachmentId: string; signal: AbortSignal },
-) {
-  const stored = await storeContent(file, file.name, { signal });
-  if (!stored.ok) throw new Error(stored.reason);
-  const created = await createObject("file", "cms_file", {
-    name: file.name,
-    description: `Form attachment ${attachmentId}`,
-    renditions: renditionsOf(file.name, stored.data),
-  });
-  if (!created.ok) throw new Error(created.reason);
 }

@@ -1,6 +1,6 @@
 import { IconButton, styled, Tooltip, Typography } from "@mui/material";
 import { TrashIcon } from "@phosphor-icons/react";
-import { useState } from "react";
+import { create } from "zustand";
 import { formatDateTimes } from "#base/date";
 import {
   addComment,
@@ -22,6 +22,9 @@ const Item = styled("li")(({ theme }) => ({
   "&:hover button, & button:focus-visible": { opacity: 1 },
 }));
 
+/** The texts that aren't added yet, by person and instance. They outlive the tab in which they were typed. */
+const useDrafts = create<Record<string, string>>(() => ({}));
+
 interface CommentListProps {
   family: ServiceFamily;
   instanceId: string;
@@ -33,7 +36,9 @@ interface CommentListProps {
 export function CommentList({ family, instanceId, version }: CommentListProps) {
   const load = useLoad(instanceId, (signal) => readComments(family, instanceId, signal), version);
   const { data: comments, reload } = load;
-  const [message, setMessage] = useState("");
+  const draft = useAppContext(({ userId }) => `${userId} ${instanceId}`);
+  const message = useDrafts((drafts) => drafts[draft] ?? "");
+  const setMessage = (text: string) => useDrafts.setState({ [draft]: text });
   const busy = useBusyKeys();
   const add = async () => {
     if (!(await addComment(family, instanceId, message.trim()))) return;
