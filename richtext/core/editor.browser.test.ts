@@ -375,6 +375,30 @@ test("text that was copied across cells becomes lines in a cell", () => {
   expect(contentOf(editor)).toContain("<td>ab<div><b>c</b>b</div></td><td><b>cd</b></td>");
 });
 
+test("what is copied has its tables and formats in other programs, too, and comes back as it was", () => {
+  const row = (kind: string, text: string) =>
+    `<div class="${kind}-row"><div class="${kind}-cell">${text}</div></div>`;
+  const html = [
+    '<div class="format-text-block format-align-center"><span class="format-underline format-strikethrough">a</span></div>',
+    `<div class="html-editor-table">${row("table-header", "b")}${row("table", "c")}</div>`,
+    '<div><img src="data:," alt="d">e</div>',
+  ].join("");
+  const editor = createEditor({ html });
+  editor.getSelector().getLiveSelection()?.selectAllChildren(editor.getContainer());
+  const data = new DataTransfer();
+  sendClipboardEvent(editor.getContainer(), "cut", data);
+  const copy = new DOMParser().parseFromString(data.getData("text/html"), "text/html");
+  expect(copy.querySelector("div")?.style.textAlign).toBe("center");
+  expect(copy.querySelector("span")?.style.textDecoration).toBe("underline line-through");
+  expect([...copy.querySelectorAll("thead th, tbody td, img")].map(({ localName }) => localName)).toEqual([
+    "th",
+    "td",
+    "img",
+  ]);
+  sendClipboardEvent(editor.getContainer(), "paste", data);
+  expect(contentOf(editor)).toBe(html);
+});
+
 test("a cell of a spreadsheet is pasted into a line", () => {
   const editor = createEditor({ html: "<div>one two</div>" });
   setCaretAfter(editor, "one");

@@ -1,14 +1,39 @@
-/** `tags` are the elements that mean the same as the class; the browser's own shortcuts make them. */
+interface StyleClass {
+  className: string;
+  block: boolean;
+  /** The elements that mean the same as the class; the browser's own shortcuts make them. */
+  tags: string[];
+  /** The inline style that means the same. */
+  property: string;
+  value: string;
+}
+
+const alignment = (value: string): StyleClass => ({
+  className: `format-align-${value}`,
+  block: true,
+  tags: [],
+  property: "text-align",
+  value,
+});
+
+const textStyle = (value: string, property: string, ...tags: string[]): StyleClass => ({
+  className: `format-${value}`,
+  block: false,
+  tags,
+  property,
+  value,
+});
+
 export const styleClassTable = {
-  alignLeft: { className: "format-align-left", block: true, tags: [] },
-  alignCenter: { className: "format-align-center", block: true, tags: [] },
-  alignRight: { className: "format-align-right", block: true, tags: [] },
-  alignJustify: { className: "format-align-justify", block: true, tags: [] },
-  bold: { className: "format-bold", block: false, tags: ["b", "strong"] },
-  italic: { className: "format-italic", block: false, tags: ["i", "em"] },
-  underline: { className: "format-underline", block: false, tags: ["u"] },
-  strikethrough: { className: "format-strikethrough", block: false, tags: ["s"] },
-} satisfies Record<string, { className: string; block: boolean; tags: string[] }>;
+  alignLeft: alignment("left"),
+  alignCenter: alignment("center"),
+  alignRight: alignment("right"),
+  alignJustify: alignment("justify"),
+  bold: textStyle("bold", "font-weight", "b", "strong"),
+  italic: textStyle("italic", "font-style", "i", "em"),
+  underline: textStyle("underline", "text-decoration", "u"),
+  strikethrough: { ...textStyle("strikethrough", "text-decoration", "s"), value: "line-through" },
+};
 
 export type StyleCommand = keyof typeof styleClassTable;
 

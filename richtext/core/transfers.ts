@@ -13,6 +13,7 @@ import {
 } from "#richtext/editing";
 import { closestElement, isElement, isText, parseDocument, parsePiece } from "#richtext/html";
 import type { HtmlEditor } from "./editor.ts";
+import { portableMarkup } from "./portable-markup.ts";
 
 /** What was last copied from an editor of this page: its text, by which the clipboard is recognized, and its markup. */
 let copied: { text: string; html: string } | undefined;
@@ -46,6 +47,7 @@ export class TransferHandler {
       // Browsers write out the texts of pictures and the addresses of links.
       copied.text = plainTextOf(parsePiece(copied.html));
       e.dataTransfer?.setData("text/plain", copied.text);
+      e.dataTransfer?.setData("text/html", portableMarkup(copied.html));
     });
     on("dragend", (e) => {
       this.#dragged = null;
@@ -113,12 +115,13 @@ export class TransferHandler {
     const content = range.cloneContents();
     const leaves = [...leavesOf(content)];
     const isReadOnly = (node: Node) => !closestElement(node, "*")?.isContentEditable;
-    // Browsers neither copy nor cut what starts or ends with something read-only, and write out the texts of pictures.
-    const isLeftOut =
-      [range.startContainer, range.endContainer].some(isReadOnly) ||
-      [leaves[0], leaves.at(-1)].some((leaf) => closestElement(leaf, '[contenteditable="false"]'));
-    if (!isLeftOut && !content.querySelector("img")) return;
-    writeCopied(e, plainTextOf(parsePiece(copied.html)), copied.html);
+    // Browsers leave out what is read-only at the start or end, and write out the texts of pictures.
+    const isWhole =
+      ![range.startContainer, range.endContainer].some(isReadOnly) &&
+      ![leaves[0], leaves.at(-1)].some((leaf) => closestElement(leaf, '[contenteditable="false"]')) &&
+      !content.querySelector("img");
+    const text = isWhole ? copied.text.replaceAll("\u00a0", " ") : plainTextOf(parsePiece(copied.html));
+    writeCopied(e, text, copied.html);
     if (e.type === "cut" && this.#isEditable) this.editor.edit(deleteRange);
   }
 
@@ -186,7 +189,7 @@ export function writeCopied(e: ClipboardEvent, text: string, html: string): void
   copied = { text, html };
   e.preventDefault();
   e.clipboardData?.setData("text/plain", text);
-  e.clipboardData?.setData("text/html", html);
+  e.clipboardData?.setData("text/html", portableMarkup(html));
 }
 
 /** The markup of what was copied from an editor of this page, if that is what the data holds. */

@@ -1,5 +1,5 @@
-export { replaceLegacyElements } from "./editing-marks.ts";
-export { escapeHtml, HtmlOutputFormatter, parseInert, standsAlone } from "./formatter.ts";
+export { removeEditingMarks, replaceLegacyElements } from "./editing-marks.ts";
+export { escapeHtml, HtmlOutputFormatter, parseInert, serialize, standsAlone } from "./formatter.ts";
 export { sanitizeLinkUrl } from "./link-url.ts";
 export {
   changeTag,

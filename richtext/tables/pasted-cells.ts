@@ -12,7 +12,6 @@ import {
   textsByColumn,
 } from "#richtext/html";
 import { AddColumnCommand, AddRowCommand } from "./commands/rows-and-columns.ts";
-import { toNativeTable } from "./data/export-service.ts";
 import {
   cellContent,
   cellSelector,
@@ -69,14 +68,10 @@ export function rememberCopy(selected: Range): void {
 }
 
 /**
- * The marked cells as a table, in which they keep their places. In the one for other programs and windows, the attribute
- * `data-gap` tells which cells only stand in place of those that weren't marked. Loading drops it.
+ * The marked cells as a table, in which they keep their places. The attribute `data-gap` tells which cells only stand in
+ * place of those that weren't marked. Loading drops it.
  */
-export function copyCells(marked: [HTMLElement, ...HTMLElement[]]): {
-  text: string;
-  html: string;
-  nativeHtml: string;
-} {
+export function copyCells(marked: [HTMLElement, ...HTMLElement[]]): { text: string; html: string } {
   const [first] = marked;
   const { rows, grid } = locate(first);
   const isMarked = (area: CellArea | undefined) => area !== undefined && marked.includes(area.cell);
@@ -87,25 +82,16 @@ export function copyCells(marked: [HTMLElement, ...HTMLElement[]]): {
     grid.findLastIndex((places) => places.some(isMarked)),
   ];
   const table = tableOf(first)?.cloneNode() as HTMLElement;
-  const gaps = new Set<HTMLElement>();
   for (let index = top; index <= bottom; index++) {
     const row = table.appendChild(rows[index]?.cloneNode() as HTMLElement);
     const places = Array.from({ length: right - left + 1 }, (_, column) => grid[index]?.[left + column]);
     for (const [column, area] of places.entries())
-      if (!area || !isMarked(area)) gaps.add(row.appendChild(createCell(isHeaderRow(row))));
+      if (!area || !isMarked(area)) row.appendChild(createCell(isHeaderRow(row))).dataset.gap = "";
       else if (area.row === index && area.column === left + column) row.append(area.cell.cloneNode(true));
   }
   const texts = textsByColumn(rowsOf(table).map(cellsOf), cellText);
-  const native = toNativeTable(table);
-  const nativeCells = [...native.rows].flatMap(({ cells }) => [...cells]);
-  for (const [index, cell] of cellsOf(table).entries())
-    if (gaps.has(cell)) nativeCells[index]?.setAttribute("data-gap", "");
   lastCopy = undefined;
-  return {
-    text: texts.map((row) => row.join("\t")).join("\n"),
-    html: table.outerHTML,
-    nativeHtml: native.outerHTML,
-  };
+  return { text: texts.map((row) => row.join("\t")).join("\n"), html: table.outerHTML };
 }
 
 /** Like `writeCells`, but a part of a cell's text leaves the text that is in its place. The caret ends up between them. */

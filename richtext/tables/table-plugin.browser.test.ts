@@ -418,7 +418,7 @@ test("cells that were marked one by one go back to their places, and leave those
   setCaretAfter(other, "2");
   sendClipboardEvent(other.getContainer(), "paste", clipboardData);
   expect(sketchOf(lastTable(other))).toBe("1|b|3 / d|5|6 / 7|8|i");
-  expect(clipboardData.getData("text/html")).toContain("<tr><td");
+  expect(clipboardData.getData("text/html")).toMatch(/<tr[^>]*><td/);
 });
 
 test("cells that were copied in an editor without tables replace all others, whatever was copied before", () => {

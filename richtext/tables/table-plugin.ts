@@ -1,9 +1,9 @@
 import tableIcon from "@phosphor-icons/core/regular/table.svg?raw";
 import { arrowSteps, inlineKey } from "#base/keys";
 import { type HotkeyRecord, writeCopied } from "#richtext/core";
-import { deleteRange } from "#richtext/editing";
+import { copyRange, deleteRange } from "#richtext/editing";
 import { closestElement } from "#richtext/html";
-import { BasePlugin, createDivElement, ElementResizer } from "#richtext/ui";
+import { BasePlugin, ElementResizer } from "#richtext/ui";
 import { textOfMergedCells } from "./cell-selection.ts";
 import { ClearCellCommand, CopyCellCommand, CutCellCommand, PasteCellCommand } from "./commands/content.ts";
 import { SelectAllCellsCommand } from "./commands/selection.ts";
@@ -231,16 +231,20 @@ export class TablePlugin extends BasePlugin {
         const [first, ...others] = this.#markedCells();
         const range = editor.getRange();
         if (first) {
-          const { text, html, nativeHtml } = copyCells([first, ...others]);
+          const { text, html } = copyCells([first, ...others]);
           writeCopied(event, text, html);
-          event.clipboardData?.setData("text/html", nativeHtml);
           // They can be pasted back from the first one on.
           if (type === "cut") this.#emptyMarkedCells(first);
-        } else if (range) rememberCopy(range);
+        } else if (range) {
+          rememberCopy(range);
+          const text = textOfMergedCells(range);
+          if (text === undefined) return;
+          writeCopied(event, text, copyRange(range));
+          if (type === "cut") editor.edit(deleteRange);
+        }
       };
       // Before anything is cut.
       this.listen(type, onCopy, { capture: true });
-      this.listen(type, (event) => this.#copyCells(event));
     }
     this.listen("paste", (event) => this.#pasteCells(event), { capture: true });
   }
@@ -284,18 +288,6 @@ export class TablePlugin extends BasePlugin {
     const [[first] = []] = copied;
     if (first && copied.flat().length === 1) editor.insertTextAtCursor(cellText(first));
     else editor.edit((range) => pasteCells(editor, data, cell, copied, range));
-  }
-
-  #copyCells(event: ClipboardEvent): void {
-    const range = this.#markedCells().length > 0 ? null : this.editor.getRange();
-    const text = range ? textOfMergedCells(range) : undefined;
-    if (!range || text === undefined || !event.clipboardData) return;
-    event.preventDefault();
-    const holder = createDivElement();
-    holder.append(range.cloneContents());
-    event.clipboardData.setData("text/plain", text);
-    event.clipboardData.setData("text/html", holder.innerHTML);
-    if (event.type === "cut") this.editor.edit(deleteRange);
   }
 
   #setUpPointer(menu: TableContextMenu): void {

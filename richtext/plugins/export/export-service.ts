@@ -1,5 +1,6 @@
 import { saveFile } from "#base/file";
 import { adoptSheet, applyStyleAttributes, createSheet } from "#base/styles";
+import { makePortable } from "#richtext/core";
 import { escapeHtml, HtmlOutputFormatter, parseDocument } from "#richtext/html";
 import { htmlToMarkdown, stripTags } from "./text-formats.ts";
 
@@ -8,6 +9,11 @@ const printHead = [
   "<style>@media print { body { margin: 0; padding: 0; } }</style>",
 ];
 
+interface PageOptions {
+  isFile?: boolean;
+  moreHead?: string[];
+}
+
 /** Turns a document into a file or a printout. */
 export class ExportService {
   /** @param getStylesheets The addresses that an HTML page links, in order. */
@@ -15,7 +21,7 @@ export class ExportService {
 
   /** The format is "html", "markdown", "text" or "pdf". */
   export(html: string, format: string): void {
-    if (format === "html") saveFile("document.html", this.formatHTML(html), "text/html");
+    if (format === "html") saveFile("document.html", this.formatHTML(html, { isFile: true }), "text/html");
     else if (format === "markdown") saveFile("document.md", htmlToMarkdown(html), "text/markdown");
     else if (format === "text") saveFile("document.txt", stripTags(html), "text/plain");
     else if (format === "pdf") this.exportToPDF(html);
@@ -25,27 +31,31 @@ export class ExportService {
   exportToPDF(html: string): void {
     const printWindow = window.open("", "_blank");
     if (!printWindow) throw new Error("Failed to open print window");
-    printWindow.document.write(this.formatHTML(html, printHead));
+    printWindow.document.write(this.formatHTML(html, { moreHead: printHead }));
     printWindow.document.close();
     applyStyles(printWindow.document);
     // The browser holds the dialog back until the page has loaded.
     printWindow.print();
   }
 
-  /** A whole page. The document is sanitized, since the print window shares this page's origin. */
-  formatHTML(html: string, moreHead: string[] = []): string {
+  /**
+   * A whole page. The document is sanitized, since the print window shares this page's origin. A file is also opened by
+   * programs that ignore the style sheets.
+   */
+  formatHTML(html: string, { isFile = false, moreHead = [] }: PageOptions = {}): string {
+    const content = parseDocument(html);
+    if (isFile) makePortable(content);
     const links = this.getStylesheets().map(
       (address) => `<link rel="stylesheet" href="${escapeHtml(address)}">`,
     );
     const head = ['<meta charset="UTF-8">', ...links, ...moreHead].map((line) => `    ${line}`);
-    const body = `  <body>${prettifyHTML(html)}\n  </body>`;
+    const body = `  <body>${prettify(content)}\n  </body>`;
     return ["<!DOCTYPE html>", "<html>", "  <head>", ...head, "  </head>", body, "</html>"].join("\n");
   }
 }
 
 /** The document indented by two levels. The formatter does that inside two wrappers, so `pre` stays as it is. */
-function prettifyHTML(html: string): string {
-  const content = parseDocument(html);
+function prettify(content: DocumentFragment): string {
   const outer = content.ownerDocument.createElement("div");
   outer.appendChild(content.ownerDocument.createElement("div")).append(content);
   // Behind a bare paragraph, the indentation of the last lines differs.

@@ -38,7 +38,11 @@ export class ExportTableCommand implements TableCommand {
   }
 
   #convert(format: string): string {
-    if (format === "csv") return service.exportToCSV(this.table);
+    if (format === "csv") {
+      // Excel takes the delimiter of the user's region, and a text without a mark for one that isn't UTF-8.
+      const delimiter = getSeparator(navigator.language, "decimal") === "," ? ";" : ",";
+      return `\ufeff${service.exportToCSV(this.table, { delimiter })}`;
+    }
     if (format === "json") return service.exportToJSON(this.table);
     return format === "html" ? service.exportToHTML(this.table) : service.exportToExcel(this.table);
   }

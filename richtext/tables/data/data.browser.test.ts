@@ -28,7 +28,10 @@ async function importText(editor: HtmlEditor, format: string, content: BlobPart)
 test("CSV with quotes, commas, line breaks and markup comes back equal, also after reopening", async () => {
   const editor = createTableEditor('#a,b|say "hi" / one<br>two<br>|&lt;img src=x onerror=alert(1)&gt;');
   const { text, name } = exportAs(editor, "csv");
-  expect([name, text]).toEqual(["table.csv", '"a,b","say ""hi"""\n"one\ntwo",<img src=x onerror=alert(1)>']);
+  expect([name, text]).toEqual([
+    "table.csv",
+    '\ufeff"a,b","say ""hi"""\n"one\ntwo",<img src=x onerror=alert(1)>',
+  ]);
 
   const csv = `${text}\n  padded ,"\n\nend\n"`;
   await importText(editor, "csv", csv);
@@ -74,17 +77,19 @@ test("a merged cell leaves the columns after it their values", () => {
   const editor = createTableEditor("#H|I|J / a|b");
   findCell(editor, "a").dataset.colspan = "2";
   expect(JSON.parse(exportAs(editor, "json").text)).toEqual([{ H: "a", I: "", J: "b" }]);
-  expect(exportAs(editor, "html").text).toMatch(/^<table.*<td colspan="2"[^>]*>a<\/td><td[^>]*>b<\/td>/);
+  expect(exportAs(editor, "html").text).toMatch(/^<table.*<td [^>]*colspan="2"[^>]*>a<\/td><td[^>]*>b<\/td>/);
 });
 
-test("the spreadsheet file has a real table with spans, and no file has marks of editing", () => {
-  const editor = createTableEditor("#H|I / <b>a</b>");
-  findCell(editor, "a").dataset.colspan = "2";
-  findCell(editor, "a").click();
+test("the spreadsheet file has a real table with spans, whose texts aren't read as numbers, and no marks of editing", () => {
+  const editor = createTableEditor("#H|I|J / <b>007</b>|1.5");
+  findCell(editor, "007").dataset.colspan = "2";
+  findCell(editor, "007").click();
   const { text, name, type } = exportAs(editor, "excel");
   expect([name, type]).toEqual(["table.xls", "application/vnd.ms-excel"]);
-  expect(text).toContain('<tr><th>H</th><th>I</th></tr><tr><td colspan="2"><b>a</b></td></tr>');
-  expect(exportAs(editor, "html").text).not.toMatch(/resize-handle|selected/);
+  const [cell, amount] = new DOMParser().parseFromString(text, "text/html").querySelectorAll("tbody td");
+  expect([cell?.innerHTML, cell?.getAttribute("colspan")]).toEqual(["<b>007</b>", "2"]);
+  expect([cell, amount].map((each) => each?.matches("[sdnum]"))).toEqual([true, false]);
+  expect(text + exportAs(editor, "html").text).not.toMatch(/resize-handle|selected/);
 });
 
 test.each([

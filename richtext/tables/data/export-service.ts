@@ -1,14 +1,11 @@
 import { saveFile } from "#base/file";
+import { addStyle, makePortable } from "#richtext/core";
 import { parseDocument, textsByColumn } from "#richtext/html";
 import {
-  areasOf,
-  cellSelector,
   cellsOf,
   cellText,
   createTable,
-  gridOf,
   isHeaderRow,
-  rowSelector,
   rowsOf,
   type TableTexts,
   writeRows,
@@ -59,28 +56,14 @@ export class TableExportService {
     return JSON.stringify(records, null, 2);
   }
 
-  /** A fragment that needs no style sheet. Only a real `table` can show merged cells without one. */
+  /** A fragment that needs no style sheet. */
   exportToHTML(table: HTMLElement): string {
-    const isMerged = areasOf(gridOf(table)).some(({ rows, columns }) => rows > 1 || columns > 1);
-    const copy = isMerged ? toNativeTable(storedCopy(table)) : storedCopy(table);
-    const restyle = (selector: string, styles: Partial<CSSStyleDeclaration>) => {
-      for (const { style } of copy.querySelectorAll<HTMLElement>(selector)) Object.assign(style, styles);
-    };
-    Object.assign(copy.style, {
-      display: "table",
-      borderCollapse: "collapse",
-      width: "100%",
-      border: gridLine,
+    return portableCopy(table, {
+      table: `display: table; border-collapse: collapse; width: 100%; border: ${gridLine}`,
+      tr: "display: table-row",
+      "td, th": `display: table-cell; border: ${gridLine}; padding: 8px; text-align: left`,
+      th: "background-color: #f2f2f2; font-weight: bold",
     });
-    restyle(rowSelector, { display: "table-row" });
-    restyle(`${cellSelector}, td, th`, {
-      display: "table-cell",
-      border: gridLine,
-      padding: "8px",
-      textAlign: "left",
-    });
-    restyle(".table-header-cell, th", { backgroundColor: "#f2f2f2", fontWeight: "bold" });
-    return copy.outerHTML;
   }
 
   /** An HTML document for spreadsheet programs, which find columns only in a real `table`. */
@@ -97,7 +80,7 @@ export class TableExportService {
             .date { mso-number-format: "dd/mm/yyyy"; }
           </style>
         </head>
-        <body>${toNativeTable(table).outerHTML}</body>
+        <body>${portableCopy(table)}</body>
       </html>
     `;
   }
@@ -147,25 +130,11 @@ function buildTable(texts: TableTexts): HTMLElement {
   return table;
 }
 
-/** Without the resize handle and the other marks of editing. */
-function storedCopy(table: HTMLElement): HTMLElement {
-  return parseDocument(table.outerHTML).firstElementChild as HTMLElement;
-}
-
-/** A copy that other programs know as a table. */
-export function toNativeTable(table: HTMLElement): HTMLTableElement {
-  const copy = storedCopy(table);
-  const owner = copy.ownerDocument;
-  const native = owner.createElement("table");
-  for (const row of rowsOf(copy)) {
-    const nativeRow = native.insertRow();
-    for (const { dataset, style, childNodes } of cellsOf(row)) {
-      const cell = nativeRow.appendChild(owner.createElement(isHeaderRow(row) ? "th" : "td"));
-      if (dataset.colspan) cell.colSpan = Number(dataset.colspan);
-      if (dataset.rowspan) cell.rowSpan = Number(dataset.rowspan);
-      if (style.cssText) cell.style.cssText = style.cssText;
-      cell.append(...childNodes);
-    }
-  }
-  return native;
+/** A copy that other programs know as a table, without the resize handle and the other marks of editing. */
+function portableCopy(table: HTMLElement, styles: Record<string, string> = {}): string {
+  const content = parseDocument(table.outerHTML);
+  makePortable(content);
+  for (const [selector, style] of Object.entries(styles))
+    for (const element of content.querySelectorAll(selector)) addStyle(element, style);
+  return content.firstElementChild?.outerHTML ?? "";
 }

@@ -1,0 +1,81 @@
+import { changeTag, parseInert, removeEditingMarks, serialize } from "#richtext/html";
+import { styleClassTable } from "./style-classes.ts";
+
+/** A piece of a document that is being edited, as markup for other programs. */
+export function portableMarkup(html: string): string {
+  const content = parseInert(html);
+  removeEditingMarks(content);
+  makePortable(content);
+  return serialize(content);
+}
+
+/**
+ * Other programs know neither the editor's style sheets nor its tables, so formats become inline styles, and tables real
+ * ones. The classes stay, for pages that have the style sheets.
+ */
+export function makePortable(content: DocumentFragment): void {
+  for (const element of content.querySelectorAll('[class*="format-"]')) {
+    const styles = new Map<string, string>();
+    for (const { className, property, value } of Object.values(styleClassTable))
+      if (element.classList.contains(className))
+        // A text can be underlined and struck through.
+        styles.set(property, `${styles.get(property) ?? ""} ${value}`);
+    for (const [property, value] of styles) addStyle(element, `${property}:${value}`);
+  }
+  for (const table of content.querySelectorAll(".html-editor-table:not(table)")) toNativeTable(table);
+}
+
+/**
+ * Adds a declaration that the element's own styles win over. It goes into the attribute's text, since pages whose policy
+ * forbids inline styles would drop the others.
+ */
+export function addStyle(element: Element, declaration: string): void {
+  element.setAttribute("style", `${declaration}; ${element.getAttribute("style") ?? ""}`.trim());
+}
+
+function toNativeTable(table: Element): void {
+  const native = changeTag(table, "table");
+  native.setAttribute("border", "1");
+  addStyle(native, "border-collapse: collapse");
+  const rows = [...native.children].filter((row) => row.matches(".table-header-row, .table-row"));
+  for (const cell of rows.flatMap(({ children }) => [...children])) toNativeCell(cell);
+  const [first, ...others] = rows.map((row) => changeTag(row, "tr"));
+  // It is repeated on each page, unless it reaches into the rows below.
+  if (!first?.matches(".table-header-row") || others.length === 0 || first.querySelector("[rowspan]")) return;
+  const head = native.ownerDocument.createElement("thead");
+  first.before(head);
+  head.append(first);
+}
+
+function toNativeCell(cell: Element): void {
+  const isHeader = cell.matches(".table-header-cell");
+  const native = changeTag(cell, isHeader ? "th" : "td");
+  // Browsers center it.
+  if (isHeader) addStyle(native, "text-align: start");
+  for (const span of ["colspan", "rowspan"]) {
+    const length = native.getAttribute(`data-${span}`);
+    if (length) native.setAttribute(span, length);
+    native.removeAttribute(`data-${span}`);
+  }
+  const text = native.textContent.trim();
+  if (!/^[=+@-]|\d/.test(text) || isAmount(text)) return;
+  // Spreadsheet programs would change it. Each has a way of its own to mark a text.
+  addStyle(native, 'mso-number-format: "\\@"');
+  native.setAttribute("sdnum", "1033;0;@");
+}
+
+/**
+ * Whether a spreadsheet program can read a text as a number without changing it. It would show "007" as 7 and round a long
+ * number, and make a date of "3-4" and a formula of what begins with "=".
+ */
+export function isAmount(text: string, locale = navigator.language): boolean {
+  const decimal = (1.5).toLocaleString(locale)[1] ?? ".";
+  const [, whole = "", fraction = ""] =
+    /^(?:\p{Sc}\s*)?-?([1-9]\d{0,2}(?:[.,'’\s]\d{3})+|0|[1-9]\d*)(\D\d+)?(?:\s*[\p{Sc}%])?$/u.exec(text) ??
+    [];
+  // More than 11 digits don't show in a cell.
+  const hasFit = (whole + fraction).replace(/\D/g, "").length <= 11;
+  return (
+    whole !== "" && !whole.includes(decimal) && (fraction === "" || fraction.startsWith(decimal)) && hasFit
+  );
+}
