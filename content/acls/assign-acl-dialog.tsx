@@ -11,7 +11,7 @@ import {
 } from "#shell/widgets";
 import { readAccessLists } from "./access-list.ts";
 import { type AclOptions, noOptions } from "./acl-options.ts";
-import { type AclTarget, assignAcl, grantBrowse, nameOf } from "./assign-acl.ts";
+import { type AclTarget, assignAcl, grantBrowse, nameOf, readAssigned } from "./assign-acl.ts";
 import { Permits } from "./permits.tsx";
 
 const Body = styled("div")({
@@ -29,7 +29,9 @@ interface AclAssignDialogProps {
 export function AclAssignDialog({ target, onClose }: AclAssignDialogProps) {
   const load = useLoad("acls", readAccessLists);
   const lists = load.data ?? [];
-  const [chosen, setChosen] = useState(target.mode === "instance" ? target.object.acl_id : "");
+  const assigned = useLoad("assigned", (signal) => readAssigned(target, signal));
+  const [choice, setChoice] = useState<string>();
+  const chosen = choice ?? assigned.data ?? "";
   const [options, setOptions] = useState(noOptions);
   const busy = useBusyKeys();
   const acl = lists.find(({ id }) => id === chosen);
@@ -64,9 +66,10 @@ export function AclAssignDialog({ target, onClose }: AclAssignDialogProps) {
     >
       <Body>
         <StackedField label="ACL" hint={acl?.description}>
-          {(field) => <Choice {...field} value={chosen} choices={choices} onChange={setChosen} />}
+          {(field) => <Choice {...field} value={chosen} choices={choices} onChange={setChoice} />}
         </StackedField>
         <LoadStatus load={load} name="ACLs" />
+        <LoadStatus load={assigned} name="present ACL" />
         {acl && <Permits acl={acl} />}
         {target.mode === "instance" && target.object.category === "folder" && (
           <div className="options">
@@ -75,8 +78,9 @@ export function AclAssignDialog({ target, onClose }: AclAssignDialogProps) {
             {option("async", "Run in the background", !options.recursive)}
           </div>
         )}
-        {target.mode !== "instance" && (
+        {target.mode !== "instance" && chosen === assigned.data && load.data && (
           <div>
+            {acl && <p>This adds them to {acl.name}, so it also counts for all else that has this ACL.</p>}
             <BusyButton
               busy={busy.has("grantBrowse")}
               onClick={() =>

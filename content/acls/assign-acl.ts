@@ -1,9 +1,9 @@
 import { readText } from "#base/json";
-import { dataOr } from "#base/result";
+import { dataOr, type Result, success } from "#base/result";
 import { type Acl, definitionPath } from "#content/definitions";
 import { type ContentObject, objectPath, readMeantVersion, sendChange } from "#content/objects";
 import { notify } from "#shell/context";
-import { expectJson } from "#shell/net";
+import { expectJson, request, serviceRequest } from "#shell/net";
 import { noOptions, optionsQuery } from "./acl-options.ts";
 
 /** The target of an ACL: an object, or a type or trait definition. */
@@ -23,6 +23,16 @@ const pathOf = ({ mode, systemName }: Definition): string =>
 
 const jobStarted =
   "ACL update operation started. It may take some time to complete depending on the size of the data. Please refresh the page after a while to see the changes.";
+
+/** The id of the ACL that the target has; "" for none. */
+export const readAssigned = async (target: AclTarget, signal: AbortSignal): Promise<Result<string>> =>
+  target.mode === "instance"
+    ? success(target.object.acl_id)
+    : request(
+        serviceRequest("get", pathOf(target), { signal }),
+        expectJson(({ acl_id }) => readText(acl_id)),
+        { quiet: true },
+      );
 
 /** The id in the service's answer; "" when it refused. */
 async function send(method: "patch" | "put", path: string, data: object): Promise<string> {

@@ -78,7 +78,8 @@ export function AclDeleteDialog({ open, acl, onDeleteSuccess }: AclDeleteDialogP
       callbackFunction={(done) => deleteAcl(acl.id).then(done)}
       onDialogClose={onDeleteSuccess}
     >
-      Are you sure you want to delete the ACL: {acl.description}?
+      <p>Are you sure you want to delete the ACL: {acl.description || acl.name}?</p>
+      <p>First give the objects, types and traits that have it another one.</p>
     </ConfirmationDialog>
   );
 }

@@ -51,7 +51,7 @@ function readRetained(row: JsonRecord, details: JsonRecord = {}): RetainedObject
 }
 
 const headCells: HeadCell<RetainedObject>[] = [
-  { id: "name", label: "Name", sorting: true, filter: true },
+  { id: "name", label: "Name", sorting: true, filter: true, filterFunc: "lower" },
   { id: "type", label: "Type", code: true, secondary: true, sorting: true, filter: true },
   { id: "folder", label: "Folder", secondary: true },
   { id: "policies", label: "Policies" },

@@ -16,8 +16,8 @@ import {
 const AssignToDialog = onDemandDialog(() => import("./assign-to-dialog.tsx"));
 
 const columns: HeadCell<AccessList>[] = [
-  { id: "name", label: "Name", sorting: true, filter: true },
-  { id: "description", label: "Description", sorting: true, filter: true },
+  { id: "name", label: "Name", sorting: true, filter: true, filterFunc: "lower" },
+  { id: "description", label: "Description", sorting: true, filter: true, filterFunc: "lower" },
   {
     id: "permits",
     label: "Permits",

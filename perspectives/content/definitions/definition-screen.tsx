@@ -27,7 +27,7 @@ import { DefinitionJson, type DefinitionProps, Information, Loaded } from "./def
 export const nameColumns: HeadCell<Definition>[] = [
   { id: "system_name", label: "System name", sorting: true, filter: true },
   { id: "name", label: "Name", secondary: true, sorting: true, filter: true },
-  { id: "display_name", label: "Display name", sorting: true, filter: true },
+  { id: "display_name", label: "Display name", sorting: true, filter: true, filterFunc: "lower" },
 ];
 
 export const createdColumn: HeadCell<Definition> = {

@@ -42,7 +42,7 @@ function readNamespace(row: unknown): Namespace {
 
 const headCells: HeadCell<Namespace>[] = [
   { id: "name", label: "Name", sorting: true, filter: true },
-  { id: "display_name", label: "Display name", sorting: true, filter: true },
+  { id: "display_name", label: "Display name", sorting: true, filter: true, filterFunc: "lower" },
   { id: "prefix", label: "Prefix", code: true, sorting: true, filter: true },
 ];
 

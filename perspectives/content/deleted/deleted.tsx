@@ -22,6 +22,7 @@ const columns: HeadCell<DeletedObject>[] = [
     label: "Name",
     sorting: true,
     filter: true,
+    filterFunc: "lower",
     renderItem: (object) => <ObjectName object={object} />,
   },
   { id: "type", label: "Type", code: true, secondary: true, sorting: true, filter: true },

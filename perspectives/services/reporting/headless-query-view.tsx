@@ -49,8 +49,14 @@ const Frame = styled("div")(({ theme }) => ({
   "& .hint": { margin: 0, color: theme.vars.palette.soft },
 }));
 
-/** The query and what came of it last. They stay while other screens are open. */
-const useQuery = create<{ text: string; outcome?: Result<unknown> }>(() => ({ text: sampleQuery }));
+interface Query {
+  text: string;
+  /** What came of a query last, which shows as long as that is still the text. */
+  outcome?: { of: string; result: Result<unknown> };
+}
+
+/** The query and its outcome stay while other screens are open. */
+const useQuery = create<Query>(() => ({ text: sampleQuery }));
 
 let release: (() => void) | undefined;
 
@@ -60,7 +66,10 @@ useQuery.subscribe(({ text }) => {
   release = text === sampleQuery ? undefined : guardSession("Changes to the headless query");
 });
 
-const replaceQuery = (text: string): void => useQuery.setState({ text, outcome: undefined });
+const replaceQuery = (text: string): void => useQuery.setState({ text });
+
+const showOutcome = (of: string, result: Result<unknown>): void =>
+  useQuery.setState({ outcome: { of, result } });
 
 const viewers = [
   { kind: "report", catalog: "reports", tab: "bir_reports" },
@@ -73,19 +82,25 @@ const fieldKinds = [
   ["measure", "Measure"],
 ] as const;
 
-/** Sends the query, unless it isn't YAML. */
-async function send<Data>(post: (text: string) => Promise<Result<Data>>): Promise<Result<Data>> {
-  const { text } = useQuery.getState();
+/** Sends a query, unless it isn't YAML. */
+async function send<Data>(
+  text: string,
+  post: (text: string) => Promise<Result<Data>>,
+): Promise<Result<Data>> {
   useQuery.setState({ outcome: undefined });
   const query = parseQuery(text);
   return query.ok ? post(text) : query;
 }
 
-const run = async (): Promise<void> => useQuery.setState({ outcome: await send(runHeadlessQuery) });
+async function run(): Promise<void> {
+  const { text } = useQuery.getState();
+  showOutcome(text, await send(text, runHeadlessQuery));
+}
 
 async function visualize({ kind, catalog }: (typeof viewers)[number], tabId: number): Promise<void> {
-  const created = await send(createVisualization);
-  if (!created.ok) return useQuery.setState({ outcome: created });
+  const { text } = useQuery.getState();
+  const created = await send(text, createVisualization);
+  if (!created.ok) return showOutcome(text, created);
   console.log(`Created ${kind} ${created.data.name}`);
   showItem(catalog, created.data);
   // Someone who has left meanwhile finds it there later.
@@ -129,17 +144,18 @@ function pickField(kind: FieldKind): void {
   const add = (field: QueryField) => {
     const added = addToQuery(text, kind, field);
     if (added.ok) replaceQuery(added.data);
-    else useQuery.setState({ outcome: added });
+    else showOutcome(text, added);
   };
   const path = dataSourcePath(text);
   if (path.ok)
     openDialog((close) => <FieldDialog kind={kind} path={path.data} onAdd={add} onClose={close} />);
-  else useQuery.setState({ outcome: path });
+  else showOutcome(text, path);
 }
 
 /** A query to the service's headless interface, as YAML, beside its result. */
 export default function HeadlessQueryView() {
   const { text, outcome } = useQuery();
+  const result = outcome?.of === text ? outcome.result : undefined;
   const tabs = useAppContext(({ config }) => config.bir.tabs);
   const busy = useBusyKeys();
   const isBusy = ["refreshList", ...viewers.map(({ kind }) => kind)].some(busy.has);
@@ -187,17 +203,12 @@ export default function HeadlessQueryView() {
         })}
       </div>
       <div className="query">
-        <CodeEditor
-          label="Query"
-          isJson={false}
-          value={text}
-          onChange={(typed) => useQuery.setState({ text: typed })}
-        />
+        <CodeEditor label="Query" isJson={false} value={text} onChange={replaceQuery} />
       </div>
       <section aria-label="Result">
-        {!outcome && !isBusy && <p className="hint">Run the query to see its result.</p>}
-        {outcome?.ok === false && <Alert severity="error">{outcome.reason}</Alert>}
-        {outcome?.ok && <QueryResult answer={outcome.data} />}
+        {!result && !isBusy && <p className="hint">Run the query to see its result.</p>}
+        {result?.ok === false && <Alert severity="error">{result.reason}</Alert>}
+        {result?.ok && <QueryResult answer={result.data} />}
       </section>
     </Frame>
   );

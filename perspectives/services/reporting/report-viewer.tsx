@@ -14,7 +14,7 @@ import {
 } from "#shell/widgets";
 import { areas, showReport } from "./engine.ts";
 import type { ParameterValues } from "./pellwin.ts";
-import { hasPicklists, loadPicklist, picklistPath } from "./requests.ts";
+import { hasPicklists, loadPicklist, picklistPath, type ReportParameter } from "./requests.ts";
 import { CatalogViewer, type OpenedProps, ViewerFrame } from "./viewer-frame.tsx";
 
 export default function ReportViewer() {
@@ -63,7 +63,9 @@ function OpenedReport({ item, onClose }: OpenedProps) {
                 index={index}
                 path={picklistPath(item.id, parameter, values)}
                 value={values[parameter.name] ?? ""}
-                onChange={(value) => setValues((present) => ({ ...present, [parameter.name]: value }))}
+                onChange={(value) =>
+                  setValues((present) => withValue(parameters, present, parameter.name, value))
+                }
               />
             ))}
           </FieldGrid>
@@ -74,6 +76,20 @@ function OpenedReport({ item, onClose }: OpenedProps) {
       </ScrollArea>
     </ViewerFrame>
   );
+}
+
+/** The values once a parameter has another one; "" stands for all. Those that depend on it have other choices then. */
+function withValue(
+  parameters: readonly ReportParameter[],
+  present: ParameterValues,
+  name: string,
+  value: string,
+): ParameterValues {
+  const { [name]: _, ...others } = present;
+  const left = parameters
+    .filter((parameter) => parameter.cascadingParentName === name && parameter.name in others)
+    .reduce((values, dependent) => withValue(parameters, values, dependent.name, ""), others);
+  return value ? { ...left, [name]: value } : left;
 }
 
 interface PicklistProps {

@@ -29,11 +29,12 @@ function readSections({ results }: JsonRecord, spell: Spelling): string[] | null
   const categorizer = at(mined, spell("results"), "categorizer");
   const media = at(results, "ia", "result");
   const terms = at(mined, spell("results"), "finder", 0, "extract", 0, spell("extractedTerm"));
-  return [
+  const lines = [
     ...(categorizer ? [headings.psi, ...categoryLines(categorizer, spell)] : []),
     ...(mined ? [headings.pii, ...readList(terms).flatMap((term) => termLines(term, spell))] : []),
     ...(media ? [headings.media, ...mediaLines(at(media, spell("result")))] : []),
   ];
+  return lines.length > 0 ? lines : null;
 }
 
 const categoryLines = (categorizer: unknown, spell: Spelling): string[] =>

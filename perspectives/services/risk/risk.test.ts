@@ -58,6 +58,7 @@ test.each([[capitalized], [camelCase], [{ riskExtraction: camelCase }]])(
 
 test("an answer without results is not one without findings", () => {
   expect(readFindings({ riskExtraction: {} })).toBeNull();
+  expect(readFindings({ results: { tme: { status: { message: "FAILURE" } } } })).toBeNull();
   expect(readFindings({ results: { tme: { result: {} } } })).toEqual(["---------PII--------"]);
 });
 

@@ -49,7 +49,7 @@ export const newCondition = (cell: FilterCell): FilterCondition => ({
   join: "and",
   operator: offeredOperators(cell)[0] ?? "eq",
   value: "",
-  fieldFunction: "",
+  fieldFunction: cell.filterFunc ?? "",
   index: -1,
 });
 

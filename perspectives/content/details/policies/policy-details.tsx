@@ -1,5 +1,6 @@
 import { styled } from "@mui/material";
 import type { ReactNode } from "react";
+import { localTime } from "#base/date";
 import { NameValueRow } from "#shell/widgets";
 import type { Policy } from "./policy.ts";
 
@@ -12,7 +13,9 @@ const Columns = styled("div")({
 /** Values stand in one column, as wide as the longest of the names needs. */
 export const nameWidth = 120;
 
-const dayOf = (date: string): string => date.slice(0, "2025-07-31".length);
+/** The day of a moment where the user is. A day alone stays as it is. */
+const dayOf = (time: string): string =>
+  (time.includes("T") ? localTime(time) : time).slice(0, "2025-07-31".length);
 
 type Row = [name: string, value: ReactNode];
 
