@@ -25,8 +25,8 @@ declare module "react" {
 
 export type { TypedValue } from "./session/typed-value.ts";
 
-/** Loads what reads the texts that a user types beside the widget. */
-export const loadTypedValueReader = async () => (await import("./session/typed-value.ts")).readTypedValue;
+/** Loads what reads and checks the values that a host shows beside the widget. */
+export const loadValueReaders = () => import("./session/typed-value.ts");
 
 /** Loads the widget's code, publishes `Morlisk.Widget` and registers the tag. The element fills its parent's height. */
 export const defineImageWidget = async (): Promise<void> => (await import("./startup.ts")).startWidget();

@@ -80,7 +80,6 @@ export function AclAssignDialog({ target, onClose }: AclAssignDialogProps) {
         )}
         {target.mode !== "instance" && chosen === assigned.data && load.data && (
           <div>
-            {acl && <p>This adds them to {acl.name}, so it also counts for all else that has this ACL.</p>}
             <BusyButton
               busy={busy.has("grantBrowse")}
               onClick={() =>
@@ -91,6 +90,7 @@ export function AclAssignDialog({ target, onClose }: AclAssignDialogProps) {
             >
               Let all users of the tenant browse
             </BusyButton>
+            {acl && <p>This adds them to {acl.name}, so it also counts for all else that has this ACL.</p>}
           </div>
         )}
       </Body>

@@ -8,6 +8,8 @@ export interface CaptureResult {
   /** Id of the file that replaces it; "" if none does. */
   newFileId: string;
   learningJson?: object;
+  /** Values that their fields don't take, each with its label and the reason. */
+  problems?: readonly string[];
 }
 
 /** Id of an instance's document in the capture session. An earlier validation may have replaced the first one. */

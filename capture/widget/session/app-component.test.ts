@@ -7,7 +7,7 @@ import { cells, imagePage, openWidget, sampleDocument } from "../testing/documen
 import { _getFileType } from "./load-batch.ts";
 import { toHostEvent } from "./messages.ts";
 import { _retrieveIndex, type NavigationRequest } from "./navigation.ts";
-import { readTypedValue } from "./typed-value.ts";
+import { findErrors, readTypedValue } from "./typed-value.ts";
 
 beforeEach(() => {
   vi.spyOn(console, "error").mockImplementation(() => {});
@@ -217,6 +217,11 @@ describe("documents and fields", () => {
     ]);
     const german = { ...input, docType: { ...docType, locale: "de-DE" } };
     expect(readTypedValue(german, { name, row: 0, text, pageIndex: 0 })).toMatchObject(expected);
+  });
+
+  test("a host learns which cells their columns don't take", () => {
+    const input = sampleDocument({ Price: [{ value: 2 }, { value: "bi" }] });
+    expect(findErrors(input)).toEqual([{ name: "Price", row: 1, error: expect.stringMatching(/number/i) }]);
   });
 
   test.each([

@@ -39,3 +39,13 @@ export function readTypedValue(
   const isRefused = error?.message && !error.isOutOfRange;
   return { ...located, ...(isRefused && { value: text }), error: error?.message ?? "" };
 }
+
+/** Why fields don't take the values of a document. The row of a plain field is 0. */
+export function findErrors(input: WidgetDocumentInput): { name: string; row: number; error: string }[] {
+  const fields = loadBatch([input], "Pixel").documents[0]?.document?.nodeList ?? [];
+  return fields.flatMap(({ name, data }) =>
+    [...data].flatMap(({ fieldError }, row) =>
+      fieldError?.message ? [{ name, row, error: fieldError.message }] : [],
+    ),
+  );
+}

@@ -44,6 +44,12 @@ const Frame = styled("div")(({ theme }) => ({
   },
 }));
 
+/** Shows once before invalid values of a captured document are sent. */
+const warningOf = ({ problems = [] }: Partial<CaptureResult> = {}): string =>
+  problems.length > 0
+    ? `These values aren't valid: ${problems.join(" ")} To send them as they are, press the button again.`
+    : "";
+
 export interface TaskFormProps extends OpenTask {
   /** A form reference that takes the place of the task's own form. */
   requestedForm?: string;
@@ -101,6 +107,8 @@ export function TaskForm(props: TaskFormProps) {
   const end = ({ id, send }: (typeof endings)[number]) =>
     busy.during(id, () =>
       refuseEntries(data.current, async () => {
+        const warning = warningOf(capture.current);
+        if (warning && warning !== problem) return setProblem(warning);
         setProblem("");
         const saved = await save();
         if (!saved.ok) return setProblem(saved.reason);

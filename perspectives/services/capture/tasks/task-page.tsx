@@ -148,6 +148,7 @@ export function CompleteDialog({
   onClose,
 }: CompleteDialogProps) {
   const form = useForm({ outcome: "Approved" }, { outcome: { label: "Outcome" } });
+  const problems = result?.problems ?? [];
   async function save({ outcome }: typeof form.values): Promise<boolean> {
     const id = capturedFileId(task.variables);
     const isDone = await completeCaptureTask(task, outcome.trim(), { id, newFileId: "", ...result });
@@ -167,6 +168,14 @@ export function CompleteDialog({
       <StackedRow form={form} name="outcome">
         {(field) => <TextInput {...field} autoFocus />}
       </StackedRow>
+      {problems.length > 0 && (
+        <Alert severity="warning">
+          These values aren't valid:
+          {problems.map((problem) => (
+            <div key={problem}>{problem}</div>
+          ))}
+        </Alert>
+      )}
       {isUnreadable && (
         <Alert severity="warning">The document can't be shown, so its values haven't been checked.</Alert>
       )}

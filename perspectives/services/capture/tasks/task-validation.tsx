@@ -4,7 +4,12 @@ import type { Result } from "#base/result";
 import type { CaptureValidationProps } from "#content/panels";
 import { referenceTo } from "#perspectives/services/clients/capture";
 import { type JobContext, JobStatus, useJob } from "../upload/job.tsx";
-import { learningRequest, readDocument, type ValidationRecord } from "../validation/extraction.ts";
+import {
+  learningRequest,
+  problemsOf,
+  readDocument,
+  type ValidationRecord,
+} from "../validation/extraction.ts";
 import { readNodes } from "../validation/payloads.ts";
 import { ValidationSession, type ValidationState } from "../validation/validation-session.ts";
 import { ValidationView } from "../validation/validation-view.tsx";
@@ -30,7 +35,8 @@ export default function TaskValidation({
 
   const onState = useEffectEvent(({ record, hasChanges }: ValidationState) => {
     const learningJson = record?.isTypeStored ? learningRequest(record) : undefined;
-    onChange({ id: source.fileId, newFileId, learningJson }, hasChanges);
+    const problems = record && problemsOf(record);
+    onChange({ id: source.fileId, newFileId, learningJson, problems }, hasChanges);
   });
   useEffect(
     () => session.store.subscribe((state, before) => state.record !== before.record && onState(state)),

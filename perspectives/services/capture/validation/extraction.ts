@@ -14,7 +14,7 @@ import {
 import { appContext, notify } from "#shell/context";
 import type { JobContext } from "../upload/job.tsx";
 import { type DefinedValues, defaultField, definitionsFor } from "./definitions.ts";
-import { type FieldList, valueAt, withColumns } from "./field-list.ts";
+import { type FieldList, rowCount, valueAt, withColumns } from "./field-list.ts";
 import {
   buildDocumentTypeDefinition,
   buildExtractionRequest,
@@ -23,7 +23,7 @@ import {
   type PageImage,
   readNodes,
 } from "./payloads.ts";
-import { readShownValues, type ShownValue } from "./shown-values.ts";
+import { readShownValues, type ShownValue, type ShownValues } from "./shown-values.ts";
 
 export interface ValidationRecord extends DefinedValues {
   /** The values of the tables that aren't shown. Changes of the shown table's rows don't touch them. */
@@ -146,23 +146,30 @@ export function documentTypeOf(record: ValidationRecord, name: string) {
 
 const allNodes = ({ nodes, otherNodes }: ValidationRecord): FieldList => [...nodes, ...otherNodes];
 
-/** What the service finds wrong with the values. It fails when they couldn't be checked. */
-export async function findProblems(record: ValidationRecord): Promise<Result<string[]>> {
-  const { documentTypeName, extractionId, scalarFields, arrayFields, nodes } = record;
-  const uimData = buildUimData(documentTypeName, extractionId, allNodes(record));
-  const checked = await runUimDataCommand("Validate", uimData, { isAction: true });
-  if (!checked.ok) return failure(captureErrorText(checked));
-  const { fields, rows } = readShownValues(checked.data, 0);
+/** What is wrong with the values: what shows beside them, and what the service has found. */
+export function problemsOf(
+  { scalarFields, arrayFields, nodes }: ValidationRecord,
+  { fields, rows }: ShownValues = { fields: {}, rows: [] },
+): string[] {
   const errorOf = (name: string, row: number, found: ShownValue | undefined) =>
     found?.error || valueAt(nodes, { name, row })?.error;
   const errors = [
     ...scalarFields.map(({ name, labelText }) => [labelText, errorOf(name, -1, fields[name])]),
-    ...rows.flatMap((row, index) =>
+    ...Array.from({ length: Math.max(rows.length, rowCount(nodes)) }, (_, row) =>
       arrayFields.map(({ name, labelText }) => [
-        `${labelText}, row ${index + 1}`,
-        errorOf(name, index, row[name]),
+        `${labelText}, row ${row + 1}`,
+        errorOf(name, row, rows[row]?.[name]),
       ]),
-    ),
+    ).flat(),
   ];
-  return success(errors.flatMap(([place, error]) => (error ? `${place}: ${error}` : [])));
+  return errors.flatMap(([place, error]) => (error ? `${place}: ${error}` : []));
+}
+
+/** What the service finds wrong with the values. It fails when they couldn't be checked. */
+export async function findProblems(record: ValidationRecord): Promise<Result<string[]>> {
+  const { documentTypeName, extractionId } = record;
+  const uimData = buildUimData(documentTypeName, extractionId, allNodes(record));
+  const checked = await runUimDataCommand("Validate", uimData, { isAction: true });
+  if (!checked.ok) return failure(captureErrorText(checked));
+  return success(problemsOf(record, readShownValues(checked.data, 0)));
 }

@@ -3,7 +3,7 @@ import { failure, messageOf, type Result, success } from "#base/result";
 import {
   DataApi,
   type HostMethods,
-  loadTypedValueReader,
+  loadValueReaders,
   type TableRows,
   type WidgetDocumentInput,
   type WidgetEvents,
@@ -63,7 +63,7 @@ export class ValidationSession {
   #widget: Element | null = null;
   #whenReady: Promise<unknown> | undefined;
   #activePage = 0;
-  #readTypedValue: Awaited<ReturnType<typeof loadTypedValueReader>> | undefined;
+  #readers: Awaited<ReturnType<typeof loadValueReaders>> | undefined;
   /** Where a text is being typed that the widget hasn't got. */
   #typed: Place | undefined;
   /** The widget announces the host's own row changes too. */
@@ -76,9 +76,9 @@ export class ValidationSession {
   /** `defined` settles once the element has its methods. */
   attach(widget: Element, defined: Promise<void>): Promise<unknown> {
     this.#widget = widget;
-    this.#whenReady = Promise.all([loadTypedValueReader(), defined]).then(
-      ([read]) => {
-        this.#readTypedValue = read;
+    this.#whenReady = Promise.all([loadValueReaders(), defined]).then(
+      ([readers]) => {
+        this.#readers = readers;
         // An element that left the page before it was defined never gets its methods.
         return widget.isConnected ? this.#call("init", ["en-US"]) : undefined;
       },
@@ -209,13 +209,24 @@ export class ValidationSession {
     if (type === "tableAutoCompleted") {
       console.log(`Index: ${detail.rowIndex}, number: ${detail.resultRows.length}`);
       this.#changeNodes((nodes) => mergeCompletedRows(nodes, detail));
+      this.#markErrors();
     }
+  }
+
+  /** The widget reports the cells that it has completed without their errors. */
+  #markErrors(): void {
+    const { record } = this.state;
+    const [input] = record ? toWidgetInput(record) : [];
+    const errors = (input && this.#readers?.findErrors(input)) ?? [];
+    this.#changeNodes((nodes) =>
+      errors.reduce((list, { error, ...place }) => updateValue(list, place, { error }), nodes),
+    );
   }
 
   /** Brings typed texts into the form that the widget gives them, each with its place on the page. */
   #readValues(places: readonly Place[], keepPlaces = false): void {
     const { record } = this.state;
-    const read = this.#readTypedValue;
+    const read = this.#readers?.readTypedValue;
     if (!record || !read || places.length === 0) return;
     const [input] = toWidgetInput(record);
     this.#changeNodes((nodes) =>
