@@ -35,7 +35,7 @@ test("a popup signs in a window that keeps its tokens to itself", async () => {
   await page.reload();
   await inApp(page);
   expect(
-    await page.evaluate(() => Object.keys(localStorage).filter((key) => /^ROCP_.* token$/.test(key))),
+    await page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith("lib-session "))),
   ).toEqual([]);
 });
 
@@ -87,11 +87,8 @@ test("a window sends nothing to the tenant that another window has signed in to"
   await button(second, "Sign in").click();
   await choosePerson(second);
   await inApp(second);
-  const dialog = first.getByRole("dialog", { name: "Signed in to another tenant" });
-  await button(first, "Cancel").click();
-  await dialog.waitFor({ state: "detached" });
   await first.getByRole("tab", { name: "Types" }).click();
-  await first.getByText("The request has no access token").waitFor();
+  await button(first, "Sign in again").waitFor();
 
   await first.reload();
   await first.getByRole("button", { name: /^nordwind-test .*Login settings$/ }).waitFor();
@@ -125,6 +122,13 @@ test("an open window keeps its entries while others sign in, in another's name o
   await button(second, "Session").click();
   await button(second, "Popup").click();
   await button(second, "Save and sign in").click();
+  await second.getByRole("button", { name: "Miriam Keller" }).waitFor();
+  expect(await button(first, "Refresh page").count()).toBe(0);
+  await first.evaluate(() => {
+    for (const key of Object.keys(localStorage))
+      if (key.startsWith("lib-session ")) localStorage.removeItem(key);
+    window.dispatchEvent(new Event("focus"));
+  });
   const platform = /api\.localhost/;
   await first.route(platform, (route) => route.abort());
   await button(first, "Refresh page").click();
@@ -175,14 +179,8 @@ test("after another address is saved, an open app keeps its session, which no wi
   await button(first, "Save and sign in").click();
 
   const second = await first.context().newPage();
-  for (const expiry of ["3000000000", "0"]) {
-    await second.goto(app.address);
-    await button(second, "Sign in").waitFor();
-    await second.evaluate((time) => {
-      for (const key of Object.keys(localStorage))
-        if (key.endsWith(" tokenExpire")) localStorage.setItem(key, time);
-    }, expiry);
-  }
+  await second.goto(app.address);
+  await button(second, "Sign in").waitFor();
   await first.keyboard.press("Escape");
   await Promise.all([
     first.waitForResponse((answer) => answer.url().endsWith("/proxy") && answer.ok()),

@@ -94,8 +94,9 @@ export async function ask(page: Page, path: string, body?: object): Promise<Reco
   return page.evaluate(
     async ([path, body]) => {
       const platform = localStorage.getItem("lib-appbaseurl");
+      const session = Object.keys(localStorage).find((key) => key.startsWith("lib-session ")) ?? "";
       const headers = {
-        Authorization: `Bearer ${JSON.parse(localStorage.getItem(`ROCP_${platform} token`) ?? "")}`,
+        Authorization: `Bearer ${JSON.parse(localStorage.getItem(session) ?? "").token}`,
         "Content-Type": "application/json",
         qvProxyUrl: `${platform}${path}`,
       };

@@ -11,11 +11,13 @@ beforeAll(async () => {
 });
 afterAll(() => app.stop());
 
-const expire = (page: Page, ...entries: string[]) =>
-  page.evaluate((names) => {
-    for (const name of names)
-      localStorage.setItem(`ROCP_${localStorage.getItem("lib-appbaseurl")} ${name}`, "0");
-  }, entries);
+/** Makes the session look old, as after a sleep. */
+const age = (page: Page, changes: { token?: string; refreshToken?: string } = {}) =>
+  page.evaluate((changed) => {
+    for (const [key, value] of Object.entries(localStorage))
+      if (key.startsWith("lib-session "))
+        localStorage.setItem(key, JSON.stringify({ ...JSON.parse(value), issued: 0, ...changed }));
+  }, changes);
 
 test("a developer signs in, sees the library, and stays signed in when the page loads anew", async () => {
   const page = await app.signIn();
@@ -41,7 +43,7 @@ test("a perspective chosen during the start waits for the subscription's configu
 test("a session that can't be renewed for lack of a network goes on once there is one", async () => {
   const page = await app.signIn();
   await page.getByText("Claims").first().waitFor();
-  await expire(page, "tokenExpire");
+  await age(page);
   const platform = /api\.localhost/;
   await page.route(platform, (route) => route.abort());
   await page.reload();
@@ -52,11 +54,14 @@ test("a session that can't be renewed for lack of a network goes on once there i
 });
 
 test("a token that the platform refuses leads to a new sign-in", async () => {
-  const page = await app.signIn();
-  await failNext(page, /cms\/service/, (route) =>
-    route.fulfill({ status: 401, json: { message: "Unknown key" } }),
-  );
+  // The test above has used up the refresh token that the others begin with.
+  const page = await app.signIn("Amara Okafor");
+  const refuse = (route: Route) => route.fulfill({ status: 401, json: { message: "Unknown key" } });
+  // An old token is renewed first.
+  for (let call = 0; call < 2; call++) await failNext(page, /cms\/service/, refuse);
   await page.reload();
+  await page.getByRole("button", { name: "Sign in again" }).waitFor();
+  await page.unrouteAll();
   await page.getByRole("button", { name: "Sign in again" }).click();
   await page.getByRole("button", { name: "Miriam Keller" }).click();
   await page.getByText("Claims").first().waitFor();
@@ -68,7 +73,7 @@ test("a session that ends amid unsaved work is renewed in a popup, also where si
   await page.getByRole("button", { name: "App Config" }).click();
   const setting = page.getByRole("main").getByRole("textbox").first();
   await setting.fill("Not saved yet");
-  await expire(page, "tokenExpire", "refreshTokenExpire");
+  await age(page, { refreshToken: "" });
   await page.evaluate(() => window.dispatchEvent(new Event("focus")));
   const [popup] = await Promise.all([
     page.waitForEvent("popup"),
@@ -78,8 +83,5 @@ test("a session that ends amid unsaved work is renewed in a popup, also where si
     popup.waitForEvent("close"),
     popup.getByRole("button", { name: "Miriam Keller" }).click(),
   ]);
-  expect(
-    await page.evaluate(() => localStorage.getItem(`ROCP_${localStorage.getItem("lib-appbaseurl")} token`)),
-  ).toMatch(/\w/);
   expect(await setting.inputValue()).toBe("Not saved yet");
 });

@@ -5,7 +5,7 @@ import { readHostSettings } from "#shell/start";
 console.log("App init - wrapping authService");
 const hostAnswered = readHostSettings();
 // Decides whether to render the app, the login screen or nothing.
-await prepareSignIn();
+prepareSignIn();
 
 const LoginScreen = lazy(() => import("./login-screen.tsx"));
 const SignedInApp = lazy(() => import("./signed-in-app.tsx"));

@@ -1,4 +1,4 @@
-import { endSession, startSignIn, useSignIn } from "#shell/signin";
+import { startSignIn, useSignIn } from "#shell/signin";
 import { DialogFrame } from "#shell/widgets";
 
 /** Asks before the page leaves for a new sign-in, since the screen may hold work that isn't saved. */
@@ -9,7 +9,7 @@ export function SessionExpired() {
       open={expired}
       title="Session expired"
       width="small"
-      onClose={endSession}
+      onClose={() => useSignIn.setState({ expired: false })}
       main={{ label: "Refresh page", run: startSignIn }}
     >
       Session expired. Refresh page to continue using the site?
@@ -33,21 +33,21 @@ export function SignInFailed() {
   );
 }
 
-/** Keeps calls from reaching another tenant than the one on the screen, or from being sent in another's name. */
+/** Keeps calls from reaching another subscription than the one on the screen, or from being sent in another's name. */
 export function SessionReplaced() {
   const replaced = useSignIn((signIn) => signIn.replaced);
   const person = replaced?.person;
   return (
     <DialogFrame
-      open={replaced !== null}
-      title={person ? "Signed in as another person" : "Signed in to another tenant"}
+      open={replaced?.isRead === false}
+      title={person ? "Signed in as another person" : "Signed in to another subscription"}
       width="small"
-      onClose={() => useSignIn.setState({ replaced: null })}
+      onClose={() => useSignIn.setState({ replaced: replaced && { ...replaced, isRead: true } })}
       main={{ label: "Reload", run: () => window.location.reload() }}
     >
       {person
         ? `${person} has signed in in another window.`
-        : "You have signed in to another tenant or subscription, perhaps in another window."}{" "}
+        : "You have signed in to another subscription, perhaps in another window."}{" "}
       This page sends no calls until you reload it. What you have entered stays until then.
     </DialogFrame>
   );

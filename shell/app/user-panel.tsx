@@ -1,6 +1,5 @@
 import { Button, Popover, styled } from "@mui/material";
-import { useContext, useState } from "react";
-import { AuthContext } from "react-oauth2-code-pkce";
+import { useState } from "react";
 import { useAppContext } from "#shell/context";
 import { signOut, startSignIn } from "#shell/signin";
 import { showReleaseNotes, type TokenEntry, useStart } from "#shell/start";
@@ -43,11 +42,10 @@ function Memberships({ title, entries }: { title: string; entries: TokenEntry[] 
 
 /** Asks before work is lost that goes on while the screens change. */
 function SignOut() {
-  const { logOut } = useContext(AuthContext);
   const [question, setQuestion] = useState({ isOpen: false, work: "" });
   const leave = () => {
     endSessionWork();
-    void signOut(logOut);
+    void signOut();
   };
   const ask = () => {
     const work = listSessionWork();

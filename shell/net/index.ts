@@ -18,4 +18,5 @@ export { readAdminPages, readPages } from "./pages.ts";
 export * from "./run-request.ts";
 export { maskAddress, maskHeaders, maskSecrets, maskTokens, restoreSecrets } from "./secrets.ts";
 export { holdsValues } from "./sent-values.ts";
+export { renewTokensWith } from "./token-renewal.ts";
 export { send } from "./transport.ts";

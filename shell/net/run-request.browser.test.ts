@@ -7,6 +7,7 @@ import { setPinned, useCallLog } from "./call-log.ts";
 import { type Expected, expectAnything, expectConfirmation, expectJson } from "./expected.ts";
 import { cancelCall, type RequestOptions, request as requestExpecting, runRequest } from "./run-request.ts";
 import { type Answer, answerCalls, type SentCall } from "./testing/index.ts";
+import { renewTokensWith } from "./token-renewal.ts";
 
 /** The platform as the runner sees it; `sent` keeps what arrived there. */
 let sent: SentCall[];
@@ -168,6 +169,10 @@ describe("a failure", () => {
     answerWith(401);
     await request(call("/a"), { quiet: true });
     expect(useNotification.getState().current).toBeNull();
+    // Without a session, the app's own calls have an empty token.
+    await request(call("/a", { headers: { Authorization: "Bearer " } }), { quiet: true });
+    expect(useNotification.getState().current?.action).toBe("signIn");
+    useNotification.setState({ current: null });
     updateAppContext({ token: "t" });
     await request(call("/a"), { quiet: true });
     expect(useNotification.getState().current?.action).toBe("signIn");
@@ -175,6 +180,20 @@ describe("a failure", () => {
     expect(useNotification.getState().current?.action).toBe("signIn");
     updateAppContext({ token: "new" });
     expect(useNotification.getState().current).toBeNull();
+  });
+
+  test("of an old token isn't seen: the call goes out once more with a new one", async () => {
+    const tokens: unknown[] = [];
+    answerCalls(({ headers }) => {
+      tokens.push(headers.Authorization);
+      return headers.Authorization === "Bearer new" ? { id: 7 } : 401;
+    });
+    renewTokensWith(async (refused) => (refused === "t" ? "new" : ""));
+    updateAppContext({ token: "t" });
+    expect(await request(call("/a", { method: "post", data: { a: 1 } }))).toMatchObject({ data: { id: 7 } });
+    expect(tokens).toEqual(["Bearer t", "Bearer new"]);
+    expect(useNotification.getState().current).toBeNull();
+    renewTokensWith(async () => "");
   });
 
   test("without an answer has the status -1 and the reason of the connection", async () => {

@@ -9,6 +9,7 @@ import { type Expected, expectAnything } from "./expected.ts";
 import { maskSecrets, maskTokens } from "./secrets.ts";
 import { serviceKey, splitAddress } from "./service-key.ts";
 import { retry, tellsOf } from "./shown-failure.ts";
+import { renewToken } from "./token-renewal.ts";
 import { type Progress, send } from "./transport.ts";
 
 export interface Replacement {
@@ -89,7 +90,7 @@ export async function request<Data>(
   expected: Expected<Data>,
   { quiet, onProgress, progressKind }: RequestOptions = {},
 ): Promise<ApiResult<Data>> {
-  const { pause, token } = appContext();
+  const { pause, token, isDemoEnv } = appContext();
   const endFailure = retry(apiRequest);
   if (pause > 0) await new Promise((resolve) => setTimeout(resolve, pause));
   const usesAppToken = apiRequest.headers.Authorization === `Bearer ${token}`;
@@ -100,14 +101,17 @@ export async function request<Data>(
 
   const signal = apiRequest.signal ? AbortSignal.any([stop.signal, apiRequest.signal]) : stop.signal;
   const start = performance.now();
-  const response = await send(
-    apiRequest,
-    signal,
-    onProgress && progressKind ? { kind: progressKind, report: onProgress } : undefined,
-  );
+  const progress = onProgress && progressKind ? { kind: progressKind, report: onProgress } : undefined;
+  let response = await send(apiRequest, signal, progress);
+  // A machine that wakes up has an old token. Whoever refuses it has done nothing yet, so a change can be sent again too.
+  const renewed = usesAppToken && response.status === 401 ? await renewToken(token) : "";
+  if (renewed) {
+    const headers = { ...apiRequest.headers, Authorization: `Bearer ${renewed}` };
+    response = await send({ ...apiRequest, headers }, signal, progress);
+  }
   running.delete(record.id);
 
-  const tokenRefused = usesAppToken && token !== "" && response.status === 401;
+  const tokenRefused = usesAppToken && !isDemoEnv && response.status === 401;
   const result = toResult({ ...response, tokenRefused }, expected);
   const failed = !result.ok;
   const canceled = failed && signal.aborted;

@@ -1,12 +1,10 @@
-import type { TAuthConfig } from "react-oauth2-code-pkce";
 import { appContext } from "#shell/context";
 import { installationSetting, regionAddress, regionOf, regions } from "#shell/settings";
-import { storagePrefix } from "#shell/signin";
+import type { SignInConfig } from "#shell/signin";
 import { callbackAddress } from "./callback-server.ts";
 import type { Organisation, SelectedOrganisation } from "./platform-organisation.ts";
 import { forgetSelection, saveSelection } from "./saved-selection.ts";
 
-/** The tokens of each authorization server are kept apart from those of the others. */
 const signIn = (endpoints: string, redirect: string) => ({
   authorizationEndpoint: `${endpoints}/oauth2/auth`,
   tokenEndpoint: `${endpoints}/oauth2/token`,
@@ -15,15 +13,13 @@ const signIn = (endpoints: string, redirect: string) => ({
   scope: "openid",
   state: "library_app_state",
   storage: "session" as const,
-  storageKeyPrefix: storagePrefix(`${endpoints}/oauth2`),
-  autoLogin: false,
 });
 
 /** The directory, to which developers sign in before they choose an organization. */
 export const directoryAddress = (baseUrl: string): string =>
   installationSetting("REACT_APP_QVCONNECT_URL") || baseUrl || (regions[0]?.base_url ?? "");
 
-export const directorySignIn = (baseUrl: string): TAuthConfig => ({
+export const directorySignIn = (baseUrl: string): SignInConfig => ({
   ...signIn(directoryAddress(baseUrl), installationSetting("REACT_APP_QVCONNECT_REDIRECT")),
   clientId: installationSetting("REACT_APP_QVCONNECT_CLIENT"),
   preLogin: forgetSelection,
@@ -35,7 +31,7 @@ const noClient = "It has no public client. Its administrator can add one.";
 export function organisationSignIn(
   organisation: Organisation,
   token: string,
-): { selected: SelectedOrganisation; config: TAuthConfig } | { log: string; problem: string } {
+): { selected: SelectedOrganisation; config: SignInConfig } | { log: string; problem: string } {
   const { id, serviceClients, stackUrl = "" } = organisation;
   if (!serviceClients) return { log: "No service clients present!", problem: noClient };
   const clientId = serviceClients.find(({ confidential }) => !confidential)?.consumerKey;

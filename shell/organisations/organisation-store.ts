@@ -1,6 +1,6 @@
-import type { TAuthConfig } from "react-oauth2-code-pkce";
 import { create } from "zustand";
 import { appContext } from "#shell/context";
+import type { SignInConfig } from "#shell/signin";
 import { directoryAddress, organisationSignIn } from "./organisation-sign-in.ts";
 import type { Organisation, SelectedOrganisation } from "./platform-organisation.ts";
 import { readSelection } from "./saved-selection.ts";
@@ -10,7 +10,7 @@ interface Organisations {
   token: string;
   selected: SelectedOrganisation | null;
   /** How to sign in to the selected organization. A reset leads back to the directory. */
-  config: TAuthConfig | { reset: true };
+  config: SignInConfig | { reset: true };
   /** Why the last choice can't be used. */
   problem: string | null;
 }

@@ -1,7 +1,17 @@
 import { styled } from "@mui/material";
-import { type ReactNode, useContext, useEffect, useRef, useState } from "react";
-import { AuthContext, AuthProvider, type TAuthConfig } from "react-oauth2-code-pkce";
-import { explainSignInError, findPlatformProblem, Message, type SignInProblem } from "#shell/signin";
+import { type ReactNode, useEffect, useState } from "react";
+import {
+  completeSignIn,
+  findPlatformProblem,
+  Message,
+  openSignInPage,
+  readSession,
+  readStartedSignIn,
+  renewSession,
+  type SignInConfig,
+  type SignInProblem,
+  sessionKey,
+} from "#shell/signin";
 import { BusyButton } from "#shell/widgets";
 import { startCallbackServer, stopCallbackServer } from "./callback-server.ts";
 
@@ -15,57 +25,69 @@ const Step = styled("div")(({ theme }) => ({
 }));
 
 interface SignInStepProps {
-  config: TAuthConfig;
+  config: SignInConfig;
   /** The button's label and the explanation. */
   label: string;
   text: string;
   children(token: string): ReactNode;
 }
 
-/** Asks for a sign-in, and shows what it opens. */
-export const SignInStep = (props: SignInStepProps) => (
-  <AuthProvider key={props.config.storageKeyPrefix} authConfig={props.config}>
-    <SignIn {...props} />
-  </AuthProvider>
-);
+/** Milliseconds between two looks at how old the token is. */
+const renewalInterval = 5000;
 
-function SignIn({ config, label, text, children }: SignInStepProps) {
-  const { token, loginInProgress, error, logIn } = useContext(AuthContext);
-  const address = new URL(config.authorizationEndpoint).origin;
+/** Asks for a sign-in, and shows what it opens. */
+export const SignInStep = (props: SignInStepProps) => <SignIn key={sessionKey(props.config)} {...props} />;
+
+function SignIn({ config: initialConfig, label, text, children }: SignInStepProps) {
+  const [config] = useState(initialConfig);
+  const [token, setToken] = useState(() => readSession(config)?.token ?? "");
   const [problem, setProblem] = useState<SignInProblem | null>(null);
-  const [checking, setChecking] = useState(false);
-  const returned = useRef(loginInProgress);
+  const [busy, setBusy] = useState(false);
 
   useEffect(() => {
-    if (!returned.current || loginInProgress) return;
-    returned.current = false;
-    void stopCallbackServer();
-    // The client has emptied the address. Without its action, a reload would open the app in this window.
-    window.history.replaceState(null, "", "?action=orgSelect");
-  }, [loginInProgress]);
+    if (!readStartedSignIn(config)) return;
+    setBusy(true);
+    void completeSignIn(config, window.location.search).then((answer) => {
+      setBusy(false);
+      if (answer.ok) setToken(answer.data.token);
+      else setProblem(answer);
+      void stopCallbackServer();
+      // Leaves the code out.
+      window.history.replaceState(null, "", "?action=orgSelect");
+    });
+  }, [config]);
 
-  if (token && !loginInProgress) return children(token);
-  const shown = problem ?? (error ? explainSignInError(error, address) : null);
+  useEffect(() => {
+    const timer = setInterval(async () => {
+      const renewal = await renewSession(config);
+      if (renewal.ok) setToken(renewal.data?.token ?? "");
+    }, renewalInterval);
+    return () => clearInterval(timer);
+  }, [config]);
+
+  if (token) return children(token);
   return (
     <Step>
       <p>{text}</p>
       <BusyButton
         variant="contained"
         color="primary"
-        busy={checking || loginInProgress}
+        busy={busy}
         onClick={async () => {
-          setChecking(true);
-          const found = await findPlatformProblem(address);
+          setBusy(true);
+          const found = await findPlatformProblem(new URL(config.authorizationEndpoint).origin);
           setProblem(found);
-          setChecking(false);
+          setBusy(false);
           if (found) return;
           await startCallbackServer();
-          logIn();
+          await openSignInPage(config, "redirect");
         }}
       >
         {label}
       </BusyButton>
-      {shown && <Message kind="failed" title="Signing in failed" text={`${shown.reason} ${shown.advice}`} />}
+      {problem && (
+        <Message kind="failed" title="Signing in failed" text={`${problem.reason} ${problem.advice}`} />
+      )}
     </Step>
   );
 }

@@ -1,6 +1,5 @@
 import { Button, styled, Typography } from "@mui/material";
-import { useContext, useState } from "react";
-import { AuthContext } from "react-oauth2-code-pkce";
+import { useState } from "react";
 import { tokens } from "#shell/theme";
 import { BusyButton } from "#shell/widgets";
 import { useLoginDraft } from "./login-draft.ts";
@@ -25,8 +24,7 @@ const Form = styled("form")(({ theme }) => ({
 /** The first screen of a developer who isn't signed in. */
 export function LoginForm() {
   const draft = useLoginDraft();
-  const { loginInProgress } = useContext(AuthContext);
-  const { problem, expired } = useSignIn();
+  const { inPopup, problem, expired } = useSignIn();
   const [checking, setChecking] = useState(false);
   const [saved, setSaved] = useState(false);
 
@@ -65,7 +63,7 @@ export function LoginForm() {
       return <Message kind="failed" title="Signing in failed" text={`${problem.reason} ${problem.advice}`} />;
     }
     if (expired) return <Message kind="here" title="Your session has expired." text="Sign in again." />;
-    if (loginInProgress) {
+    if (inPopup) {
       return (
         <Message
           kind="here"

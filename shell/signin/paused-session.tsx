@@ -1,8 +1,7 @@
 import { Button, styled } from "@mui/material";
-import { useEffect } from "react";
-import { forgetSignIn } from "./client-storage.ts";
 import { Message } from "./message.tsx";
 import type { SignInProblem } from "./sign-in-problem.ts";
+import { renew, signOut } from "./sign-in-store.ts";
 
 const Page = styled("main")({
   display: "grid",
@@ -13,15 +12,8 @@ const Page = styled("main")({
   "& > div:last-child": { display: "flex", gap: 8 },
 });
 
-const restart = () => window.location.reload();
-
-/** The session has to be renewed before anything else, and the platform can't be reached for it. */
+/** The session has to be renewed before anything else, and the platform doesn't do it now. The page goes on by itself. */
 export function PausedSession({ reason }: SignInProblem) {
-  useEffect(() => {
-    const listening = new AbortController();
-    window.addEventListener("online", restart, listening);
-    return () => listening.abort();
-  }, []);
   return (
     <Page>
       <Message
@@ -30,17 +22,10 @@ export function PausedSession({ reason }: SignInProblem) {
         text="You are still signed in. Check your network connection, then try again."
       />
       <div>
-        <Button variant="contained" color="primary" autoFocus onClick={restart}>
+        <Button variant="contained" color="primary" autoFocus onClick={() => renew()}>
           Try again
         </Button>
-        <Button
-          onClick={() => {
-            forgetSignIn();
-            restart();
-          }}
-        >
-          Sign out
-        </Button>
+        <Button onClick={signOut}>Sign out</Button>
       </div>
     </Page>
   );

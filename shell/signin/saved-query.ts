@@ -12,8 +12,11 @@ export function withoutSignIn(query: string): string {
 
 export const saveQuery = (): void => localStorage.setItem("preLoginSearch", window.location.search);
 
-/** Brings the saved query back, in place of what the authorization server added to the address. */
-export function replaySavedQuery(): void {
-  const query = withoutSignIn(localStorage.getItem("preLoginSearch") ?? "");
-  if (query) window.history.replaceState(null, "", query);
+/** Shows a query in the address, without the parts that asked for a sign-in. */
+export function replaceQuery(query: string): void {
+  const { pathname, hash } = window.location;
+  window.history.replaceState(null, "", pathname + withoutSignIn(query) + hash);
 }
+
+/** Brings the saved query back, in place of what the authorization server added to the address. */
+export const replaySavedQuery = (): void => replaceQuery(localStorage.getItem("preLoginSearch") ?? "");

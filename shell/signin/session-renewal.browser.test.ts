@@ -1,36 +1,57 @@
-import { expect, test, vi } from "vitest";
-import { clientStorage } from "./client-storage.ts";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { LoginSettings } from "#shell/settings";
 import { renewSession } from "./session-renewal.ts";
+import { signInConfig } from "./sign-in-config.ts";
+import { readSession, type Session, storeSession } from "./stored-session.ts";
 
-const storage = clientStorage({ storage: "local", storageKeyPrefix: "ROCP_a " });
+const config = signInConfig({
+  baseUrl: "https://eu.api.kzr.example",
+  tenantId: "t1",
+  storageMode: "local",
+} as LoginSettings);
 
-const store = (token: string, isOld = false) => {
-  const entries = { token, refreshToken: "r", tokenExpire: isOld ? 0 : 1e10, refreshTokenExpire: 1e10 };
-  for (const [name, value] of Object.entries(entries))
-    localStorage.setItem(`ROCP_a ${name}`, JSON.stringify(value));
-};
+const old: Session = { token: "old", idToken: "i", refreshToken: "r1", issued: 0, life: 60 };
+const store = (changes: Partial<Session> = {}) => storeSession(config, { ...old, ...changes });
 
-const refuse = () => Promise.reject(Object.assign(new Error("invalid_grant"), { status: 400 }));
+/** The refresh tokens that the platform has received. */
+let received: unknown[];
+let answer: () => Response;
 
-test("one window at a time renews the session; a refusal ends it for good unless another has stored a newer token", async () => {
-  vi.spyOn(console, "log").mockReturnValue();
-  const onExpired = vi.fn();
-  const refresh = vi.fn(() => store("new"));
-  store("old", true);
-  await Promise.all([1, 2, 3].map(() => renewSession(storage, refresh, onExpired)));
-  expect(refresh).toHaveBeenCalledTimes(1);
+beforeEach(() => {
+  received = [];
+  answer = () => Response.json({ access_token: "new", refresh_token: "r2", expires_in: 60 });
+  vi.spyOn(window, "fetch").mockImplementation(async (_url, init) => {
+    received.push(new URLSearchParams(String(init?.body)).get("refresh_token"));
+    return answer();
+  });
+});
+afterEach(() => localStorage.clear());
 
-  store("old", true);
-  const refuseLate = () => {
-    store("of another window");
-    return refuse();
-  };
-  await renewSession(storage, refuseLate, onExpired);
-  expect(onExpired).not.toHaveBeenCalled();
-  store("old", true);
-  await renewSession(storage, refuse, onExpired);
-  expect(onExpired).toHaveBeenCalledTimes(1);
+test("a refresh token is sent once, however many calls wait for the new token", async () => {
+  store();
+  const renewals = await Promise.all([1, 2, 3].map(() => renewSession(config, "old")));
+  expect(renewals).toMatchObject([1, 2, 3].map(() => ({ data: { token: "new", idToken: "i" } })));
+  await renewSession(config);
+  expect(received).toEqual(["r1"]);
 
-  await renewSession(storage, refresh, onExpired);
-  expect(refresh).toHaveBeenCalledTimes(1);
+  await renewSession(config, "new");
+  expect(received).toEqual(["r1", "r2"]);
+});
+
+test.each<[string, () => Response, string | undefined]>([
+  ["refuses", () => Response.json({ error: "invalid_grant" }, { status: 400 }), undefined],
+  ["is being replaced", () => new Response("<html>", { status: 503 }), "old"],
+  [
+    "refuses, but another window has signed in meanwhile",
+    () => {
+      store({ token: "of another window" });
+      return Response.json({ error: "invalid_grant" }, { status: 400 });
+    },
+    "of another window",
+  ],
+])("a platform that %s", async (_case, refuse, left) => {
+  store();
+  answer = refuse;
+  await renewSession(config);
+  expect(readSession(config)?.token).toBe(left);
 });

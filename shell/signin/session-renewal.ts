@@ -1,64 +1,70 @@
-import { type ClientStorage, holdClientRenewal, readStoredSignIn } from "./client-storage.ts";
+import { type Success, success } from "#base/result";
+import { requestTokens, type SignInFailure } from "./authorization.ts";
+import type { SignInConfig } from "./sign-in-config.ts";
+import {
+  isStale,
+  readSession,
+  removeSession,
+  type Session,
+  sessionKey,
+  storeSession,
+} from "./stored-session.ts";
 
-/*
- * The platform takes a refresh token that comes twice as stolen, and ends the session. Windows share theirs, and the sign-in
- * client learns too late that another window is renewing it. So the client's own renewal is held, and whoever has the lock
- * renews.
- */
-const lock = "lumetry-session-renewal";
+type Renewal = Success<Session | null> | SignInFailure;
 
 /** Milliseconds until what one window has stored has reached the others. */
 const settling = 500;
 
-const settled = () => new Promise((resolve) => setTimeout(resolve, settling));
-
-/** The token of a session that the platform has refused to renew. Asking again would only be refused again. */
-let refusedToken: string | null = null;
+/** Renewals that this page waits for, by the key of their session. */
+const running = new Map<string, Promise<Renewal>>();
 
 /**
- * Renews the session if it has to be, unless another window does.
- * @param refresh rejects with the `status` of a refusal
+ * The session after its renewal, if it needs one; null if it has ended. The platform takes a refresh token that comes twice
+ * as stolen, and ends the session. Windows share theirs, so one at a time renews it.
+ * @param refusedToken has to be replaced, whatever its age
  */
-export async function renewSession(
-  storage: ClientStorage,
-  refresh: () => unknown,
-  onExpired: () => void,
-): Promise<void> {
-  holdClientRenewal(storage);
-  await navigator.locks.request(lock, { ifAvailable: true }, async (isGranted) => {
-    const { session, token } = readStoredSignIn(storage);
-    if (!isGranted || session === "valid" || session === "none") return;
-    if (session === "ended" || token === refusedToken) return onExpired();
-    try {
-      await refresh();
-    } catch (error) {
-      const isRefused = (error as { status?: number }).status === 400;
-      if (isRefused && readStoredSignIn(storage).token === token) {
-        refusedToken = token;
-        onExpired();
-      } else console.log("The session couldn't be renewed yet", error);
-    }
-    await settled();
-  });
-  holdClientRenewal(storage);
+export function renewSession(config: SignInConfig, refusedToken = ""): Promise<Renewal> {
+  const needsRenewal = (session: Session | null): session is Session =>
+    session !== null && (isStale(session) || session.token === refusedToken);
+  const key = sessionKey(config);
+  const stored = readSession(config);
+  if (!needsRenewal(stored)) return Promise.resolve(success(stored));
+
+  const renewal =
+    running.get(key) ??
+    new Promise<Renewal>((resolve) => {
+      void navigator.locks.request(key, async () => {
+        const session = readSession(config);
+        if (!needsRenewal(session)) return resolve(success(session));
+        resolve(await renew(config, session));
+        await new Promise((settled) => setTimeout(settled, settling));
+      });
+    }).finally(() => running.delete(key));
+  running.set(key, renewal);
+  return renewal;
 }
 
-/**
- * For a page that loads with a stale session, which the client renews at once. Waits until no other window is renewing it,
- * and answers whether it is still stale. Then the others wait until `endFirstRenewal`.
- */
-export const startFirstRenewal = (storage: ClientStorage): Promise<boolean> =>
-  new Promise((resolve) => {
-    void navigator.locks.request(lock, () => {
-      const isStale = readStoredSignIn(storage).session === "stale";
-      resolve(isStale);
-      return isStale ? renewed.then(settled) : undefined;
-    });
-  });
-
-let endRenewal = () => {};
-const renewed = new Promise<void>((resolve) => {
-  endRenewal = resolve;
-});
-
-export const endFirstRenewal = (): void => endRenewal();
+async function renew(config: SignInConfig, session: Session): Promise<Renewal> {
+  const { refreshToken } = session;
+  const answer = refreshToken
+    ? await requestTokens(config, { grant_type: "refresh_token", refresh_token: refreshToken })
+    : null;
+  const stored = readSession(config);
+  // Somebody has signed in or out meanwhile.
+  if (stored?.token !== session.token) return success(stored);
+  if (answer?.ok) {
+    const { token, idToken, refreshToken: next, ...times } = answer.data;
+    // Not every platform sends all of them again.
+    const renewed = {
+      ...times,
+      token,
+      idToken: idToken || session.idToken,
+      refreshToken: next || refreshToken,
+    };
+    storeSession(config, renewed);
+    return success(renewed);
+  }
+  if (answer && !answer.isRefused) return answer;
+  removeSession(config);
+  return success(null);
+}

@@ -2,6 +2,7 @@ import { describe, expect, test } from "vitest";
 import type { LoginSettings } from "#shell/settings";
 import { withoutSignIn } from "./saved-query.ts";
 import { signInConfig } from "./sign-in-config.ts";
+import { explainRefusal } from "./sign-in-problem.ts";
 
 const none = Object.fromEntries(
   ["baseUrl", "tenantId", "clientId", "userName", "partitionId", "storageMode"].map((name) => [name, ""]),
@@ -43,5 +44,13 @@ describe("the sign-in", () => {
     ["", ""],
   ])("brings the query %j back as %j", (saved, replayed) => {
     expect(withoutSignIn(saved)).toBe(replayed);
+  });
+
+  test.each([
+    ["access_denied", "End-User aborted interaction", "End-User aborted interaction. Sign in again."],
+    ["unauthorized_client", "", /"unauthorized_client"\. Check the tenant ID/],
+  ])("that is refused with %s says why, and what helps", (error, description, expected) => {
+    const { reason, advice } = explainRefusal(error, description);
+    expect(`${reason} ${advice}`).toMatch(expected);
   });
 });

@@ -1,16 +1,24 @@
-import type { TAuthConfig } from "react-oauth2-code-pkce";
-import type { LoginSettings } from "#shell/settings";
+import type { LoginSettings, StorageMode } from "#shell/settings";
+import { saveQuery } from "./saved-query.ts";
 
-export const signInState = "library_app_state";
+/** Where and how to sign in: authorization code with PKCE. */
+export interface SignInConfig {
+  clientId: string;
+  authorizationEndpoint: string;
+  tokenEndpoint: string;
+  logoutEndpoint: string;
+  redirectUri: string;
+  scope: string;
+  state: string;
+  extraAuthParameters?: Record<string, string>;
+  /** Where the tokens are kept: for all windows of the browser, or for one. */
+  storage: StorageMode;
+  /** Saves what the page needs again when it comes back. */
+  preLogin(): void;
+}
 
-/**
- * The sign-in client keeps everything that belongs to a sign-in under this prefix. It names the address, so no token,
- * code or refresh token can reach another one, whatever the login settings have become since.
- */
-export const storagePrefix = (address: string): string => `ROCP_${address} `;
-
-/** What the sign-in client needs to know: authorization code with PKCE against the tenant's endpoints. */
-export function signInConfig(settings: LoginSettings): TAuthConfig {
+/** The sign-in to the tenant that the login settings name. */
+export function signInConfig(settings: LoginSettings): SignInConfig {
   const { baseUrl, tenantId, clientId, userName, partitionId, storageMode } = settings;
   const endpoints = `${baseUrl}/tenants/${tenantId}/oauth2`;
   return {
@@ -18,11 +26,11 @@ export function signInConfig(settings: LoginSettings): TAuthConfig {
     authorizationEndpoint: `${endpoints}/auth`,
     tokenEndpoint: `${endpoints}/token`,
     logoutEndpoint: `${endpoints}/logout`,
+    redirectUri: globalThis.location?.origin,
     scope: partitionId ? `openid rgpartition:${partitionId}` : "openid",
+    state: "library_app_state",
     extraAuthParameters: userName ? { qvds_username: userName } : undefined,
     storage: storageMode || "session",
-    storageKeyPrefix: storagePrefix(baseUrl),
-    state: signInState,
-    clearURL: true,
+    preLogin: saveQuery,
   };
 }

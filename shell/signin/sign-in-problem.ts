@@ -22,36 +22,32 @@ export async function findPlatformProblem(baseUrl: string): Promise<SignInProble
 
 const connectionAdvice = "Check the base URL and your network connection, then sign in again.";
 
-const unreachable = (baseUrl: string): SignInProblem => ({
+export const unreachable = (baseUrl: string): SignInProblem => ({
   reason: `${baseUrl} can't be reached.`,
   advice: connectionAdvice,
 });
 
-/** Turns an error of the sign-in client or the authorization server into a message. */
-export function explainSignInError(message: string, baseUrl: string): SignInProblem {
-  if (message === "Failed to fetch") return unreachable(baseUrl);
-  if (/^Bad authorization state|not found in URL|CodeVerifier/.test(message)) {
-    return { reason: "The sign-in wasn't finished.", advice: "Sign in again." };
-  }
-  // The client passes on the JSON parser's error.
-  if (/is not valid JSON|Unexpected end of JSON/.test(message)) {
-    return {
-      reason: `${baseUrl} answered without a token.`,
-      advice: connectionAdvice,
-    };
-  }
-  return {
-    reason: (reasonIn(message) || "The platform gave no reason").replace(/[^.]$/, "$&."),
-    advice: "Check the tenant ID and the client ID, then sign in again.",
-  };
-}
+export const answeredWithoutToken = (baseUrl: string, status: number): SignInProblem => ({
+  reason: `${baseUrl} answered without a token, with status ${status}.`,
+  advice: status >= 500 || status === 429 ? laterAdvice : connectionAdvice,
+});
 
-/** Token endpoints answer {error, error_description}. */
-function reasonIn(message: string): string {
-  try {
-    const answer = JSON.parse(message) as { error?: string; error_description?: string; message?: string };
-    return answer.error_description || answer.message || answer.error || "";
-  } catch {
-    return message;
-  }
-}
+export const unfinished: SignInProblem = {
+  reason: "The sign-in wasn't finished.",
+  advice: "Sign in again.",
+};
+
+const laterAdvice = "Sign in again in a few minutes.";
+
+/** What helps against an error of the authorization server. Most others come from the login settings. */
+const advices: Record<string, string> = {
+  access_denied: unfinished.advice,
+  server_error: laterAdvice,
+  temporarily_unavailable: laterAdvice,
+};
+
+/** Turns an error of the authorization server into a message. A description isn't required. */
+export const explainRefusal = (error: string, description: string): SignInProblem => ({
+  reason: (description || `The platform gave only the reason "${error}"`).replace(/[^.]$/, "$&."),
+  advice: advices[error] ?? "Check the tenant ID and the client ID, then sign in again.",
+});

@@ -1,137 +1,207 @@
-import type { TAuthConfig } from "react-oauth2-code-pkce";
 import { create } from "zustand";
 import type { AppConfig } from "#shell/config";
 import { appContext, placeOf, updateAppContext } from "#shell/context";
+import { renewTokensWith } from "#shell/net";
 import { type LoginMode, type LoginSettings, readLoginSettings, storeLoginSettings } from "#shell/settings";
 import { isWindowGuarded } from "#shell/widgets";
 import {
-  arrivalMode,
-  clientStorage,
-  forgetSignIn,
-  handSignInOver,
-  keepWindowOpen,
-  leaveSignIn,
-  moveSignIn,
-  readStoredSignIn,
-} from "./client-storage.ts";
-import { replaySavedQuery, saveQuery, withoutSignIn } from "./saved-query.ts";
-import { startFirstRenewal } from "./session-renewal.ts";
-import { signInConfig, storagePrefix } from "./sign-in-config.ts";
-import { explainSignInError, findPlatformProblem, type SignInProblem } from "./sign-in-problem.ts";
+  completeSignIn,
+  dropStartedSignIn,
+  openSignInPage,
+  readStartedSignIn,
+  signOutAddress,
+} from "./authorization.ts";
+import { replaceQuery, replaySavedQuery } from "./saved-query.ts";
+import { renewSession } from "./session-renewal.ts";
+import { type SignInConfig, signInConfig } from "./sign-in-config.ts";
+import { findPlatformProblem, type SignInProblem } from "./sign-in-problem.ts";
 import { findSignInTask } from "./sign-in-task.ts";
+import {
+  isNew,
+  isStale,
+  readSession,
+  removeAllSessions,
+  type Session,
+  sessionKey,
+} from "./stored-session.ts";
 import { readTokenClaims } from "./token-claims.ts";
 
 interface Replacement {
   /** Who has signed in, unless it is the same person. */
   person?: string;
+  /** The developer has read about it. */
+  isRead: boolean;
 }
 
 interface SignIn {
-  config: TAuthConfig;
-  /**
-   * How the page came to be loaded: by itself, by the authorization server at the end of a sign-in, or as the
-   * popup in which another window signs in.
-   */
-  arrival: "plain" | "redirect" | "popup";
-  /** The client is about to replace this token; nothing may be sent with it. */
-  staleToken: string | null;
-  /** Why a session that has to be renewed can't go on for now. */
+  /** Stays as it is once the app is on the screen, whatever other windows save. */
+  config: SignInConfig;
+  /** The app stays on the screen when the session ends, so that nothing is lost. */
+  stage: "waiting" | "signedOut" | "entered";
+  session: Session | null;
+  /** Whom the app was opened for. */
+  owner?: { person?: string; subscription?: string };
+  /** Why a session that has to be renewed first can't go on for now. */
   paused: SignInProblem | null;
-  /** A sign-in that the client is to start as soon as it has the present configuration. */
-  requested: LoginMode | null;
+  /** The platform's sign-in page was opened beside this one. */
+  inPopup: boolean;
   problem: SignInProblem | null;
   /** The session has ended, and the developer has yet to say whether to sign in again. */
   expired: boolean;
-  /** The app is on the screen. It stays when the session ends, so that nothing is lost. */
-  entered: boolean;
-  /** The session now belongs to another tenant, subscription or person than this page does. */
+  /** The windows' session now belongs to another subscription or person than this page does. */
   replaced: Replacement | null;
 }
 
-/** The address is that of this page. Another window can have saved another one since the page was loaded. */
-const ownConfig = () => signInConfig({ ...readLoginSettings(), baseUrl: appContext().baseUrl });
-
 export const useSignIn = create<SignIn>(() => ({
-  config: {
-    ...ownConfig(),
-    redirectUri: window.location.origin,
-    autoLogin: false,
-    preLogin: saveQuery,
-    onRefreshTokenExpire: expireSession,
-  },
-  arrival: "plain",
-  staleToken: null,
+  config: signInConfig(readLoginSettings()),
+  stage: "waiting",
+  session: null,
   paused: null,
-  requested: null,
+  inPopup: false,
   problem: null,
   expired: false,
-  entered: false,
   replaced: null,
 }));
 
-/** While the developer reads why signing in has failed, there is nothing to ask. */
-export function expireSession(): void {
-  useSignIn.setState(({ problem }) => ({ expired: problem === null }));
+const { getState, setState } = useSignIn;
+
+/** Where the page goes on if there is no session to wait for. */
+const withoutSession = (): SignIn["stage"] => (getState().stage === "entered" ? "entered" : "signedOut");
+
+/** Decides what this page load has to do about signing in. */
+export function prepareSignIn(): void {
+  const { config } = getState();
+  const { search } = window.location;
+  const session = readSession(config);
+  const isAlive = session !== null && (!isStale(session) || session.refreshToken !== "");
+  const task = findSignInTask(search, readStartedSignIn(config), isAlive, window.opener !== null);
+  if (task === "popup") {
+    const answer: SignInAnswer = { signInAnswer: search };
+    window.opener.postMessage(answer, window.location.origin);
+    window.close();
+  } else if (task === "redirect") {
+    replaySavedQuery();
+    void finishSignIn(search);
+  } else if (task === "signIn") {
+    void signIn("redirect");
+  } else {
+    dropStartedSignIn();
+    replaceQuery(search);
+    if (!session) setState({ stage: "signedOut" });
+    // The page waits until it is renewed.
+    else if (isStale(session)) setState({ session });
+    else adopt(session);
+  }
 }
 
-const changeConfig = (changes: Partial<TAuthConfig>) =>
-  useSignIn.setState(({ config }) => ({ config: { ...config, ...changes } }));
+/** How a popup hands over what the authorization server has added to its address. */
+interface SignInAnswer {
+  signInAnswer: string;
+}
 
-/** Where the sign-in client of this page keeps its state. */
-export const ownStorage = () => clientStorage(useSignIn.getState().config);
+/** Milliseconds between two looks at how old the tokens are. */
+const renewalInterval = 5000;
 
-/** Decides before the first render what this page load has to do about signing in. */
-export async function prepareSignIn(): Promise<void> {
-  const settings = readLoginSettings();
-  const { baseUrl } = appContext();
-  const storageKeyPrefix = storagePrefix(baseUrl);
-  const { pathname, search } = window.location;
-  const storageMode = arrivalMode(search, settings.storageMode, storageKeyPrefix);
-  const storage = clientStorage({ storage: storageMode, storageKeyPrefix });
-  const stored = readStoredSignIn(storage);
-  let task = findSignInTask(search, stored, window.opener !== null);
+/** Renews the session, and keeps the page in step with the other windows. */
+export function keepSession(signal: AbortSignal): void {
+  const renewNow = () => void renew();
+  window.addEventListener("storage", () => follow(readSession(getState().config)), { signal });
+  window.addEventListener(
+    "message",
+    ({ origin, data }: MessageEvent<SignInAnswer | null>) => {
+      if (origin === window.location.origin && typeof data?.signInAnswer === "string")
+        void finishSignIn(data.signInAnswer);
+    },
+    { signal },
+  );
+  // The interval is too late after the machine wakes up.
+  for (const event of ["online", "focus"]) window.addEventListener(event, renewNow, { signal });
+  const timer = setInterval(renewNow, renewalInterval);
+  signal.addEventListener("abort", () => clearInterval(timer));
+  renewTokensWith(replaceToken);
+  renewNow();
+}
 
-  if (task === "popup") {
-    useSignIn.setState({ arrival: task });
-    changeConfig({ storage: storageMode });
-    if (storageMode === "session") changeConfig({ postLogin: () => handSignInOver(storage, window.opener) });
+export async function renew(refusedToken?: string): Promise<void> {
+  const renewal = await renewSession(getState().config, refusedToken);
+  if (renewal.ok) follow(renewal.data);
+  else if (getState().stage === "waiting") setState({ paused: renewal });
+  else console.log("The session couldn't be renewed yet", renewal.reason);
+}
+
+async function replaceToken(refusedToken: string): Promise<string> {
+  const { session } = getState();
+  if (session?.token === refusedToken && !isNew(session)) await renew(refusedToken);
+  const token = getState().session?.token ?? "";
+  return token === refusedToken ? "" : token;
+}
+
+/** Takes over what is stored now: the same session with a new token, another one, or none. */
+function follow(stored: Session | null): void {
+  const { stage, session, problem } = getState();
+  const isSigningIn = stage === "waiting" && session === null;
+  if (isSigningIn || stored?.token === session?.token) return;
+  if (stored) adopt(stored);
+  else {
+    updateAppContext({ token: "" });
+    // While the developer reads why signing in has failed, there is nothing to ask.
+    setState({ session: null, expired: problem === null, stage: withoutSession() });
+  }
+}
+
+const ownerOf = ({ token, idToken }: Session) => {
+  const { sub, contract_id } = readTokenClaims(token);
+  return { person: readTokenClaims(idToken).sub ?? sub, subscription: contract_id };
+};
+
+/** Windows share their session, and somebody can have signed in to another one in its place. */
+function adopt(session: Session): void {
+  const now = ownerOf(session);
+  const { owner = now, replaced } = getState();
+  const isOtherPerson = now.person !== owner.person;
+  if (isOtherPerson || now.subscription !== owner.subscription) {
+    const { name, email } = readTokenClaims(session.idToken);
+    const person = isOtherPerson ? name || email || now.person : undefined;
+    const isRead = replaced?.person === person && replaced?.isRead === true;
+    updateAppContext({ token: "" });
+    setState({ ...settled, session: null, replaced: { person, isRead } });
+  } else {
+    updateAppContext({ token: session.token });
+    setState({ ...settled, session, owner, stage: "entered", replaced: null });
+  }
+}
+
+const settled = { paused: null, inPopup: false, problem: null, expired: false };
+
+async function finishSignIn(search: string): Promise<void> {
+  const answer = await completeSignIn(getState().config, search);
+  if (answer.ok) adopt(answer.data);
+  else setState({ problem: answer, inPopup: false, stage: withoutSession() });
+}
+
+async function signIn(mode: LoginMode): Promise<void> {
+  const problem = await findPlatformProblem(appContext().baseUrl);
+  if (problem) {
+    replaceQuery(window.location.search);
+    setState({ problem, stage: withoutSession() });
     return;
   }
-  if (task === "redirect") {
-    useSignIn.setState({ arrival: task });
-    const own = clientStorage({ storage: settings.storageMode, storageKeyPrefix });
-    if (own.storage !== storage.storage) moveSignIn(storage, own);
-    return keepWindowOpen(own);
-  }
-
-  const problem = task === "signIn" || task === "renew" ? await findPlatformProblem(baseUrl) : null;
-  // The client would end the session if renewing failed.
-  if (task === "renew" && problem) return useSignIn.setState({ paused: problem });
-  if (task === "renew" && !(await startFirstRenewal(storage))) task = "none";
-  if (task === "signIn" || task === "startOver" || task === "expired" || problem)
-    forgetSignIn(storage.prefix);
-  if (task === "signIn" && !problem) return changeConfig({ autoLogin: true });
-  if (withoutSignIn(search) !== search) {
-    window.history.replaceState(null, "", pathname + withoutSignIn(search));
-  }
-  useSignIn.setState({
-    problem,
-    expired: task === "expired",
-    staleToken: task === "renew" ? stored.token : null,
-  });
+  // The browser can bring the page back as it was.
+  window.addEventListener("pagehide", () => setState({ stage: withoutSession() }), { once: true });
+  setState({ inPopup: (await openSignInPage(getState().config, mode)) === "popup" });
 }
 
-/** Called once the client has handled the authorization server's answer, successfully or not. */
-export function finishArrival(error: string | null): void {
-  replaySavedQuery();
-  useSignIn.setState({
-    arrival: "plain",
-    problem: error ? explainSignInError(error, appContext().baseUrl) : null,
-  });
+/** Signs in, if the platform can be reached. Work that isn't saved keeps the page where it is. */
+export async function startSignIn(): Promise<void> {
+  setState({ problem: null, expired: false });
+  const settings = readLoginSettings();
+  // A page that leaves comes back with the settings that were saved last.
+  const isOwnPlace = sessionKey(signInConfig(settings)) === sessionKey(getState().config);
+  await signIn(isOwnPlace && !isWindowGuarded() ? settings.loginMode : "popup");
 }
 
 /** An open app belongs to the platform that it was loaded for, with its session or after it. */
-const hasEntered = (): boolean => appContext().isDemoEnv || useSignIn.getState().entered;
+const hasEntered = (): boolean => appContext().isDemoEnv || getState().stage === "entered";
 
 /** Stores the settings. An open app starts anew with them. */
 export function saveLoginSettings(settings: LoginSettings, configuration: AppConfig | null): void {
@@ -145,7 +215,7 @@ export function saveLoginSettings(settings: LoginSettings, configuration: AppCon
   applyTenantLogin(settings.clientId, settings.tenantId, settings.userName);
 }
 
-/** Ends the session, and starts the app again with a new one. */
+/** Starts the app again with a new session. */
 export function signInAnew(): void {
   const { pathname, search } = window.location;
   window.location.assign(`${pathname}${search}${search ? "&" : "?"}forcelogin=true`);
@@ -155,59 +225,14 @@ export function signInAnew(): void {
 function applyTenantLogin(clientId: string, tenantId: string, userName: string): void {
   storeLoginSettings({ clientId, tenantId, userName });
   updateAppContext({ tenantId });
-  followLoginSettings();
-}
-
-const isForOtherAddress = (): boolean => readLoginSettings().baseUrl !== appContext().baseUrl;
-
-/** Another window may have changed them since this page was loaded. */
-function followLoginSettings(): void {
-  const { entered, config } = useSignIn.getState();
-  if (entered && isForOtherAddress()) return;
-  const { storage, ...others } = ownConfig();
-  if (config.storageKeyPrefix !== others.storageKeyPrefix) leaveSignIn(ownStorage());
-  // Another storage mounts the page anew, which an open app must not suffer.
-  changeConfig(entered ? others : { storage, ...others });
-}
-
-/**
- * Windows share their session, and somebody can have signed in to another one in its place. Answers whether a token that
- * has arrived belongs to the tenant, the subscription and the person of this page, as its first token does.
- */
-export function acceptToken(token: string, firstToken: string, idToken = ""): boolean {
-  const now = readTokenClaims(token);
-  const first = readTokenClaims(firstToken);
-  const isOther = (claim: "tenant_id" | "contract_id" | "sub") => token !== "" && now[claim] !== first[claim];
-  const { name, email } = readTokenClaims(idToken);
-  const person = isOther("sub") ? name || email || now.sub : undefined;
-  const isReplaced = isOther("tenant_id") || isOther("contract_id") || isOther("sub");
-  if (isReplaced) followLoginSettings();
-  useSignIn.setState({ replaced: isReplaced ? { person } : null, ...(token && { expired: false }) });
-  return !isReplaced;
-}
-
-/** Signs in with the current settings, if the platform can be reached. Work that isn't saved keeps the page where it is. */
-export async function startSignIn(): Promise<void> {
-  useSignIn.setState({ problem: null, expired: false });
-  if (useSignIn.getState().entered && isForOtherAddress()) return signInAnew();
-  followLoginSettings();
-  const { loginMode } = readLoginSettings();
-  const problem = await findPlatformProblem(appContext().baseUrl);
-  useSignIn.setState(problem ? { problem } : { requested: isWindowGuarded() ? "popup" : loginMode });
-}
-
-/** The developer keeps the screen as it is, without a token, and signs in later. */
-export function endSession(): void {
-  // Without one, another window may be signing in.
-  const own = ownStorage();
-  if (readStoredSignIn(own).token) forgetSignIn(own.prefix);
-  useSignIn.setState({ expired: false });
+  setState({ config: signInConfig(readLoginSettings()) });
 }
 
 /** Ends the session at the platform too, as long as that can be reached and lead back here. */
-export async function signOut(logOut: () => void): Promise<void> {
+export async function signOut(): Promise<void> {
+  const { config, session } = getState();
   const problem = await findPlatformProblem(appContext().baseUrl);
-  forgetSignIn();
-  if (problem) window.location.assign("/");
-  else logOut();
+  removeAllSessions();
+  setState({ session: null, paused: null, stage: withoutSession() });
+  window.location.assign(session && !problem ? signOutAddress(config, session) : "/");
 }

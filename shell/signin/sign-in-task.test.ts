@@ -1,21 +1,20 @@
 import { expect, test } from "vitest";
-import type { StoredSignIn } from "./client-storage.ts";
-import { findSignInTask } from "./sign-in-task.ts";
+import { findSignInTask, type SignInTask } from "./sign-in-task.ts";
 
-const none = { underWay: false, inPopup: false, session: "none" } as const;
+const redirect = { inPopup: false };
+const popup = { inPopup: true };
 
-test.each<[string, Partial<StoredSignIn>, string]>([
-  ["", {}, "none"],
-  ["?code=a&state=b", {}, "none"],
-  ["?code=a&state=b", { underWay: true }, "redirect"],
-  ["?error=access_denied", { underWay: true, inPopup: true }, "popup"],
-  ["?autologin=true", { underWay: true }, "startOver"],
-  ["?autologin=true", {}, "signIn"],
-  ["?autologin=true", { session: "valid" }, "none"],
-  ["?autologin=true", { session: "stale" }, "renew"],
-  ["?autologin=true", { session: "ended" }, "signIn"],
-  ["?forcelogin=true", { session: "valid" }, "signIn"],
-  ["?id=7", { session: "ended" }, "expired"],
-])("a page with the query %j and the stored sign-in %j has the task %s", (search, stored, task) => {
-  expect(findSignInTask(search, { ...none, ...stored }, true)).toBe(task);
-});
+test.each<[string, { inPopup: boolean } | null, boolean, SignInTask]>([
+  ["", null, true, "none"],
+  ["?code=a&state=b", redirect, true, "redirect"],
+  ["?error=access_denied", popup, false, "popup"],
+  ["?autologin=true", redirect, false, "none"],
+  ["?autologin=true", popup, false, "signIn"],
+  ["?autologin=true", null, true, "none"],
+  ["?forcelogin=true", null, true, "signIn"],
+])(
+  "a page with the query %j, the started sign-in %j and a session: %j has the task %s",
+  (search, started, hasSession, task) => {
+    expect(findSignInTask(search, started, hasSession, true)).toBe(task);
+  },
+);

@@ -1,26 +1,21 @@
-import type { StoredSignIn } from "./client-storage.ts";
-
 /**
  * What a loaded page has to do about the sign-in: take the answer of the authorization server, as the popup of
- * another window or in its own; sign in; renew the session; begin anew, since the last attempt or session has
- * ended; or nothing.
+ * another window or in its own; sign in; or nothing.
  */
-export type SignInTask = "popup" | "redirect" | "signIn" | "renew" | "startOver" | "expired" | "none";
+export type SignInTask = "popup" | "redirect" | "signIn" | "none";
 
 export function findSignInTask(
   search: string,
-  { underWay, inPopup, session }: Pick<StoredSignIn, "underWay" | "inPopup" | "session">,
+  started: { inPopup: boolean } | null,
+  hasSession: boolean,
   hasOpener: boolean,
 ): SignInTask {
   const query = new URLSearchParams(search);
-  if (underWay) {
-    // After an abandoned sign-in, show the settings instead of signing in again.
-    if (!query.has("code") && !query.has("error")) return "startOver";
-    return inPopup && hasOpener ? "popup" : "redirect";
-  }
+  const isAnswer = query.has("code") || query.has("error");
+  if (isAnswer && hasOpener && started?.inPopup !== false) return "popup";
+  if (isAnswer && started) return "redirect";
+  // After an abandoned sign-in, show the settings instead of signing in again.
+  if (started?.inPopup === false) return "none";
   if (query.get("forcelogin") === "true") return "signIn";
-  if (session === "stale") return "renew";
-  if (session === "valid") return "none";
-  if (query.get("autologin") === "true") return "signIn";
-  return session === "ended" ? "expired" : "none";
+  return query.get("autologin") === "true" && !hasSession ? "signIn" : "none";
 }

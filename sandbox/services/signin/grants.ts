@@ -101,7 +101,6 @@ function issue(context: GrantContext, session: Session, nonce?: string): object 
       tokenLife,
     ),
     refresh_token: sessions.issue(session),
-    refresh_expires_in: sessions.lifeSeconds,
     expires_in: tokenLife,
     scope: session.scope,
   };

@@ -24,12 +24,12 @@ interface CurrentToken {
 export class Sessions {
   readonly #currentTokens: Collection<CurrentToken>;
   readonly #tokens: Tokens;
-  readonly lifeSeconds: number;
+  readonly #lifeSeconds: number;
 
   constructor(store: Store, tokens: Tokens, lifeSeconds: number) {
     this.#currentTokens = store.collection("signin/sessions");
     this.#tokens = tokens;
-    this.lifeSeconds = lifeSeconds;
+    this.#lifeSeconds = lifeSeconds;
     for (const { id, expires } of [...this.#currentTokens.values()])
       if (expires < Date.now()) this.#currentTokens.delete(id);
   }
@@ -38,7 +38,7 @@ export class Sessions {
   issue(session: Session): string {
     const current = randomUUID();
     this.#mark(session.id, current);
-    return this.#tokens.sign({ token_use: "refresh", jti: current, session }, this.lifeSeconds);
+    return this.#tokens.sign({ token_use: "refresh", jti: current, session }, this.#lifeSeconds);
   }
 
   /** The session of a refresh token, if that is the current one. */
@@ -64,6 +64,6 @@ export class Sessions {
   }
 
   #mark(id: string, current?: string): void {
-    this.#currentTokens.put(id, { id, current, expires: Date.now() + this.lifeSeconds * 1000 });
+    this.#currentTokens.put(id, { id, current, expires: Date.now() + this.#lifeSeconds * 1000 });
   }
 }

@@ -1,0 +1,56 @@
+import { readJson, readNumber, readRecord, readText } from "#base/json";
+import type { SignInConfig } from "./sign-in-config.ts";
+
+export interface Session {
+  token: string;
+  idToken: string;
+  /** "" if the platform gave none. Then the session ends with its token. */
+  refreshToken: string;
+  /** When the platform gave the token, in milliseconds since 1970. */
+  issued: number;
+  /** Seconds that the token lasts. */
+  life: number;
+}
+
+const prefix = "lib-session ";
+
+/** No token, refresh token or code may reach another tenant or client than it was issued for. */
+export const sessionKey = ({ authorizationEndpoint, clientId, scope }: SignInConfig): string =>
+  `${prefix}${authorizationEndpoint} ${clientId} ${scope}`;
+
+const storageOf = ({ storage }: SignInConfig): Storage =>
+  storage === "local" ? localStorage : sessionStorage;
+
+export function readSession(config: SignInConfig): Session | null {
+  const stored = readRecord(readJson(storageOf(config).getItem(sessionKey(config))));
+  const token = readText(stored.token);
+  if (!token) return null;
+  return {
+    token,
+    idToken: readText(stored.idToken),
+    refreshToken: readText(stored.refreshToken),
+    issued: readNumber(stored.issued) ?? 0,
+    life: readNumber(stored.life) ?? 0,
+  };
+}
+
+export const storeSession = (config: SignInConfig, session: Session): void =>
+  storageOf(config).setItem(sessionKey(config), JSON.stringify(session));
+
+export const removeSession = (config: SignInConfig): void => storageOf(config).removeItem(sessionKey(config));
+
+/** Those with all tenants. Earlier versions of the app have left tokens under names of their own. */
+export function removeAllSessions(): void {
+  for (const storage of [localStorage, sessionStorage])
+    for (const key of Object.keys(storage))
+      if (key.startsWith(prefix) || key.startsWith("ROCP_")) storage.removeItem(key);
+}
+
+const ageOf = ({ issued }: Session): number => (Date.now() - issued) / 1000;
+
+/** Whether it is time for a new token: half a minute before the end, or at half the life of a very short one. */
+export const isStale = (session: Session): boolean =>
+  ageOf(session) >= Math.max(session.life - 30, session.life / 2);
+
+/** Whether the token is so new that the platform must have refused it for another reason than its age. */
+export const isNew = (session: Session): boolean => ageOf(session) >= 0 && ageOf(session) < 30;
