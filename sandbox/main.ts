@@ -1,7 +1,7 @@
 import { randomBytes } from "node:crypto";
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
-import { FolderInUse, type ServiceFactory, startSandbox, Tokens } from "#sandbox/kernel";
+import { FolderInUse, type ServiceFactory, startSandbox, Tokens, writeWhole } from "#sandbox/kernel";
 import { archive, configuration, withSamples } from "#sandbox/samples";
 import { administration } from "#sandbox/services/admin";
 import { capture } from "#sandbox/services/capture";
@@ -26,7 +26,7 @@ import { workflow } from "#sandbox/services/workflow";
 import { workspaces } from "#sandbox/services/workspaces";
 import { OptionError, type Options, readOptions } from "./options.ts";
 
-/** Raise it when samples change or records get another form. */
+/** Raising it takes away what the user has stored, unless a step converts the records of the version before. */
 const dataVersion = "3";
 
 /** The services of the platform. */
@@ -56,10 +56,18 @@ const factories = ({ tokenLife, archive: size }: Options): ServiceFactory[] => [
   ...(size ? [archive(size)] : []),
 ];
 
+const diskProblems: Record<string, string> = {
+  ENOSPC: "The disk is full.",
+  EROFS: "The disk is read-only.",
+  EACCES: "The folder belongs to somebody else.",
+};
+
+let folder = "";
 try {
   const options = readOptions();
-  mkdirSync(options.folder, { recursive: true });
-  const tokens = new Tokens(readKey(options.folder));
+  folder = options.folder;
+  mkdirSync(folder, { recursive: true });
+  const tokens = new Tokens(readKey(folder));
   const sandbox = await startSandbox({
     ...options,
     dataVersion,
@@ -86,12 +94,18 @@ try {
 /** The key that signs tokens outlives a reset, so that nobody is signed out by it. */
 function readKey(folder: string): Buffer {
   const path = join(folder, "signing-key");
-  if (!existsSync(path)) writeFileSync(path, randomBytes(32), { mode: 0o600 });
-  return readFileSync(path);
+  const kept = existsSync(path) ? readFileSync(path) : Buffer.alloc(0);
+  if (kept.length > 0) return kept;
+  const key = randomBytes(32);
+  writeWhole(path, key);
+  return key;
 }
 
 /** A message with advice for known errors; otherwise the error itself. */
 function explain(error: NodeJS.ErrnoException & { port?: number }): string | Error {
+  const diskProblem = diskProblems[error.code ?? ""];
+  if (diskProblem)
+    return `${diskProblem} Data can't be kept in ${folder}. Choose another folder: --data <folder>`;
   if (error instanceof FolderInUse) {
     return `${error.message}. Use that sandbox, or give this one a folder of its own: --data <folder>`;
   }

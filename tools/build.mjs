@@ -32,13 +32,17 @@ const products = [
   },
 ];
 
-/** Builds what has changed since its last build: the pages in build/, the programs in dist/. */
-export async function buildChanged(folders = ["build", "dist"]) {
-  const changed = products.filter((product) => {
+/** What has changed since its last build: the pages in build/, the programs in dist/. */
+export const findChanged = (folders = ["build", "dist"]) =>
+  products.filter((product) => {
     if (!folders.includes(product.folder)) return false;
     product.sources = fingerprint(product.takes);
     return !existsSync(product.folder) || readStamp(product) !== product.sources;
   });
+
+/** Builds what has changed. */
+export async function buildChanged(folders) {
+  const changed = findChanged(folders);
   if (changed.length === 0) return;
   say(`Building ${changed.map((product) => product.name).join(", and ")} …`);
   await Promise.all(changed.map(build));

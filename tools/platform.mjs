@@ -1,6 +1,6 @@
 import { execFileSync } from "node:child_process";
 import { randomBytes } from "node:crypto";
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
 /**
@@ -34,12 +34,17 @@ export function sandboxSettings(port) {
   };
 }
 
-/** The pass phrase for stored credentials. It is kept on disk, since they can't be decrypted without it. */
+/**
+ * The pass phrase for stored credentials. It is kept on disk, since they can't be decrypted without it. A full disk must not
+ * leave an empty one.
+ */
 export function keptPassphrase(folder) {
   const path = join(folder, "passphrase");
-  if (!existsSync(path)) {
-    mkdirSync(folder, { recursive: true });
-    writeFileSync(path, randomBytes(24).toString("base64url"), { mode: 0o600 });
-  }
-  return readFileSync(path, "utf8");
+  const kept = existsSync(path) ? readFileSync(path, "utf8") : "";
+  if (kept) return kept;
+  const passphrase = randomBytes(24).toString("base64url");
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(`${path}.new`, passphrase, { mode: 0o600 });
+  renameSync(`${path}.new`, path);
+  return passphrase;
 }

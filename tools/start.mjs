@@ -1,5 +1,6 @@
+import { existsSync } from "node:fs";
 import { join, resolve } from "node:path";
-import { buildChanged } from "./build.mjs";
+import { buildChanged, findChanged } from "./build.mjs";
 import { addressOf, ended, startProgram, stopPrograms } from "./children.mjs";
 import { readOptions, runCommand, Stop, say } from "./command.mjs";
 import { findDesktopRuntime } from "./desktop-runtime.mjs";
@@ -28,11 +29,17 @@ const { values: options, positionals: links } = await runCommand(() =>
 );
 
 await runCommand(async () => {
-  installPackages();
-  if (!options["no-build"]) await buildChanged(options.dev ? ["dist"] : undefined);
-  if (!options["no-window"] && (await isRunning())) {
-    return say("Lumetry is running already. Its window is in front now.");
+  const built = options.dev ? ["dist"] : undefined;
+  // A running app needs its files until it ends.
+  if (!options["no-window"] && existsSync("dist") && (await isRunning())) {
+    return say(
+      !options["no-build"] && findChanged(built).length > 0
+        ? "An earlier version is running. Its window is in front now. Quit it and start again to update."
+        : "Lumetry is running already. Its window is in front now.",
+    );
   }
+  installPackages();
+  if (!options["no-build"]) await buildChanged(built);
 
   // The last one: a test that has started this ends.
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP", "disconnect"]) {

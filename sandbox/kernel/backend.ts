@@ -1,9 +1,10 @@
-import { existsSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdtempSync, readFileSync, renameSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { Router } from "./router.ts";
 import type { ServiceFactory } from "./service.ts";
 import { FolderStore } from "./store.ts";
 import type { Tokens } from "./tokens.ts";
+import { writeWhole } from "./whole-file.ts";
 
 /** The running services and their store. A reset replaces all of it, so no service keeps old state. */
 export interface Backend {
@@ -47,10 +48,12 @@ export function clearData(folder: string): void {
 /** Moves data that another version has written into a folder inside, and returns that folder. */
 export function setAsideOtherVersion(folder: string, version: string): string | undefined {
   const note = join(folder, "version");
-  const written = existsSync(note) ? readFileSync(note, "utf8") : "";
+  const written = existsSync(note) ? readFileSync(note, "utf8") : undefined;
   const present = parts.filter((part) => existsSync(join(folder, part)));
-  const aside = present.length > 0 && written !== version ? mkdtempSync(join(folder, "earlier-")) : undefined;
+  // An empty note was cut by a crash, and tells nothing.
+  const isOther = written !== version && written !== "" && present.length > 0;
+  const aside = isOther ? mkdtempSync(join(folder, "earlier-")) : undefined;
   if (aside) for (const part of present) renameSync(join(folder, part), join(aside, part));
-  writeFileSync(note, version);
+  if (written !== version) writeWhole(note, version);
   return aside;
 }

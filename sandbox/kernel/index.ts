@@ -31,3 +31,4 @@ export * from "./server.ts";
 export * from "./service.ts";
 export * from "./store.ts";
 export * from "./tokens.ts";
+export { writeWhole } from "./whole-file.ts";

@@ -2,12 +2,13 @@ import {
   closeSync,
   existsSync,
   fchmodSync,
-  fsyncSync,
+  fstatSync,
+  ftruncateSync,
   openSync,
   readFileSync,
-  renameSync,
   writeSync,
 } from "node:fs";
+import { replaceFile } from "./whole-file.ts";
 
 /** A record as it now is; without `record` it was deleted. */
 export interface Entry {
@@ -19,12 +20,17 @@ export interface Entry {
 const LINE_END = 0x0a;
 const WRITE_SIZE = 1 << 20;
 
+/** Bytes. A smaller file isn't worth rewriting while it is in use. */
+const LARGE_FILE = 1 << 28;
+
 /** An append-only file of JSON lines. The last line for a record wins. */
 export class Journal {
   readonly #path: string;
   #file: number | undefined;
   #lines = 0;
   #damaged = false;
+  /** Bytes after the last rewriting. */
+  #compactSize = 0;
 
   constructor(path: string, onEntry: (entry: Entry) => void) {
     this.#path = path;
@@ -36,18 +42,34 @@ export class Journal {
   compact(entries: Iterable<Entry>): void {
     const current = [...entries];
     if (current.length === this.#lines && !this.#damaged) return;
-    const path = `${this.#path}.new`;
-    const file = openPrivate(path, "w");
-    write(file, current);
-    fsyncSync(file);
-    closeSync(file);
+    // Windows can't replace an open file.
     this.close();
-    renameSync(path, this.#path);
-    this.#file = openPrivate(this.#path, "a");
+    try {
+      replaceFile(this.#path, (file) => write(file, current));
+      this.#lines = current.length;
+      this.#damaged = false;
+    } finally {
+      this.#file = openPrivate(this.#path, "a");
+      this.#compactSize = fstatSync(this.#file).size;
+    }
   }
 
+  /** Writes all entries, or none. */
   append(entries: Iterable<Entry>): void {
-    if (this.#file !== undefined) write(this.#file, entries);
+    if (this.#file === undefined) return;
+    const { size } = fstatSync(this.#file);
+    try {
+      this.#lines += write(this.#file, entries);
+    } catch (error) {
+      ftruncateSync(this.#file, size);
+      throw error;
+    }
+  }
+
+  /** Whether most of a large file no longer holds. */
+  get isBloated(): boolean {
+    if (this.#file === undefined) return false;
+    return fstatSync(this.#file).size > Math.max(LARGE_FILE, 4 * this.#compactSize);
   }
 
   close(): void {
@@ -86,16 +108,20 @@ function parse(line: string): Entry | undefined {
   }
 }
 
-function write(file: number, entries: Iterable<Entry>): void {
+/** Returns the number of lines. */
+function write(file: number, entries: Iterable<Entry>): number {
   let text = "";
+  let lines = 0;
   for (const { collection, id, record } of entries) {
     text += `${JSON.stringify(record === undefined ? [collection, id] : [collection, id, record])}\n`;
+    lines++;
     if (text.length > WRITE_SIZE) {
       writeAll(file, text);
       text = "";
     }
   }
   if (text) writeAll(file, text);
+  return lines;
 }
 
 function writeAll(file: number, text: string): void {

@@ -48,8 +48,8 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
         try {
           return await dispatch(request, target, router, tokens);
         } finally {
-          // An acknowledged change must survive a crash.
-          store.flush();
+          // An acknowledged change must survive a crash. What can be read can be so while the disk is full.
+          if (target.method !== "GET") store.flush();
         }
       });
     } catch (error) {

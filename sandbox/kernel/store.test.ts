@@ -1,8 +1,21 @@
 import { appendFileSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { setAsideOtherVersion } from "./backend.ts";
 import { FolderStore } from "./store.ts";
+
+const disk = vi.hoisted(() => ({ isFull: false }));
+vi.mock("node:fs", async (load) => {
+  const fs = await load<typeof import("node:fs")>();
+  /** A full disk takes a part. */
+  const writeSync = (file: number, bytes: Uint8Array, from = 0) => {
+    if (!disk.isFull) return fs.writeSync(file, bytes, from);
+    fs.writeSync(file, bytes, from, 5);
+    throw new Error("ENOSPC");
+  };
+  return { ...fs, writeSync };
+});
 
 let folder: string;
 beforeEach(() => {
@@ -57,4 +70,27 @@ test("a start drops the lines that no longer hold", () => {
   second.close();
   new FolderStore(folder).close();
   expect(journal()).toBe('["files","b",3]\n');
+});
+
+test("what a full disk refuses is written once there is space", () => {
+  const store = new FolderStore(folder);
+  const files = store.collection("files");
+  disk.isFull = true;
+  files.put("a", 1);
+  expect(() => store.flush()).toThrow("ENOSPC");
+  disk.isFull = false;
+  files.put("b", 2);
+  store.close();
+  expect(journal()).toBe('["files","a",1]\n["files","b",2]\n');
+});
+
+test.each([
+  ["3", true],
+  ["", true],
+  ["2", false],
+])("data with the version %j stay: %j", (written, stay) => {
+  new FolderStore(folder).close();
+  writeFileSync(join(folder, "version"), written);
+  expect(setAsideOtherVersion(folder, "3") === undefined).toBe(stay);
+  expect(readFileSync(join(folder, "version"), "utf8")).toBe("3");
 });

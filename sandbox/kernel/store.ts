@@ -6,6 +6,9 @@ import type { Collection, Store } from "./service.ts";
 /** Changes that no answer flushes, such as those of timers, are written after this delay. */
 const WRITE_DELAY_MS = 20;
 
+/** When the disk was full. */
+const RETRY_DELAY_MS = 1000;
+
 /** The store in a folder: `records.jsonl` holds the records, `blobs` the files. */
 export class FolderStore implements Store {
   readonly blobFolder: string;
@@ -34,7 +37,24 @@ export class FolderStore implements Store {
     if (!this.#timer) return;
     clearTimeout(this.#timer);
     this.#timer = undefined;
-    this.#journal.append(this.#changes());
+    try {
+      this.#journal.append(this.#changes());
+    } catch (error) {
+      this.#flushIn(RETRY_DELAY_MS);
+      throw error;
+    }
+    for (const { changed } of this.#collections.values()) changed.clear();
+    if (this.#journal.isBloated) this.#journal.compact(this.#all());
+  }
+
+  #flushIn(delay: number): void {
+    this.#timer ??= setTimeout(() => {
+      try {
+        this.flush();
+      } catch (error) {
+        console.error(`Changes can't be written yet: ${(error as Error).message}`);
+      }
+    }, delay);
   }
 
   /** Flushes and closes the journal. Later changes stay in memory. */
@@ -46,9 +66,7 @@ export class FolderStore implements Store {
   #records(name: string): Records {
     let records = this.#collections.get(name);
     if (!records) {
-      records = new Records(() => {
-        this.#timer ??= setTimeout(() => this.flush(), WRITE_DELAY_MS);
-      });
+      records = new Records(() => this.#flushIn(WRITE_DELAY_MS));
       this.#collections.set(name, records);
     }
     return records;
@@ -63,7 +81,6 @@ export class FolderStore implements Store {
   *#changes() {
     for (const [collection, { all, changed }] of this.#collections) {
       for (const id of changed) yield { collection, id, record: all.get(id) };
-      changed.clear();
     }
   }
 }

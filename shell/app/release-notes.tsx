@@ -1,10 +1,10 @@
 import { Link } from "@mui/material";
-import { lazy, Suspense, use, useState } from "react";
+import { Suspense, use, useState } from "react";
 import { installationSetting } from "#shell/settings";
 import { showReleaseNotes, useStart } from "#shell/start";
-import { DialogFrame } from "#shell/widgets";
+import { DialogFrame, onDemand } from "#shell/widgets";
 
-const Markdown = lazy(() => import("react-markdown"));
+const Markdown = onDemand(() => import("react-markdown"));
 
 const notFound =
   "### Could not fetch the ***Release Notes***, check if they are present in the *Public* folder";

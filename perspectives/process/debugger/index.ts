@@ -1,5 +1,5 @@
-import { lazy } from "react";
+import { onDemand } from "#shell/widgets";
 
 export { sweepLeftovers } from "./leftovers.ts";
 
-export const WorkflowDebugger = lazy(() => import("./panel/workflow-debugger.tsx"));
+export const WorkflowDebugger = onDemand(() => import("./panel/workflow-debugger.tsx"));

@@ -35,6 +35,8 @@ export async function runServiceScript(
   const script = document.createElement("script");
   script.text = new TextDecoder().decode(bytes);
   document.head.append(script);
+  // It has run.
+  script.remove();
   return success(undefined);
 }
 
