@@ -79,7 +79,7 @@ const fontsOf = (name: string) => {
   return { regular: urlOf("Regular"), bold: urlOf("Bold") };
 };
 const fontUrls: FontUrls = {
-  european: fontsOf("fonts-latin"),
+  european: fontsOf("arimo"),
   arabic: fontsOf("amiri"),
   hebrew: fontsOf("arimo"),
   japanese: fontsOf("fonts-jp"),
@@ -227,6 +227,14 @@ export async function readClientPageText(
   if (entry()?.page && text.text) store.dispatch(setPdfPageText({ ...page, format, text }));
   return text;
 }
+
+/** With the places of some ranges only. */
+export const readClientPlaces = (
+  store: ViewerStore,
+  { pid, index }: PageRef,
+  ranges: { start: number; length: number }[],
+  signal: AbortSignal,
+) => documentOf(store, pid).document.text(index, signal, ranges);
 
 /** `readClientPageText(…).text`, but faster for a page that isn't held. */
 export const readClientPlainText = (store: ViewerStore, { pid, index }: PageRef, signal: AbortSignal) =>

@@ -1,7 +1,7 @@
 import { newId } from "#base/id";
 import { readList, readNumber, readRecord, readText } from "#base/json";
 import { escapePattern } from "#base/pattern";
-import { showsMoreWords } from "#viewer/csr";
+import { readClientPlaces, showsMoreWords } from "#viewer/csr";
 import { readPlainTextOfPage, readTextOfPage } from "#viewer/pages";
 import {
   describeFailure,
@@ -276,7 +276,12 @@ async function searchInPage(
       const matches = await find(plainText);
       if (matches.length === 0) continue;
       // The search goes on meanwhile.
-      const places = readTextOfPage(store, page, signal);
+      const places = readClientPlaces(
+        store,
+        page,
+        matches.map(({ start, length }) => ({ start, length })),
+        signal,
+      );
       placed.push(places.then((text) => show(page, hitsOf(text, matches, page))).catch(keepFailure));
     }
     await Promise.all(placed);

@@ -9,7 +9,7 @@ import { packagePath } from "./page.ts";
  * in for all that a PDF lacks, so each has Latin letters, too. PDFium itself has Western European letters only.
  */
 const FONTS = {
-  european: ["@embedpdf/fonts-latin", "../fonts/NotoSans-Regular.ttf", "../fonts/NotoSans-Bold.ttf"],
+  european: ["@expo-google-fonts/arimo", "400Regular/Arimo_400Regular.ttf", "700Bold/Arimo_700Bold.ttf"],
   arabic: ["@expo-google-fonts/amiri", "400Regular/Amiri_400Regular.ttf", "700Bold/Amiri_700Bold.ttf"],
   hebrew: ["@expo-google-fonts/arimo", "400Regular/Arimo_400Regular.ttf", "700Bold/Arimo_700Bold.ttf"],
   japanese: ["@embedpdf/fonts-jp", "../fonts/NotoSansJP-Regular.otf", "../fonts/NotoSansJP-Bold.otf"],

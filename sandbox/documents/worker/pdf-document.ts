@@ -4,7 +4,7 @@ import type { OpenDocument, OwnText, Page } from "./page.ts";
 import { Form } from "./pdf-form.ts";
 import { readLinks } from "./pdf-links.ts";
 import { hideReadText } from "./pdf-rest.ts";
-import { findForeignScript, lacksFonts, readPdfText } from "./pdf-text.ts";
+import { findForeignScript, readPdfText } from "./pdf-text.ts";
 import {
   allocate,
   fallbackFonts,
@@ -37,13 +37,24 @@ export function openPdf(bytes: Uint8Array, hasFonts = false): OpenDocument {
   const isLocked = !document && pdfium.FPDF_GetLastError() === PASSWORD_ERROR;
   const length = document && pdfium.FPDF_GetPageCount(document);
   const sizes = Array.from({ length }, (_, index) => sizeOfPage(document, index));
-  const file = new PdfFile(document, sizes, load, hasFonts);
+  const file = new PdfFile(document, sizes);
+  /** PDFium keeps the fonts that it has found for a document, so pages that need others have a document of their own. */
+  const files = new Map([[undefined as Script | undefined, file]]);
+  const scripts = new Map<number, Script | undefined>();
+  const fileOf = (index: number): PdfFile => {
+    if (hasFonts) return file;
+    if (!scripts.has(index)) scripts.set(index, file.foreignScript(index));
+    const script = scripts.get(index);
+    const found = files.get(script) ?? new PdfFile(load(), sizes, script);
+    files.set(script, found);
+    return found;
+  };
   const close = () => {
-    if (document) file.close();
+    if (document) for (const one of files.values()) one.close();
     free(pointer);
   };
   if (sizes.some(Boolean)) {
-    return { format: "pdf", pages: sizes.map((size, index) => pdfPage(file, index, size)), close };
+    return { format: "pdf", pages: sizes.map((size, index) => pdfPage(fileOf, index, size)), close };
   }
   close();
   throw new DocumentError(isLocked ? "The PDF is protected by a password" : "The PDF is damaged");
@@ -58,18 +69,18 @@ function sizeOfPage(document: number, index: number): Size | undefined {
 }
 
 /** A damaged page has a place and no text, so that the others can be shown and searched. */
-function pdfPage(file: PdfFile, index: number, size?: Size): Page {
+function pdfPage(fileOf: (index: number) => PdfFile, index: number, size?: Size): Page {
   const refuse = (): never => {
     throw new DocumentError(`Page ${index + 1} is damaged`);
   };
   return size
     ? {
         ...size,
-        pixels: async (wanted) => file.rasterize(index, wanted),
-        ownText: () => file.ownText(index),
-        rest: (part) => file.rest(index, part ?? { left: 0, top: 0, ...size }),
-        links: () => file.links(index),
-        pdf: () => file.flatCopy(index),
+        pixels: async (wanted) => fileOf(index).rasterize(index, wanted),
+        ownText: () => fileOf(index).ownText(index),
+        rest: (part) => fileOf(index).rest(index, part ?? { left: 0, top: 0, ...size }),
+        links: () => fileOf(index).links(index),
+        pdf: () => fileOf(index).flatCopy(index),
       }
     : {
         ...A4,
@@ -84,8 +95,6 @@ function pdfPage(file: PdfFile, index: number, size?: Size): Page {
  * content, and in the same fonts.
  */
 class PdfFile {
-  /** Set once the fonts that stand in for missing ones are known. */
-  #fonts?: { script?: Script };
   #form?: Form;
   readonly #completed = new Map<number, boolean>();
   /** The flat page that was used last, in a document of its own. */
@@ -95,14 +104,12 @@ class PdfFile {
   readonly #flatPages = new Set<number>();
 
   constructor(
-    private document: number,
+    private readonly document: number,
     /** Undefined for damaged pages. */
     private readonly sizes: (Size | undefined)[],
-    private readonly load: () => number,
-    hasFonts: boolean,
-  ) {
-    if (hasFonts) this.#fonts = {};
-  }
+    /** The fonts with its letters stand in for those that the file lacks. */
+    private readonly script?: Script,
+  ) {}
 
   close(): void {
     this.#closeDocument();
@@ -134,11 +141,6 @@ class PdfFile {
   }
 
   #withFlatPage<T>(index: number, use: (page: number) => T): T {
-    // Most pages have their fonts, whatever the others need.
-    const done =
-      !this.#fonts &&
-      this.#openFlatPage(index, (page) => (lacksFonts(page) ? undefined : { result: use(page) }));
-    if (done) return done.result;
     return this.#withFonts(() => this.#openFlatPage(index, use));
   }
 
@@ -156,33 +158,13 @@ class PdfFile {
     });
   }
 
-  /**
-   * The font that stands in for a missing one decides where its text lies. So it is chosen once, from all pages, before
-   * one that lacks a font is used.
-   */
   #withFonts<T>(use: () => T): T {
-    if (!this.#fonts) {
-      this.#fonts = { script: this.#findForeignScript() };
-      // PDFium keeps the fonts that it has found for a document.
-      if (this.#fonts.script) {
-        this.#closeDocument();
-        this.document = this.load();
-      }
-    }
-    return fallbackFonts.use(this.#fonts.script, use);
+    return fallbackFonts.use(this.script, use);
   }
 
-  #findForeignScript(): Script | undefined {
-    for (const [index, size] of this.sizes.entries()) {
-      try {
-        const script = size && this.#openFlatPage(index, findForeignScript);
-        if (script) return script;
-      } catch (error) {
-        // A damaged page is reported when it is asked for.
-        if (!(error instanceof DocumentError)) throw error;
-      }
-    }
-    return undefined;
+  /** What a page needs that neither the file nor PDFium has. */
+  foreignScript(index: number): Script | undefined {
+    return this.#openFlatPage(index, findForeignScript);
   }
 
   #openFlatPage<T>(index: number, use: (page: number) => T): T {

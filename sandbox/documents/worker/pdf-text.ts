@@ -163,7 +163,7 @@ function wholeText(text: number): string {
 }
 
 /** Whether the file lacks a font of the page. */
-export function lacksFonts(page: number): boolean {
+function lacksFonts(page: number): boolean {
   return objectsIn(page).some(
     (object) =>
       raw.FPDFPageObj_GetType(object) === TEXT_OBJECT &&

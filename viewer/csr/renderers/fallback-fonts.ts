@@ -86,7 +86,9 @@ export class FallbackFonts {
    * Loads the fonts of scripts. The first of them stands in for all fonts that a document lacks. PDFium must have asked
    * for those before, which tells whether any is bold, and which East Asian ones there are.
    */
-  async load(scripts: FontScript[]): Promise<void> {
+  async load(needed: FontScript[]): Promise<boolean> {
+    const scripts = needed.filter((script) => !this.#files.some((file) => file.script === script));
+    if (scripts.length === 0) return false;
     const weights = this.#hasBold ? [false, true] : [false];
     const asked = scripts.flatMap((script) =>
       script === "chinese" && this.#eastAsian.size > 0 ? [...this.#eastAsian] : [script],
@@ -99,6 +101,7 @@ export class FallbackFonts {
       }),
     );
     this.#files.push(...(await Promise.all(files)));
+    return true;
   }
 
   /** The document's own copy of a font, or 0 if the font isn't loaded. */

@@ -201,33 +201,57 @@ export function boxOfLetter(
   output: number,
 ): CharacterBox {
   const fast = pdfium.pdfium.wasmExports as unknown as DirectFunctions;
-  const floats = new Float32Array(memoryOf(pdfium), output, 4).fill(0);
-  const doubles = new Float64Array(memoryOf(pdfium), output, 4);
+  // Each result has a place of its own, so that one view is enough.
   fast.FPDFText_GetLooseCharBox(characters, position, output);
-  const [left = 0, top = 0, right = 0, bottom = 0] = floats;
-  fast.FPDFText_GetCharBox(characters, position, output, output + 8, output + 16, output + 24);
-  const [inkLeft = 0, inkRight = 0, inkBottom = 0, inkTop = 0] = doubles;
-  fast.FPDFText_GetCharOrigin(characters, position, output, output + 8);
-  const [x = 0, y = 0] = doubles;
-  fast.FPDFText_GetMatrix(characters, position, output);
-  const [a = 0, b = 0, c = 0, d = 0] = floats;
+  fast.FPDFText_GetCharBox(characters, position, output + 16, output + 24, output + 32, output + 40);
+  fast.FPDFText_GetCharOrigin(characters, position, output + 48, output + 56);
+  fast.FPDFText_GetMatrix(characters, position, output + 64);
   const size = fast.FPDFText_GetFontSize(characters, position);
-  const limit = (from: number, to: number, ...reach: number[]) => {
-    const [least, most] = [Math.min(...reach), Math.max(...reach)];
-    // A letter whose text the file gives has no height if the font that stands in lacks it.
-    return from === to ? [least, most] : [from, to].map((value) => Math.max(least, Math.min(most, value)));
+  const view = viewOf(pdfium, output);
+  const { floats, doubles } = view;
+  const box: CharacterBox = {
+    left: floats[0] as number,
+    top: floats[1] as number,
+    right: floats[2] as number,
+    bottom: floats[3] as number,
   };
-  if (Math.abs(b) < Math.abs(a) / 100) {
-    const line = [y + lowest * size * d, y + highest * size * d];
-    const [low = bottom, high = top] = limit(bottom, top, ...line, inkBottom, inkTop);
-    return { left, right, bottom: low, top: high };
-  }
-  if (Math.abs(a) < Math.abs(b) / 100) {
-    const line = [x + lowest * size * c, x + highest * size * c];
-    const [from = left, to = right] = limit(left, right, ...line, inkLeft, inkRight);
-    return { left: from, right: to, bottom, top };
-  }
-  return { left, right, bottom, top };
+  const [a, b, c, d] = [
+    floats[16] as number,
+    floats[17] as number,
+    floats[18] as number,
+    floats[19] as number,
+  ];
+  const isLevel = Math.abs(b) < Math.abs(a) / 100;
+  if (!isLevel && Math.abs(a) >= Math.abs(b) / 100) return box;
+  const start = doubles[isLevel ? 7 : 6] as number;
+  const [one, other] = [doubles[isLevel ? 4 : 2] as number, doubles[isLevel ? 5 : 3] as number];
+  const [low, high] = [start + lowest * size * (isLevel ? d : c), start + highest * size * (isLevel ? d : c)];
+  const least = Math.min(low, high, one, other);
+  const most = Math.max(low, high, one, other);
+  const [from, to] = isLevel ? [box.bottom, box.top] : [box.left, box.right];
+  // A letter whose text the file gives has no height if the font that stands in lacks it.
+  const first = from === to ? least : Math.max(least, Math.min(most, from));
+  const last = from === to ? most : Math.max(least, Math.min(most, to));
+  if (isLevel) [box.bottom, box.top] = [first, last];
+  else [box.left, box.right] = [first, last];
+  return box;
+}
+
+let latest:
+  | { buffer?: ArrayBufferLike; output: number; floats: Float32Array; doubles: Float64Array }
+  | undefined;
+
+/** Where PDFium writes, as long as its memory hasn't grown. */
+function viewOf(pdfium: WrappedPdfiumModule, output: number) {
+  const buffer = memoryOf(pdfium);
+  if (latest?.buffer !== buffer || latest.output !== output)
+    latest = {
+      buffer,
+      output,
+      floats: new Float32Array(buffer, output, 24),
+      doubles: new Float64Array(buffer, output, 12),
+    };
+  return latest;
 }
 
 function removeGivenText(pdfium: WrappedPdfiumModule, object: number) {

@@ -1,7 +1,8 @@
 import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
 import { applyToPoint, compose, invert, type Matrix, type Point } from "#base/matrix";
+import { fontNeededFor } from "./fallback-fonts.ts";
 import { boxOfLetter, type CharacterBox, type GivenText, widthOf } from "./given-text.ts";
-import type { PackedText } from "./renderer.ts";
+import type { PackedText, TextRange } from "./renderer.ts";
 
 /** What is called for each character goes without the library's checks, which take ten times as long. */
 type CharacterFunctions = Record<
@@ -102,6 +103,10 @@ const ligatureLength = 4;
 const shadow = 0.13;
 
 const invisible = 3;
+const [newLine, blank] = [10, 32];
+/** Of a text, for one character: a hyphen and the end of a line, after the end of a field. */
+const mostUnits = 3;
+const utf16 = new TextDecoder("utf-16le");
 
 /** How far letters such as "g" reach below the baseline, and how far print may lie beside its text, in heights of a line. */
 const [descent, noDescent, printMargin] = [0.25, 0.05, 0.1];
@@ -137,6 +142,9 @@ export function loadUpright(pdfium: WrappedPdfiumModule, page: number): number {
 export class PageCharacters {
   readonly #fast: CharacterFunctions;
   readonly #count: number;
+  readonly #codes: Int32Array;
+  /** Whether there are only English letters, which PDFium has in order. */
+  #isPlain = true;
   /** Of each character that is drawn several times: its other drawings. */
   readonly #copies = new Map<number, number[]>();
   readonly #moves = new Map<number, Matrix | undefined>();
@@ -157,33 +165,76 @@ export class PageCharacters {
   ) {
     this.#fast = pdfium.pdfium.wasmExports as unknown as CharacterFunctions;
     this.#count = pdfium.FPDFText_CountChars(characters);
+    this.#codes = new Int32Array(this.#count);
+    for (let position = 0; position < this.#count; position++) {
+      const code = this.#fast.FPDFText_GetUnicode(characters, position);
+      this.#codes[position] = code;
+      if (code > 126 || (code < 32 && code !== 10 && code !== 13)) this.#isPlain = false;
+    }
   }
 
-  /** Without `toWorld` only the text, in a fraction of the time. */
-  read(toWorld?: Matrix): PackedText {
-    let [text, before] = ["", ""];
-    const positions: number[] = [];
+  /** 0 beside the text, as PDFium has it. */
+  #codeAt(position: number): number {
+    return this.#codes[position] ?? 0;
+  }
+
+  /** What its letters need that neither the file nor PDFium has. */
+  needs() {
+    if (this.#isPlain) return [];
+    return [...this.#codes].flatMap((code, position) => {
+      const need = code > 127 && code <= 0x10ffff ? fontNeededFor(String.fromCodePoint(code)) : undefined;
+      const object = need ? this.#objectAt(position) : 0;
+      const font = object ? this.pdfium.FPDFTextObj_GetFont(object) : 0;
+      return need && font && !this.pdfium.FPDFFont_GetIsEmbedded(font) ? [need] : [];
+    });
+  }
+
+  /**
+   * Without `toWorld` only the text, in a fraction of the time.
+   * @param ranges of the text, if the places of all others aren't needed
+   */
+  read(toWorld?: Matrix, ranges?: TextRange[]): PackedText {
+    const order = this.#isPlain ? undefined : this.#orderForeignNames([...this.#readingOrder()]);
+    const units = new Uint16Array(mostUnits * this.#count);
+    /** The character that each unit stands for. */
+    const positions = new Uint32Array(units.length);
+    let length = 0;
+    const add = (unit: number, position: number) => {
+      units[length] = unit;
+      positions[length++] = position;
+    };
     const recent: number[] = [];
-    for (const position of this.#orderForeignNames([...this.#readingOrder()])) {
-      const units = this.#unitsAt(position);
-      if (units === "" || ((units === " " || units === "\n") && this.#isInWord(position))) continue;
-      // Shadows and outlines are often the same text, drawn again beside itself.
-      const original = recent.findLast((other) => this.#isDrawnAgain(other, position));
-      if (original !== undefined) {
-        this.#copies.set(original, [...(this.#copies.get(original) ?? []), position]);
-        continue;
-      }
-      const previous = recent.at(-1);
-      if (previous !== undefined && /\S$/.test(before) && this.#isInOtherField(previous, position)) {
-        text += "\n";
-        if (toWorld) positions.push(position);
+    for (let at = 0; at < this.#count; at++) {
+      const position = order?.[at] ?? at;
+      const code = this.#codeAt(position);
+      // Most characters are such, and go without a string of their own.
+      const isPlain = code > blank && code < 127 && this.givenTexts.size === 0;
+      const letters = isPlain ? "" : this.#unitsAt(position);
+      if (!isPlain && (letters === "" || (/^[ \n]$/.test(letters) && this.#isInWord(position)))) continue;
+      if (code > blank) {
+        // Shadows and outlines are often the same text, drawn again beside itself.
+        const original = recent.findLast((other) => this.#isDrawnAgain(other, position));
+        if (original !== undefined) {
+          this.#copies.set(original, [...(this.#copies.get(original) ?? []), position]);
+          continue;
+        }
+        const previous = recent.at(-1);
+        if (
+          previous !== undefined &&
+          (units[length - 1] ?? 0) > blank &&
+          this.#isInOtherField(previous, position)
+        )
+          add(newLine, position);
       }
       if (recent.push(position) > ligatureLength) recent.shift();
-      text += units;
-      before = units;
-      for (let unit = 0; toWorld && unit < units.length; unit++) positions.push(position);
+      if (isPlain) add(code, position);
+      else for (let unit = 0; unit < letters.length; unit++) add(letters.charCodeAt(unit), position);
     }
-    return { text, corners: toWorld ? this.#cornersOf(text, positions, toWorld) : new Float32Array() };
+    const text = utf16.decode(units.subarray(0, length));
+    return {
+      text,
+      corners: toWorld ? this.#cornersOf(text, positions, toWorld, ranges) : new Float32Array(),
+    };
   }
 
   /** PDFium reverses what runs from right to left, and with it the letters of a ligature, which the file has in order. */
@@ -254,7 +305,7 @@ export class PageCharacters {
   /** What a character is in the text: nothing for one that doesn't show, and a new line after a hyphen that ends one. */
   #unitsAt(position: number): string {
     if (this.#givenTextAt(position)?.isRepeated) return "";
-    const code = this.#fast.FPDFText_GetUnicode(this.characters, position);
+    const code = this.#codeAt(position);
     // Nearly all, and quickly done.
     if (code >= 32 && code < 127) return String.fromCharCode(code);
     if (this.#fast.FPDFText_IsHyphen(this.characters, position) === 1) return "-\n";
@@ -282,7 +333,7 @@ export class PageCharacters {
   }
 
   #characterAt(position: number): string {
-    const code = this.#fast.FPDFText_GetUnicode(this.characters, position);
+    const code = this.#codeAt(position);
     return String.fromCodePoint(code >= 0 && code <= 0x10ffff ? code : 0xfffd);
   }
 
@@ -291,10 +342,9 @@ export class PageCharacters {
    * "محمد" one may stand above the other.
    */
   #isDrawnAgain(original: number, position: number): boolean {
-    const codeAt = (at: number) => this.#fast.FPDFText_GetUnicode(this.characters, at);
-    const code = codeAt(position);
+    const code = this.#codeAt(position);
     const isHalf = code >= 0xd800 && code < 0xe000;
-    if (codeAt(original) !== code || code <= 32 || isHalf) return false;
+    if (this.#codeAt(original) !== code || code <= 32 || isHalf) return false;
     if (this.#objectAt(original) === this.#objectAt(position)) return false;
     const [from, to] = [this.#originAt(original), this.#originAt(position)];
     return Math.max(Math.abs(from.x - to.x), Math.abs(from.y - to.y)) < shadow * this.#fontSizeAt(position);
@@ -369,6 +419,12 @@ export class PageCharacters {
    */
   #isInWord(position: number): boolean {
     if (!this.#isMadeUp(position)) return false;
+    // Only letters that are drawn one by one are taken for lines.
+    if (this.#codeAt(position) === 10) {
+      const next = this.#writtenFrom(position, 1);
+      const object = this.#objectAt(next);
+      if (next >= this.#count || (object && object === this.#objectAt(next + 1))) return false;
+    }
     const start = this.#writtenFrom(position, -1);
     const gap = this.#gapAfter(start);
     if (gap.size < narrowestBlank) return true;
@@ -420,10 +476,15 @@ export class PageCharacters {
 
   /** Endless at the end of a line and at a blank of the text. */
   #gapAfter(position: number): Gap {
-    const codeAt = (at: number) => this.#fast.FPDFText_GetUnicode(this.characters, at);
     const next = this.#writtenFrom(position, 1);
     const endsLine = next - position > 2 && !this.#isOnLine(position, next);
-    if (position < 0 || next >= this.#count || endsLine || codeAt(position) <= 32 || codeAt(next) <= 32)
+    if (
+      position < 0 ||
+      next >= this.#count ||
+      endsLine ||
+      this.#codeAt(position) <= blank ||
+      this.#codeAt(next) <= blank
+    )
       return { size: Number.POSITIVE_INFINITY, step: Number.POSITIVE_INFINITY, position, next };
     const [one, other] = [this.#boxAt(position), this.#boxAt(next)];
     const across = Math.max(other.left - one.right, one.left - other.right);
@@ -485,23 +546,29 @@ export class PageCharacters {
   }
 
   /** @param positions of the UTF-16 units of `text` */
-  #cornersOf(text: string, positions: number[], toWorld: Matrix): Float32Array {
-    const corners = new Float32Array(positions.length * 8).fill(Number.NaN);
-    for (let unit = 0; unit < positions.length; unit++) {
-      if (/\s/.test(text.charAt(unit))) continue;
-      const position = positions[unit] as number;
-      const { left, right, bottom, top } = this.#wholeBoxAt(position);
-      const clockwiseTurns = Math.round(
-        this.#fast.FPDFText_GetCharAngle(this.characters, position) / (Math.PI / 2),
-      );
-      for (let corner = 0; corner < 4; corner++) {
-        const turn = (corner + 8 - clockwiseTurns) % 4;
-        const point = { x: turn === 1 || turn === 2 ? right : left, y: turn < 2 ? bottom : top };
-        const { x, y } = applyToPoint(toWorld, point);
-        corners[unit * 8 + corner * 2] = x;
-        corners[unit * 8 + corner * 2 + 1] = y;
+  #cornersOf(
+    text: string,
+    positions: Uint32Array,
+    toWorld: Matrix,
+    ranges: TextRange[] = [{ start: 0, length: text.length }],
+  ): Float32Array {
+    const corners = new Float32Array(text.length * 8).fill(Number.NaN);
+    for (const { start, length } of ranges)
+      for (let unit = start; unit < start + length; unit++) {
+        if (/\s/.test(text.charAt(unit))) continue;
+        const position = positions[unit] as number;
+        const { left, right, bottom, top } = this.#wholeBoxAt(position);
+        const clockwiseTurns = Math.round(
+          this.#fast.FPDFText_GetCharAngle(this.characters, position) / (Math.PI / 2),
+        );
+        for (let corner = 0; corner < 4; corner++) {
+          const turn = (corner + 8 - clockwiseTurns) % 4;
+          const point = { x: turn === 1 || turn === 2 ? right : left, y: turn < 2 ? bottom : top };
+          const { x, y } = applyToPoint(toWorld, point);
+          corners[unit * 8 + corner * 2] = x;
+          corners[unit * 8 + corner * 2 + 1] = y;
+        }
       }
-    }
     return corners;
   }
 
@@ -563,7 +630,7 @@ export class PageCharacters {
   }
 
   #wordAt(position: number, onLine: (at: number) => CharacterBox) {
-    const isLetter = (at: number) => this.#fast.FPDFText_GetUnicode(this.characters, at) > 32;
+    const isLetter = (at: number) => this.#codeAt(at) > 32;
     let [first, last] = [position, position];
     while (isLetter(first - 1)) first--;
     while (isLetter(last + 1)) last++;
@@ -581,7 +648,7 @@ export class PageCharacters {
   #findShareMissing(onLine: (at: number) => CharacterBox): number {
     const shares: number[] = [];
     for (let at = 0; at < this.#count; at++) {
-      if (this.#fast.FPDFText_GetUnicode(this.characters, at) <= 32) continue;
+      if (this.#codeAt(at) <= 32) continue;
       const { last, shareMissing } = this.#wordAt(at, onLine);
       if (shareMissing !== undefined) shares.push(shareMissing);
       at = last;

@@ -1,14 +1,21 @@
 import { init, type WrappedPdfiumModule } from "@embedpdf/pdfium";
 import { applyToPoint, invert, type Matrix } from "#base/matrix";
 import type { Size, WorldBox } from "#viewer/services";
-import { FallbackFonts, type FontScript, type FontUrls, fontNeededFor } from "./fallback-fonts.ts";
+import { FallbackFonts, type FontScript, type FontUrls } from "./fallback-fonts.ts";
 import { fontToWrite } from "./field-values.ts";
 import { type GivenText, objectsIn, preferDrawnText } from "./given-text.ts";
 import { Annotations } from "./pdf-fields.ts";
 import { PageRest } from "./pdf-rest.ts";
 import { loadUpright, PageCharacters } from "./pdf-text.ts";
 import { printLooks, showsPrint } from "./print.ts";
-import { damagedFile, type PackedText, type PageLink, protectedFile, type Renderer } from "./renderer.ts";
+import {
+  damagedFile,
+  type PackedText,
+  type PageLink,
+  protectedFile,
+  type Renderer,
+  type TextRange,
+} from "./renderer.ts";
 import { serveRenderer } from "./serve.ts";
 
 const passwordError = 4;
@@ -43,6 +50,13 @@ interface FlatPages {
   positions: Map<number, number>;
 }
 
+interface HeldPage {
+  index: number;
+  page: number;
+  characters?: number;
+  text?: PageCharacters;
+}
+
 /** Documents, pages and links are handles of PDFium's C interface, where 0 stands for none. */
 class PdfRenderer implements Renderer {
   readonly pages: Size[];
@@ -59,7 +73,8 @@ class PdfRenderer implements Renderer {
   readonly #load: () => number;
   /** By page index: the scripts that stay without a font. */
   readonly #missingScripts = new Map<number, string[]>();
-  #ready?: Promise<void>;
+  /** The page that was used last. */
+  #held?: HeldPage;
 
   constructor(
     private readonly pdfium: WrappedPdfiumModule,
@@ -83,7 +98,7 @@ class PdfRenderer implements Renderer {
   }
 
   async render(index: number, scale: number): Promise<ImageBitmap> {
-    return this.#withFlatPage(index, (page, size) => {
+    return this.#withHeldPage(index, ({ page }, size) => {
       const { pixels, width, height } = this.#draw(page, size, scale);
       return createImageBitmap(new ImageData(pixels, width, height));
     });
@@ -129,38 +144,21 @@ class PdfRenderer implements Renderer {
 
   /** A page that has its fonts is ready at once. After a failure, the next call tries again. */
   async prepare(index: number): Promise<void> {
-    if (!this.#ready && !this.#withFlatPage(index, (page) => this.#lacksFonts(page))) return;
-    this.#ready ??= this.#provideFonts().catch((error) => {
-      this.#ready = undefined;
-      throw error;
-    });
-    await this.#ready;
-  }
-
-  /**
-   * The font that stands in for a missing one decides where its text lies. So the fonts are chosen once, from all pages,
-   * before one that lacks a font is used.
-   */
-  async #provideFonts(): Promise<void> {
-    const needed = new Set<FontScript>();
-    for (const index of this.pages.keys()) {
-      const missing = new Set<string>();
-      try {
-        this.#withFlatPage(index, (page) => {
-          const values = [...this.#annotations.textOf(index)].flatMap((letter) => fontToWrite(letter) ?? []);
-          for (const { font, missing: script } of [...values, ...this.#needsOf(page)]) {
-            if (font) needed.add(font);
-            if (script) missing.add(script);
-          }
-        });
-      } catch {
-        // A damaged page fails when it is asked for.
+    if (this.#missingScripts.has(index)) return;
+    const [needed, missing] = [new Set<FontScript>(), new Set<string>()];
+    this.#withHeldPage(index, (held) => {
+      const values = [...this.#annotations.textOf(index)].flatMap((letter) => fontToWrite(letter) ?? []);
+      const own = this.#lacksFonts(held.page) ? this.#charactersOf(index).needs() : [];
+      for (const { font, missing: script } of [...values, ...own]) {
+        if (font) needed.add(font);
+        if (script) missing.add(script);
       }
-      this.#missingScripts.set(index, [...missing]);
-    }
-    if (needed.size === 0) return;
-    await this.#fonts.load([...needed]);
+    });
+    const isNew = await this.#fonts.load([...needed]);
+    this.#missingScripts.set(index, [...missing]);
+    if (!isNew) return;
     // PDFium keeps the fonts that it has found for a document.
+    this.#release();
     this.#closeFlatPage();
     this.#annotations.close();
     this.pdfium.FPDF_CloseDocument(this.#document);
@@ -168,6 +166,45 @@ class PdfRenderer implements Renderer {
     // PDFium finds the annotations behind a damaged page only if it has come to the pages in order.
     this.#readSizes();
     this.#annotations = new Annotations(this.pdfium, this.#document);
+  }
+
+  /** The page stays open until another one is used, since it is looked through for fonts, drawn and read. */
+  #withHeldPage<Result>(index: number, use: (held: HeldPage, size: Size) => Result): Result {
+    const size = this.pages[index];
+    if (this.#held?.index !== index) {
+      this.#release();
+      const flat = this.#annotations.complete(index)
+        ? this.#flat?.positions.has(index)
+          ? this.#flat
+          : this.#addFlatPage(index)
+        : undefined;
+      const page = this.pdfium.FPDF_LoadPage(
+        flat?.document ?? this.#document,
+        flat?.positions.get(index) ?? index,
+      );
+      if (!page) throw new Error(damagedFile);
+      this.#held = { index, page };
+    }
+    if (!size) throw new Error(damagedFile);
+    return use(this.#held, size);
+  }
+
+  #charactersOf(index: number): PageCharacters {
+    return this.#withHeldPage(index, (held) => {
+      if (held.text) return held.text;
+      const givenTexts = this.#preferDrawnText(index, held.page);
+      const rotation = this.pdfium.FPDFPage_GetRotation(held.page);
+      held.characters = loadUpright(this.pdfium, held.page);
+      this.pdfium.FPDFPage_SetRotation(held.page, rotation);
+      held.text = new PageCharacters(this.pdfium, held.characters, this.#output, givenTexts);
+      return held.text;
+    });
+  }
+
+  #release() {
+    if (this.#held?.characters) this.pdfium.FPDFText_ClosePage(this.#held.characters);
+    if (this.#held) this.pdfium.FPDF_ClosePage(this.#held.page);
+    this.#held = undefined;
   }
 
   /** Undefined for damaged pages. */
@@ -181,26 +218,6 @@ class PdfRenderer implements Renderer {
     });
   }
 
-  /** What the characters of a page need that neither the file nor PDFium has. */
-  #needsOf(page: number) {
-    const { pdfium } = this;
-    const fast = this.#fast;
-    const needs: NonNullable<ReturnType<typeof fontNeededFor>>[] = [];
-    // Looking for the fonts is faster than reading the text.
-    if (!this.#lacksFonts(page)) return needs;
-    const characters = pdfium.FPDFText_LoadPage(page);
-    const count = pdfium.FPDFText_CountChars(characters);
-    for (let position = 0; position < count; position++) {
-      const code = fast.FPDFText_GetUnicode(characters, position);
-      const need = code > 127 && code <= 0x10ffff ? fontNeededFor(String.fromCodePoint(code)) : undefined;
-      const object = need && pdfium.FPDFText_GetTextObject(characters, position);
-      const font = object ? pdfium.FPDFTextObj_GetFont(object) : 0;
-      if (need && font && !pdfium.FPDFFont_GetIsEmbedded(font)) needs.push(need);
-    }
-    pdfium.FPDFText_ClosePage(characters);
-    return needs;
-  }
-
   #lacksFonts(page: number): boolean {
     const fast = this.#fast;
     return objectsIn(this.pdfium, page).some(
@@ -210,16 +227,10 @@ class PdfRenderer implements Renderer {
     );
   }
 
-  text(index: number, hasPlaces: boolean): PackedText {
-    const { pdfium } = this;
-    return this.#withFlatPage(index, (page, size) => {
-      const toWorld = hasPlaces ? this.#userToWorld(page, size) : undefined;
-      const givenTexts = this.#preferDrawnText(index, page);
-      const characters = loadUpright(pdfium, page);
-      const text = new PageCharacters(pdfium, characters, this.#output, givenTexts).read(toWorld);
-      pdfium.FPDFText_ClosePage(characters);
-      return text;
-    });
+  text(index: number, hasPlaces: boolean, ranges?: TextRange[]): PackedText {
+    return this.#withHeldPage(index, ({ page }, size) =>
+      this.#charactersOf(index).read(hasPlaces ? this.#userToWorld(page, size) : undefined, ranges),
+    );
   }
 
   #preferDrawnText(index: number, page: number): Map<number, GivenText> {
@@ -310,6 +321,7 @@ class PdfRenderer implements Renderer {
 
   #closeFlatPage() {
     if (this.#flat) {
+      this.#release();
       this.#fonts.release(this.#flat.document);
       this.pdfium.FPDF_CloseDocument(this.#flat.document);
     }

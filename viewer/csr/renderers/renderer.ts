@@ -20,7 +20,7 @@ export interface ClientDocument {
   pages: Size[];
   /** The page at about `scale` pixels per world unit. */
   render(index: number, scale: number, signal?: AbortSignal): Promise<RenderedPage>;
-  text(index: number, signal?: AbortSignal): Promise<PageText>;
+  text(index: number, signal?: AbortSignal, ranges?: TextRange[]): Promise<PageText>;
   /** The same text in a fraction of the time, without the places of its characters. */
   plainText(index: number, signal?: AbortSignal): Promise<string>;
   /** Whether the page seems to show words that its text lacks, such as a scan's. */
@@ -34,6 +34,12 @@ export interface PackedText {
   corners: Float32Array;
 }
 
+/** UTF-16 units of a text. */
+export interface TextRange {
+  start: number;
+  length: number;
+}
+
 /** What a worker makes of a file. */
 export interface Renderer {
   pages: Size[];
@@ -42,7 +48,7 @@ export interface Renderer {
   render(index: number, scale: number): Promise<ImageBitmap>;
   links?(index: number): PageLink[];
   missingScripts?(index: number): string[];
-  text?(index: number, hasPlaces: boolean): PackedText;
+  text?(index: number, hasPlaces: boolean, ranges?: TextRange[]): PackedText;
   /** See `ClientDocument`. Without it, the pages are pictures. */
   showsMoreWords?(index: number): boolean;
 }
@@ -50,7 +56,7 @@ export interface Renderer {
 export type RendererCall =
   | { operation: "open"; file: ArrayBuffer; assets?: unknown }
   | { operation: "render"; index: number; scale: number }
-  | { operation: "text"; index: number }
+  | { operation: "text"; index: number; ranges?: TextRange[] }
   | { operation: "showsMoreWords"; index: number }
   /** The texts alone of a page and of those that follow, as many as a short time allows. */
   | { operation: "plainTexts"; index: number };

@@ -39,7 +39,7 @@ export function serveRenderer<Assets = undefined>(
   async function run(call: RendererCall): Promise<unknown> {
     if (call.operation === "plainTexts") return readPlainTexts(call.index);
     if (call.operation !== "open") await renderer.prepare?.(call.index);
-    if (call.operation === "text") return renderer.text?.(call.index, true) ?? noPackedText;
+    if (call.operation === "text") return renderer.text?.(call.index, true, call.ranges) ?? noPackedText;
     if (call.operation === "showsMoreWords") return renderer.showsMoreWords?.(call.index) ?? true;
     if (call.operation === "render")
       return {

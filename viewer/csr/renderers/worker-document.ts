@@ -80,8 +80,8 @@ export async function openInWorker(
     return {
       pages,
       render: (index, scale, stop) => call<RenderedPage>({ operation: "render", index, scale }, stop),
-      async text(index, stop) {
-        const { text, corners } = await call<PackedText>({ operation: "text", index }, stop);
+      async text(index, stop, ranges) {
+        const { text, corners } = await call<PackedText>({ operation: "text", index, ranges }, stop);
         return { text, quads: unpackQuads(corners) };
       },
       showsMoreWords: (index, stop) => call<boolean>({ operation: "showsMoreWords", index }, stop),
