@@ -13,12 +13,12 @@ const PAINTS: Color[] = [
 
 const [width, height] = [480, 360];
 
-/** A photo of a dented car in a yard. */
+/** A photo of a dented car in a yard. A JPEG lies on its side and says so, as a phone stores it. */
 export async function damagePhoto(variant: number, format: "jpg" | "png"): Promise<Buffer> {
   const { default: sharp } = await import("sharp");
-  return sharp(paintScene(variant), { raw: { width, height, channels: 3 } })
-    .toFormat(format === "jpg" ? "jpeg" : format)
-    .toBuffer();
+  const photo = sharp(paintScene(variant), { raw: { width, height, channels: 3 } });
+  if (format === "png") return photo.png().toBuffer();
+  return photo.rotate(270).withMetadata({ orientation: 6 }).jpeg().toBuffer();
 }
 
 /** Red, green and blue of each pixel, line by line. */

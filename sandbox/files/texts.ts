@@ -27,20 +27,23 @@ export function jsonFile({ title, facts, variant, size }: Sample): Buffer {
   return filled(`${start}${readings.join(",")}\n]}`, size);
 }
 
-/** Payments, one a line, as many as fit. A thousand of them repeat, which keeps large files quick to make. */
+/**
+ * Payments, one a line, as many as fit, as a German spreadsheet saves them: in Windows-1252, with commas in numbers.
+ * A thousand of them repeat, which keeps large files quick to make.
+ */
 export function csvFile({ variant, size }: Sample): Buffer {
   const random = randomFrom(variant);
-  const purposes = ["repair", "towing", "rental car", "expert", "glass", "legal fees"];
-  const head = "date;purpose;net;vat;gross\n";
+  const towns = ["Köln", "Lübeck", "Kiel", "Düren", "Hamburg", "Münster"];
+  const head = "date;town;net;vat;gross\n";
   const lines = Array.from({ length: 1000 }, () => {
     const net = 40 + random() * 4000;
     const day = String(1 + Math.floor(random() * 28)).padStart(2, "0");
     const month = String(1 + Math.floor(random() * 12)).padStart(2, "0");
-    const purpose = purposes[Math.floor(random() * purposes.length)];
-    const amounts = [net, net * 0.19, net * 1.19].map((amount) => amount.toFixed(2));
-    return `${day}.${month}.;${purpose};${amounts.join(";")}\n`;
+    const town = towns[Math.floor(random() * towns.length)];
+    const amounts = [net, net * 0.19, net * 1.19].map((amount) => amount.toFixed(2).replace(".", ","));
+    return `${day}.${month}.;${town};${amounts.join(";")}\n`;
   });
-  const file = Buffer.concat([Buffer.from(head), Buffer.alloc(size - head.length, lines.join(""))]);
+  const file = Buffer.concat([Buffer.from(head), Buffer.alloc(size - head.length, lines.join(""), "latin1")]);
   return file.fill("\n", file.lastIndexOf("\n"));
 }
 

@@ -94,7 +94,8 @@ function writePapers(writer: ContentWriter): void {
   for (const name of [
     "Claims handbook.pdf",
     "How to write to customers.pdf",
-    "Damage codes.csv",
+    // A Mac writes an umlaut as a letter and its dots.
+    "Codes for Lackschäden.csv".normalize("NFD"),
     "Fraud patterns.pdf",
     "Data protection.pdf",
   ]) {

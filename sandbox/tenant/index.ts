@@ -213,6 +213,8 @@ export const groups: Group[] = [
   { ...dev, id: "nw-records", name: "records", description: "Keep retention policies and holds" },
   { ...dev, id: "nw-service", name: "customer service", description: "" },
   { ...dev, id: "nw-workshops", name: "workshops", description: "Repair shops", partitionId: "nw-partners" },
+  // Names are unique within a partition only.
+  { ...dev, id: "nw-partner-experts", name: "experts", description: "", partitionId: "nw-partners" },
   { ...claims, id: 7101, name: "clerks", description: "Take in and settle claims" },
   { ...claims, id: 7102, name: "approvers", description: "Release payouts" },
   { ...claims, id: 7103, name: "fraud", description: "Check what looks wrong" },
@@ -259,6 +261,7 @@ export const members: Record<string, { people?: string[]; groups?: (string | num
   "nw-audit": { people: ["l.steiner"] },
   "nw-records": { people: ["c.vogel", "m.keller"] },
   "nw-service": { people: ["g.mbeki", "p.novak"] },
+  "nw-partner-experts": { people: ["e.aydin"] },
   "nw-workshops": { people: ["m.bellini", "e.aydin", "m.keller"] },
   7101: { people: clerks, groups: [7105] },
   7102: { people: ["t.brenner", "d.osei", "i.duarte"] },

@@ -85,7 +85,7 @@ function scopeRoutes(root: string, directory: Directory): Route[] {
       path: `${root}/groups`,
       async answer(call) {
         const scope = changedScope(call);
-        const siblings = directory.memberships("group", scope);
+        const siblings = directory.memberships("group", scope).filter(({ partitionId }) => !partitionId);
         const group: Membership = {
           ...scope,
           ...readGroup(await call.body(), siblings),
@@ -104,7 +104,7 @@ function scopeRoutes(root: string, directory: Directory): Route[] {
         const group = find("group", call);
         const siblings = directory
           .memberships("group", changedScope(call))
-          .filter(({ id }) => id !== group.id);
+          .filter(({ id, partitionId }) => id !== group.id && partitionId === group.partitionId);
         const changed = { ...group, ...readGroup(await call.body(), siblings) };
         directory.put(changed);
         return { status: 200, body: show(changed) };
