@@ -200,6 +200,28 @@ test.each([
   },
 );
 
+test("a credit note with several tax rates gives its amounts, and no tax line as an item", async () => {
+  const id = await upload(
+    await sheet(
+      "Harbor Pumps GmbH||Rechnung 42",
+      "Bezeichnung|Menge|Preis|Betrag",
+      "Pumpe|1|1.234,50-|1.234,50-",
+      "Filter|2|(5,00)|(10,00)",
+      "Summe netto|1.244,50-",
+      "MwSt 19 % auf|1.234,50-|234,56-",
+      "MwSt 7 % auf|10,00-|0,70-",
+      "Gesamtbetrag|1.479,76-",
+    ),
+  );
+  const { uimData } = await run("extractdocument", id, {}, { DocumentType: "Invoice" });
+  expect(valuesOf(uimData)).toMatchObject({
+    NetAmount: "-1244.50",
+    TaxAmount: "-234.56",
+    TotalAmount: "-1479.76",
+    Amount: "-1234.50|-10.00",
+  });
+});
+
 test("a correction holds for the same supplier only, until it is corrected", async () => {
   const invoice = async (supplier: string, date: string) =>
     upload(

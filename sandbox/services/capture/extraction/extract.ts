@@ -1,7 +1,7 @@
 import { examplesFor, mistakesBetween, phrasesOf } from "./kinds.ts";
 import type { FieldDefinition, Found, Learned, Row, RowWord } from "./model.ts";
 import { distance, findIn, match, textOf } from "./rows.ts";
-import { type Rule, rulesFor, valuePatterns } from "./vocabulary.ts";
+import { type Rule, rulesFor, sumLabels, valuePatterns } from "./vocabulary.ts";
 
 /** Rows below a label in which its value may stand. */
 const ROWS_BELOW = 3;
@@ -63,7 +63,7 @@ function findField(rows: Row[], rules: Rule[]): Found | undefined {
   });
 }
 
-function findValue(rows: Row[], { label, side, value }: Rule): Found | undefined {
+function findValue(rows: Row[], { label, side, value, isLast }: Rule): Found | undefined {
   return firstOf(rows, ({ page, phrases }, index) =>
     firstOf(phrases, (phrase, position) => {
       if (!label) return findIn(phrase, value, page);
@@ -73,6 +73,8 @@ function findValue(rows: Row[], { label, side, value }: Rule): Found | undefined
         phrase.slice(phrase.indexOf(words.at(-1) as RowWord) + 1),
         ...phrases.slice(position + 1),
       ];
+      if (isLast && side !== "above")
+        return firstOf(after.flat().reverse(), (word) => findIn([word], value, page));
       const [next, second] = after.filter((words) => words.some(({ text }) => text !== ":"));
       // A number may follow a percentage or a currency.
       const beside = side === "above" ? [] : [next, value === valuePatterns.Number ? second : undefined];
@@ -96,12 +98,13 @@ function findItems(rows: Row[], ruled: ColumnRules[]): Item[] {
   const items: Item[] = [];
   let columns: Column[] = [];
   let lastHit = 0;
-  for (const [index, { page }] of rows.entries()) {
+  for (const [index, { page, phrases }] of rows.entries()) {
     const header = findHeader(rows, index, ruled);
     if (header.length >= Math.max(1, columns.length, Math.ceil(ruled.length * 0.75))) {
       [columns, lastHit] = [header, index];
       continue;
     }
+    if (items.length > 0 && sumLabels.some((label) => match(phrases[0] ?? [], label))) columns = [];
     if (index - lastHit > MAX_ROWS_BETWEEN_ITEMS + 1) continue;
     const item: Item = new Map(
       columns.map((column) => [column.name, findCell(rows[index + column.offset], column, page)]),

@@ -23,13 +23,14 @@ export function normalize(text: string, valueType: ValueType, locale: string): s
 }
 
 function normalizeNumber(text: string, locale: string): string {
-  const number = text.replace(/[^\d.,-]/g, "");
+  const sign = /-|^\(/.test(text) ? "-" : "";
+  const number = text.replace(/[^\d.,]/g, "");
   // Only a lone separator before three digits can be read in two ways.
-  const isAmbiguous = /^-?[1-9]\d{0,2}[.,]\d{3}$/.test(number);
+  const isAmbiguous = /^[1-9]\d{0,2}[.,]\d{3}$/.test(number);
   const last = number.match(/[.,]/g)?.at(-1);
   const point = isAmbiguous ? (locale === "de-DE" ? "," : ".") : last;
   const parts = point ? number.split(point) : [number];
-  return parts.map((part) => part.replace(/[.,]/g, "")).join(parts.length === 2 ? "." : "");
+  return sign + parts.map((part) => part.replace(/[.,]/g, "")).join(parts.length === 2 ? "." : "");
 }
 
 function normalizeDate(text: string, locale: string): string | undefined {

@@ -9,12 +9,19 @@ export interface Rule {
   value: RegExp;
   /** Stands for the value, whose pattern then has no effect. */
   phrase?: Lesson["phrase"];
+  /** The last number of the line counts, since the taxed amount may stand before the tax. */
+  isLast?: boolean;
 }
+
+const number = "\\d+(?:[.,'\\u00a0]\\d+)*";
 
 export const valuePatterns: Record<ValueShape, RegExp> = {
   String: /[^\s:].*/,
   Reference: /\S*\d\S*/,
-  Number: /(?<!\S)(?:-?[$€£]?|[$€£]-)\d+(?:[.,'\u00a0]\d+)*[$€£]?(?![\S\u00a0]| %)/,
+  // Credit notes also write a minus behind the number, or parentheses around it.
+  Number: new RegExp(
+    `(?<!\\S)(?:(?:-?[$€£]?|[$€£]-)${number}-?[$€£]?|\\([$€£]?${number}[$€£]?\\))(?![\\S\\u00a0]| %)`,
+  ),
   DateTime:
     /\d{4}-\d\d-\d\d|\d\d?[./] ?\d\d?[./] ?(?:\d{4}|\d\d)|\d\d?\.? \p{L}{3,9},? \d{4}|\p{L}{3,9} \d\d?, \d{4}/u,
 };
@@ -62,7 +69,11 @@ const vocabulary = new Map<string, (RegExp | Rule)[]>([
     "taxamount",
     [
       /(?:vat|tax) amount|mws?st-?betrag|steuerbetrag in/i,
-      new RegExp(`^${tax}[ .(@]*[\\d.,]+ ?%|% ${tax}`, "i"),
+      {
+        label: new RegExp(`^${tax}[ .(@]*[\\d.,]+ ?%|% ${tax}`, "i"),
+        value: valuePatterns.Number,
+        isLast: true,
+      },
       { label: new RegExp(`^(?:total )?${tax}\\W*$`, "i"), side: "left", value: valuePatterns.Number },
     ],
   ],
@@ -84,6 +95,11 @@ const vocabulary = new Map<string, (RegExp | Rule)[]>([
   ["unitprice", [/(?<!total )(?:unit )?price|(?<!vat |tax )\brate\b|unit cost|(?<!gesamt)preis/i]],
   ["amount", [/(?<!vat |tax )amount|total|nettowert|betrag|gesamt/i]],
 ]);
+
+/** What the first line below a table begins with. */
+export const sumLabels: RegExp[] = ["netamount", "taxamount", "totalamount"]
+  .flatMap((key) => vocabulary.get(key) ?? [])
+  .flatMap((rule) => (rule instanceof RegExp ? rule : (rule.label ?? [])));
 
 const keyOf = ({ name }: FieldDefinition) => name.toLowerCase().replace(/[^a-z]/g, "");
 
