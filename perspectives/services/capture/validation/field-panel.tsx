@@ -82,8 +82,11 @@ export function FieldPanel({ onPick, ...props }: FieldPanelProps) {
     if (active) panel.current?.querySelector("[aria-current=true]")?.scrollIntoView({ block: "nearest" });
   }, [active]);
 
-  function press({ key, target, currentTarget }: KeyboardEvent): void {
+  function press({ key, altKey, target, currentTarget }: KeyboardEvent): void {
     if (!(target instanceof HTMLInputElement)) return;
+    // As on the page itself.
+    if (altKey && key === "PageUp") session.turnPage("Previous");
+    if (altKey && key === "PageDown") session.turnPage("Next");
     const inputs = [...currentTarget.querySelectorAll<HTMLElement>("td input")];
     if (key === "Enter") inputs[inputs.indexOf(target) + 1]?.focus();
     if (key === "F2") onPick();

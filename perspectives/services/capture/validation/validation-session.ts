@@ -121,6 +121,10 @@ export class ValidationSession {
     this.#showActive(place);
   }
 
+  turnPage(to: "Previous" | "Next"): void {
+    void this.#call("activatePage", [to]);
+  }
+
   /** The text is read as a value, and goes to the widget, with the next `flush`. */
   type(place: Place, value: string): void {
     if (place.name !== this.#typed?.name || place.row !== this.#typed.row) this.flush();
