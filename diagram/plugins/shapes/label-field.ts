@@ -48,8 +48,10 @@ export function openLabelField(editor: Editor, { shape, place, text, write }: Op
 
   const stop = new AbortController();
   const signal = AbortSignal.any([stop.signal, editor.signal]);
+  // Who ends a name with Enter means no further line.
+  const typed = () => (field.value === text ? text : field.value.trimEnd());
   const commit = () => {
-    if (!signal.aborted) write(field.value);
+    if (!signal.aborted) write(typed());
   };
   const end = (result: string) => {
     if (signal.aborted) return;
@@ -57,7 +59,7 @@ export function openLabelField(editor: Editor, { shape, place, text, write }: Op
     field.remove();
     write(result);
   };
-  const keep = () => end(field.value);
+  const keep = () => end(typed());
   // Parts of the text may have been committed.
   const discard = () => end(text);
   // Before the press reaches the drawing, and changes the selection there.

@@ -76,8 +76,8 @@ function toolsFor(editor: Editor, shape: Shape, showKinds: (kinds: readonly Tool
 const gap = { shape: 14, border: 8 };
 
 /**
- * Below the shape and its border nodes, or at the first other side that has room; always inside the viewport. The class
- * tells hosts' stylesheets the side.
+ * Below the shape and its border nodes, or at the first other side that has room; always inside the viewport, and hidden
+ * while the shape is outside. The class tells hosts' stylesheets the side.
  */
 function placeBeside({ view }: Editor, menu: HTMLElement, shape: Shape): void {
   const { zoom } = view;
@@ -94,6 +94,7 @@ function placeBeside({ view }: Editor, menu: HTMLElement, shape: Shape): void {
     Diagram_Right: Bounds.at({ x: box.right + distance, y: top }, size),
     Diagram_Left: Bounds.at({ x: box.left - distance - size.width, y: top }, size),
   };
+  menu.style.visibility = view.visible.intersects(box) ? "" : "hidden";
   const area = view.visible.widen(-gap.border / zoom);
   const covers = (bounds: Bounds) => bounds.moveInside(area).intersects(box);
   const [side, bounds] = Object.entries(places).find(([, each]) => !covers(each)) ?? [

@@ -83,6 +83,7 @@ const actions: ListAction<ModelVersion>[] = [
           family={processFamily}
           definition={{ key }}
           variables={knownVariables(definition)}
+          hint="Publish the model before you start it: instances run as it was last published."
           onClose={onClose}
         />
       ));

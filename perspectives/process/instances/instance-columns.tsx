@@ -22,7 +22,12 @@ export const instanceColumns = (
     filter: true,
     filterOperators: ["eq"],
     filterValues: definitions,
-    renderItem: ({ definitionName, definitionKey }) => definitionName || definitionKey,
+    renderItem: ({ definitionName, definitionKey, definitionId }) => {
+      const name = definitionName || definitionKey;
+      // The ID of a process definition is its key, its version and a number.
+      const [, version] = family.wfService === "process" ? definitionId.split(":") : [];
+      return version ? `${name} (v. ${version})` : name;
+    },
   },
   family.wfService === "case" ? stateColumn : suspendedColumn,
   {

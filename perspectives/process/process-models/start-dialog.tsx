@@ -21,11 +21,20 @@ interface StartDialogProps {
   name: string;
   definition: Definition;
   variables: TypedValue[];
+  /** Shown above the fields. */
+  hint?: string;
   onClose(): void;
 }
 
 /** Starts an instance with a name, and the data of the start form of a process or else typed variables. */
-export default function StartDialog({ family, name, definition, variables, onClose }: StartDialogProps) {
+export default function StartDialog({
+  family,
+  name,
+  definition,
+  variables,
+  hint,
+  onClose,
+}: StartDialogProps) {
   const [instanceName, setInstanceName] = useState("");
   const [rows, setRows] = useState(variables);
   const [isAsync, setAsync] = useState(false);
@@ -68,6 +77,7 @@ export default function StartDialog({ family, name, definition, variables, onClo
       main={{ label: "Start", run: start, disabled: isSearching || !areComplete(rows) }}
     >
       <Fields>
+        {hint && <FormHelperText>{hint}</FormHelperText>}
         <StackedField label="Instance name">
           {(field) => <TextInput {...field} autoFocus value={instanceName} onChange={setInstanceName} />}
         </StackedField>

@@ -31,8 +31,9 @@ function stepsByScope({ shapes }: Model): Map<Shape | undefined, Shape[]> {
   return scopes;
 }
 
-/** Every process and sub-process has a start event. */
+/** Every process and sub-process has a start event. Of several pools, only one begins by itself. */
 export function* findStarts(model: Model): Iterable<Finding> {
+  let begin: Shape | undefined;
   for (const [scope, steps] of stepsByScope(model)) {
     if (scope?.kind === "AdhocSubProcess") continue;
     const where = scope ? nameInSentence(scope) : "the process";
@@ -43,7 +44,16 @@ export function* findStarts(model: Model): Iterable<Finding> {
         text: `Nothing starts ${where}. Add a start event and connect it to the first step.`,
       };
     }
-    const [, second] = steps.filter(({ kind }) => kind === "StartNoneEvent");
+    const [first, second] = steps.filter(({ kind }) => kind === "StartNoneEvent");
+    const isPool = !scope || scope.kind === "Pool";
+    if (isPool && begin && first) {
+      yield {
+        shape: first,
+        problem: "START_EVENT_AMBIGUOUS",
+        text: `An instance begins at ${nameInSentence(begin)}, so ${nameInSentence(first)} never starts. Let a message start it.`,
+      };
+    }
+    if (isPool) begin ??= first;
     if (second) {
       yield {
         shape: second,

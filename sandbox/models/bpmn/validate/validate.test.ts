@@ -105,6 +105,16 @@ test.each([
 test.each<[string, ShapeJson[], string, RegExp]>([
   ["nothing to start with", [], "canvas", /Nothing starts the process/],
   ["a task without a flow", [begin, flow("in", "end"), end, step("it", "UserTask")], "it", /isn't connected/],
+  [
+    "two pools that begin by themselves",
+    [
+      holding(step("one", "Pool"), begin, end),
+      holding(step("other", "Pool"), step("it", "StartNoneEvent", {}, ["b"]), step("off", "EndNoneEvent")),
+      ...[flow("in", "end"), flow("b", "off")],
+    ],
+    "it",
+    /never starts. Let a message start it/,
+  ],
   ["a dead end", [begin, flow("in", "it"), step("it", "Task", { name: "It" })], "it", /stops at “It”/],
   ["a gateway without conditions", around("ExclusiveGateway", {}, flow("b", "end")), "it", /can't decide/],
   [
