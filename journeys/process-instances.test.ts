@@ -28,7 +28,7 @@ async function act(page: Page, name: string, action: string): Promise<void> {
 
 test("the list follows what is done to an instance", async () => {
   const page = await openInstances();
-  const name = "KFZ-\\d+-08855 Claim intake";
+  const name = "KFZ-\\d+-08855 Claim intake \\(v\\. \\d+\\)";
   await act(page, name, "Suspend");
   await row(page, `${name} True`).waitFor();
   await act(page, name, "Activate");
