@@ -526,6 +526,20 @@ test("copied cells keep their formats in other cells", async () => {
   expect(lastTable(editor).querySelectorAll("b")).toHaveLength(2);
 });
 
+test("Up and Down go through the lines of a cell, then to the one above or below, and out of the table", async () => {
+  const editor = createTableEditor("ab|cd / e<br>f|g / h|i");
+  lastTable(editor).insertAdjacentHTML("beforebegin", "<div>x</div>");
+  lastTable(editor).insertAdjacentHTML("afterend", "<div>y</div>");
+  setCaretAfter(editor, "a");
+  await pressKeys("{ArrowDown}1{ArrowDown}2{ArrowDown}3{ArrowDown}4");
+  setCaretAfter(editor, "i");
+  await pressKeys("{ArrowUp}5{ArrowUp}6{ArrowUp}7");
+  expect(sketchOf(lastTable(editor))).toBe("ab|6cd / 1e\nf2|5g / 3h|i");
+  expect(
+    [lastTable(editor).previousSibling, lastTable(editor).nextSibling].map((line) => line?.textContent),
+  ).toEqual(["x7", "y4"]);
+});
+
 test("keys sent to a cell move to its neighbors without wrapping", () => {
   const editor = createTableEditor("#H|I / a|b");
   const press = (text: string, key: string) => {
@@ -538,7 +552,8 @@ test("keys sent to a cell move to its neighbors without wrapping", () => {
     ["I", true],
     ["b", true],
     ["I", true],
-    ["a", false],
+    // It adds a line below the table.
+    ["", true],
   ]);
 });
 

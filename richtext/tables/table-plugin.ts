@@ -107,20 +107,25 @@ export class TablePlugin extends BasePlugin {
   }
 
   /**
-   * Tab moves the caret within the row, never wrapping. Browsers send keys to the outermost editable element, so the
-   * arrows only jump when a cell is the event's target; otherwise they move the caret as usual.
+   * Tab moves the caret within the row, never wrapping. Up and Down go by line within a cell, and then to the one above or
+   * below; browsers would go on beside it. They send keys to the outermost editable element, so Left and Right only jump
+   * when a cell is the event's target; otherwise they move the caret as usual.
    */
   handleTableNavigation(event: KeyboardEvent): void {
-    const isTab = event.key === "Tab";
-    const caret = isTab && this.#isActive ? this.editor.getRange()?.startContainer : undefined;
+    const { key, shiftKey, ctrlKey, altKey, metaKey } = event;
+    const isTab = key === "Tab";
+    const step = arrowSteps[isTab ? (shiftKey ? "ArrowLeft" : "ArrowRight") : inlineKey(event)];
+    if (!this.#isActive || !step) return;
+    const isByLine = step.y !== 0 && !(shiftKey || ctrlKey || altKey || metaKey);
+    const caret = isTab || isByLine ? this.editor.getRange()?.startContainer : undefined;
     const cell = cellOf(caret ?? event.target);
-    const step = arrowSteps[isTab ? (event.shiftKey ? "ArrowLeft" : "ArrowRight") : inlineKey(event)];
-    if (!this.#isActive || !cell || !step || !(isTab || cell === event.target)) return;
+    if (!cell || !(isTab || (isByLine ? this.#leavesByLine(cell, step.y) : cell === event.target))) return;
     const { grid, area } = locate(cell);
     const destination = step.x
       ? cellsOf(rowOf(cell))[indexOfCell(cell) + step.x]
       : grid[step.y < 0 ? area.row - 1 : area.row + area.rows]?.[area.column]?.cell;
     if (isTab || destination) event.preventDefault();
+    else if (isByLine) this.#moveToEdge(cell, step.y);
     if (!destination) return;
     this.clearSelection();
     new EditableCell(destination, this.editor).focus();
@@ -128,6 +133,23 @@ export class TablePlugin extends BasePlugin {
     if (placeholderText.test(cellText(destination)))
       this.editor.getSelector().getLiveSelection()?.selectAllChildren(destination);
     this.editor.getSelector().selectCell(destination);
+  }
+
+  /** Only the browser knows where lines wrap, so this tries the move and takes it back. */
+  #leavesByLine(cell: HTMLElement, y: number): boolean {
+    const selector = this.editor.getSelector();
+    const selection = selector.getLiveSelection();
+    const range = selector.getRange();
+    selection?.modify("move", y < 0 ? "backward" : "forward", "line");
+    const isOutside = !cell.contains(selection?.focusNode ?? null);
+    if (range) selector.select(range);
+    return isOutside;
+  }
+
+  /** From the table's first or last cell, the browser goes on to the line above or below the table. */
+  #moveToEdge(cell: HTMLElement, y: number): void {
+    const edge = cellsOf(tableOf(cell)).at(y < 0 ? 0 : -1);
+    if (edge) this.editor.getSelector().setCaret(edge, y < 0 ? 0 : edge.childNodes.length);
   }
 
   addToSelection(cell: HTMLElement): void {
