@@ -55,7 +55,8 @@ export function jsonTypeOf(value: unknown): string {
 
 /** A deep copy through JSON text: absent members and functions are dropped. */
 export function deepCopy<T>(value: T): T {
-  return value === undefined ? value : JSON.parse(JSON.stringify(value));
+  // A text can be a document of many pages.
+  return value === undefined || typeof value === "string" ? value : JSON.parse(JSON.stringify(value));
 }
 
 /** An own member of an object or array. */
