@@ -235,10 +235,12 @@ test("the callback form fills the success message and survives a fault in its ca
 
 test("takes over the calls that an instance made", () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
+  updateAppContext({ baseUrl: base });
   const headers = "Content-Type: multipart/form-data\nDate: Mon, 01 Jan 2024 10:00:00 GMT";
   recordCallArray([
     { url: `${base}/workflow-history/v1/x?a=1`, method: "POST", headers, status: "SUCCESS", statusCode: 200 },
     { url: base, statusCode: {} },
+    ...[base, "https://other.example"].map((url) => ({ url, headers: "Authorization: Bearer ***" })),
   ]);
   recordCallArray("no list");
   expect(useCallLog.getState().records).toMatchObject([
@@ -250,5 +252,8 @@ test("takes over the calls that an instance made", () => {
       header: { Date: " Mon, 01 Jan 2024 10:00:00 GMT" },
     },
     { method: "get", status: "ERROR", statusCode: 0 },
+    // Run again, it can have the user's own token, but only for the platform.
+    { usesAppToken: true },
+    { usesAppToken: false },
   ]);
 });
