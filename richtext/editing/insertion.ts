@@ -143,79 +143,90 @@ export function insertNodes(range: Range, content: Node): void {
  */
 export function insertLines(range: Range, lines: DocumentFragment): void {
   const text = plainTextOf(lines);
-  const { lastChild: end } = lines;
-  const isWhole = hasContent(lines) && isOpen(end) && isBare(end);
-  if (isWhole) end.remove();
+  const isWhole = takeEndMark(lines);
   takeOut(range);
   settle(range);
   leaveFormats(range, lines);
-  // Markup of which only the border was copied.
+  dropBareMarkup(lines);
+  const closed = textOnlyAround(range.startContainer);
+  if (!isWhole && ![...lines.childNodes].some(isBlock)) insertCopied(range, lines);
+  else if (closed && !text.trim()) insertNodes(range, lines);
+  else if (closed) insertAsText(range, closed, lines, text);
+  else insertBetweenLines(range, lines, isWhole);
+}
+
+/** An empty element behind lines tells that they were copied whole, up to the start of the next one. */
+function takeEndMark(lines: DocumentFragment): boolean {
+  const { lastChild: end } = lines;
+  const isWhole = hasContent(lines) && isOpen(end) && isBare(end);
+  if (isWhole) end.remove();
+  return isWhole;
+}
+
+/** Markup of which only the border was copied. */
+function dropBareMarkup(lines: DocumentFragment): void {
   for (const element of lines.querySelectorAll<HTMLElement>(":not(br)"))
     if (!isBlock(element) && !isAtom(element) && isBare(element)) element.remove();
-  if (!isWhole && ![...lines.childNodes].some(isBlock)) {
-    insertCopied(range, lines);
-    return;
-  }
-  const closed = textOnlyAround(range.startContainer);
-  if (closed && !text.trim()) {
-    insertNodes(range, lines);
-    return;
-  }
-  if (closed) {
-    const pictures = [...leavesOf(lines)].filter((leaf) => isPicture(leaf) && leaf.nodeName !== "HR");
-    insertParagraphs(range, text);
-    closed.after(...pictures);
-    for (const picture of pictures) if (isInline(picture)) wrapInLine(picture);
-    return;
-  }
+}
+
+function insertAsText(range: Range, closed: HTMLElement, lines: DocumentFragment, text: string): void {
+  const pictures = [...leavesOf(lines)].filter((leaf) => isPicture(leaf) && leaf.nodeName !== "HR");
+  insertParagraphs(range, text);
+  closed.after(...pictures);
+  for (const picture of pictures) if (isInline(picture)) wrapInLine(picture);
+}
+
+function insertBetweenLines(range: Range, lines: DocumentFragment, isWhole: boolean): void {
   if (areaOf(range.startContainer)?.matches(cells)) dissolveTables(lines);
   normalizeLines(lines);
   for (const node of [...lines.childNodes]) if (isInline(node) && node.parentNode === lines) wrapInLine(node);
-  const isInLine = showsLine(lineAt(range));
+  const isWholeInLine = isWhole && showsLine(lineAt(range));
   const [before, after] = [neighborOf(range, "previousSibling"), neighborOf(range, "nextSibling")];
   const { firstChild } = lines;
-  const isOneLine = isTextLine(firstChild) && firstChild === lines.lastChild;
-  if (isWhole && isInLine && isOneLine && after?.nodeName === "BR") {
+  if (isWholeInLine && after?.nodeName === "BR" && isTextLine(firstChild) && firstChild === lines.lastChild) {
     // The break behind it is there already.
     lines.replaceChildren(...firstChild.childNodes);
     insertCopied(range, lines);
     return;
   }
-  const list = itemAround(range)?.parentElement;
-  const isLineOrList = (line: Element) => isTextLine(line) || isList(line);
-  if (list && isTextLine(lines.firstElementChild) && [...lines.children].every(isLineOrList)) {
-    // In a list each line is an item, as Enter makes it.
-    const items = list.cloneNode() as HTMLElement;
-    for (const line of [...lines.children])
-      items.append(...(isList(line) ? line.childNodes : [changeTag(line as HTMLElement, "li")]));
-    lines.replaceChildren(items);
-  }
+  turnIntoItems(range, lines);
   const group = groupToContinue(range, lines);
   if (group) {
     continueGroup(range, group, lines, isWhole);
     return;
   }
   if (isGroup(closestElement(range.startContainer, ".html-editor blockquote"))) dissolveQuotations(lines);
-  if (isWhole && isInLine && (!before || isBlock(before) || before.nodeName === "BR")) {
-    // They go above the line that the caret starts, or take the place of an empty one.
-    if (after?.nodeName === "BR") (after as Element).remove();
-    dropTouchedLine(lines);
-    leaveLine(range);
-    range.insertNode(lines);
-    range.collapse(false);
-    settle(range);
-    return;
-  }
-  let first = lines.firstChild;
-  while (isOpen(first) && !isList(first) && isOpen(first.firstChild)) first = first.firstChild;
-  const joined = isInLine && isTextLine(first) ? first : undefined;
-  if (joined) {
-    keepBreaks(joined, joined, range.startContainer);
-    const content = document.createDocumentFragment();
-    content.append(...joined.childNodes);
-    prune(joined);
-    insertCopied(range, content);
-  } else dropTouchedLine(lines);
+  if (isWholeInLine && (!before || isBlock(before) || before.nodeName === "BR")) insertAbove(range, lines);
+  else continueLine(range, lines, isWhole);
+}
+
+/** In a list each line is an item, as Enter makes it. */
+function turnIntoItems(range: Range, lines: DocumentFragment): void {
+  const list = itemAround(range)?.parentElement;
+  const isLineOrList = (line: Element) => isTextLine(line) || isList(line);
+  if (!list || !isTextLine(lines.firstElementChild) || ![...lines.children].every(isLineOrList)) return;
+  const items = list.cloneNode() as HTMLElement;
+  for (const line of [...lines.children])
+    items.append(...(isList(line) ? line.childNodes : [changeTag(line as HTMLElement, "li")]));
+  lines.replaceChildren(items);
+}
+
+/** Whole lines go above the line that the caret starts, or take the place of an empty one. */
+function insertAbove(range: Range, lines: DocumentFragment): void {
+  const after = neighborOf(range, "nextSibling");
+  if (after?.nodeName === "BR") (after as Element).remove();
+  dropTouchedLine(lines);
+  leaveLine(range);
+  range.insertNode(lines);
+  range.collapse(false);
+  settle(range);
+}
+
+/** The first line goes on with the caret's, and the last with what followed the caret. */
+function continueLine(range: Range, lines: DocumentFragment, isWhole: boolean): void {
+  const isInLine = showsLine(lineAt(range));
+  const isJoined = isInLine && joinFirstLine(range, lines);
+  if (!isJoined) dropTouchedLine(lines);
   const last = lines.lastChild;
   if (!last) {
     if (isWhole && !isAtLineEnd(range)) breakLine(range);
@@ -223,6 +234,33 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
   }
   if (isInLine) dropPlaceholder(range);
   const isAtEnd = isAtLineEnd(range);
+  const rest = insertIntoGap(range, lines, last);
+  if (isInLine && !isAtEnd && (isTextLine(last) || (isJoined && isOpen(last)))) {
+    if (isWhole) range.setStart(rest.startContainer, rest.startOffset);
+    else joinLines(range, rest);
+  }
+  growWithRest(last);
+  keepBlanksAt(range);
+}
+
+/** Moves the text of the first line to the caret, unless the lines start with something else. */
+function joinFirstLine(range: Range, lines: DocumentFragment): boolean {
+  let first = lines.firstChild;
+  while (isOpen(first) && !isList(first) && isOpen(first.firstChild)) first = first.firstChild;
+  if (!isTextLine(first)) return false;
+  keepBreaks(first, first, range.startContainer);
+  const content = document.createDocumentFragment();
+  content.append(...first.childNodes);
+  prune(first);
+  insertCopied(range, content);
+  return true;
+}
+
+/**
+ * Cuts the caret's line and puts the lines between its halves. The caret ends up at their end.
+ * @returns Where the rest of the line starts.
+ */
+function insertIntoGap(range: Range, lines: DocumentFragment, last: ChildNode): Range {
   const cut = leaveLine(range);
   const start = textNodesOf(lines).find(hasText);
   range.insertNode(lines);
@@ -234,12 +272,7 @@ export function insertLines(range: Range, lines: DocumentFragment): void {
   if (isOpen(last)) range.setStart(last, last.childNodes.length);
   else range.setStartAfter(last);
   settle(range);
-  if (isInLine && !isAtEnd && (isTextLine(last) || (joined && isOpen(last)))) {
-    if (isWhole) range.setStart(rest.startContainer, rest.startOffset);
-    else joinLines(range, rest);
-  }
-  growWithRest(last);
-  keepBlanksAt(range);
+  return rest;
 }
 
 /** Copied text keeps its look: it goes behind markup that ends at the caret, or in front of what starts there. */
