@@ -14,6 +14,8 @@ export interface TextStyle {
   baseline?: CanvasTextBaseline;
   /** Radians clockwise about the anchor. */
   rotation?: number;
+  /** A text that is no wider isn't turned. */
+  room?: number;
 }
 
 export interface Paint {
@@ -24,13 +26,13 @@ export interface Paint {
 
 /** Returns the text's width. */
 export function drawText(context: Context, text: string | number, at: Position, style: TextStyle): number {
-  const { color, size = "14px", align = "center", baseline = "alphabetic", rotation = 0 } = style;
+  const { color, size = "14px", align = "center", baseline = "alphabetic", rotation = 0, room = 0 } = style;
   context.save();
   Object.assign(context, { fillStyle: color, font: fontOf(size), textAlign: align, textBaseline: baseline });
-  context.translate(at.x, at.y);
-  context.rotate(rotation);
-  context.fillText(String(text), 0, 0);
   const { width } = context.measureText(String(text));
+  context.translate(at.x, at.y);
+  if (width > room) context.rotate(rotation);
+  context.fillText(String(text), 0, 0);
   context.restore();
   return width;
 }

@@ -30,6 +30,9 @@ const dashPatterns = { solid: [], dashed: [5, 5], dotted: [2, 2] };
 type LabelPlacement = Omit<TextStyle, "color"> & { dx: number; dy: number };
 type GridLabels = Record<"value" | "category", LabelPlacement>;
 
+/** Pixels between two labels in a line. */
+const labelGap = 8;
+
 const verticalLabels: GridLabels = {
   value: { dx: -10, dy: 0, align: "right", baseline: "middle" },
   category: { dx: 0, dy: 8, baseline: "top", rotation: -Math.PI / 6 },
@@ -92,9 +95,11 @@ export abstract class ChartRenderer {
     for (const { from, value } of lines) {
       drawLabel(value, from, { ...placement.value, color: secondaryTextColor, size: "12px" });
     }
+    // The end of a turned label lies under its bar.
+    const room = isHorizontal(options) ? 0 : getDimensions(options).width / labels.length - labelGap;
     for (const [index, label] of labels.entries()) {
       const at = categoryPosition(index, labels.length, kind, options);
-      drawLabel(label, at, { ...placement.category, color: getTextColor(options), size: "11px" });
+      drawLabel(label, at, { ...placement.category, color: getTextColor(options), size: "11px", room });
     }
     context.restore();
   }
