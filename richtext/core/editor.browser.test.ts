@@ -399,6 +399,15 @@ test("what is copied has its tables and formats in other programs, too, and come
   expect(contentOf(editor)).toBe(html);
 });
 
+test("copied lines keep their directions in other programs", () => {
+  const editor = createEditor({ html: "<div>1. שולם.</div><div>Paid שולם.</div>" });
+  editor.getSelector().getLiveSelection()?.selectAllChildren(editor.getContainer());
+  const data = new DataTransfer();
+  sendClipboardEvent(editor.getContainer(), "copy", data);
+  const html = '<div dir="rtl">1. שולם.</div><div dir="ltr">Paid שולם.</div>';
+  expect(data.getData("text/html")).toContain(html);
+});
+
 test("a cell of a spreadsheet is pasted into a line", () => {
   const editor = createEditor({ html: "<div>one two</div>" });
   setCaretAfter(editor, "one");

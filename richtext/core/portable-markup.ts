@@ -1,4 +1,4 @@
-import { changeTag, parseInert, removeEditingMarks, serialize } from "#richtext/html";
+import { changeTag, isBlockElement, parseInert, removeEditingMarks, serialize } from "#richtext/html";
 import { styleClassTable } from "./style-classes.ts";
 
 /** A piece of a document that is being edited, as markup for other programs. */
@@ -23,6 +23,7 @@ export function makePortable(content: DocumentFragment): void {
     for (const [property, value] of styles) addStyle(element, `${property}:${value}`);
   }
   for (const table of content.querySelectorAll(".html-editor-table:not(table)")) toNativeTable(table);
+  if (rightToLeft.test(content.textContent)) setDirections(content);
 }
 
 /**
@@ -31,6 +32,17 @@ export function makePortable(content: DocumentFragment): void {
  */
 export function addStyle(element: Element, declaration: string): void {
   element.setAttribute("style", `${declaration}; ${element.getAttribute("style") ?? ""}`.trim());
+}
+
+const rightToLeft = /[\p{Script=Hebrew}\p{Script=Arabic}]/u;
+
+/** Each line has the direction of its first letter, which the style sheets see to in the editor. */
+function setDirections(content: DocumentFragment): void {
+  for (const line of content.querySelectorAll<HTMLElement>("*")) {
+    if (!isBlockElement(line) || [...line.children].some(isBlockElement)) continue;
+    const [letter = ""] = /\p{L}/u.exec(line.textContent) ?? [];
+    line.dir ||= rightToLeft.test(letter) ? "rtl" : "ltr";
+  }
 }
 
 function toNativeTable(table: Element): void {
