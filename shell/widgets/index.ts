@@ -38,7 +38,7 @@ export { useSaveKey } from "./form/use-save-key.ts";
 export { endSessionWork, guardSession, listSessionWork } from "./guard/session-work.ts";
 /** @public For editors without a `SaveBar`. */
 export { AsyncUnsavedGuard, UnsavedGuard } from "./guard/unsaved-guard.tsx";
-export { confirmLeave, EditorGroupContext } from "./guard/unsaved-work.ts";
+export { confirmLeave, EditorGroupContext, whileSaving } from "./guard/unsaved-work.ts";
 export { type Conversion, readJsonFile } from "./import/file-import.ts";
 export { importToolbar } from "./import/import-toolbar.tsx";
 export { LabelledSwitch } from "./labelled-switch.tsx";

@@ -1,3 +1,5 @@
+import { whileSaving } from "./guard/unsaved-work.ts";
+
 const fields = "input, textarea, select, [contenteditable], [role=combobox]";
 const buttons = "button, [role=button]";
 
@@ -29,7 +31,7 @@ export async function refuseEntries<Result>(
   for (const type of ["keydown", "beforeinput", "mousedown", "click"])
     part?.addEventListener(type, refuse, { capture: true, signal: end.signal });
   try {
-    return await work();
+    return await whileSaving(async () => work());
   } finally {
     end.abort();
   }

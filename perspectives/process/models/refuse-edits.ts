@@ -1,3 +1,5 @@
+import { whileSaving } from "#shell/widgets";
+
 /** Takes no edits in a modeler while its model is saved, since they would be lost. Then the focus is where it was. */
 export async function refuseEdits<Result>(
   modeler: HTMLElement,
@@ -6,7 +8,7 @@ export async function refuseEdits<Result>(
   const focused = modeler.shadowRoot?.activeElement;
   modeler.inert = true;
   try {
-    return await work();
+    return await whileSaving(work);
   } finally {
     modeler.inert = false;
     if (focused instanceof HTMLElement) focused.focus();

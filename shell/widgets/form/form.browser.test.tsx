@@ -197,6 +197,24 @@ test("changes are lost only after a question", async () => {
   await expect.element(page.getByLabelText("Owner")).toHaveValue("");
 });
 
+test("whoever leaves during a save waits for it, and is asked only if it fails", async () => {
+  const saves: ((isSaved: boolean) => void)[] = [];
+  render(<CarForm save={() => new Promise((resolve) => saves.push(resolve))} />);
+  const dialog = page.getByRole("dialog");
+  const leave = vi.fn(() => dialog.query());
+  await page.getByLabelText("Owner").fill("Brandt");
+  await button("Save").click();
+  confirmLeave(leave);
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(leave).not.toHaveBeenCalled();
+  saves[0]?.(false);
+  await button("Cancel").click();
+  await button("Save").click();
+  confirmLeave(leave);
+  saves[1]?.(true);
+  await expect.poll(() => leave.mock.results).toEqual([{ type: "return", value: null }]);
+});
+
 function FieldAbove({ press }: { press(): void }) {
   const form = useForm(stored, fields);
   return (

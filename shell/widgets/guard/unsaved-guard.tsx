@@ -1,7 +1,7 @@
 import { type ReactNode, useContext, useEffect, useEffectEvent, useId, useState } from "react";
 import { ConfirmationDialog } from "../dialog/confirmation-dialog.tsx";
 import { guardWindow } from "../window-guard.ts";
-import { addEditor, cancelLeave, continueLeave, EditorGroupContext, useUnsavedWork } from "./unsaved-work.ts";
+import { addEditor, cancelLeave, EditorGroupContext, removeEditor, useIsAsked } from "./unsaved-work.ts";
 
 interface GuardProps<HasChanges> {
   hasChanges: HasChanges;
@@ -10,17 +10,20 @@ interface GuardProps<HasChanges> {
   children: ReactNode;
 }
 
-/** Put it into an editor: while there are changes, every way of leaving the screen asks first. */
+/**
+ * Put it into an editor: while there are changes, every way of leaving the screen asks first. It waits for a save that runs
+ * in `whileSaving`, as it does in `refuseEntries`.
+ */
 export function UnsavedGuard({ hasChanges, onDiscard, children }: GuardProps<boolean>) {
-  const { id, group, isPending } = useEditor();
+  const { id, group, isAsked } = useEditor();
   useEffect(() => (hasChanges ? addEditor(id, group) : undefined), [hasChanges, id, group]);
   useEffect(() => (hasChanges ? guardWindow() : undefined), [hasChanges]);
   const discard = () => {
     onDiscard();
-    continueLeave(id);
+    removeEditor(id);
   };
   return (
-    <DiscardDialog open={isPending} onDiscard={discard}>
+    <DiscardDialog open={isAsked && hasChanges} onDiscard={discard}>
       {children}
     </DiscardDialog>
   );
@@ -31,14 +34,14 @@ export function UnsavedGuard({ hasChanges, onDiscard, children }: GuardProps<boo
  * The closing of the window can't wait, so the editor must guard that itself.
  */
 export function AsyncUnsavedGuard({ hasChanges, onDiscard, children }: GuardProps<() => Promise<boolean>>) {
-  const { id, group, isPending } = useEditor();
+  const { id, group, isAsked } = useEditor();
   const [isAsking, setIsAsking] = useState(false);
   const [passes, setPasses] = useState(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `continueLeave` removes the editor, which may stay on the screen.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the editor may stay on the screen after `pass` has removed it.
   useEffect(() => addEditor(id, group), [id, group, passes]);
   const pass = () => {
     setPasses((count) => count + 1);
-    continueLeave(id);
+    removeEditor(id);
   };
   const check = useEffectEvent(async (signal: AbortSignal) => {
     const isChanged = await hasChanges();
@@ -47,14 +50,14 @@ export function AsyncUnsavedGuard({ hasChanges, onDiscard, children }: GuardProp
     else pass();
   });
   useEffect(() => {
-    if (!isPending) return;
+    if (!isAsked) return;
     const end = new AbortController();
     void check(end.signal);
     return () => {
       end.abort();
       setIsAsking(false);
     };
-  }, [isPending]);
+  }, [isAsked]);
   const discard = () => {
     onDiscard();
     pass();
@@ -66,11 +69,9 @@ export function AsyncUnsavedGuard({ hasChanges, onDiscard, children }: GuardProp
   );
 }
 
-/** `isPending`: an action waits for this editor. */
 function useEditor() {
   const id = useId();
-  const group = useContext(EditorGroupContext);
-  return { id, group, isPending: useUnsavedWork(({ pending }) => pending?.editorId === id) };
+  return { id, group: useContext(EditorGroupContext), isAsked: useIsAsked(id) };
 }
 
 const DiscardDialog = ({

@@ -10,33 +10,45 @@ export const EditorGroupContext = createContext<EditorGroup | undefined>(undefin
 interface UnsavedWork {
   /** The editors on the screen that hold unsaved changes, or may. */
   editors: readonly { id: string; group?: EditorGroup }[];
-  /** The action that waits for the user's answer, and the editor that asks. */
-  pending: { action(): unknown; group?: EditorGroup; editorId: string } | null;
+  /** The last action that would take some of them off the screen. It runs once none of those holds changes any more. */
+  pending: { action(): unknown; group?: EditorGroup } | null;
+  /** How many saves are running. Nobody is asked about changes that are just being saved. */
+  saves: number;
 }
 
-export const useUnsavedWork = create<UnsavedWork>(() => ({ editors: [], pending: null }));
+const useUnsavedWork = create<UnsavedWork>(() => ({ editors: [], pending: null, saves: 0 }));
 
 const findEditor = (group?: EditorGroup) =>
   useUnsavedWork.getState().editors.find((editor) => group === undefined || editor.group === group);
 
 export const hasUnsavedWork = (group: EditorGroup): boolean => findEditor(group) !== undefined;
 
+/** Whether an action waits for the user's answer about this editor. */
+export const useIsAsked = (id: string): boolean =>
+  useUnsavedWork(
+    ({ pending, saves }) => pending !== null && saves === 0 && findEditor(pending.group)?.id === id,
+  );
+
 /**
- * Runs an action that takes editors off the screen, all or those of one group: at once, or after the user has agreed to
- * discard their changes. Lists and the navigation call it themselves. Returns the action's result if it ran at once.
+ * Runs an action that takes editors off the screen, all or those of one group: at once, or after their changes have been
+ * saved or the user has agreed to discard them. Lists and the navigation call it themselves. Returns the action's result if
+ * it ran at once.
  */
 export function confirmLeave<Value>(action: () => Value, group?: EditorGroup): Value | undefined {
-  const editor = findEditor(group);
-  if (!editor) return action();
-  useUnsavedWork.setState({ pending: { action, group, editorId: editor.id } });
+  if (!findEditor(group)) return action();
+  useUnsavedWork.setState({ pending: { action, group } });
   return undefined;
 }
 
-const removeEditor = (id: string): void =>
-  useUnsavedWork.setState(({ editors, pending }) => ({
-    editors: editors.filter((editor) => editor.id !== id),
-    pending: pending?.editorId === id ? null : pending,
-  }));
+export const cancelLeave = (): void => useUnsavedWork.setState({ pending: null });
+
+/** Runs the pending action if nothing holds it back any more. */
+function continueLeave(): void {
+  const { pending, saves } = useUnsavedWork.getState();
+  if (!pending || saves > 0 || findEditor(pending.group)) return;
+  cancelLeave();
+  pending.action();
+}
 
 /** Holds back `confirmLeave` until the returned function is called. */
 export function addEditor(id: string, group?: EditorGroup): () => void {
@@ -44,11 +56,27 @@ export function addEditor(id: string, group?: EditorGroup): () => void {
   return () => removeEditor(id);
 }
 
-export const cancelLeave = (): void => useUnsavedWork.setState({ pending: null });
+/** For an editor whose changes were saved or discarded, or that has left the screen. */
+export function removeEditor(id: string): void {
+  useUnsavedWork.setState(({ editors }) => ({ editors: editors.filter((editor) => editor.id !== id) }));
+  continueLeave();
+}
 
-/** Continues after an editor has discarded its changes: the next editor asks, or the pending action runs. */
-export function continueLeave(id: string): void {
-  const { pending } = useUnsavedWork.getState();
-  removeEditor(id);
-  if (pending) confirmLeave(pending.action, pending.group);
+/** Milliseconds after which the user is asked although the save is still running: it may never end. */
+const longestWait = 10_000;
+
+/** Runs work that saves changes. Whoever leaves the screen meanwhile waits for it, without a question. */
+export function whileSaving<Value>(work: () => Promise<Value>): Promise<Value> {
+  const count = (change: number) => useUnsavedWork.setState(({ saves }) => ({ saves: saves + change }));
+  // The editor takes note of the outcome first.
+  const end = () =>
+    setTimeout(() => {
+      count(-1);
+      continueLeave();
+    });
+  count(1);
+  const saved = work();
+  const waited = new Promise((resolve) => setTimeout(resolve, longestWait));
+  void Promise.race([saved, waited]).then(end, end);
+  return saved;
 }

@@ -4,7 +4,15 @@ import { useState } from "react";
 import { useStore } from "zustand";
 import { notify } from "#shell/context";
 import { tokens } from "#shell/theme";
-import { BusyButton, confirmLeave, openDialog, Tag, UnsavedGuard, useBusyKeys } from "#shell/widgets";
+import {
+  BusyButton,
+  confirmLeave,
+  openDialog,
+  Tag,
+  UnsavedGuard,
+  useBusyKeys,
+  whileSaving,
+} from "#shell/widgets";
 import { knownFieldTypes } from "./definition-dialogs.tsx";
 import {
   EventsDialog,
@@ -120,7 +128,7 @@ export default function CaptureValidation() {
           busy={busy.has("finish")}
           disabled={!record}
           startIcon={<CheckIcon size={16} />}
-          onClick={() => busy.during("finish", finish)}
+          onClick={() => busy.during("finish", () => whileSaving(finish))}
         >
           Finish
         </BusyButton>
