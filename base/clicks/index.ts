@@ -1,4 +1,7 @@
-/** For what takes something away, and would take the next thing, too, when it is pressed by a double click. */
+/**
+ * For what takes something away, and would take the next thing, too, when it is pressed by a double click, and for what stops
+ * what it has started.
+ */
 export const isSecondClick = (event: object): boolean => "detail" in event && event.detail === 2;
 
 const buttonOf = (event: Event): EventTarget | undefined =>

@@ -36,14 +36,7 @@ const Window = styled("div")(({ theme }) => ({
     overflow: "hidden auto",
   },
   // The rail shows the same to the eye.
-  "& .spoken": {
-    position: "absolute",
-    width: 1,
-    height: 1,
-    margin: 0,
-    overflow: "hidden",
-    clipPath: "inset(50%)",
-  },
+  "& .spoken": tokens.spoken,
   "& .screen > [role=tabpanel]": { display: "flex", flex: 1, minWidth: 0, minHeight: 0 },
   "& [data-region]:focus": { outline: "none" },
   "& [hidden]": { display: "none" },

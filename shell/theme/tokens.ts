@@ -120,6 +120,16 @@ export const motion = {
   showLoadingAfter: 200,
 };
 
+/** For text that only screen readers get. */
+export const spoken = {
+  position: "absolute",
+  width: 1,
+  height: 1,
+  margin: 0,
+  overflow: "hidden",
+  clipPath: "inset(50%)",
+} as const;
+
 /** Room for the color that marks a row at its left. Forced colors would draw it at every row. */
 export const unmarkedEdge = {
   borderLeft: "3px solid transparent",

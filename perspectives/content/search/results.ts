@@ -75,7 +75,7 @@ export function runSearch(): Promise<unknown> {
   const scope = finishedSearch(shownSearch());
   const { sort } = found.state();
   const isSortable = scope.headCells.some(({ id, sorting }) => id === sort && sorting);
-  found.change({ scope, filters: filterRows(scope.filterArray), sort: isSortable ? sort : "" });
+  found.replace({ scope, filters: filterRows(scope.filterArray), sort: isSortable ? sort : "" });
   return reading;
 }
 
@@ -108,6 +108,6 @@ export function clearSearch(): void {
   const wasRun = found.state().scope.category !== "";
   showSearch(emptySearch);
   found.select(null);
-  found.change({ scope: emptySearch, filters: [], sort: "", order: "asc" });
+  found.replace({ scope: emptySearch, filters: [], sort: "", order: "asc" });
   if (before.config.category !== "") recordReplaced(before, "The search is cleared.", wasRun);
 }

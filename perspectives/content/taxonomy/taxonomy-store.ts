@@ -64,7 +64,7 @@ export const files = createList<ContentObject, Taxonomy>({
 export const useTaxonomy = (): Taxonomy => files.useState(({ scope }) => scope);
 
 export const changeTaxonomy = (changes: Partial<Taxonomy>): void =>
-  files.change({ scope: { ...files.state().scope, ...changes } });
+  files.replace({ scope: { ...files.state().scope, ...changes } });
 
 /** A change that leads to another tree, in which nothing is selected. */
 export const changeSource = (changes: Partial<Taxonomy>): void =>

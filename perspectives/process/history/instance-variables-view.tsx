@@ -5,6 +5,7 @@ import { valueText, type WorkflowVariable } from "#content/variables";
 import { deleteVariable, type ServiceFamily } from "#perspectives/process/services";
 import { saveVariable, VariableEditor } from "#perspectives/process/variables";
 import { JsonViewer } from "#shell/json";
+import { tokens } from "#shell/theme";
 import { Choice, DeletionDialog, openDialog, typesOfService } from "#shell/widgets";
 
 const Table = styled("table")(({ theme }) => ({
@@ -23,7 +24,7 @@ const Table = styled("table")(({ theme }) => ({
   "& td:first-of-type > *": { margin: "-4px 0" },
   "& .MuiCheckbox-root": { padding: 4 },
   "& summary": { cursor: "pointer" },
-  "& .order": { position: "absolute", width: 1, height: 1, overflow: "hidden", clipPath: "inset(50%)" },
+  "& .order": tokens.spoken,
 }));
 
 const columns = [

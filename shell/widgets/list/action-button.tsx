@@ -1,5 +1,6 @@
 import { CircularProgress, IconButton, ListItemIcon, MenuItem, Tooltip } from "@mui/material";
 import { flushSync } from "react-dom";
+import { isSecondClick } from "#base/clicks";
 import { useAppContext } from "#shell/context";
 import { busyBorder } from "../busy-button.tsx";
 import { focusIfLost } from "../focus.ts";
@@ -65,7 +66,10 @@ export function RowActionButton<Row extends object, Scope>(props: RowActionProps
           aria-busy={busy}
           disabled={disabled}
           sx={border}
-          onClick={async ({ currentTarget }) => {
+          onClick={async (event) => {
+            // A double click neither stops what it has started nor starts again what it has stopped.
+            if (action.stop && isSecondClick(event)) return;
+            const { currentTarget } = event;
             const rows = currentTarget.closest("tbody");
             await runRowAction(list, action, row);
             // While it is busy, the button loses the focus and goes with its strip.

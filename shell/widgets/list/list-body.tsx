@@ -1,4 +1,13 @@
-import { type KeyboardEvent, type MouseEvent, type ReactNode, useEffect, useRef, useState } from "react";
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useRef,
+  useState,
+} from "react";
+import { focusIfLost } from "../focus.ts";
 import { runRowAction } from "./action-button.tsx";
 import type { Column } from "./column-layout.ts";
 import type { HeadCell } from "./head-cell.ts";
@@ -13,6 +22,26 @@ interface ListBodyProps<Row extends object, Scope> {
   columns: readonly Column<HeadCell<Row>>[];
   actions: readonly ListAction<Row>[];
   rowCollapseChildren?(row: Row): ReactNode;
+  /** Whether the focus is in the rows, or was there or in the message in their place until its element was removed. */
+  hadFocus: RefObject<boolean>;
+}
+
+/**
+ * Position of the row that Tab reaches. It is the selected one. Once that has gone, the row that followed it takes its place,
+ * or the one before.
+ */
+function useTabStop<Row extends object, Scope>(rows: readonly Row[], list: List<Row, Scope>): number {
+  const { rowKey } = list;
+  const selectedKey = list.useState((state) => state.selectedRow?.[rowKey]);
+  const [last, setLast] = useState({ rows, position: -1 });
+  const positionOf = (key: unknown) => rows.findIndex((row) => row[rowKey] === key);
+  let position = positionOf(selectedKey);
+  if (position < 0 && last.position >= 0) {
+    const around = [...last.rows.slice(last.position), ...last.rows.slice(0, last.position).reverse()];
+    position = around.map((row) => positionOf(row[rowKey])).find((found) => found >= 0) ?? -1;
+  }
+  if (rows !== last.rows || position !== last.position) setLast({ rows, position });
+  return Math.max(position, 0);
 }
 
 /** The rows with their actions. One row is a tab stop; arrow keys move between rows. */
@@ -22,6 +51,7 @@ export function ListBody<Row extends object, Scope>({
   columns,
   actions,
   rowCollapseChildren,
+  hadFocus,
 }: ListBodyProps<Row, Scope>) {
   const selectedKey = list.useState((state) => state.selectedRow?.[list.rowKey]);
   const [menu, setMenu] = useState<{
@@ -30,10 +60,9 @@ export function ListBody<Row extends object, Scope>({
     at: { top: number; left: number };
   } | null>(null);
   const isSelected = (row: Row) => row[list.rowKey] === selectedKey;
-  const isTabStop = Math.max(rows.findIndex(isSelected), 0);
+  const tabStop = useTabStop(rows, list);
 
   const body = useRef<HTMLTableSectionElement>(null);
-  const hadFocus = useRef(false);
   const lastRows = useRef(rows);
   // Restores the focus after the focused row was removed. A row that was selected before it was loaded, such as a new
   // one, takes the focus from the row that stood in for it.
@@ -42,10 +71,9 @@ export function ListBody<Row extends object, Scope>({
     const { activeElement } = document;
     const hasArrived = rows.some(isSelected) && !lastRows.current.some(isSelected);
     lastRows.current = rows;
-    const mayMove =
-      activeElement === document.body || (hasArrived && activeElement?.parentElement === body.current);
-    if (hadFocus.current && mayMove)
-      body.current?.querySelector<HTMLElement>(':scope > tr[tabindex="0"]')?.focus();
+    const row = body.current?.querySelector<HTMLElement>(':scope > tr[tabindex="0"]');
+    if (hasArrived && activeElement?.parentElement === body.current) row?.focus();
+    else if (hadFocus.current) focusIfLost(row);
   }, [rows]);
 
   const open = (row: Row) => {
@@ -100,7 +128,7 @@ export function ListBody<Row extends object, Scope>({
           columns={columns}
           actions={rowActions(actions, row)}
           selected={isSelected(row)}
-          isTabStop={index === isTabStop}
+          isTabStop={index === tabStop}
           rowCollapseChildren={rowCollapseChildren}
           onOpen={open}
           onMenu={openMenu}

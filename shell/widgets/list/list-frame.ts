@@ -56,6 +56,7 @@ export const ListFrame = styled("section")(({ theme }) => ({
   },
   "& tbody tr:focus-visible": { outline: `2px solid ${theme.vars.palette.here}`, outlineOffset: -2 },
   "& tr.details td": { whiteSpace: "normal", padding: "8px 12px" },
+  "& .spoken": tokens.spoken,
   "& .moving": { position: "sticky", top: height.listHead + 1, height: 0, zIndex: 3 },
   "& .moving::before": {
     content: '""',

@@ -7,6 +7,7 @@ import {
   WarningCircleIcon,
   XIcon,
 } from "@phosphor-icons/react";
+import type { RefObject } from "react";
 import { tokens } from "#shell/theme";
 import type { List } from "./list-store.ts";
 
@@ -45,13 +46,16 @@ interface ListMessageProps<Row extends object, Scope> {
   /** What to do about an empty list, in words and as a button. */
   hint?: string;
   fill?: Message["action"];
+  /** See `ListBody`. The message goes when its button is pressed. */
+  hadFocus: RefObject<boolean>;
 }
 
 function messageOf<Row extends object, Scope>(
   { list, names, icon, emptyTitle, hint, fill }: ListMessageProps<Row, Scope>,
-  { answer, page, filters }: ReturnType<List<Row, Scope>["state"]>,
+  { answer, page, filters, loading }: ReturnType<List<Row, Scope>["state"]>,
 ): Message | null {
-  if (!answer) return null;
+  // Until another query or page is answered, nobody knows whether it is empty.
+  if (!answer || loading === "query" || loading === "page") return null;
   if (!answer.ok) {
     return {
       failed: true,
@@ -92,7 +96,13 @@ export function ListMessage<Row extends object, Scope>(props: ListMessageProps<R
       <h2>{title}</h2>
       {text && <p>{text}</p>}
       {action && (
-        <Button startIcon={<action.icon size={16} />} onClick={() => action.run()}>
+        <Button
+          startIcon={<action.icon size={16} />}
+          onClick={() => {
+            props.hadFocus.current = true;
+            action.run();
+          }}
+        >
           {action.label}
         </Button>
       )}

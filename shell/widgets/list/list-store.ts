@@ -60,6 +60,8 @@ export interface List<Row, Scope = undefined> {
    * Like `select` it takes the present row from the details, so a form with changes there is asked first.
    */
   change(query: Partial<ListQuery<Scope>>): void;
+  /** As `change`, for other rows altogether, such as those of another folder. The present ones leave at once. */
+  replace(query: Partial<ListQuery<Scope>>): void;
   select(row: Row | null): void;
   /** Marks an action while its work runs. */
   during(busyKey: string, work: () => unknown): Promise<void>;
@@ -102,11 +104,11 @@ export function createList<Row extends object, Scope = undefined>(
   const findSelected = (rows: readonly Row[], selected: Row): Row | null =>
     rows.find((row) => row[rowKey] === selected[rowKey]) ?? (hasUnsavedWork(details) ? selected : null);
 
-  async function read(loading: Trigger, changes: Partial<ListQuery<Scope>> = {}): Promise<void> {
+  async function read(loading: Trigger, changes: Partial<ListState<Row, Scope>> = {}): Promise<void> {
     running.abort();
     running = new AbortController();
     const { signal } = running;
-    setState({ ...changes, loading } as Partial<ListState<Row, Scope>>);
+    setState({ ...changes, loading });
     const answer = await load({ ...query(), signal }).catch((error: unknown) => failure(String(error)));
     // A newer load has started, or the list was closed.
     if (signal.aborted) return;
@@ -130,6 +132,7 @@ export function createList<Row extends object, Scope = undefined>(
         if (changes.page === undefined) read("query", { ...changes, page: 0 });
         else read("page", changes);
       }, details),
+    replace: (changes) => confirmLeave(() => read("query", { page: 0, ...changes, answer: null }), details),
     select(selectedRow) {
       if (selectedRow?.[rowKey] === getState().selectedRow?.[rowKey]) return;
       confirmLeave(() => setState({ selectedRow }), details);

@@ -65,7 +65,27 @@ test("while the first page loads, there is none before it", async () => {
   );
   const previous = page.getByRole("button", { name: "previous page" });
   await previous.click();
-  await expect.element(previous).toBeDisabled();
+  await expect.element(previous).toHaveAttribute("aria-disabled", "true");
+  await expect.element(previous).toHaveFocus();
+});
+
+test("until another place has answered, a list neither shows the rows of the one before nor says that there are none", async () => {
+  const answers: ((page: ListPage<File>) => void)[] = [];
+  const shown = createList<File>({
+    load: () => new Promise((resolve) => answers.push((data) => resolve(success(data)))),
+  });
+  show(shown);
+  await expect.poll(() => answers.length).toBe(1);
+  answers[0]?.({ rows: [] });
+  const message = page.getByText("No files");
+  await expect.element(message).toBeVisible();
+  shown.change({ filters: [] });
+  await expect.element(message).not.toBeInTheDocument();
+  answers[1]?.({ rows: files(2), total: 12 });
+  await expect.element(page.getByRole("status")).toHaveTextContent("12 files, page 1");
+  shown.replace({});
+  await expect.element(page.getByRole("row", { name: "File 1" })).not.toBeInTheDocument();
+  await expect.element(page.getByRole("status")).toHaveTextContent(/^$/);
 });
 
 test("everything about a row works by keyboard", async () => {
@@ -209,14 +229,20 @@ test("a new row that was selected before it was loaded takes the focus", async (
   await expect.element(row("File 2")).toHaveFocus();
 });
 
-test("the focus stays in the list when the focused row goes", async () => {
+test("the focus goes to the row that follows a deleted one, or to the one before the last", async () => {
   let left = files(3);
   const shown = list(() => ({ rows: left, total: left.length }));
   show(shown);
-  const last = page.getByRole("row", { name: "File 3" });
-  await expect.element(last).toBeVisible();
-  (last.element() as HTMLElement).focus();
-  left = left.slice(0, 2);
-  await shown.reload();
-  await expect.element(page.getByRole("row", { name: "File 1" })).toHaveFocus();
+  const row = (name: string) => page.getByRole("row", { name });
+  await expect.element(row("File 3")).toBeVisible();
+  const remove = async (id: number) => {
+    (row(`File ${id}`).element() as HTMLElement).focus();
+    await userEvent.keyboard(" ");
+    left = left.filter((file) => file.id !== id);
+    await shown.reload();
+  };
+  await remove(2);
+  await expect.element(row("File 3")).toHaveFocus();
+  await remove(3);
+  await expect.element(row("File 1")).toHaveFocus();
 });

@@ -66,6 +66,7 @@ export function ListTable<Row extends object, Scope>({
   // Narrower than the frame by the scroll bar.
   const [rowsWidth, measureRows] = useElementWidth();
   const scroller = useRef<HTMLDivElement>(null);
+  const hadFocus = useRef(false);
   const [filter, setFilter] = useState<{ cell: HeadCell<Row>; anchor: HTMLElement } | null>(null);
 
   useEffect(() => {
@@ -105,8 +106,10 @@ export function ListTable<Row extends object, Scope>({
             columns={columns}
             actions={actions}
             rowCollapseChildren={rowCollapseChildren}
+            hadFocus={hadFocus}
           />
         </table>
+        {!plain && <RowCount list={list} names={names} />}
         <ListMessage
           list={list}
           names={names}
@@ -114,6 +117,7 @@ export function ListTable<Row extends object, Scope>({
           emptyTitle={emptyTitle}
           hint={emptyHint}
           fill={barActions.find(({ tone }) => tone === "main")}
+          hadFocus={hadFocus}
         />
       </RowsArea>
       {hasPages && answer?.ok && (
@@ -158,6 +162,25 @@ function RowsArea<Row extends object, Scope>({
       </WhileSlow>
       {children}
     </div>
+  );
+}
+
+/** Says what another query or page has brought. After a reload that changes nothing it stays silent. */
+function RowCount<Row extends object, Scope>({
+  list,
+  names,
+}: Pick<ListTableProps<Row, Scope>, "list" | "names">) {
+  const text = list.useState(({ answer, loading, page }) => {
+    if (!answer?.ok || answer.data.rows.length === 0 || loading === "query" || loading === "page") return "";
+    const { rows, total } = answer.data;
+    const count = total ?? rows.length;
+    const name = count === 1 ? names.one : names.many;
+    return `${count.toLocaleString()} ${name}${total === undefined ? " on" : ","} page ${page + 1}`;
+  });
+  return (
+    <p role="status" className="spoken">
+      {text}
+    </p>
   );
 }
 

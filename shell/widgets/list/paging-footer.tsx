@@ -98,11 +98,10 @@ interface PageButtonProps {
 function PageButton({ label, icon: PageIcon, disabled, onClick }: PageButtonProps) {
   return (
     <Tooltip title={label}>
-      <span>
-        <IconButton aria-label={label} disabled={disabled} onClick={onClick}>
-          <PageIcon size={16} />
-        </IconButton>
-      </span>
+      {/* At the first and the last page, a disabled button would lose the focus. */}
+      <IconButton aria-label={label} aria-disabled={disabled} onClick={() => disabled || onClick()}>
+        <PageIcon size={16} />
+      </IconButton>
     </Tooltip>
   );
 }

@@ -52,7 +52,7 @@ export function FileSelectDialog({ onSelectAction, onClose }: FileSelectDialogPr
       icon: ArrowUpIcon,
       place: "toolbar",
       off: () => (folders.length === 0 ? "This is the top folder." : undefined),
-      run: () => list.change({ scope: folders.slice(1) }),
+      run: () => list.replace({ scope: folders.slice(1) }),
     },
     {
       id: "open",
@@ -61,7 +61,7 @@ export function FileSelectDialog({ onSelectAction, onClose }: FileSelectDialogPr
       place: "row",
       opens: true,
       show: ({ category }) => category === "folder",
-      run: ({ id }) => list.change({ scope: [id, ...folders] }),
+      run: ({ id }) => list.replace({ scope: [id, ...folders] }),
     },
     {
       id: "selectAction",
