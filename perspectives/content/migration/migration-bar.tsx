@@ -12,6 +12,7 @@ import {
 } from "@phosphor-icons/react";
 import { useRef } from "react";
 import { useShallow } from "zustand/react/shallow";
+import { isSecondClick } from "#base/clicks";
 import { rootFolderId } from "#content/objects";
 import { tokens } from "#shell/theme";
 import { ConfirmationDialog, onDemandDialog, openDialog, StackedField, TextInput } from "#shell/widgets";
@@ -144,7 +145,7 @@ export function MigrationBar() {
               color={isRunning ? "error" : "primary"}
               disabled={Boolean(obstacle)}
               startIcon={isRunning ? <StopIcon size={16} /> : <PlayIcon size={16} />}
-              onClick={isRunning ? () => migration.stop() : startMigration}
+              onClick={(event) => isSecondClick(event) || (isRunning ? migration.stop() : startMigration())}
             >
               {isRunning ? "Stop" : hasItems ? "Continue" : "Start"}
             </Button>

@@ -2,6 +2,7 @@ import { Box, Button, styled } from "@mui/material";
 import { PlayIcon, PlusIcon, StopIcon } from "@phosphor-icons/react";
 import { useEffect, useRef, useState } from "react";
 import { useStore } from "zustand";
+import { isSecondClick } from "#base/clicks";
 import { success } from "#base/result";
 import type { AutomationPanelProps } from "#content/panels";
 import { notify } from "#shell/context";
@@ -107,7 +108,7 @@ function OpenAutomation({
           color="primary"
           startIcon={isRunning ? <StopIcon size={16} /> : <PlayIcon size={16} />}
           disabled={steps.length === 0 || unreadInputs > 0}
-          onClick={() => (isRunning ? session.runner.stop() : session.start())}
+          onClick={(event) => isSecondClick(event) || (isRunning ? session.runner.stop() : session.start())}
         >
           {isRunning ? "Stop" : "Run"}
         </Button>
