@@ -34,7 +34,7 @@ import {
 } from "./state/markups.ts";
 import { newComment, newMarkup } from "./state/new-markup.ts";
 import { redactedTerms, redactSearchTerm } from "./state/redaction.ts";
-import { restoreModal, startSave } from "./state/saving.ts";
+import { restoreModal, saveMarkups, startSave } from "./state/saving.ts";
 import * as select from "./state/selection.ts";
 import {
   beginStamp,
@@ -355,6 +355,16 @@ describe("loading and saving", () => {
     document.dispatch(setCustomHeaders({ headers: { authorization: "Bearer new" } }));
     await expect.poll(document.all).toMatchObject([{ type: "redaction" }]);
     expect(document.notifications()).toEqual([]);
+  });
+
+  test("a save that is asked for during another one follows it", async () => {
+    const document = await openDocument();
+    document.draw("line", box);
+    const first = document.save();
+    document.draw("line", box);
+    document.dispatch(saveMarkups());
+    await first;
+    await expect.poll(document.unsaved).toEqual([]);
   });
 
   test("a comment that isn't added yet counts as unsaved while its markup exists", async () => {

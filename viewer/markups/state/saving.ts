@@ -115,6 +115,9 @@ function nextSaveActions(
   return [updateNotificationMessage({ id: longOperation.type, message }), next];
 }
 
+/** The stores where another save was asked for while one was running. */
+const askedAgain = new WeakSet<ViewerStore>();
+
 /** What each store's host has last heard by "markupsDirty". */
 const reportedDirty = new WeakMap<ViewerStore, boolean>();
 
@@ -128,7 +131,8 @@ export const savingEpics: Epic[] = [
     const { getState, dispatch, intl } = store;
     const state = getState();
     const unsaved = selectUnsavedMarkups(state);
-    if (unsaved.length === 0 || markups.select(state).isSaving) return;
+    if (markups.select(state).isSaving) return askedAgain.add(store);
+    if (unsaved.length === 0) return;
     dispatch(clearNotification({ id: failureId }));
     dispatch(setSaving({ isSaving: true }));
     // Others may have deleted, changed or redacted something meanwhile.
@@ -193,6 +197,11 @@ export const savingEpics: Epic[] = [
     if (saved.length === batch.entries.length && selectUnsavedMarkups(getState()).length === 0) {
       dispatch(addNotification("success", intl.formatMessage("markups.saved"), { unique: true }));
     }
+  }),
+  epic(setSaving, async (_, store) => {
+    // The next batch of a save follows at once.
+    await Promise.resolve();
+    if (!markups.select(store.getState()).isSaving && askedAgain.delete(store)) store.dispatch(startSave());
   }),
   epic(setLongOperationStatus, (_, { dispatch }) => dispatch(clearNotification({ id: saveMarkups.type }))),
   (_, store) => {
