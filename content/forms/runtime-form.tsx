@@ -36,19 +36,23 @@ interface RuntimeFormProps {
   /** The values to start with; later changes are ignored. */
   formData?: JsonRecord;
   onChange?(): void;
+  /** Tells whether there are fields to fill in: those of the form, or else the fallback's. Stays the same function. */
+  onReady?(isReady: boolean): void;
   /** Shown below the reason when the form can't be loaded. */
   fallback?: ReactNode;
   ref?: Ref<RuntimeFormHandle>;
 }
 
 /** A stored form to fill in. It leaves the form's local draft alone. */
-export function RuntimeForm({ id, form, formData = {}, onChange, fallback, ref }: RuntimeFormProps) {
+export function RuntimeForm({ id, form, formData = {}, onChange, onReady, fallback, ref }: RuntimeFormProps) {
   const key = JSON.stringify(toLoadParameters(form));
   const showing = useRef<Promise<Result<ShownForm>>>(null);
   const load = useLoad(key, (signal) => {
     showing.current = showForm(id, form, formData, signal);
     return showing.current;
   });
+  const isReady = load.status !== "loading";
+  useEffect(() => onReady?.(isReady), [isReady, onReady]);
   const localReference = load.data?.localReference;
   useEffect(() => () => void callForms("disposeRuntime", { htmlElementId: id }), [id]);
   useEffect(openForm, []);

@@ -1,7 +1,7 @@
 /** The steps that the list and the modeler take with the forms client. */
 import { saveFile } from "#base/file";
 import type { JsonRecord } from "#base/json";
-import { dataOr, failure, type Result } from "#base/result";
+import { dataOr, failure, mapResult, type Result } from "#base/result";
 import { callForms } from "#content/forms";
 import type { FormExportFile, FormIdentity } from "#forms/client";
 import type { FormDefinition } from "#forms/definition";
@@ -18,6 +18,14 @@ export async function loadDraft(version: FormIdentity): Promise<string | undefin
 /** A copy to read or export, which leaves the form's draft alone. */
 export const loadCopy = async (version: FormIdentity): Promise<string | undefined> =>
   dataOr(await callForms("loadForm", { ...version, readOnly: true }), undefined);
+
+/** The content of a version. The caller reports a failure. */
+export async function readCopy(version: FormIdentity): Promise<Result<FormDefinition>> {
+  const copy = await callForms("loadForm", { ...version, readOnly: true }, { quiet: true });
+  if (!copy.ok) return copy;
+  const form = await callForms("getForm", { localReference: copy.data }, { quiet: true });
+  return mapResult(form, ({ data }) => data);
+}
 
 export async function downloadForm(localReference: string): Promise<void> {
   const exported = await callForms("exportForm", { localReference });

@@ -7,7 +7,7 @@ const FormModeler = onDemand(() => import("./modeler/form-modeler.tsx"));
 /** The forms perspective: the list, or the draft that is open in its place. */
 export default function Forms() {
   const [localReference, setLocalReference] = useState<string>();
-  // A form that was slow to load doesn't take the place of one that was opened meanwhile.
+  // A form that was slow to load doesn't take the place of a new one.
   const openFromList = (loaded: string) => setLocalReference((present) => present ?? loaded);
   return (
     <>

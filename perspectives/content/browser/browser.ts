@@ -1,5 +1,6 @@
 import { ArrowSquareOutIcon } from "@phosphor-icons/react";
 import { create, type StoreApi, type UseBoundStore } from "zustand";
+import { createTurns } from "#base/load";
 import { type Result, success } from "#base/result";
 import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
 import {
@@ -86,8 +87,7 @@ export function createBrowser({
   const views = new Map<string, View>();
   /** The object whose page the next load must find. */
   let wanted: Wanted | null = null;
-  /** Counts the folders that were asked for: an answer that comes after the next click no longer counts. */
-  let opening = 0;
+  const startOpening = createTurns();
 
   const list = createList<ContentObject, BrowserScope>({
     scope: {},
@@ -143,7 +143,7 @@ export function createBrowser({
       wanted = object ? { id: object.id, name: object.name, kind } : null;
       // The selection follows its object into the rows that are being loaded.
       list.select(object ?? null);
-      list.change({
+      list.replace({
         scope: object?.latest === false ? { latest: false } : scope,
         page: view?.page ?? 0,
         filters: view?.filters ?? [],
@@ -152,10 +152,9 @@ export function createBrowser({
   }
 
   async function open(id: string, kind: "folder" | "case" | "any", object?: ContentObject) {
-    opening += 1;
-    const turn = opening;
+    const isLast = startOpening();
     const root = await readRoot(id, kind);
-    if (root.ok && turn === opening) enter(root.data, object);
+    if (root.ok && isLast()) enter(root.data, object);
   }
 
   return {

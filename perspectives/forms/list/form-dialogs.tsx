@@ -3,41 +3,37 @@ import { Typography } from "@mui/material";
 import { useRef, useState } from "react";
 import { formatDateTimes } from "#base/date";
 import { callForms, type FormChoice, RuntimeForm, type RuntimeFormHandle, wholeList } from "#content/forms";
-import type { FormDataResult, FormMetadata } from "#forms/client";
+import type { FormDataResult, FormIdentity, FormMetadata } from "#forms/client";
 import type { FormDefinition } from "#forms/definition";
 import { JsonViewer } from "#shell/json";
-import { askToConfirm, CheckInput, DialogFrame, useLoad } from "#shell/widgets";
-import { toViewRecord } from "../form-operations.ts";
+import { askToConfirm, CheckInput, DialogFrame, LoadStatus, useLoad } from "#shell/widgets";
+import { readCopy, toViewRecord } from "../form-operations.ts";
 
 export type JsonView = "Schema" | "Design" | "Form";
 
-export function FormJsonDialog({
-  form,
-  view,
-  onClose,
-}: {
-  form: FormDefinition;
+interface FormJsonDialogProps {
+  name?: string;
+  version: FormIdentity;
   view: JsonView;
   onClose(): void;
-}) {
-  const { schema, additionalSchemas, formSchema, additionalFormSchemas, design } = form.content;
-  const schemas = Object.entries({ schema, additionalSchemas, formSchema, additionalFormSchemas });
-  const views = {
-    Schema: Object.fromEntries(schemas.filter(([, value]) => value !== undefined)),
-    Design: design,
-    Form: toViewRecord(form),
-  };
+}
+
+export function FormJsonDialog({ name, version, view, onClose }: FormJsonDialogProps) {
+  const form = useLoad("form", () => readCopy(version));
   return (
-    <DialogFrame
-      open
-      width="large"
-      title={`${view} JSON of ${form.name}`}
-      closeLabel="Close"
-      onClose={onClose}
-    >
-      <JsonViewer jsonValue={views[view]} />
+    <DialogFrame open width="large" title={`${view} JSON of ${name}`} closeLabel="Close" onClose={onClose}>
+      <LoadStatus load={form} name="form" skeleton />
+      {form.data && <JsonViewer jsonValue={viewOf(form.data, view)} />}
     </DialogFrame>
   );
+}
+
+function viewOf(form: FormDefinition, view: JsonView): unknown {
+  if (view === "Form") return toViewRecord(form);
+  const { schema, additionalSchemas, formSchema, additionalFormSchemas, design } = form.content;
+  if (view === "Design") return design;
+  const schemas = Object.entries({ schema, additionalSchemas, formSchema, additionalFormSchemas });
+  return Object.fromEntries(schemas.filter(([, value]) => value !== undefined));
 }
 
 /** Lets the developer fill a form in, and shows the data and the problems that it gives. */

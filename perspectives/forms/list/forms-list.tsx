@@ -9,6 +9,7 @@ import {
   TrashIcon,
 } from "@phosphor-icons/react";
 import { readRecord } from "#base/json";
+import { createTurns } from "#base/load";
 import { mapResult } from "#base/result";
 import { callForms } from "#content/forms";
 import type { FormMetadata } from "#forms/client";
@@ -112,6 +113,8 @@ function toolbarActions(onOpen: (localReference: string) => void): ListAction<Fo
   });
 }
 
+const startOpening = createTurns();
+
 const rowActions = (onOpen: (localReference: string) => void): RowAction<FormRow>[] => [
   {
     id: "modelerView",
@@ -120,8 +123,9 @@ const rowActions = (onOpen: (localReference: string) => void): RowAction<FormRow
     place: "row",
     opens: true,
     async run(row) {
+      const isLast = startOpening();
       const localReference = await loadDraft(versionOf(row));
-      if (localReference) onOpen(localReference);
+      if (localReference && isLast()) onOpen(localReference);
     },
   },
   {
@@ -154,12 +158,10 @@ const jsonAction = (id: string, view: JsonView): RowAction<FormRow> => ({
   label: `${view} JSON`,
   icon: BracketsCurlyIcon,
   place: "menu",
-  async run(row) {
-    const localReference = await loadCopy(versionOf(row));
-    const record = localReference ? await callForms("getForm", { localReference }) : undefined;
-    if (record?.ok)
-      openDialog((onClose) => <FormJsonDialog form={record.data.data} view={view} onClose={onClose} />);
-  },
+  run: (row) =>
+    openDialog((onClose) => (
+      <FormJsonDialog name={row.name} version={versionOf(row)} view={view} onClose={onClose} />
+    )),
 });
 
 const deleteAction = (allVersions: boolean): RowAction<FormRow> => ({

@@ -1,6 +1,6 @@
 import { BriefcaseIcon, PlayIcon, UploadSimpleIcon } from "@phosphor-icons/react";
 import type { JsonRecord } from "#base/json";
-import { dataOr, mapResult, type Result } from "#base/result";
+import { mapResult, type Result } from "#base/result";
 import {
   confirmReplacement,
   createModelList,
@@ -74,20 +74,17 @@ const actions: ListAction<ModelVersion>[] = [
     label: "Start",
     icon: PlayIcon,
     place: "row",
-    async run({ id, key, name }) {
-      // Without the definition, the variables have to be entered by hand.
-      const definition = dataOr(await readDefinition(id), {});
+    run: ({ id, key, name }) =>
       openDialog((onClose) => (
         <StartDialog
           name={name}
           family={processFamily}
           definition={{ key }}
-          variables={knownVariables(definition)}
+          readVariables={async () => mapResult(await readDefinition(id), knownVariables)}
           hint="Publish the model before you start it: instances run as it was last published."
           onClose={onClose}
         />
-      ));
-    },
+      )),
   },
   ...[false, true].map((all) =>
     deletionAction(all, (model, onClose) => (

@@ -114,13 +114,9 @@ export async function deleteDefinition(id: string, forceCascadeDelete: boolean):
   return isGone;
 }
 
+/** The caller reports a failure. */
 export async function readDefinition(id: string): Promise<Result<JsonRecord>> {
   const get = serviceRequest("get", `${path}/${encodeURIComponent(id)}`, { isAction: true });
-  return mapResult(
-    await request(
-      get,
-      expectJson(({ definition }) => definition ?? null),
-    ),
-    readRecord,
-  );
+  const expected = expectJson(({ definition }) => definition ?? null);
+  return mapResult(await request(get, expected, { quiet: true }), readRecord);
 }

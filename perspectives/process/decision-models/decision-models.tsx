@@ -8,7 +8,6 @@ import {
   ModelPage,
   type ModelVersion,
   openModelAction,
-  readModel,
 } from "#perspectives/process/models";
 import { appContext } from "#shell/context";
 import { onDemandDialog, openDialog, type RowAction, type ToolbarAction } from "#shell/widgets";
@@ -44,12 +43,7 @@ const testAction: RowAction<ModelVersion> = {
   label: "Test",
   icon: PlayIcon,
   place: "row",
-  async run({ id, key, name }) {
-    const model = await readModel(decisionKind, id);
-    if (!model) return;
-    const test = { name, model, decisionKey: decisionKind.keyOf(model) || key };
-    openDialog((onClose) => <TestDialog {...test} onClose={onClose} />);
-  },
+  run: (decision) => openDialog((onClose) => <TestDialog decision={decision} onClose={onClose} />),
 };
 
 /** The decision tables and diagrams of the tenant, or the one that is open. */

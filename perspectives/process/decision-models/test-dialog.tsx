@@ -1,11 +1,11 @@
 import { Alert, FormHelperText, styled } from "@mui/material";
 import { useState } from "react";
-import type { JsonRecord } from "#base/json";
-import type { Result } from "#base/result";
+import { mapResult, type Result } from "#base/result";
 import { VariableTable, type WorkflowVariable } from "#content/variables";
+import { type ModelVersion, readModel } from "#perspectives/process/models";
 import { areComplete, VariableRows } from "#perspectives/process/variables";
 import { DialogFrame, LoadStatus, type TypedValue, useLoad } from "#shell/widgets";
-import { isDiagram } from "./decision-kind.ts";
+import { decisionKind, isDiagram } from "./decision-kind.ts";
 import { executeDecision } from "./decision-requests.ts";
 import { loadInputRows, toInputVariables } from "./test-inputs.ts";
 
@@ -15,23 +15,28 @@ const Outcome = styled("section")(({ theme }) => ({
 }));
 
 interface TestDialogProps {
-  name: string;
-  decisionKey: string;
-  model: JsonRecord;
+  decision: ModelVersion;
   onClose(): void;
 }
 
 /** Executes the latest version of a decision with inputs that the developer enters. */
-export default function TestDialog({ name, decisionKey, model, onClose }: TestDialogProps) {
-  const load = useLoad(decisionKey, () => loadInputRows(model));
-  const inputs = load.data;
+export default function TestDialog({ decision: { id, key, name }, onClose }: TestDialogProps) {
+  const load = useLoad(id, async () => {
+    const model = await readModel(decisionKind, id, { quiet: true });
+    return model.ok
+      ? mapResult(await loadInputRows(model.data), (rows) => ({ rows, model: model.data }))
+      : model;
+  });
+  const inputs = load.data?.rows;
   const [edited, setRows] = useState<TypedValue[]>();
   const rows = edited ?? inputs ?? [];
   const [run, setRun] = useState<{ rows: TypedValue[]; result: Result<WorkflowVariable[]> }>();
   const execute = async () => {
+    if (!load.data) return;
+    const { model } = load.data;
     setRun(undefined);
     const result = await executeDecision({
-      decisionKey,
+      decisionKey: decisionKind.keyOf(model) || key,
       inputVariables: toInputVariables(rows),
       isDRD: isDiagram(model),
     });

@@ -1,5 +1,6 @@
 import { create } from "zustand";
 import { type JsonRecord, readNumber } from "#base/json";
+import { createTurns } from "#base/load";
 import { type AppContext, appContext, useAppContext } from "#shell/context";
 import type { ModelKind, ModelVersion } from "./model-kind.ts";
 import { readModel } from "./model-requests.ts";
@@ -22,6 +23,7 @@ const placeOf = ({ baseUrl, tenantId }: AppContext): string => `${baseUrl} ${ten
 /** Knows the one model of a kind that is open. It stays open while other screens are shown. */
 export function createEditedModel(kind: ModelKind) {
   const useOpened = create<{ model: EditedModel | null }>(() => ({ model: null }));
+  const startOpening = createTurns();
   return {
     useModel(): EditedModel | null {
       const place = useAppContext(placeOf);
@@ -35,9 +37,11 @@ export function createEditedModel(kind: ModelKind) {
     async openStored({ id, version, deploymentSpace = "TENANT" }: Partial<ModelVersion> & { id: string }) {
       const place = placeOf(appContext());
       const before = useOpened.getState().model;
-      const json = await readModel(kind, id);
-      // Another one that was opened meanwhile may have changes.
-      if (!json || useOpened.getState().model !== before) return;
+      const isLast = startOpening();
+      const read = await readModel(kind, id);
+      // A new one that was opened meanwhile may have changes.
+      if (!read.ok || !isLast() || useOpened.getState().model !== before) return;
+      const json = read.data;
       useOpened.setState({
         model: { json, id, version: version ?? readNumber(json.version), deploymentSpace, place },
       });

@@ -1,18 +1,21 @@
 import { saveFile } from "#base/file";
 import type { JsonRecord } from "#base/json";
+import type { Result } from "#base/result";
 import { JsonViewer } from "#shell/json";
-import { DialogFrame } from "#shell/widgets";
+import { DialogFrame, LoadStatus, useLoad } from "#shell/widgets";
 import type { ModelVersion } from "./model-kind.ts";
 
 interface JsonDialogProps {
   model: ModelVersion;
-  json: JsonRecord;
+  read(id: string): Promise<Result<JsonRecord>>;
   onClose(): void;
 }
 
 /** Shows a model as the service sends it. */
-export default function JsonDialog({ model: { name, key, version }, json, onClose }: JsonDialogProps) {
-  const download = () => saveFile(`${key}.json`, JSON.stringify(json, null, 2), "application/json");
+export default function JsonDialog({ model, read, onClose }: JsonDialogProps) {
+  const { id, name, key, version } = model;
+  const json = useLoad(id, () => read(id));
+  const download = () => saveFile(`${key}.json`, JSON.stringify(json.data, null, 2), "application/json");
   return (
     <DialogFrame
       open
@@ -20,9 +23,10 @@ export default function JsonDialog({ model: { name, key, version }, json, onClos
       title={`JSON of ${name}${version === null ? "" : `, version ${version}`}`}
       closeLabel="Close"
       onClose={onClose}
-      main={{ label: "Download", run: download }}
+      main={{ label: "Download", run: download, disabled: !json.data }}
     >
-      <JsonViewer jsonValue={json} />
+      <LoadStatus load={json} name="model" skeleton />
+      {json.data && <JsonViewer jsonValue={json.data} />}
     </DialogFrame>
   );
 }

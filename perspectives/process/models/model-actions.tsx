@@ -79,9 +79,9 @@ export const openModelAction = (run: (model: ModelVersion) => Promise<void>): Ro
   run,
 });
 
-export const jsonAction = (kind: ModelKind) => showJsonAction((id) => readStoredJson(kind, id));
+export const jsonAction = (kind: ModelKind) =>
+  showJsonAction((id) => readStoredJson(kind, id, { quiet: true }));
 
-/** @param read reports its own failure */
 export const showJsonAction = (
   read: (id: string) => Promise<Result<JsonRecord>>,
 ): RowAction<ModelVersion> => ({
@@ -89,10 +89,7 @@ export const showJsonAction = (
   label: "JSON",
   icon: BracketsCurlyIcon,
   place: "row",
-  async run(model) {
-    const json = await read(model.id);
-    if (json.ok) openDialog((onClose) => <JsonDialog model={model} json={json.data} onClose={onClose} />);
-  },
+  run: (model) => openDialog((onClose) => <JsonDialog model={model} read={read} onClose={onClose} />),
 });
 
 export function deleteAction(kind: ModelKind, scope: "version" | "all versions", onDeleted: () => void) {

@@ -1,5 +1,5 @@
 import { hasSameMembers, type JsonRecord, readList, readRecord, readText } from "#base/json";
-import { type Result, success } from "#base/result";
+import { mapResult, type Result, success } from "#base/result";
 import {
   optionalQuery,
   pageQuery,
@@ -91,10 +91,11 @@ export const readStoredJson = (
   );
 
 /** A model in its editor's form. */
-export async function readModel(kind: ModelKind, id: string): Promise<JsonRecord | null> {
-  const answer = await readStoredJson(kind, id);
-  return answer.ok ? kind.open(answer.data) : null;
-}
+export const readModel = async (
+  kind: ModelKind,
+  id: string,
+  options?: { quiet: boolean },
+): Promise<Result<JsonRecord>> => mapResult(await readStoredJson(kind, id, options), kind.open);
 
 /** The id of a stored model; "" if the confirmation doesn't name it. */
 const expectId: Expected<string> = {

@@ -1,5 +1,6 @@
 import { BugIcon } from "@phosphor-icons/react";
 import { readRecord } from "#base/json";
+import { createTurns } from "#base/load";
 import { defineWorkflowModeler } from "#modelers/workflow";
 import { addModelAction, type ModelVersion, openModelAction, readModel } from "#perspectives/process/models";
 import { appContext } from "#shell/context";
@@ -37,11 +38,14 @@ export const debugAction: RowAction<ModelVersion> = {
   run: (model) => open(model, "debug"),
 };
 
+const startOpening = createTurns();
+
 async function open(model: ModelVersion, openIn: OpenModel["openIn"]): Promise<void> {
   const before = openedModel();
-  const json = await readModel(processKind, model.id);
-  // Another one that was opened meanwhile may have changes.
-  if (json && openedModel() === before) openModel(json, model, { openIn });
+  const isLast = startOpening();
+  const read = await readModel(processKind, model.id);
+  // A new one that was opened meanwhile may have changes.
+  if (read.ok && isLast() && openedModel() === before) openModel(read.data, model, { openIn });
 }
 
 /** The modeler supplies the default model. */

@@ -1,4 +1,5 @@
 import { CodeIcon, PlayIcon } from "@phosphor-icons/react";
+import { mapResult } from "#base/result";
 import { type ModelKind, type ModelVersion, readModel } from "#perspectives/process/models";
 import type { ServiceFamily } from "#perspectives/process/services";
 import { appContext } from "#shell/context";
@@ -32,18 +33,14 @@ export const startAction = (
   icon: PlayIcon,
   place: "row",
   show: ({ definitionId }) => isLatest || definitionId !== "",
-  async run({ id, key, name, definitionId }) {
-    const json = await readModel(kind, id);
-    if (!json) return;
-    const definition = { key, ...(!isLatest && { id: definitionId }) };
+  run: ({ id, key, name, definitionId }) =>
     openDialog((onClose) => (
       <StartDialog
         family={family}
         name={name}
-        definition={definition}
-        variables={knownVariables(json)}
+        definition={{ key, ...(!isLatest && { id: definitionId }) }}
+        readVariables={async () => mapResult(await readModel(kind, id, { quiet: true }), knownVariables)}
         onClose={onClose}
       />
-    ));
-  },
+    )),
 });

@@ -1,6 +1,6 @@
 import { Checkbox, FormControlLabel, FormHelperText, styled } from "@mui/material";
 import { useRef, useState } from "react";
-import { success } from "#base/result";
+import { type Result, success } from "#base/result";
 import { RuntimeForm, type RuntimeFormHandle } from "#content/forms";
 import { toWorkflowVariables } from "#content/variables";
 import { linkToInstance } from "#perspectives/process/instances";
@@ -20,7 +20,8 @@ interface StartDialogProps {
   family: ServiceFamily;
   name: string;
   definition: Definition;
-  variables: TypedValue[];
+  /** Reads the variables that the model names, with their default values. */
+  readVariables(): Promise<Result<TypedValue[]>>;
   /** Shown above the fields. */
   hint?: string;
   onClose(): void;
@@ -31,12 +32,12 @@ export default function StartDialog({
   family,
   name,
   definition,
-  variables,
+  readVariables,
   hint,
   onClose,
 }: StartDialogProps) {
   const [instanceName, setInstanceName] = useState("");
-  const [rows, setRows] = useState(variables);
+  const [edited, setRows] = useState<TypedValue[]>();
   const [isAsync, setAsync] = useState(false);
   const [isDebugged, setDebugged] = useState(false);
   const [hasEntries, setHasEntries] = useState<true>();
@@ -44,9 +45,13 @@ export default function StartDialog({
   const isProcess = family.wfService === "process";
   const { key } = definition;
   const search = useLoad(key, async () => (isProcess ? findStartForm(key) : success({ form: undefined })));
-  // After a failed search, which shows, the process can still be started with typed variables.
-  const isSearching = search.status === "loading";
+  const model = useLoad(key, readVariables);
+  // After a failure, which shows, the process can still be started with typed variables.
+  const isLoading = search.status === "loading" || model.status === "loading";
+  const variables = model.data ?? [];
+  const rows = edited ?? variables;
   const form = search.data?.form;
+  const [isFormReady, setFormReady] = useState(false);
   const handle = useRef<RuntimeFormHandle>(null);
 
   const start = async (signal: AbortSignal) => {
@@ -74,7 +79,11 @@ export default function StartDialog({
       width={form ? "large" : "medium"}
       hasEntries={hasEntries}
       onClose={onClose}
-      main={{ label: "Start", run: start, disabled: isSearching || !areComplete(rows) }}
+      main={{
+        label: "Start",
+        run: start,
+        disabled: isLoading || (form && !isFormReady) || !areComplete(rows),
+      }}
     >
       <Fields>
         {hint && <FormHelperText>{hint}</FormHelperText>}
@@ -82,7 +91,8 @@ export default function StartDialog({
           {(field) => <TextInput {...field} autoFocus value={instanceName} onChange={setInstanceName} />}
         </StackedField>
         <LoadStatus load={search} name="start form" skeleton />
-        {!isSearching && !form && <VariableRows rows={rows} onChange={setRows} />}
+        <LoadStatus load={model} name="variables" skeleton={search.status !== "loading"} />
+        {!isLoading && !form && <VariableRows rows={rows} onChange={setRows} />}
         {isProcess && search.data && (
           <FormHelperText>
             {form
@@ -90,12 +100,13 @@ export default function StartDialog({
               : `To start with a form, publish one with the name ${key}.`}
           </FormHelperText>
         )}
-        {form && (
+        {!isLoading && form && (
           <RuntimeForm
             id="start-form"
             ref={handle}
             form={form}
             formData={defaultValuesOf(variables)}
+            onReady={setFormReady}
             onChange={() => {
               setProblem("");
               setHasEntries(true);

@@ -5,10 +5,12 @@ import { type FieldsProps, type FormHandle, VariableFields } from "./variable-fi
 
 interface RenderedFormProps extends FieldsProps {
   form: FormReference | FormId;
+  /** See `RuntimeForm`. */
+  onReady(isReady: boolean): void;
 }
 
 /** A task's form. When it can't be loaded, the data shows as typed variables, so that the task can still be done. */
-export function RenderedForm({ form, ref, ...fields }: RenderedFormProps) {
+export function RenderedForm({ form, onReady, ref, ...fields }: RenderedFormProps) {
   const runtime = useRef<RuntimeFormHandle>(null);
   const variables = useRef<FormHandle>(null);
   useImperativeHandle(ref, () => ({
@@ -29,6 +31,7 @@ export function RenderedForm({ form, ref, ...fields }: RenderedFormProps) {
       form={toChoice(form)}
       formData={fields.data}
       onChange={fields.onChange}
+      onReady={onReady}
       fallback={<VariableFields {...fields} ref={variables} />}
     />
   );

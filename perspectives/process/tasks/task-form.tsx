@@ -70,6 +70,7 @@ export function TaskForm(props: TaskFormProps) {
   const load = useLoad(task.id, (signal) => loadTaskDefinition(family, task, signal));
   const [store] = useState(() => new FormVariables(family, task.instanceId, variables));
   const [problem, setProblem] = useState("");
+  const [isFormReady, setFormReady] = useState(false);
   const fields = useRef<FormHandle>(null);
   const data = useRef<HTMLFieldSetElement>(null);
   const capture = useRef<CaptureResult>(undefined);
@@ -136,7 +137,7 @@ export function TaskForm(props: TaskFormProps) {
               key={ending.id}
               {...(position === 0 && { variant: "contained", color: "primary" })}
               busy={busy.has(ending.id)}
-              disabled={isBusy || task.suspended}
+              disabled={isBusy || task.suspended || (form !== null && !isFormReady)}
               onClick={() => end(ending)}
             >
               {ending.label}
@@ -170,7 +171,11 @@ export function TaskForm(props: TaskFormProps) {
         )}
         <fieldset key={payload} aria-label="Task data" ref={data}>
           {isKnown &&
-            (form ? <RenderedForm form={form} {...fieldsProps} /> : <VariableFields {...fieldsProps} />)}
+            (form ? (
+              <RenderedForm form={form} onReady={setFormReady} {...fieldsProps} />
+            ) : (
+              <VariableFields {...fieldsProps} />
+            ))}
         </fieldset>
         {config.communication && (
           <div className="editor">

@@ -1,6 +1,7 @@
 import { Box } from "@mui/material";
 import { ListChecksIcon } from "@phosphor-icons/react";
 import { useState } from "react";
+import { createTurns } from "#base/load";
 import { VariableTable } from "#content/variables";
 import { CommentList, DefinitionChoice, ScopeBar, ScopeField } from "#perspectives/process/instances";
 import { readInstanceVariables, type ServiceFamily, type Task } from "#perspectives/process/services";
@@ -16,12 +17,12 @@ const commentsTab = 2;
 export function TaskList({ family }: { family: ServiceFamily }) {
   const [opened, setOpened] = useState<Omit<TaskPageProps, "onClose"> | null>(null);
   const [tab, setTab] = useState(0);
+  const [startOpening] = useState(createTurns);
   async function open(task: Task, requestedForm?: string): Promise<void> {
+    const isLast = startOpening();
     const isAction = family.wfService === "process";
     const variables = await readInstanceVariables(task.instanceId, { family, isAction });
-    if (!variables.ok) return;
-    // Another one that was opened meanwhile may have entries.
-    setOpened((present) => present ?? { family, task, variables: variables.data, requestedForm });
+    if (variables.ok && isLast()) setOpened({ family, task, variables: variables.data, requestedForm });
   }
   const list = useList<Task, TaskScope>(taskListOptions(family, open));
   const { scope, selectedRow: task } = list.useState((state) => state);

@@ -1,6 +1,7 @@
 import { Box } from "@mui/material";
 import { ArrowSquareOutIcon, ImagesIcon } from "@phosphor-icons/react";
 import { useState } from "react";
+import { createTurns } from "#base/load";
 import type { Result } from "#base/result";
 import {
   captureErrorText,
@@ -46,10 +47,13 @@ const headCells: HeadCell<WorkflowRun>[] = [
 /** Applies an image profile to uploaded files, at once or in a workflow, and lists the workflows' runs. */
 export default function ImageProcessingScenario() {
   const [result, setResult] = useState<ProcessingResult>();
+  const [startOpening] = useState(createTurns);
 
   async function openResult({ name, id, resultFileId, wf_session }: WorkflowRun): Promise<void> {
+    const isLast = startOpening();
     const query = sessionQuery(wf_session);
     const file = await getCaptureSessionFile(resultFileId, "json", { query, isAction: true });
+    if (!isLast()) return;
     if (!file.ok) return notify("error", captureErrorText(file));
     const failed = failureIn(file.data);
     if (failed) notify("error", failed.reason);
