@@ -6,6 +6,7 @@ import { ApiDrawer, toggleDrawer, useDrawer } from "#shell/drawer";
 import { closePanel, useNavigation } from "#shell/perspective";
 import { installationSetting } from "#shell/settings";
 import { tokens } from "#shell/theme";
+import { LoadingBar } from "#shell/widgets";
 import { NothingEnabled } from "./nothing-enabled.tsx";
 import { NotificationBar } from "./notification-bar.tsx";
 import { Rail } from "./rail.tsx";
@@ -115,9 +116,13 @@ export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
               onConfig={openConfig}
             />
           )}
-          {started && current === null && (
+          {(!started || current === null) && (
             <main className="screen panel" data-region="screen" hidden={drawerSize === "full"}>
-              <NothingEnabled title="All perspectives are disabled" onConfig={openConfig} />
+              {started ? (
+                <NothingEnabled title="All perspectives are disabled" onConfig={openConfig} />
+              ) : (
+                <LoadingBar name="the configuration" />
+              )}
             </main>
           )}
         </div>

@@ -9,7 +9,7 @@ import {
   type PerspectiveProps,
   useNavigation,
 } from "#shell/perspective";
-import { getPerspectiveTabId, onDemand, TabPanel } from "#shell/widgets";
+import { getPerspectiveTabId, LoadingBar, onDemand, TabPanel } from "#shell/widgets";
 import { NothingEnabled } from "./nothing-enabled.tsx";
 import { TabBar } from "./tab-bar.tsx";
 
@@ -55,7 +55,7 @@ export function Screen({ perspective, covered, onConfig }: ScreenProps) {
           />
         ) : (
           <TabPanel value={open} index={open}>
-            <Suspense>
+            <Suspense fallback={<LoadingBar name={perspective.title} />}>
               <Content value={value} setValue={openTab} />
             </Suspense>
           </TabPanel>

@@ -37,11 +37,18 @@ export async function readPages<Row>(
   }
 }
 
+/** How many pages are asked for at once once the first one was full. */
+const pagesAtOnce = 4;
+
 /** The same for the administration service, which gives at most 100 rows, and as many when no page is asked for. */
-export const readAdminPages = <Row>(
+export function readAdminPages<Row>(
   readPage: (paging: string, page: number) => Promise<Result<Row[]>>,
-): Promise<Result<Row[]>> =>
-  readPages(async (index) => {
-    const page = index + 1;
-    return mapResult(await readPage(`page=${page}&items-per-page=100`, page), (rows) => ({ rows }));
+): Promise<Result<Row[]>> {
+  const asked: Promise<Result<Row[]>>[] = [];
+  return readPages(async (index) => {
+    if (asked.length === 0)
+      for (let page = index + 1; page <= index + (index === 0 ? 1 : pagesAtOnce); page++)
+        asked.push(readPage(`page=${page}&items-per-page=100`, page));
+    return mapResult((await asked.shift()) ?? success([]), (rows) => ({ rows }));
   });
+}

@@ -1,7 +1,7 @@
 import { type ComponentType, Suspense, useLayoutEffect } from "react";
 import type { PerspectiveKey } from "#shell/config";
 import { useAppContext } from "#shell/context";
-import { OpenDialog, onDemand } from "#shell/widgets";
+import { LoadingBar, OpenDialog, onDemand } from "#shell/widgets";
 import { openTab, useNavigation } from "./navigation.ts";
 import type { PerspectiveProps } from "./perspective.ts";
 
@@ -37,7 +37,7 @@ export function TabScreen({ perspective, screens, linkedTabs, value }: TabScreen
   const Screen = load && componentOf(load);
   return (
     <>
-      <Suspense>{Screen && <Screen />}</Suspense>
+      <Suspense fallback={<LoadingBar name="the screen" />}>{Screen && <Screen />}</Suspense>
       <OpenDialog />
     </>
   );

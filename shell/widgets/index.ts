@@ -62,6 +62,7 @@ export { LoadStatus } from "./load/load-status.tsx";
 export { LoadedChoice } from "./load/loaded-choice.tsx";
 export { onDemand, onDemandDialog } from "./load/on-demand.tsx";
 export { type Load, useLoad } from "./load/use-load.ts";
+export { LoadingBar } from "./loading-bar.tsx";
 export { ModeSwitch } from "./mode-switch.tsx";
 export { ModelerWarningBanner } from "./modeler-warning-banner.tsx";
 export { focusListIfLost, OpenedBar } from "./opened/opened-bar.tsx";

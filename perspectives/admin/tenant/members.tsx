@@ -159,7 +159,7 @@ function AddMemberDialog({ owner, onAdd, onClose }: AddMemberDialogProps) {
       <StackedRow form={form} name="name">
         {(field) => <SuggestingInput {...field} options={[...new Set(candidates.data?.map(nameOf))]} />}
       </StackedRow>
-      <LoadStatus load={candidates} name="choices" />
+      <LoadStatus load={candidates} name="choices" skeleton />
     </FormDialog>
   );
 }

@@ -176,19 +176,19 @@ export function createBrowser({
     },
     async refresh() {
       const { root } = useFolder.getState();
-      if (root) {
-        const present = await readObject(root.id, "any", { quiet: true });
-        // The user may have entered another folder meanwhile.
-        if (useFolder.getState().root?.id !== root.id) return;
-        if (present.ok) useFolder.setState({ root: present.data });
-        else if (present.status !== 404)
-          notify("error", `${root.name} could not be reloaded.|${present.reason}`);
-        else {
-          notify("warning", `${root.name} no longer exists.`);
-          return open(root.parent_folder_id || rootFolderId, "any");
-        }
+      const reloaded = list.reload();
+      if (!root) return reloaded;
+      const present = await readObject(root.id, "any", { quiet: true });
+      // The user may have entered another folder meanwhile.
+      if (useFolder.getState().root?.id !== root.id) return;
+      if (present.ok) useFolder.setState({ root: present.data });
+      else if (present.status !== 404)
+        notify("error", `${root.name} could not be reloaded.|${present.reason}`);
+      else {
+        notify("warning", `${root.name} no longer exists.`);
+        return open(root.parent_folder_id || rootFolderId, "any");
       }
-      await list.reload();
+      await reloaded;
     },
   };
 }

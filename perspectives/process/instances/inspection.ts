@@ -30,6 +30,8 @@ const diagramDelay = 1000;
 export interface InspectionState {
   instance: ProcessInstance;
   isLoading: boolean;
+  /** The variables and executions have been read. */
+  isRead: boolean;
   /** Null until the first one has come. */
   diagram: Diagram | null;
   variables: readonly WorkflowVariable[];
@@ -61,6 +63,7 @@ export function inspect(family: ServiceFamily, instance: ProcessInstance): Inspe
   const useState = create<InspectionState>(() => ({
     instance,
     isLoading: false,
+    isRead: false,
     diagram: null,
     variables: [],
     executions: [],
@@ -94,7 +97,7 @@ export function inspect(family: ServiceFamily, instance: ProcessInstance): Inspe
     await Promise.all([
       loadDiagram(hasEnded, delay, show),
       hasEnded
-        ? show({ variables, executions: [], failedJobs: [], breakpoints: [] })
+        ? show({ isRead: true, variables, executions: [], failedJobs: [], breakpoints: [] })
         : loadRuntimeState(family.wfService === "process" && isInDebugMode(variables), show),
     ]);
     show({ isLoading: false });
@@ -117,6 +120,7 @@ export function inspect(family: ServiceFamily, instance: ProcessInstance): Inspe
     // A platform may not tell which executions are paused. Then each of them can be continued.
     const paused = breakpoints.ok ? breakpoints : executions;
     show({
+      isRead: true,
       ...(variables.ok && { variables: variables.data }),
       ...(executions.ok && { executions: indent(executions.data) }),
       ...(failedJobs.ok && { failedJobs: failedJobs.data }),

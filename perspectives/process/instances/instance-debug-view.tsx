@@ -4,7 +4,7 @@ import { useEffect } from "react";
 import { addVariables } from "#perspectives/process/services";
 import { AddVariablesDialog } from "#perspectives/process/variables";
 import { tokens } from "#shell/theme";
-import { OpenedBar, openDialog } from "#shell/widgets";
+import { LoadStatus, OpenedBar, openDialog } from "#shell/widgets";
 import { Executions } from "./executions.tsx";
 import { FailedSteps } from "./failed-steps.tsx";
 import type { Inspection } from "./inspection.ts";
@@ -43,7 +43,9 @@ interface InstanceDebugViewProps {
 
 /** The debug view of one instance: diagram, executions or plan items, failed jobs and variables. */
 export function InstanceDebugView({ inspection, onClose }: InstanceDebugViewProps) {
-  const { instance, variables, diagram, isLoading, failedJobs } = inspection.useState((state) => state);
+  const { instance, variables, diagram, isLoading, isRead, failedJobs } = inspection.useState(
+    (state) => state,
+  );
   const { id, name, definitionName } = instance;
   const { family } = inspection;
   const hasEnded = instance.endTime !== "";
@@ -83,15 +85,21 @@ export function InstanceDebugView({ inspection, onClose }: InstanceDebugViewProp
         <InstanceDiagram diagram={diagram} isLoading={isLoading} />
         <aside data-region="details" aria-label="Debug">
           <FailedSteps inspection={inspection} />
-          <Executions inspection={inspection} />
-          <h2>Variables</h2>
-          <InstanceVariables
-            family={family}
-            instanceId={id}
-            variables={variables}
-            readOnly={hasEnded}
-            onChanged={inspection.reload}
-          />
+          {isRead ? (
+            <>
+              <Executions inspection={inspection} />
+              <h2>Variables</h2>
+              <InstanceVariables
+                family={family}
+                instanceId={id}
+                variables={variables}
+                readOnly={hasEnded}
+                onChanged={inspection.reload}
+              />
+            </>
+          ) : (
+            <LoadStatus load={{ status: "loading", reload: inspection.reload }} name="variables" skeleton />
+          )}
         </aside>
       </div>
     </View>

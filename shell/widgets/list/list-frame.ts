@@ -57,15 +57,5 @@ export const ListFrame = styled("section")(({ theme }) => ({
   "& tbody tr:focus-visible": { outline: `2px solid ${theme.vars.palette.here}`, outlineOffset: -2 },
   "& tr.details td": { whiteSpace: "normal", padding: "8px 12px" },
   "& .spoken": tokens.spoken,
-  "& .moving": { position: "sticky", top: height.listHead + 1, height: 0, zIndex: 3 },
-  "& .moving::before": {
-    content: '""',
-    position: "absolute",
-    top: -1,
-    width: "25%",
-    height: 2,
-    background: theme.vars.palette.here,
-    animation: "list-loading 1.4s ease-in-out infinite alternate",
-  },
-  "@keyframes list-loading": { from: { left: 0 }, to: { left: "75%" } },
+  "& .moving": { top: height.listHead + 1 },
 }));

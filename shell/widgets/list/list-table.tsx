@@ -1,6 +1,7 @@
 import type { Icon } from "@phosphor-icons/react";
 import { type PointerEvent, type ReactNode, type Ref, useEffect, useRef, useState } from "react";
 import { tokens } from "#shell/theme";
+import { LoadingBar, WhenSlow } from "../loading-bar.tsx";
 import { layoutColumns } from "./column-layout.ts";
 import { FilterChips } from "./filter-chips.tsx";
 import { FilterPopover } from "./filter-popover.tsx";
@@ -14,7 +15,6 @@ import { ListMessage } from "./list-message.tsx";
 import type { List } from "./list-store.ts";
 import { ListToolbar } from "./list-toolbar.tsx";
 import { SkeletonRows } from "./skeleton-rows.tsx";
-import { useDelayedFlag } from "./use-delayed-flag.ts";
 import { useElementWidth } from "./use-element-width.ts";
 
 const capital = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
@@ -96,9 +96,9 @@ export function ListTable<Row extends object, Scope>({
         <table role="grid" aria-label={capital(names.many)} aria-rowcount={rows.length + 1}>
           <ListHead list={list} columns={columns} collapsible={collapsible} onFilter={openFilter} />
           {!answer && (
-            <WhileSlow list={list}>
+            <WhenSlow>
               <SkeletonRows columns={columns} />
-            </WhileSlow>
+            </WhenSlow>
           )}
           <ListBody
             list={list}
@@ -141,25 +141,19 @@ export function ListTable<Row extends object, Scope>({
   );
 }
 
-/* Only these two follow `loading`, so that the start of a load doesn't draw the present rows once more. */
-
-interface LoadingProps<Row extends object, Scope> {
+interface RowsAreaProps<Row extends object, Scope> {
   list: List<Row, Scope>;
+  name: string;
+  ref: Ref<HTMLDivElement>;
   children: ReactNode;
 }
 
-function RowsArea<Row extends object, Scope>({
-  list,
-  name,
-  ref,
-  children,
-}: LoadingProps<Row, Scope> & { name: string; ref: Ref<HTMLDivElement> }) {
+/** Follows `loading` in place of the table, so that the start of a load doesn't draw the present rows once more. */
+function RowsArea<Row extends object, Scope>({ list, name, ref, children }: RowsAreaProps<Row, Scope>) {
   const isLoading = list.useState(({ loading }) => loading !== null);
   return (
     <div className="rows" ref={ref} aria-busy={isLoading} onPointerOver={showTruncatedText}>
-      <WhileSlow list={list}>
-        <div className="moving" role="progressbar" aria-label={`Loading ${name}`} />
-      </WhileSlow>
+      {isLoading && <LoadingBar name={name} />}
       {children}
     </div>
   );
@@ -182,9 +176,4 @@ function RowCount<Row extends object, Scope>({
       {text}
     </p>
   );
-}
-
-function WhileSlow<Row extends object, Scope>({ list, children }: LoadingProps<Row, Scope>) {
-  const isLoading = list.useState(({ loading }) => loading !== null);
-  return useDelayedFlag(isLoading, tokens.motion.showLoadingAfter) && children;
 }
