@@ -1,21 +1,26 @@
-import { appendFileSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import fs, { appendFileSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { syncBuiltinESMExports } from "node:module";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test } from "vitest";
 import { setAsideOtherVersion } from "./backend.ts";
 import { FolderStore } from "./store.ts";
 
-const disk = vi.hoisted(() => ({ isFull: false }));
-vi.mock("node:fs", async (load) => {
-  const fs = await load<typeof import("node:fs")>();
-  /** A full disk takes a part. */
-  const writeSync = (file: number, bytes: Uint8Array, from = 0) => {
-    if (!disk.isFull) return fs.writeSync(file, bytes, from);
-    fs.writeSync(file, bytes, from, 5);
+/** Writes a part of what comes, until the result is called. Other test files have loaded the modules that write. */
+function fillDisk(): () => void {
+  const { writeSync } = fs;
+  fs.writeSync = (file: number, bytes: unknown) => {
+    writeSync(file, bytes as Uint8Array, 0, 5);
     throw new Error("ENOSPC");
   };
-  return { ...fs, writeSync };
-});
+  syncBuiltinESMExports();
+  const free = () => {
+    fs.writeSync = writeSync;
+    syncBuiltinESMExports();
+  };
+  onTestFinished(free);
+  return free;
+}
 
 let folder: string;
 beforeEach(() => {
@@ -75,10 +80,10 @@ test("a start drops the lines that no longer hold", () => {
 test("what a full disk refuses is written once there is space", () => {
   const store = new FolderStore(folder);
   const files = store.collection("files");
-  disk.isFull = true;
+  const freeDisk = fillDisk();
   files.put("a", 1);
   expect(() => store.flush()).toThrow("ENOSPC");
-  disk.isFull = false;
+  freeDisk();
   files.put("b", 2);
   store.close();
   expect(journal()).toBe('["files","a",1]\n["files","b",2]\n');
