@@ -71,13 +71,14 @@ function messageOf<Row extends object, Scope>(
     return { icon, title: `No ${names.many} on this page`, action: back };
   }
   const set = filters.filter(({ operator }) => operator !== "").length;
+  const mindsCase = filters.some(({ operator, fieldFunction }) => /like/.test(operator) && !fieldFunction);
   if (emptyTitle || set === 0) {
     return { icon, title: emptyTitle ?? `No ${names.many}`, text: hint, action: fill };
   }
   return {
     icon: FunnelSimpleIcon,
     title: `No ${names.one} matches the filters`,
-    text: `${counts[set] ?? set} ${set === 1 ? "filter is" : "filters are"} set.`,
+    text: `${counts[set] ?? set} ${set === 1 ? "filter is" : "filters are"} set.${mindsCase ? " Upper and lower case can matter." : ""}`,
     action: { label: "Clear filters", icon: XIcon, run: () => list.change({ filters: [] }) },
   };
 }
