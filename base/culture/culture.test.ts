@@ -37,14 +37,14 @@ describe("numbers", () => {
 
   test.each([
     ["1.234,50", "decimal", "de", "1234.50"],
-    ["1.5", "decimal", "de", "15"],
+    ["1.5", "decimal", "de", "1.5"],
     ["1 234,5", "number", "sv", 1234.5],
     ["  ", "integer", "en", ""],
     ["1,5", "integer", "de", "1,5"],
     ["1,5", "bigint", "de", "1,5"],
     ["0x1F", "number", "en", "0x1F"],
     ["9007199254740993", "integer", "en", "9007199254740993"],
-    ["0012,345,678,901,234,567,890,123", "numeric", "en", "12345678901234567890123"],
+    ["12,345,678,901,234,567,890,123", "numeric", "en", "12345678901234567890123"],
     [" 1,0 ", "string", "en", " 1,0 "],
   ])("%j typed as %s in %s is stored as %j", (typed, dataType, locale, stored) => {
     expect(normalizeAndFormatValue({ dataType }, typed, locale)).toBe(stored);

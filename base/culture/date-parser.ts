@@ -1,6 +1,7 @@
 /** Reads a typed date against the locale's own format. Separators may be left out, but not replaced. */
+
+import { cleanUpText } from "#base/intl";
 import { createLocalDate, type DateLocaleInfo, setUpLocaleObject } from "./dates.ts";
-import { cleanUpText } from "./intl.ts";
 
 export interface ParsedDateParts {
   year: number;

@@ -1,5 +1,5 @@
 /** Dates as a locale writes them: Gregorian, in Latin digits. Months count from 0. */
-import { cleanUpText, findPartValueByType, memoize, toLanguageTag } from "./intl.ts";
+import { cleanUpText, findPartValueByType, memoize, toLanguageTag } from "#base/intl";
 
 type DatePart = Intl.DateTimeFormatPart;
 

@@ -1,5 +1,6 @@
 /** Numbers as a locale writes them. Formatting never fails: what is no number comes back unchanged. */
-import { cleanUpText, findPartValueByType, memoize, toLanguageTag } from "./intl.ts";
+import { findPartValueByType, memoize, toLanguageTag } from "#base/intl";
+import { digitsOrText, readDigits } from "#base/number";
 import {
   countDigitsAfterDecimal,
   decimalDataTypes,
@@ -90,15 +91,9 @@ export function getSeparator(locale: string, type: "group" | "decimal" | "minusS
   return findPartValueByType(numberParts(locale, -10000000.1), type) ?? "";
 }
 
-/** Drops group separators wherever they stand, and writes the decimal separator as "." and the minus as "-". */
-export function normalizeNumber<T>(value: T, locale: string): string | T {
-  if (typeof value !== "string") return value;
-  // Cleaning both sides lets a typed space stand for a locale's no-break space.
-  return cleanUpText(value)
-    .replaceAll(cleanUpText(getSeparator(locale, "group")), "")
-    .replaceAll(cleanUpText(getSeparator(locale, "decimal")), ".")
-    .replaceAll(getSeparator(locale, "minusSign"), "-");
-}
+/** A typed text's digits with a point as the decimal separator; a text that is no number stays one. */
+export const normalizeNumber = <T>(value: T, locale: string): string | T =>
+  typeof value === "string" ? (readDigits(value, locale) ?? digitsOrText(value, locale)) : value;
 
 /** Typed input in the model's form. Blanks are empty; invalid input stays as typed, for validation to report. */
 export function normalizeAndFormatValue<T>(
@@ -110,10 +105,11 @@ export function normalizeAndFormatValue<T>(
   if (!isText && dataType !== "integer" && dataType !== "number") return value;
   if (typeof value === "string" && value.trim() === "") return "";
   const normalized = normalizeNumber(value, locale);
+  const decimal = readDecimal(normalized);
+  if (!decimal) return normalized;
   const stored = parseByDataType(normalized, dataType);
   if (!isText) return typeof stored === "number" ? stored : value;
-  const decimal = readDecimal(normalized);
-  return decimal && (decimal.isInteger() || decimalDataTypes.includes(dataType)) ? stored : value;
+  return decimal.isInteger() || decimalDataTypes.includes(dataType) ? stored : value;
 }
 
 /** Whether the limits leave no digit before the point. */

@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
 import { checkField, storedText, toField, toStored } from "./field-value.ts";
-import { readDigits, writeDigits } from "./number-text.ts";
 import { attribute } from "./testing.ts";
 
 const money = { precision: 12, scale: 2, currency: "EUR" };
@@ -45,30 +44,6 @@ test.each<[string, string, RegExp | undefined, object?]>([
   const found = checkField(attribute(type, details), value);
   if (error) expect(found).toMatch(error);
   else expect(found).toBeUndefined();
-});
-
-test.each<[string, string, string | undefined, boolean?]>([
-  ["5,120.00", "en", "5120"],
-  ["9,223,372,036,854,775,807", "en", "9223372036854775807"],
-  ["-0.50", "en", "-0.5"],
-  ["1,5", "en", undefined],
-  ["1,5", "en", "15", true],
-  ["5,12.00", "en", "512"],
-  ["1,5", "de", "1.5"],
-  ["5.120,00", "de", "5120"],
-  ["5 120,5", "fr", "5120.5"],
-  ["12,34,567", "en-IN", "1234567"],
-  [".5", "en", "0.5"],
-  ["12.", "en", "12"],
-  [".", "en", undefined],
-  ["12-5", "en", undefined],
-  ["", "en", undefined],
-])("reads the number %j typed in %s", (typed, locale, digits, isWhole) => {
-  expect(readDigits(typed, { locale, isWhole })).toBe(digits);
-});
-
-test.each("en de de-CH fr sv fi hr he ar-EG fa hi".split(" "))("reads what %s writes", (locale) => {
-  expect(readDigits(writeDigits("-1234567.5", 2, locale), { locale })).toBe("-1234567.5");
 });
 
 test("says stored values as people read them", () => {

@@ -1,7 +1,7 @@
 import { formatDateTimes, formatDay, isoTime } from "#base/date";
 import { isRecord, readJson } from "#base/json";
+import { numberProblem, shortDigits, writeDigits } from "#base/number";
 import type { Attribute } from "./attribute.ts";
-import { isDigits, readDigits, writeDigits } from "./number-text.ts";
 
 /**
  * A value while it is edited. A number is its digits (or what was typed in their place), a day or a moment its ISO text,
@@ -27,7 +27,7 @@ function toSingle({ dataType: { control, withTime, isJson } }: Attribute, stored
   if (stored === null || stored === undefined || stored === "") return "";
   if (isJson) return typeof stored === "string" ? stored : JSON.stringify(stored);
   const text = String(stored);
-  if (control === "number") return readDigits(text, { locale: "en" }) ?? text;
+  if (control === "number") return shortDigits(text);
   return control === "date" && !withTime ? text.slice(0, "2025-07-31".length) : text;
 }
 
@@ -66,15 +66,10 @@ function checkSingle(attribute: Attribute, value: SingleValue): string | undefin
   return size > 0 && value.length > size ? `Shorten it to ${size} characters.` : undefined;
 }
 
-function checkNumber({ type, dataType, precision, scale }: Attribute, digits: string): string | undefined {
-  if (type === "double" && isDigits(digits))
-    return Number.isFinite(Number(digits)) ? undefined : "This number is too large.";
-  const [, whole = "", fraction = ""] = /^-?(\d+)(?:\.(\d+))?$/.exec(digits) ?? [];
-  const wanted = dataType.hasDecimal
-    ? `Enter a number, such as ${writeDigits("12.5")}.`
-    : "Enter a whole number, such as 12.";
-  if (whole === "" || (fraction && !dataType.hasDecimal)) return wanted;
-  if (precision === 0) return undefined;
+function checkNumber({ dataType, precision, scale }: Attribute, digits: string): string | undefined {
+  const problem = numberProblem(digits, dataType);
+  if (problem || dataType.isDouble || precision === 0) return problem;
+  const [whole = "", fraction = ""] = digits.replace("-", "").split(".");
   if (fraction.length > scale) return `Enter at most ${scale} decimals.`;
   return whole.length > precision - scale
     ? `Enter at most ${precision - scale} digits before the decimals.`
@@ -103,7 +98,7 @@ export function singleText({ dataType, scale }: Attribute, value: SingleValue): 
     const person = parsePerson(value);
     return String(person?.email ?? person?.id ?? value);
   }
-  if (dataType.control === "number") return isDigits(value) ? writeDigits(value, scale) : value;
+  if (dataType.control === "number") return writeDigits(value, { decimals: scale });
   if (dataType.control !== "date") return value;
   return dataType.withTime ? formatDateTimes(value, false) : formatDay(value);
 }

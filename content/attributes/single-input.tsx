@@ -1,8 +1,7 @@
-import { DateField, type FieldProps, LinesInput, SwitchInput } from "#shell/widgets";
+import { DateField, type FieldProps, LinesInput, NumberInput, SwitchInput, TextInput } from "#shell/widgets";
 import type { Attribute } from "./attribute.ts";
 import type { SingleValue } from "./field-value.ts";
 import { PersonInput } from "./person-input.tsx";
-import { TypedInput } from "./typed-input.tsx";
 
 interface SingleInputProps {
   attribute: Attribute;
@@ -17,5 +16,10 @@ export function SingleInput({ attribute, field }: SingleInputProps) {
   if (control === "date") return <DateField {...text} withTime={withTime} />;
   if (isJson) return <PersonInput attribute={attribute} field={text} />;
   if (attribute.hasLines) return <LinesInput {...text} />;
-  return <TypedInput attribute={attribute} field={text} />;
+  const { type, currency, scale } = attribute;
+  return control === "number" ? (
+    <NumberInput {...text} unit={currency} decimals={scale} />
+  ) : (
+    <TextInput {...text} code={type === "id"} unit={currency} />
+  );
 }

@@ -7,7 +7,7 @@ const dataTypes: Record<string, Attribute["dataType"]> = {
   date: { control: "date", withTime: true },
   localdate: { control: "date" },
   user: { control: "text", isJson: true },
-  double: { control: "number", hasDecimal: true },
+  double: { control: "number", hasDecimal: true, isDouble: true },
   decimal: { control: "number", hasDecimal: true },
   bigint: { control: "number" },
 };

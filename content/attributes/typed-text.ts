@@ -1,5 +1,5 @@
+import { digitsOrText } from "#base/number";
 import type { Attribute } from "./attribute.ts";
-import { readDigits } from "./number-text.ts";
 
 interface Person {
   id: string;
@@ -11,9 +11,7 @@ interface Person {
  * kept.
  */
 export function readTyped({ dataType }: Attribute, typed: string, people: readonly Person[] = []): string {
-  if (dataType.control === "number") {
-    return readDigits(typed, { isWhole: !dataType.hasDecimal }) ?? typed.trim();
-  }
+  if (dataType.control === "number") return digitsOrText(typed);
   if (!dataType.isJson) return typed;
   const address = typed.trim().toLowerCase();
   const person = people.find(({ email }) => email.toLowerCase() === address);

@@ -108,7 +108,9 @@ async function showForm(
   const formData = Object.fromEntries(
     values.map(([name, value]) => [name, dateFields.get(name) === "date" ? dayOf(value) : value]),
   );
-  const parameters = { localReference, htmlElementId, formData };
+  // The region in which the rest of the app writes numbers and days.
+  const { locale } = new Intl.NumberFormat().resolvedOptions();
+  const parameters = { localReference, htmlElementId, formData, locale };
   return mapResult(await callForms("renderForm", parameters, { quiet: true }), () => shown);
 }
 

@@ -220,14 +220,17 @@ test("a rendered form takes entries and data, and keeps them in another locale",
   expect((await read()).formData).toEqual({ count: 2, lines: [] });
 });
 
-test("forms in two languages read numbers and dates each in its own", async () => {
+test("forms read numbers and dates each as in its own region", async () => {
   const english = setUp();
+  const british = setUp();
   const german = setUp();
   const schema = definitionOf({
     amount: { type: "number", title: "Amount" },
     due: { type: "string", title: "Due", qvFormat: { dataType: "date" } },
   });
   await english.client.renderForm({ ...english.inHost, localReference: await english.create(schema) });
+  const inBritain = { ...british.inHost, localReference: await british.create(schema), locale: "en-GB" };
+  await british.client.renderForm(inBritain);
   const localReference = await german.create(schema);
   await german.client.renderForm({ ...german.inHost, localReference });
   await german.client.setRuntimeLocale({ ...german.inHost, locale: "de" });
@@ -240,6 +243,7 @@ test("forms in two languages read numbers and dates each in its own", async () =
   };
   const entered = { amount: 1234.5, due: expect.stringMatching(/^2024-05-06/) };
   await expect.poll(() => enter(english, "1234.5", "5/6/2024")).toEqual(entered);
+  await expect.poll(() => enter(british, "1,234.5", "06/05/2024")).toEqual(entered);
   await expect.poll(() => enter(german, "1234,5", "6.5.2024")).toEqual(entered);
 });
 

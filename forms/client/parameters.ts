@@ -150,6 +150,8 @@ export interface RenderFormParameters extends EditFormParameters {
   isReadOnly?: boolean;
   /** Shows the form in its own current locale, not in the client's. */
   useFormLocale?: boolean;
+  /** The user's region, such as "de-AT". Its language is that of the form, and it decides how numbers and dates are written. */
+  locale?: string;
   /** The data holds the hidden forms of masked properties. */
   isMasked?: boolean;
 }

@@ -1,6 +1,7 @@
 /** The plainest client of an item manager: one model in memory, checked by the forms validator. */
-import { toLanguageTag } from "#base/culture";
+
 import { newId } from "#base/id";
+import { toLanguageTag } from "#base/intl";
 import { type JsonRecord, readText } from "#base/json";
 import {
   createFormsValidator,

@@ -1,4 +1,5 @@
-import { addUTCOffset, formatDate, toLanguageTag } from "#base/culture";
+import { addUTCOffset, formatDate } from "#base/culture";
+import { toLanguageTag } from "#base/intl";
 import { expandYear, ParseDate } from "#capture/engines/norm";
 import { CultureResolver } from "./culture-resolver.ts";
 import { DatePartOrderStep, LocaleDateOrderStep, MonthNameStep, splitDateParts } from "./date-steps.ts";

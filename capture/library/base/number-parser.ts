@@ -1,4 +1,6 @@
-import { cleanUpText, findPartValueByType, memoize, readDecimal, toLanguageTag } from "#base/culture";
+import { readDecimal } from "#base/culture";
+import { cleanUpText, findPartValueByType, memoize, toLanguageTag } from "#base/intl";
+import { readDigits } from "#base/number";
 import { CultureResolver } from "./culture-resolver.ts";
 
 export interface NumberFormatInfo {
@@ -37,14 +39,8 @@ export function localizeNumberText(
   return upperCase ? converted.toUpperCase() : converted;
 }
 
-/** Groups of three digits; some cultures use two for all but the last. No thousands follow a zero. */
-const groupedNumber = /^[+-]?[1-9]\d{0,2}(,\d{2,3})*,\d{3}(\.\d*)?$/;
-
 /** Blanks and apostrophes between groups can mean nothing else, whatever the culture. */
 const plainlyGrouped = /^[+-]?[1-9]\d{0,2}([ '’])\d{3}(\1\d{3})*([.,]\d*)?$/;
-
-/** Thousands or decimals: only the culture can tell. */
-const ambiguousNumber = /^[+-]?[1-9]\d{0,2}([.,])\d{3}$/;
 
 /** Reads and writes numbers. `viewFormat` is a letter with decimals ("N2", "F0") or a pattern ("#,##0.0#"). */
 export class NumberParser {
@@ -73,26 +69,21 @@ export class NumberParser {
     return localizeNumberText(invariant, false, this.culture, this.upperCase);
   }
 
-  /**
-   * Group separators count only in their places, so "12.50" is never 1250: it is read as an invariant number. "1.234" is
-   * no number in a culture that doesn't use the point.
-   */
   #read(text: string) {
-    const { digitMapping, dec, grp } = numberFormatInfo(this.culture);
+    const { digitMapping } = numberFormatInfo(this.culture);
     const typed = cleanUpText(text)
       .trim()
-      .replace("\u2212", "-")
       .replace(/\p{Nd}/gu, (digit) =>
         digitMapping.includes(digit) ? `${digitMapping.indexOf(digit)}` : digit,
       );
     // An article code, such as "1E5". Numbers as text have a sign there: "1e+21".
     if (/\de\d/i.test(typed)) return undefined;
-    const separator = ambiguousNumber.exec(typed)?.[1];
-    if (separator && separator !== dec && separator !== grp) return undefined;
-    const ascii = plainlyGrouped.test(typed) ? typed.replace(/[ '’]/g, "") : typed;
-    const invariant = localizeNumberText(ascii, true, this.culture);
-    const plain = groupedNumber.test(invariant) ? invariant.replaceAll(",", "") : invariant;
-    return readDecimal(plain) ?? readDecimal(ascii);
+    const plain = plainlyGrouped.test(typed) ? typed.replace(/[ '’]/g, "") : typed;
+    // With digits of its own, a culture has separators of its own too.
+    const digits = digitMapping.length
+      ? readDigits(localizeNumberText(plain, true, this.culture), "en")
+      : readDigits(plain, this.culture);
+    return readDecimal(digits);
   }
 }
 

@@ -1,4 +1,4 @@
-import { toLanguageTag } from "#base/culture";
+import { toLanguageTag } from "#base/intl";
 import { isRecord, type JsonRecord, readList, readRecord } from "#base/json";
 import { assignFromJson, asText, copyToJson, JsonTarget } from "../base/json.ts";
 import { NotifyingObject } from "../base/notifications.ts";

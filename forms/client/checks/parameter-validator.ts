@@ -203,6 +203,7 @@ export const isFormRenderParameters = themed((themeName) => ({
   isDisabled: flag,
   isReadOnly: flag,
   useFormLocale: flag,
+  locale: newName,
   isMasked: flag,
 }));
 

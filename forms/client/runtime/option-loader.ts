@@ -1,5 +1,5 @@
 /** The options of a rendered form's drop-downs: from the host, from dictionaries, and from sources of users and groups. */
-import { toLanguageTag } from "#base/culture";
+import { toLanguageTag } from "#base/intl";
 import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
 import {
   type ExternalReference,

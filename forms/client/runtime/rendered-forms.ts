@@ -36,13 +36,10 @@ export async function renderForm(context: ClientContext, parameters: RenderFormP
     const form = await readUsableDraft(context, localReference);
     const locale = parameters.useFormLocale
       ? localeOf(context, form)
-      : context.localeDefinition.currentLocale;
-    const rendering = prepare(
-      context,
-      form,
-      locale,
-      await resolveAvailableTheme(context, parameters.themeName),
-    );
+      : ((parameters.locale && findSupportedLocale(context.localeDefinition, parameters.locale)) ??
+        context.localeDefinition.currentLocale);
+    const themeName = await resolveAvailableTheme(context, parameters.themeName);
+    const rendering = prepare(context, form, { locale, region: parameters.locale }, themeName);
     const { RuntimeClient } = await import("./runtime-client.ts");
     const client = new RuntimeClient({
       ...parameters,
@@ -101,7 +98,7 @@ export async function setRuntimeLocale(
     async ({ runtimeElement, runtimeClient, localReference }) => {
       const form = await readUsableDraft(context, localReference);
       const themeName = await resolveAvailableTheme(context, runtimeElement.dataset.theme);
-      const rendering = prepare(context, form, locale, themeName);
+      const rendering = prepare(context, form, { locale, region: parameters.locale }, themeName);
       return { client: runtimeClient, root: await runtimeClient.rebindRuntime(runtimeElement, rendering) };
     },
   );
@@ -223,7 +220,7 @@ function closeRuntime({ runtimeClients, runtimeScrollHandlers }: ClientContext, 
 function prepare(
   context: ClientContext,
   form: FormDefinition,
-  currentLocale: string,
+  { locale: currentLocale, region = currentLocale }: { locale: string; region?: string },
   themeName: string,
 ): RenderParameters {
   return {
@@ -231,6 +228,7 @@ function prepare(
     runtimeDefinition: generateUIRuntimeDef(form, currentLocale, context.config.commonConfig),
     schemaDefinition: FormsCommon.generateLocalizedSchemaDefinition(form, currentLocale),
     currentLocale,
+    region,
     themeName,
   };
 }

@@ -31,6 +31,8 @@ export interface RenderParameters {
   /** Localized for `currentLocale`. */
   schemaDefinition: LocalizedSchemaDefinition;
   currentLocale: string;
+  /** The locale whose numbers and dates the form has. */
+  region: string;
   themeName: string;
 }
 
@@ -108,7 +110,8 @@ export class RuntimeClient {
 
   /** Makes a root element, once the texts of the present values have been looked up. */
   async initializeRuntime(parameters: RenderParameters): Promise<FormControl> {
-    const { localeDefinition, runtimeDefinition, schemaDefinition, currentLocale, themeName } = parameters;
+    const { localeDefinition, runtimeDefinition, schemaDefinition, currentLocale, region, themeName } =
+      parameters;
     const { commonConfig, runtimeConfig } = this.#settings.config;
     this.itemManager.locale = currentLocale;
     await this.#options.loadFormOptions(this.#model.data, schemaDefinition);
@@ -121,7 +124,7 @@ export class RuntimeClient {
         this.#host.handleRequest,
         this.#host.dataSource,
         // Another form on the page may show another language.
-        { ...getSystemConfig(localeDefinition, currentLocale), hasOwnLocale: true },
+        { ...getSystemConfig(localeDefinition, currentLocale, region), hasOwnLocale: true },
         localeDefinition.localizationFolder,
         ThemeManager.getThemes(),
         commonConfig,
@@ -264,8 +267,15 @@ export class RuntimeClient {
   }
 }
 
-const getSystemConfig = ({ supportedLocales, defaultLocale }: LocaleDefinition, currentLocale: string) => ({
+const getSystemConfig = (
+  { supportedLocales, defaultLocale }: LocaleDefinition,
+  currentLocale: string,
+  region: string,
+) => ({
   currentLocale,
   defaultLocale,
-  internationalization: Object.fromEntries(supportedLocales.map((locale) => [locale, {}])),
+  internationalization: {
+    ...Object.fromEntries(supportedLocales.map((locale) => [locale, {}])),
+    [currentLocale]: { fallbackLocale: region },
+  },
 });

@@ -1,4 +1,4 @@
-import { memoize, toLanguageTag } from "#base/culture";
+import { memoize, toLanguageTag } from "#base/intl";
 import { stripAllTags } from "#base/sanitize";
 import type { ControlDefinition } from "#forms/protocol";
 import { ComponentMapper } from "./component-mapper.ts";

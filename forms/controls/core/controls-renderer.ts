@@ -1,6 +1,6 @@
 import { nothing } from "lit-html";
 import { Directive, directive } from "lit-html/directive.js";
-import { memoize, toLanguageTag } from "#base/culture";
+import { memoize, toLanguageTag } from "#base/intl";
 import { sanitizeStyleText } from "#base/sanitize";
 import type { ControlDefinition } from "#forms/protocol";
 import { ComponentMapper } from "./component-mapper.ts";

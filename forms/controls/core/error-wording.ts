@@ -1,5 +1,6 @@
 /** Words a validator's errors in the form's language. The author's own messages, and a host's, stay as they are. */
-import { decimalDataTypes, toLanguageTag, wholeNumberDataTypes } from "#base/culture";
+import { decimalDataTypes, wholeNumberDataTypes } from "#base/culture";
+import { toLanguageTag } from "#base/intl";
 import { readList, readText } from "#base/json";
 import { stripAllTags } from "#base/sanitize";
 import type { ErrorCause, PropertyErrors } from "#forms/protocol";

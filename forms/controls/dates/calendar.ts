@@ -1,5 +1,5 @@
 /** The pages of the calendar. All dates are UTC midnights, so no time zone can move a day. */
-import { toLanguageTag } from "#base/culture";
+import { toLanguageTag } from "#base/intl";
 import { utcDay } from "./date-values.ts";
 
 export type CalendarView = "day" | "month" | "year";

@@ -25,7 +25,8 @@ async function enter(box: TextBox, keys: string) {
 
 test.each([
   ["de", "decimal", "1.234,50", "1234.50", "1.234,50"],
-  ["en", "integer", "12,5", 125, "125"],
+  ["de", "decimal", "12.50", "12.50", "12,50"],
+  ["en", "integer", "12,5", "12,5", "12,5"],
   ["en", "bigint", "12345678901234567890", "12345678901234567890", "12,345,678,901,234,567,890"],
   ["en", "integer", "twelve", "twelve", "twelve"],
 ])("in %s the %s %s is stored as %j", async (locale, dataType, typed, stored, shown) => {
@@ -37,7 +38,7 @@ test.each([
   await enter(control("n"), typed);
   expect(host.getData().n).toBe(stored);
   expect(control("n").input).toHaveValue(shown);
-  expect(shownError(control("n")) !== "").toBe(typed === "twelve");
+  expect(shownError(control("n")) !== "").toBe(stored === typed && dataType === "integer");
 });
 
 test("an amount shows its currency, and a number out of range a message that stays until it is mended", async () => {

@@ -1,5 +1,5 @@
 /** The facets by which the models section filters its properties. */
-import { toLanguageTag } from "#base/culture";
+import { toLanguageTag } from "#base/intl";
 import type { Facet } from "#forms/controls";
 import { getMember } from "#forms/definition";
 import type { ContextWith, FacetName } from "../services/index.ts";

@@ -1,5 +1,6 @@
-import { textNumberDataTypes, toLanguageTag } from "#base/culture";
+import { textNumberDataTypes } from "#base/culture";
 import { newHexId } from "#base/id";
+import { toLanguageTag } from "#base/intl";
 import { readText } from "#base/json";
 import {
   ComponentType,

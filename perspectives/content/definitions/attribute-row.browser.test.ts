@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import {
   attributeDefinition,
+  attributeProblem,
   changeAttributeRow,
   newAttributeRow,
   readAttributeRow,
@@ -10,21 +11,18 @@ import {
 const rowOf = (type: string) => changeAttributeRow(newAttributeRow, "type", type);
 
 test.each([
-  ["double", "2.", "2.", 2],
-  ["double", "1.50", "1.50", 1.5],
-  ["decimal", "2.5kg", 2.5, 2.5],
-  ["decimal", "kg", "", undefined],
-  ["decimal", "-", "-", undefined],
-  ["integer", "0", 0, 0],
-  ["integer", "7.9", 7, 7],
-  ["bigint", "9007199254740993", "9007199254740993", "9007199254740993"],
-  ["boolean", "true", true, true],
-  ["boolean", false, false, undefined],
-  ["localdate", "2025-07-31", "2025-07-31", "2025-07-31T00:00:00.000Z"],
-  ["string", "1.50", "1.50", "1.50"],
-])("a default of the type %s entered as %j shows as %j and is sent as %j", (type, typed, shown, sent) => {
-  const row = changeAttributeRow(rowOf(type), "defaultValue", typed);
-  expect([row.defaultValue, attributeDefinition(row).default_value]).toEqual([shown, sent]);
+  ["double", "1.5", 1.5],
+  ["decimal", "2.5kg", "refused"],
+  ["integer", "0", 0],
+  ["integer", "7.9", "refused"],
+  ["bigint", "9007199254740993", "9007199254740993"],
+  ["boolean", true, true],
+  ["boolean", false, undefined],
+  ["localdate", "2025-07-31", "2025-07-31T00:00:00.000Z"],
+  ["string", "1.50", "1.50"],
+])("a default of the type %s entered as %j is sent as %j", (type, entered, sent) => {
+  const row = changeAttributeRow(rowOf(type), "defaultValue", entered);
+  expect(attributeProblem(row) ? "refused" : attributeDefinition(row).default_value).toEqual(sent);
 });
 
 test("another data type clears what belonged to the former one", () => {

@@ -1,5 +1,6 @@
 import { isoTime } from "#base/date";
 import { isRecord, type JsonRecord, readJson, readList, readNumber, readRecord, readText } from "#base/json";
+import { numberProblem } from "#base/number";
 import { dataTypeOf } from "#shell/widgets";
 
 /** An attribute of a type or trait, as the attribute editor holds it. */
@@ -10,11 +11,12 @@ export interface AttributeRow {
   name: string;
   /** Name of the data type. */
   type: string;
-  /** In the form of its data type; "" for none. A number that is being typed may be a text, such as "1.". */
+  /** In the form of its data type; "" for none. A number that was typed is its digits. */
   defaultValue: unknown;
-  size: number | "";
-  precision: number | "";
-  scale: number | "";
+  /** Digits. */
+  size: string;
+  precision: string;
+  scale: string;
   currency_code: string | null;
   repeating: boolean;
   required: boolean;
@@ -40,9 +42,9 @@ export function readAttributeRow(value: unknown): AttributeRow {
     name: readText(attribute.name),
     type: readText(attribute.data_type),
     defaultValue: attribute.default_value ?? "",
-    size: readNumber(attribute.size) ?? defaultSize,
-    precision: readNumber(attribute.precision) ?? 0,
-    scale: readNumber(attribute.scale) ?? 0,
+    size: String(readNumber(attribute.size) ?? defaultSize),
+    precision: String(readNumber(attribute.precision) ?? 0),
+    scale: String(readNumber(attribute.scale) ?? 0),
     currency_code: readText(attribute.currency_code) || null,
     repeating: attribute.repeating === true,
     required: attribute.required === true,
@@ -65,24 +67,18 @@ export function changeAttributeRow(
   value: unknown,
 ): AttributeRow {
   switch (field) {
-    case "size":
-    case "precision":
-    case "scale":
-      return { ...row, [field]: orEmpty(Number.parseInt(String(value), 10)) };
     case "type": {
       const cleared = {
         defaultValue: "",
         validators: [],
         validatorsText: "",
-        size: 0,
-        precision: 0,
-        scale: 0,
+        size: "0",
+        precision: "0",
+        scale: "0",
         currency_code: null,
       };
       return { ...row, ...cleared, type: String(value) };
     }
-    case "defaultValue":
-      return { ...row, defaultValue: typedDefault(row.type, value) };
     case "validatorsText":
       return {
         ...row,
@@ -108,11 +104,11 @@ export function attributeDefinition(row: AttributeRow): JsonRecord {
     read_only: row.readOnly,
     searchable: row.searchable,
     sortable: row.sortable,
-    precision: row.precision || 0,
-    scale: row.scale || 0,
+    precision: Number(row.precision),
+    scale: Number(row.scale),
     ...(row.currency_code && { currency_code: row.currency_code }),
     ...(preset !== "" && { default_value: preset }),
-    ...(row.type === "string" && row.size && { size: row.size }),
+    ...(row.type === "string" && Number(row.size) > 0 && { size: Number(row.size) }),
     ...(row.validators.length > 0 && { validators: row.validators }),
   };
 }
@@ -126,22 +122,19 @@ function parseValidators(text: string): unknown[] | null {
   return Array.isArray(list) && list.every(isRecord) ? list : null;
 }
 
-const orEmpty = (number: number): number | "" => (Number.isFinite(number) ? number : "");
+const numberFields = ["defaultValue", "size", "precision", "scale"] as const;
 
-/** Beginnings of numbers that would lose a character as a number: "-", "-0", "1." and "1.50". */
-const unfinishedNumber = /^(-0?|-?\d+\.|-?\d*\.\d*0)$/;
-
-/** Whole numbers of this length may not fit a JavaScript number, so they stay texts. */
-const longInteger = /^-?\d{16,}$/;
-
-function typedDefault(type: string, value: unknown): unknown {
-  const { control, hasDecimal } = dataTypeOf(type);
-  if (control === "boolean") return value === true || value === "true";
-  if (control !== "number") return value;
-  const text = String(value);
-  if (hasDecimal) return unfinishedNumber.test(text) ? text : orEmpty(Number.parseFloat(text));
-  return text === "-" || longInteger.test(text) ? text : orEmpty(Number.parseInt(text, 10));
+/** Why what was typed into a field isn't the number that it takes; undefined if it is. */
+export function entryProblem(row: AttributeRow, field: (typeof numberFields)[number]): string | undefined {
+  const entry = row[field];
+  const type = dataTypeOf(field === "defaultValue" ? row.type : "integer");
+  if (typeof entry !== "string" || entry === "" || type.control !== "number") return undefined;
+  return numberProblem(entry, type);
 }
+
+/** Why the row can't be stored; undefined if it can. */
+export const attributeProblem = (row: AttributeRow): string | undefined =>
+  numberFields.map((field) => entryProblem(row, field)).find(Boolean) ?? validatorsProblem(row);
 
 /** "" for a default that isn't sent. False is one of these, unless it may be what the service has stored. */
 function sentDefault({ id, type, defaultValue }: AttributeRow): unknown {
@@ -149,6 +142,7 @@ function sentDefault({ id, type, defaultValue }: AttributeRow): unknown {
   if (typeof defaultValue !== "string" || defaultValue === "") return defaultValue;
   const { control } = dataTypeOf(type);
   if (control === "date") return isoTime(defaultValue) || defaultValue;
-  const isUnfinished = control === "number" && unfinishedNumber.test(defaultValue);
-  return isUnfinished ? orEmpty(Number.parseFloat(defaultValue)) : defaultValue;
+  // Digits that a JavaScript number can't hold travel as text.
+  const number = Number(defaultValue);
+  return control === "number" && String(number) === defaultValue ? number : defaultValue;
 }

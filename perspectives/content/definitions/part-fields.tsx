@@ -11,12 +11,13 @@ import {
   FieldGrid,
   type FieldProps,
   LinesInput,
+  NumberInput,
   StackedField,
   SwitchInput,
   TextInput,
   typesOfService,
 } from "#shell/widgets";
-import { type AttributeRow, changeAttributeRow, validatorsProblem } from "./attribute-row.ts";
+import { type AttributeRow, changeAttributeRow, entryProblem, validatorsProblem } from "./attribute-row.ts";
 import type { IndexDefinition, RequiredTrait } from "./definition.ts";
 
 export interface PartFieldsProps<Row> {
@@ -55,6 +56,7 @@ function DefaultInput({ type, value, ...field }: FieldProps<unknown> & { type: s
   // The service may keep the default of a repeating attribute as a list.
   const single = Array.isArray(value) && value.length === 1 ? value[0] : value;
   if (control === "boolean") return <SwitchInput {...field} value={single === true} />;
+  if (control === "number") return <NumberInput {...field} value={asText(single)} />;
   if (control !== "date") return <TextInput {...field} value={asText(single)} />;
   const text = asText(single);
   return <DateField {...field} withTime={withTime} value={withTime ? text : text.split("T", 1).join()} />;
@@ -70,6 +72,11 @@ export function AttributeFields({ row, onChange, owner }: PartFieldsProps<Attrib
   const setter = (field: keyof AttributeRow) => (value: unknown) =>
     onChange(changeAttributeRow(row, field, value));
   const text = (field: keyof AttributeRow) => ({ value: asText(row[field]), onChange: setter(field) });
+  const digits = (field: "size" | "precision" | "scale", label: string) => (
+    <StackedField label={label} error={entryProblem(row, field)}>
+      {(props) => <NumberInput {...props} value={row[field]} onChange={setter(field)} />}
+    </StackedField>
+  );
   const { hasDecimal, currency } = dataTypeOf(row.type);
   const isStored = row.id !== "";
   return (
@@ -83,7 +90,7 @@ export function AttributeFields({ row, onChange, owner }: PartFieldsProps<Attrib
           {(field) => <Choice {...field} {...text("type")} choices={dataTypes} />}
         </StackedField>
       )}
-      <StackedField label="Default value">
+      <StackedField label="Default value" error={entryProblem(row, "defaultValue")}>
         {(field) => (
           <DefaultInput
             {...field}
@@ -99,9 +106,9 @@ export function AttributeFields({ row, onChange, owner }: PartFieldsProps<Attrib
             <CheckInput key={flag} label={label} value={row[flag]} onChange={setter(flag)} />
           ))}
         </Box>
-        {row.type === "string" && <TextField label="Size" {...text("size")} />}
-        {hasDecimal && <TextField label="Precision" {...text("precision")} />}
-        {hasDecimal && <TextField label="Scale" {...text("scale")} />}
+        {row.type === "string" && digits("size", "Size")}
+        {hasDecimal && digits("precision", "Precision")}
+        {hasDecimal && digits("scale", "Scale")}
         {currency && owner.kind === "type" && <TextField label="Currency" {...text("currency_code")} />}
       </Box>
       <Validators className="whole">

@@ -5,9 +5,9 @@ import type { HeadCell } from "#shell/widgets";
 import {
   type AttributeRow,
   attributeDefinition,
+  attributeProblem,
   newAttributeRow,
   readAttributeRow,
-  validatorsProblem,
 } from "./attribute-row.ts";
 import {
   type Definition,
@@ -66,7 +66,7 @@ export const attributePart: Part<AttributeRow> = {
   body: attributeDefinition,
   nameOf: ({ name }) => name,
   missing: ({ name }) => (name === "" ? "a name" : undefined),
-  problem: validatorsProblem,
+  problem: attributeProblem,
   consequence: "Its values are deleted from all objects.",
 };
 

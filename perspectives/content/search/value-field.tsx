@@ -1,5 +1,6 @@
-import { Choice, DateField, dataTypeOf, TextInput } from "#shell/widgets";
-import type { SearchColumn } from "./query/index.ts";
+import { FormHelperText } from "@mui/material";
+import { Choice, DateField, dataTypeOf, NumberInput, TextInput } from "#shell/widgets";
+import { type SearchColumn, valueProblem } from "./query/index.ts";
 
 const truthValues = [
   { val: "true", label: "True" },
@@ -19,5 +20,16 @@ export function ValueField({ column, ...input }: ValueFieldProps) {
   const { control } = dataTypeOf(column.type);
   if (control === "boolean") return <Choice {...field} choices={truthValues} />;
   if (control === "date") return <DateField {...field} />;
-  return <TextInput {...field} type={control === "number" ? "number" : "text"} />;
+  if (control !== "number") return <TextInput {...field} />;
+  const problem = valueProblem(column, input.value);
+  return (
+    <>
+      <NumberInput {...field} error={problem !== undefined} />
+      {problem && (
+        <FormHelperText error role="alert">
+          {problem}
+        </FormHelperText>
+      )}
+    </>
+  );
 }

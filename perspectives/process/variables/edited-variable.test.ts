@@ -25,7 +25,8 @@ test.each<[from: string, value: unknown, to: string, expected: unknown]>([
 
 test.each<[type: string, typed: unknown, valid: boolean, finished: unknown]>([
   ["integer", "12a", false, Number.NaN],
-  ["integer", "", true, 0],
+  ["integer", "", false, 0],
+  ["integer", "2.5", false, 2.5],
   ["double", "1.5", true, 1.5],
   // JSON has no such number, and would send null.
   ["double", "1e400", false, Number.POSITIVE_INFINITY],

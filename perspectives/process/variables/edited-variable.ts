@@ -1,8 +1,10 @@
 import { isoTime } from "#base/date";
 import { exactNumber, isRecord, readExactJson } from "#base/json";
+import { numberProblem } from "#base/number";
 import { visibleValue, type WorkflowVariable } from "#content/variables";
+import { dataTypeOf } from "#shell/widgets";
 
-/** A variable that is being changed. Its value is what was typed, until `finishVariable` reads it. */
+/** A variable that is being changed. Its value is what was typed, for a number its digits, until `finishVariable` reads it. */
 export interface EditedVariable extends WorkflowVariable {
   valid: boolean;
   changed: boolean;
@@ -12,8 +14,9 @@ const numbers = new Set(["integer", "long", "double"]);
 
 const isObject = (value: unknown): value is object => isRecord(value) || Array.isArray(value);
 
-const isNumeric = (value: unknown): boolean =>
-  !isObject(value) && Number.isFinite(Number(value ?? Number.NaN));
+/** Whether a value is a number, or the digits of one, that a type can hold. */
+const isNumeric = (type: string, value: unknown): boolean =>
+  numberProblem(String(value), dataTypeOf(type)) === undefined;
 
 const isEmpty = (value: unknown): boolean => value === "" || value === null || value === undefined;
 
@@ -22,7 +25,7 @@ const parse = (text: unknown): unknown => readExactJson(String(text ?? ""));
 
 function isValid(type: string, value: unknown): boolean {
   if (type === "json") return isObject(value) || parse(value) !== undefined;
-  return !numbers.has(type) || isNumeric(value);
+  return !numbers.has(type) || isNumeric(type, value);
 }
 
 /** An encrypted value isn't shown, only replaced. */
@@ -59,7 +62,7 @@ export function finishVariable({ valid: _, changed: __, ...variable }: EditedVar
 
 function convert({ type, value }: EditedVariable, next: string): unknown {
   if (next === "date") return isoTime(String(value ?? "")) || null;
-  if (numbers.has(next)) return isNumeric(value) ? toNumber(next, value) : 0;
+  if (numbers.has(next)) return isNumeric(next, value) ? toNumber(next, value) : 0;
   if (next === "boolean") return value !== "false" && value !== "False" && Boolean(value);
   if (next === "json") return isObject(value) ? value : (parse(value) ?? {});
   return next === "string" ? toText(type, value) : value;

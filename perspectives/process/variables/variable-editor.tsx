@@ -1,8 +1,18 @@
 import { FormHelperText, styled } from "@mui/material";
 import { useId, useState } from "react";
 import { asText } from "#base/json";
+import { numberProblem } from "#base/number";
 import type { WorkflowVariable } from "#content/variables";
-import { Choice, DateField, DialogFrame, SwitchInput, TextInput, typesOfService } from "#shell/widgets";
+import {
+  Choice,
+  DateField,
+  DialogFrame,
+  dataTypeOf,
+  NumberInput,
+  SwitchInput,
+  TextInput,
+  typesOfService,
+} from "#shell/widgets";
 import {
   changeType,
   changeValue,
@@ -54,14 +64,15 @@ export function VariableEditor({ variable, onSave, onClose }: VariableEditorProp
         />
         <ValueField id={id} edited={edited} onChange={(value) => setEdited(changeValue(edited, value))} />
         <FormHelperText className="note" error={!valid} role={valid ? undefined : "alert"}>
-          {valid ? encryption && "The service stores it encrypted." : wrongValue(type)}
+          {valid ? encryption && "The service stores it encrypted." : wrongValue(edited)}
         </FormHelperText>
       </Fields>
     </DialogFrame>
   );
 }
 
-const wrongValue = (type: string): string => (type === "json" ? "Not a valid JSON" : "Enter a number.");
+const wrongValue = ({ type, value }: EditedVariable): string | undefined =>
+  type === "json" ? "Not a valid JSON" : numberProblem(asText(value), dataTypeOf(type));
 
 interface ValueFieldProps {
   id: string;
@@ -74,5 +85,7 @@ function ValueField({ id, edited: { type, value, valid }, onChange }: ValueField
   const text = asText(value);
   if (type === "date" || type === "datetime")
     return <DateField id={id} withTime value={text} onChange={onChange} />;
+  if (dataTypeOf(type).control === "number")
+    return <NumberInput id={id} value={text} error={!valid} onChange={onChange} />;
   return <TextInput id={id} code={type === "json"} value={text} error={!valid} onChange={onChange} />;
 }

@@ -1,4 +1,13 @@
-import { CheckInput, Choice, FieldGrid, LoadStatus, StackedField, TextInput, useLoad } from "#shell/widgets";
+import {
+  CheckInput,
+  Choice,
+  FieldGrid,
+  LoadStatus,
+  NumberInput,
+  StackedField,
+  TextInput,
+  useLoad,
+} from "#shell/widgets";
 import { MappingRows, type StepProps, withStored } from "./mapping-rows.tsx";
 import { actionLabels, processKeyOf, type StepDefinition, setStepField } from "./steps.ts";
 import { loadWorkflowChoices } from "./workflow.ts";
@@ -71,11 +80,10 @@ function WorkflowFields({ steps, position, step, onChange, onWorkflowChosen }: S
             error={Number(componentWaitTime) > 0 ? undefined : "The step only waits with a time above 0."}
           >
             {(field) => (
-              <TextInput
+              <NumberInput
                 {...field}
                 {...bind("componentWaitTime")}
                 value={String(componentWaitTime)}
-                type="number"
                 unit="seconds"
               />
             )}

@@ -85,7 +85,6 @@ describe("client", () => {
       startCaptureWorkflow([{ name: "a.pdf", value, contentType: "", fileType: "" }], {
         name: "scan",
         profile: "",
-        lifetime: "",
         connection: "",
       });
     expect((await start("1.PDF")).ok).toBe(false);
@@ -112,7 +111,7 @@ describe("client", () => {
     expect(!failed.ok && captureErrorText(failed, "Fallback")).toBe("Unreadable");
     const unexplained = await classifyDocument([]);
     expect(!unexplained.ok && captureErrorText(unexplained)).toContain("ER7");
-    const settings = { name: "A", profile: "", lifetime: "", connection: "" };
+    const settings = { name: "A", profile: "", connection: "" };
     expect((await startCaptureWorkflow([], settings)).ok).toBe(false);
   });
 });

@@ -17,14 +17,14 @@ import {
   BusyButton,
   Choice,
   FieldGrid,
+  FigureInput,
   LoadedChoice,
   StackedField,
-  TextInput,
   TextView,
   useLoad,
 } from "#shell/widgets";
 import { AnalysisPanel, type AnalysisPanelProps, useAnalysis } from "./analysis-panel.tsx";
-import { categoryLines, riskReport } from "./risk-report.ts";
+import { categoryLines, riskReport, type Thresholds } from "./risk-report.ts";
 import { RiskReport } from "./risk-report-line.tsx";
 
 interface Outcome {
@@ -115,11 +115,11 @@ const thresholdFields = [
 ] as const;
 
 function OutcomeView({ endpoint, answer }: Outcome) {
-  const [percent, setPercent] = useState({ medium: "40", high: "70" });
+  const [percent, setPercent] = useState<Partial<Thresholds>>({ medium: 40, high: 70 });
   if (answer === "" || (isRecord(answer) && Object.keys(answer).length === 0))
     return <Alert severity="warning">The service's answer is empty.</Alert>;
 
-  const thresholds = { medium: Number(percent.medium) / 100, high: Number(percent.high) / 100 };
+  const thresholds = { medium: (percent.medium ?? 0) / 100, high: (percent.high ?? 0) / 100 };
   const findings = categoryLines(readRecord(answer), thresholds);
   const lines = endpoint === "process" && isRecord(answer) ? riskReport(answer, thresholds) : findings;
   const { result } = readRecord(answer);
@@ -135,9 +135,9 @@ function OutcomeView({ endpoint, answer }: Outcome) {
           {thresholdFields.map(([name, label]) => (
             <StackedField key={name} label={label}>
               {(field) => (
-                <TextInput
+                <FigureInput
                   {...field}
-                  type="number"
+                  hasDecimal
                   unit="%"
                   value={percent[name]}
                   onChange={(value) => setPercent({ ...percent, [name]: value })}

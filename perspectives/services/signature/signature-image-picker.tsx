@@ -2,7 +2,7 @@ import { Button } from "@mui/material";
 import { chooseFiles, fileToBase64 } from "#base/file";
 import type { SignaturePlacement } from "#perspectives/services/clients/signature";
 import { notify } from "#shell/context";
-import { FieldGrid, StackedField, TextInput } from "#shell/widgets";
+import { FieldGrid, FigureInput, StackedField } from "#shell/widgets";
 
 /** The widest that a picked image starts on the page, in points. */
 const mostWidth = 160;
@@ -41,11 +41,11 @@ export function SignatureImagePicker({ value, onChange }: SignatureImagePickerPr
           {measures.map(([name, label]) => (
             <StackedField key={name} label={label}>
               {(field) => (
-                <TextInput
+                <FigureInput
                   {...field}
                   unit={name === "page" ? undefined : "pt"}
-                  value={String(value[name])}
-                  onChange={(text) => onChange({ ...value, [name]: Number.parseInt(text, 10) || 0 })}
+                  value={value[name]}
+                  onChange={(number = 0) => onChange({ ...value, [name]: number })}
                 />
               )}
             </StackedField>

@@ -15,6 +15,7 @@ import {
   CheckInput,
   Choice,
   FieldGrid,
+  FigureInput,
   StackedField,
   TextInput,
   useLoad,
@@ -109,11 +110,7 @@ function SignerFields({ signer, onChange }: SignerProps) {
       )}
       <StackedField label="Order" hint="Lower numbers sign first.">
         {(field) => (
-          <TextInput
-            {...field}
-            value={String(signer.order)}
-            onChange={(text) => onChange({ order: Number.parseInt(text, 10) || 0 })}
-          />
+          <FigureInput {...field} value={signer.order} onChange={(order = 0) => onChange({ order })} />
         )}
       </StackedField>
       {!signer.isGroup && isSameAddress(signer.email, ownEmail()) && (

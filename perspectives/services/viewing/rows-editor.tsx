@@ -2,7 +2,7 @@ import { Button, IconButton, styled, Tooltip } from "@mui/material";
 import { ArrowDownIcon, ArrowUpIcon, type Icon, PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { type ReactNode, useRef, useState } from "react";
 import { flushSync } from "react-dom";
-import { focusIfLost, TextInput } from "#shell/widgets";
+import { focusIfLost, NumberInput, TextInput } from "#shell/widgets";
 import { editList, type ListEdit } from "./layouts/list-edits.ts";
 
 const Rows = styled("div")({
@@ -124,6 +124,7 @@ export function RowsEditor<Row>({
 export interface TextColumn<Key extends string> {
   key: Key;
   label: string;
+  /** A number is given as its digits. */
   numeric?: boolean;
 }
 
@@ -140,17 +141,19 @@ export const TextFields = <Key extends string, Row extends Partial<Record<Key, s
   onChange,
 }: TextFieldsProps<Row, Key>) => (
   <Fields>
-    {columns.map(({ key, label, numeric }) => (
-      <div key={key} className={numeric ? "narrow" : undefined}>
-        <TextInput
-          dense
-          type={numeric ? "number" : "text"}
-          aria-label={label}
-          placeholder={label}
-          value={row[key] ?? ""}
-          onChange={(text) => onChange({ ...row, [key]: text })}
-        />
-      </div>
-    ))}
+    {columns.map(({ key, label, numeric }) => {
+      const Input = numeric ? NumberInput : TextInput;
+      return (
+        <div key={key} className={numeric ? "narrow" : undefined}>
+          <Input
+            dense
+            aria-label={label}
+            placeholder={label}
+            value={row[key] ?? ""}
+            onChange={(text) => onChange({ ...row, [key]: text })}
+          />
+        </div>
+      );
+    })}
   </Fields>
 );

@@ -1,5 +1,6 @@
-import { cleanUpText, getSeparator } from "#base/culture";
+import { getSeparator } from "#base/culture";
 import { textOfFile } from "#base/file";
+import { cleanUpText } from "#base/intl";
 import type { HtmlEditor } from "#richtext/core";
 import { createButtonElement, createDivElement, createInputElement, createSelectElement } from "#richtext/ui";
 import type { TableCommand } from "../commands/table-command.ts";

@@ -1,4 +1,4 @@
-import { type Form, FormRow, SwitchInput, TextInput } from "#shell/widgets";
+import { FigureInput, type Form, FormRow, SwitchInput, TextInput } from "#shell/widgets";
 import { type ConfigValues, settingName } from "./config-values.ts";
 import { ContextMenuEditor } from "./context-menu-editor.tsx";
 import { JsonField } from "./json-field.tsx";
@@ -34,12 +34,12 @@ export function SettingRow({ form, perspective, setting }: SettingRowProps) {
             return <TextInput {...field} value={value} onChange={onChange} />;
           case "number":
             return (
-              <TextInput
+              <FigureInput
                 {...field}
-                type="number"
+                hasDecimal
                 unit={unit}
-                value={String(value)}
-                onChange={(typed) => onChange(Number(typed))}
+                value={value}
+                onChange={(number = 0) => onChange(number)}
               />
             );
           default:

@@ -1,10 +1,11 @@
 import { InputAdornment, OutlinedInput } from "@mui/material";
-import { useId } from "react";
+import { type FocusEvent, useId } from "react";
 import type { FieldProps } from "./field-props.ts";
 import { fieldStyle } from "./field-style.ts";
 
-interface TextInputProps extends FieldProps<string> {
-  type?: "text" | "number" | "password";
+export interface TextInputProps extends FieldProps<string> {
+  type?: "text" | "password";
+  onFocus?(event: FocusEvent<HTMLInputElement>): void;
   placeholder?: string;
   readOnly?: boolean;
   disabled?: boolean;

@@ -1,4 +1,5 @@
 import { formatDay } from "#base/date";
+import { numberProblem, writeDigits } from "#base/number";
 import { type FilterRow, type HeadCell, isFilterOf } from "./head-cell.ts";
 
 /** One line of a column's filter, as its dialog edits it. */
@@ -71,6 +72,10 @@ export function conditionsOf(cell: FilterCell, filters: readonly FilterRow[]): F
     });
 }
 
+/** Why a value can't be compared with the column; undefined if it can. */
+export const valueProblem = ({ numeric, filterValues }: FilterCell, value: string): string | undefined =>
+  numeric && !filterValues && value !== "" ? numberProblem(value, { hasDecimal: true }) : undefined;
+
 const isSet = (cell: FilterCell, { value }: FilterCondition): boolean =>
   value !== "" || cell.boolean === true;
 
@@ -131,8 +136,9 @@ export function buildFilterRows(
 }
 
 /** A condition's value as the chip above the list says it. */
-export function valueLabel({ filterValues, filterType, date }: FilterCell, value: string): string {
+export function valueLabel({ filterValues, filterType, date, numeric }: FilterCell, value: string): string {
   const labelOf = (one: string) => filterValues?.find(({ val }) => val === one)?.label ?? one;
   if (filterType === "checkBox") return value.split("|").map(labelOf).join(", ");
+  if (numeric && !filterValues) return writeDigits(value);
   return date ? formatDay(value) : labelOf(value);
 }

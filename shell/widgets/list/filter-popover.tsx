@@ -2,6 +2,7 @@ import {
   Button,
   Checkbox,
   FormControlLabel,
+  FormHelperText,
   Popover,
   styled,
   ToggleButton,
@@ -12,6 +13,7 @@ import { type FormEvent, useState } from "react";
 import { tokens } from "#shell/theme";
 import { Choice } from "../form/choice.tsx";
 import { DateField } from "../form/date-field.tsx";
+import { NumberInput } from "../form/number-input.tsx";
 import { TextInput } from "../form/text-input.tsx";
 import {
   conditionsOf,
@@ -19,6 +21,7 @@ import {
   newCondition,
   offeredOperators,
   operatorLabel,
+  valueProblem,
   withConditions,
 } from "./filter-condition.ts";
 import type { FilterRow, HeadCell } from "./head-cell.ts";
@@ -85,8 +88,10 @@ function ValueField({ cell, value, onChange }: ValueFieldProps) {
     <div className="value">
       {cell.date ? (
         <DateField {...field} />
+      ) : cell.numeric ? (
+        <NumberInput {...field} error={valueProblem(cell, value) !== undefined} />
       ) : (
-        <TextInput {...field} type={cell.numeric ? "number" : "text"} />
+        <TextInput {...field} />
       )}
     </div>
   );
@@ -116,6 +121,7 @@ export function FilterPopover({ cell, filters, anchor, onApply, onClose }: Filte
   };
   const submit = (event: FormEvent) => {
     event.preventDefault();
+    if (problem) return;
     // Compared with a lower-case attribute, a value with capitals would match nothing.
     apply(
       conditions.map((one) =>
@@ -123,6 +129,7 @@ export function FilterPopover({ cell, filters, anchor, onApply, onClose }: Filte
       ),
     );
   };
+  const problem = conditions.map(({ value }) => valueProblem(cell, value)).find(Boolean);
   const operators = offeredOperators(cell).map((val) => ({ val, label: operatorLabel(cell, val) }));
   return (
     <Popover
@@ -186,6 +193,11 @@ export function FilterPopover({ cell, filters, anchor, onApply, onClose }: Filte
             )}
           </div>
         ))}
+        {problem && (
+          <FormHelperText error role="alert">
+            {problem}
+          </FormHelperText>
+        )}
         <div className="foot">
           {cell.filterMulti && (
             <Button

@@ -1,7 +1,8 @@
+import type { NumberKind } from "#base/number";
+
 /** How values of a data type are edited. */
-export interface DataType {
+export interface DataType extends NumberKind {
   control: "text" | "number" | "date" | "boolean";
-  hasDecimal?: boolean;
   currency?: boolean;
   withTime?: boolean;
   /** The text must be JSON. */
@@ -15,7 +16,7 @@ const dataTypes: Record<string, DataType> = {
   id: { control: "text" },
   date: { control: "date", withTime: true },
   boolean: { control: "boolean" },
-  double: { control: "number", hasDecimal: true },
+  double: { control: "number", hasDecimal: true, isDouble: true },
   decimal: { control: "number", hasDecimal: true },
   currency: { control: "number", hasDecimal: true, currency: true },
   numeric: { control: "number", hasDecimal: true },

@@ -1,4 +1,5 @@
 import { DateField } from "../form/date-field.tsx";
+import { NumberInput } from "../form/number-input.tsx";
 import { SwitchInput } from "../form/switch-input.tsx";
 import { TextInput } from "../form/text-input.tsx";
 import { dataTypeOf } from "./data-types.ts";
@@ -20,5 +21,6 @@ export function TypedValueField({ entry, error, onChange }: TypedValueFieldProps
   const field = { onChange, dense: true, error, "aria-label": label };
   if (control === "date")
     return <DateField {...field} withTime={withTime} value={String(entry.value ?? "")} />;
+  if (control === "number") return <NumberInput {...field} value={entry.text} />;
   return <TextInput {...field} code={isJson} value={entry.text} />;
 }

@@ -1,6 +1,7 @@
 import { Button, IconButton, styled, Tooltip } from "@mui/material";
 import { PlusIcon, TrashIcon, WarningCircleIcon } from "@phosphor-icons/react";
 import { useState } from "react";
+import { numberProblem } from "#base/number";
 import { RowKeys } from "#base/row-keys";
 import { Choice } from "../form/choice.tsx";
 import { TextInput } from "../form/text-input.tsx";
@@ -32,10 +33,9 @@ const Rows = styled("div")(({ theme }) => ({
 }));
 
 /** The validation message for a value that doesn't fit its type. */
-function correction(type: string): string {
-  const { isJson, hasDecimal } = dataTypeOf(type);
-  if (isJson) return "Not a valid JSON";
-  return hasDecimal ? "Enter a number, such as 12.5." : "Enter a whole number, such as 12.";
+function correction({ type, text }: TypedValue): string | undefined {
+  const dataType = dataTypeOf(type);
+  return dataType.isJson ? "Not a valid JSON" : numberProblem(text, dataType);
 }
 
 interface TypedValueListEditorProps {
@@ -132,7 +132,7 @@ export function TypedValueListEditor({
             {wrong && (
               <p className="wrong" role="alert">
                 <WarningCircleIcon size={14} />
-                {correction(entry.type)}
+                {correction(entry)}
               </p>
             )}
           </div>

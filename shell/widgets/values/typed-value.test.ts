@@ -5,10 +5,9 @@ import { newTypedValue, updateTypedValue } from "./typed-value.ts";
 const typed = (type: string, value: unknown) => updateTypedValue([newTypedValue(type)], 0, "value", value)[0];
 
 test.each<[string, unknown, object]>([
-  ["integer", "12abc", { value: 12, text: "12", valid: true }],
-  ["integer", "abc", { value: null, valid: false }],
+  ["integer", "12abc", { value: null, text: "12abc", valid: false }],
+  ["integer", "12.5", { value: null, valid: false }],
   ["integer", "", { value: null, text: "", valid: false }],
-  ["integer", "-", { value: null, text: "-", valid: false }],
   ["bigint", "9007199254740993", { value: new ExactNumber("9007199254740993"), valid: true }],
   ["double", "1.50", { value: 1.5, text: "1.50", valid: true }],
   ["double", "1,5", { value: null, text: "1,5", valid: false }],

@@ -1,4 +1,5 @@
 import { asText, exactNumber, isRecord, parseExactJson } from "#base/json";
+import { numberProblem } from "#base/number";
 import { type DataType, dataTypeOf } from "./data-types.ts";
 
 /** A named value whose type the user may choose. */
@@ -22,18 +23,9 @@ function emptyContent({ control, isJson }: DataType): Content {
   return isJson ? { value: {}, text: "{}", valid: true } : { value: "", text: "", valid: true };
 }
 
-/** A whole number is read from the start of the text. */
-function readWhole(typed: string): Content {
-  const digits = /^\s*([+-]?\d+)/.exec(typed)?.[1];
-  if (digits === undefined) return { value: null, text: typed, valid: false };
-  return { value: exactNumber(digits), text: digits, valid: true };
-}
-
-function readDecimal(typed: string): Content {
-  const number = typed.trim() === "" ? Number.NaN : Number(typed);
-  return Number.isFinite(number)
-    ? { value: number, text: typed, valid: true }
-    : { value: null, text: typed, valid: false };
+function readNumber(type: DataType, digits: string): Content {
+  const valid = numberProblem(digits, type) === undefined;
+  return { value: valid ? exactNumber(digits) : null, text: digits, valid };
 }
 
 function readJson(typed: string): Content {
@@ -44,10 +36,11 @@ function readJson(typed: string): Content {
   }
 }
 
-/** What an input of a type becomes: texts are read, other values are taken as they are. */
-function readValue({ control, hasDecimal, isJson }: DataType, input: unknown): Content {
+/** What an input of a type becomes: texts are read, other values are taken as they are. A number comes as its digits. */
+function readValue(type: DataType, input: unknown): Content {
+  const { control, isJson } = type;
   const typed = String(input ?? "");
-  if (control === "number") return hasDecimal ? readDecimal(typed) : readWhole(typed);
+  if (control === "number") return readNumber(type, typed);
   if (control === "date") return { value: input || null, text: "", valid: true };
   if (control === "boolean") return { value: input === true || input === "true", text: "", valid: true };
   if (!isJson) return { value: input, text: typed, valid: true };

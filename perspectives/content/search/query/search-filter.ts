@@ -1,3 +1,4 @@
+import { numberProblem } from "#base/number";
 import { cmsCondition } from "#content/cms";
 import { dataTypeOf } from "#shell/widgets";
 import { operatorsOf } from "./operators.ts";
@@ -53,9 +54,15 @@ function indexTerm(
   return `${not}${name}:${patterns[operator]?.(sought) ?? sought}`;
 }
 
-/** A condition on an attribute in both languages. Without a value it isn't sent yet. */
+/** Why a value can't be compared with the attribute; undefined if it can. */
+export function valueProblem({ type }: Pick<SearchColumn, "type">, value: string): string | undefined {
+  const dataType = dataTypeOf(type);
+  return dataType.control === "number" && value !== "" ? numberProblem(value, dataType) : undefined;
+}
+
+/** A condition on an attribute in both languages. Without a value that fits, it isn't sent yet. */
 export function buildFilter(column: SearchColumn, condition: Condition): SearchFilter {
-  const isSet = condition.value !== "";
+  const isSet = condition.value !== "" && !valueProblem(column, condition.value);
   return {
     attributeName: column.id,
     isSystem: column.system,

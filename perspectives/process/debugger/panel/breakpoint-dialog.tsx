@@ -1,6 +1,7 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
 import { isIsoDate } from "#base/date";
+import { numberOf } from "#base/number";
 import type { WorkflowVariable } from "#content/variables";
 import {
   activityName,
@@ -10,7 +11,7 @@ import {
   isDateType,
   type ModelShape,
 } from "#perspectives/process/debugger/run";
-import { Choice, DateField, DialogFrame, StackedField, TextInput } from "#shell/widgets";
+import { Choice, DateField, DialogFrame, NumberInput, StackedField, TextInput } from "#shell/widgets";
 
 const Fields = styled("div")({ display: "grid", gap: 8 });
 
@@ -111,6 +112,8 @@ export function BreakpointDialog({ variables, elements, onAdd, onClose }: Breakp
                 {(field) =>
                   type === "date" ? (
                     <DateField {...field} {...bind("text")} withTime />
+                  ) : type === "number" ? (
+                    <NumberInput {...field} {...bind("text")} />
                   ) : (
                     <TextInput {...field} {...bind("text")} />
                   )
@@ -128,6 +131,6 @@ export function BreakpointDialog({ variables, elements, onAdd, onClose }: Breakp
 /** The value in the form that a variable of the type has; undefined if the text is no such value. */
 function parseValue(type: string, text: string): unknown {
   if (type === "boolean") return { true: true, false: false }[text];
-  if (type === "number") return text.trim() === "" || Number.isNaN(Number(text)) ? undefined : Number(text);
+  if (type === "number") return numberOf(text);
   return type === "date" && !isIsoDate(text) ? undefined : text;
 }

@@ -13,12 +13,14 @@ import {
   readResultItem,
   sessionQuery,
   startCaptureWorkflow,
+  type WorkflowSettings,
 } from "#perspectives/services/clients/capture";
 import { notify } from "#shell/context";
 import {
   createList,
   DeletionDialog,
   deleteAction,
+  FigureInput,
   FormScreen,
   type HeadCell,
   ListTable,
@@ -100,11 +102,11 @@ export default function ImageProcessingScenario() {
 function ProcessingForm({ onResult }: { onResult(result: ProcessingResult | undefined): void }) {
   const profiles = useLoad("profiles", loadProfiles);
   const workflows = useLoad("workflows", loadWorkflowNames);
-  const [settings, setSettings] = useState({ profile: "", name: "", lifetime: "", connection: "" });
+  const [settings, setSettings] = useState<WorkflowSettings>({ profile: "", name: "", connection: "" });
   /** The same files can be tried with several profiles without another upload. */
   const [uploaded, setUploaded] = useState(() => new SessionFiles());
   const job = useJob();
-  const bind = (key: keyof typeof settings) => ({
+  const bind = (key: "profile" | "name" | "connection") => ({
     value: settings[key],
     onChange: (value: string) => setSettings({ ...settings, [key]: value }),
   });
@@ -163,7 +165,13 @@ function ProcessingForm({ onResult }: { onResult(result: ProcessingResult | unde
         {settings.name && (
           <>
             <StackedField label="Lifetime" hint="The workflow's data is removed after it.">
-              {(field) => <TextInput {...field} {...bind("lifetime")} type="number" />}
+              {(field) => (
+                <FigureInput
+                  {...field}
+                  value={settings.lifetime}
+                  onChange={(lifetime) => setSettings({ ...settings, lifetime })}
+                />
+              )}
             </StackedField>
             <StackedField label="Connection">
               {(field) => <TextInput {...field} {...bind("connection")} />}

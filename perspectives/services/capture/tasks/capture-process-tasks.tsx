@@ -124,7 +124,7 @@ const StartDialog = ({ onStarted, onClose }: StartDialogProps) => (
     onClose={onClose}
     onUploaded={async (files, { options, report }) => {
       report("Starting the process");
-      const settings = { name: captureProcessKey(), profile: "", lifetime: "", connection: "" };
+      const settings = { name: captureProcessKey(), profile: "", connection: "" };
       const started = await startCaptureWorkflow(files, settings, options);
       if (!started.ok) return started;
       notify("success", "Started the capture process. Its task appears once the document has been read.");

@@ -1,5 +1,5 @@
 /** From uploaded files to a document that can be validated, and back to the service. */
-import { toLanguageTag } from "#base/culture";
+import { toLanguageTag } from "#base/intl";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { allOf, failure, type Result, success } from "#base/result";
 import {

@@ -20,8 +20,7 @@ import {
 export interface WorkflowSettings {
   name: string;
   profile: string;
-  /** A whole number, as typed. */
-  lifetime: string;
+  lifetime?: number;
   connection: string;
 }
 
@@ -46,13 +45,12 @@ export function startCaptureWorkflow(
   { name, profile, lifetime, connection }: WorkflowSettings,
   { isAction = false, signal }: CaptureOptions = {},
 ): Promise<Result<string>> {
-  const number = Number.parseInt(lifetime, 10);
   const workflowProps = nameValues({
     Env: captureEnvironment(),
     Name: name,
     BatchNameSchema: "Lumetry_CaptureWorkflow_{NextId}",
     Profile: profile,
-    Lifetime: Number.isNaN(number) ? null : number,
+    Lifetime: lifetime ?? null,
     CleanUpWorkflowData: "LifetimeElapsed",
     Connection: connection,
   });

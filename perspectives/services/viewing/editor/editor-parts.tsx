@@ -22,7 +22,7 @@ interface ValueProps {
   onChange(value: string): void;
 }
 
-export const TextField = ({ label, ...input }: ValueProps & { type?: "number" }): ReactNode => (
+export const TextField = ({ label, ...input }: ValueProps): ReactNode => (
   <StackedField label={label}>{(field) => <TextInput {...field} {...input} dense />}</StackedField>
 );
 

@@ -1,8 +1,9 @@
 import { Box, Divider, ListItemText, MenuItem, Select } from "@mui/material";
 import { CaretDownIcon } from "@phosphor-icons/react";
 import { type JsonRecord, readRecord, readText } from "#base/json";
+import { numberOf } from "#base/number";
 import { tokens } from "#shell/theme";
-import { BorderedPanel, CheckInput, TextInput } from "#shell/widgets";
+import { BorderedPanel, CheckInput, FigureInput, TextInput } from "#shell/widgets";
 import type { LayoutComponent } from "#viewer";
 import { exportOptionLists } from "../layouts/export-options.ts";
 import type { ListEdit } from "../layouts/list-edits.ts";
@@ -231,13 +232,12 @@ function BannerEditor({
               value={readText(banner.text)}
               onChange={set("text")}
             />
-            <TextInput
+            <FigureInput
               dense
-              type="number"
               aria-label="Size"
               placeholder="Size"
-              value={readText(banner.size)}
-              onChange={(size) => set("size")(Number.parseInt(size, 10) || undefined)}
+              value={numberOf(readText(banner.size))}
+              onChange={(size) => set("size")(size || undefined)}
             />
             <CatalogueChoice
               label="Font"

@@ -1,6 +1,7 @@
 import { PlusIcon } from "@phosphor-icons/react";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
-import { CheckInput, TextInput } from "#shell/widgets";
+import { numberOf } from "#base/number";
+import { CheckInput, FigureInput, TextInput } from "#shell/widgets";
 import { Fields, RowButton, RowsEditor } from "../rows-editor.tsx";
 import { type ToolValue, toolCatalogue } from "./catalogues.ts";
 import { ColorInput } from "./color-input.tsx";
@@ -122,11 +123,11 @@ function ToolValueInput({ name, example, value, onChange }: ToolValueInputProps)
     return <CheckInput label={name} value={value === true} onChange={onChange} />;
   if (typeof example === "number")
     return (
-      <TextInput
+      <FigureInput
         {...field}
-        type="number"
-        value={readText(value)}
-        onChange={(text) => onChange(text && Number(text))}
+        hasDecimal
+        value={numberOf(readText(value))}
+        onChange={(number) => onChange(number ?? "")}
       />
     );
   if (Array.isArray(example)) {

@@ -2,7 +2,8 @@ import { Button } from "@mui/material";
 import { SlidersHorizontalIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { readRecord, readText } from "#base/json";
-import { StackedField, TextInput } from "#shell/widgets";
+import { numberOf } from "#base/number";
+import { FigureInput, StackedField, TextInput } from "#shell/widgets";
 import type { LayoutComponent } from "#viewer";
 import { Fields, RowButton, RowsEditor } from "../rows-editor.tsx";
 import {
@@ -143,12 +144,17 @@ function SlotFields({ kind, slot, onChange, isTitled }: SlotEditorProps) {
       {kind === "pane" && propField("eventKey", "eventKey")}
       {slot.component === "CustomPane" && propField("Text", "text")}
       {"size" in slot && (
-        <TextField
-          label="Size"
-          type="number"
-          value={readText(slot.size)}
-          onChange={(size) => onChange({ ...slot, size: size && Number(size) })}
-        />
+        <StackedField label="Size">
+          {(field) => (
+            <FigureInput
+              {...field}
+              dense
+              hasDecimal
+              value={numberOf(readText(slot.size))}
+              onChange={(size) => onChange({ ...slot, size: size ?? "" })}
+            />
+          )}
+        </StackedField>
       )}
     </>
   );

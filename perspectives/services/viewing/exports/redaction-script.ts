@@ -1,4 +1,5 @@
 import { readList, readNumber, readRecord } from "#base/json";
+import { numberOf } from "#base/number";
 import { allOf, failure, type Result, success } from "#base/result";
 import type { Publication } from "#content/publications";
 
@@ -63,7 +64,10 @@ function readZone(row: ScriptRow | ZoneRow, sizes: PageSize[]): Result<Zone> {
     return failure(`"${row.pages}" must name pages from 1 to ${sizes.length}.`);
   const zone = {
     covers: (page: number) => ranges.some(({ first, last }) => first <= page && page <= last),
-    edges: "left" in row ? [row.left, row.top, row.right, row.bottom].map(Number.parseFloat) : [],
+    edges:
+      "left" in row
+        ? [row.left, row.top, row.right, row.bottom].map((digits) => numberOf(digits) ?? Number.NaN)
+        : [],
     comment: row.comment,
   };
   const boxes = sizes.filter((_, index) => zone.covers(index + 1)).map((size) => boxOn(size, zone));

@@ -1,0 +1,98 @@
+/** Numbers as people type and read them. Without a locale, those are the signs of the user's own region. */
+import { cleanUpText, memoize, toLanguageTag } from "#base/intl";
+import { escapePattern } from "#base/pattern";
+
+/** Latin digits in every locale, so that what is shown can be changed and read back. */
+const numberingSystem = "latn";
+
+/** Kinds of blanks, apostrophes and minus signs that a keyboard may lack become the one that it has. */
+const plain = (text: string): string =>
+  cleanUpText(text).trim().replaceAll("\u2019", "'").replaceAll("\u2212", "-");
+
+/** Matches sign, whole digits with their groups, and fraction as a locale writes them. */
+const notationOf = memoize((locale: string): RegExp => {
+  const format = new Intl.NumberFormat(locale ? toLanguageTag(locale) : undefined, { numberingSystem });
+  const parts = format.formatToParts(-1_234_567.8);
+  const sign = (type: string, missing: string) => parts.find((part) => part.type === type)?.value ?? missing;
+  // Blanks and apostrophes can mean nothing else.
+  const groups = new Set([plain(sign("group", "")) || " ", " ", "'"]);
+  // No thousands follow a zero, and some locales have groups of two before the last one.
+  const grouped = [...groups].map(escapePattern).map((one) => `[1-9]\\d{0,2}(?:${one}\\d{2,3})*${one}\\d{3}`);
+  return new RegExp(`^([+-]?)(${grouped.join("|")}|\\d*)(?:${escapePattern(sign("decimal", "."))}(\\d*))?$`);
+});
+
+/** "12.50" has a decimal point everywhere, but "2.500" may be thousands where the point isn't the decimal sign. */
+const pointNotation = /^([+-]?)(?![1-9]\d{0,2}\.\d{3}$)(\d+)\.(\d+)$/;
+
+/**
+ * The digits of a typed number, as many as there are: "1234.50". Groups count only where they are complete, so "1,5"
+ * is never 15. Nothing when the text is no number.
+ */
+export function readDigits(typed: string, locale = ""): string | undefined {
+  const [, number = "", exponent = ""] = /^(.*?)(e[+-]?\d{1,3})?$/i.exec(plain(typed)) ?? [];
+  const [, sign, whole = "", fraction = ""] =
+    notationOf(locale).exec(number) ?? pointNotation.exec(number) ?? [];
+  if (whole + fraction === "") return undefined;
+  const digits = whole.replace(/\D/g, "").replace(/^0+(?=\d)/, "") || "0";
+  return `${sign === "-" ? "-" : ""}${digits}${fraction && `.${fraction}`}${exponent.toLowerCase()}`;
+}
+
+/** Whether a text is digits in the form that `readDigits` gives. */
+const isDigits = (text: string): boolean => /^-?\d+(?:\.\d+)?(?:e[+-]?\d+)?$/.test(text);
+
+/** Digits without the zeros that say nothing: "12.50" gives "12.5", and "-0.0" gives "0". Other texts stay. */
+export function shortDigits(digits: string): string {
+  if (!isDigits(digits)) return digits;
+  const short = digits.replace(/(\.\d*?)0+(?=e|$)/, "$1").replace(/\.(?=e|$)/, "");
+  return short === "-0" ? "0" : short;
+}
+
+/** The number that digits stand for; undefined for any other text. */
+export const numberOf = (digits: string): number | undefined =>
+  isDigits(digits) ? Number(digits) : undefined;
+
+/**
+ * What a field holds for a typed text: its digits, or the text itself if that is no number. A refused "2.500" gets a
+ * direction mark, which nobody sees, since others would take it for the digits of 2.5.
+ */
+export function digitsOrText(typed: string, locale?: string): string {
+  const text = typed.trim();
+  return shortDigits(readDigits(text, locale) ?? (isDigits(text) ? `${text}\u200e` : text));
+}
+
+/** The most decimals that can be asked for. */
+const most = 20;
+
+interface Writing {
+  /** At least so many. */
+  decimals?: number;
+  useGrouping?: boolean;
+  locale?: string;
+}
+
+/** Digits as the user writes them: "5120" with two decimals gives "5,120.00". Other texts stay. */
+export function writeDigits(digits: string, { decimals = 0, useGrouping, locale }: Writing = {}): string {
+  const isLong = (digits.split(".")[1]?.length ?? 0) > most;
+  if (isLong || digits.includes("e") || !isDigits(digits)) return digits;
+  return new Intl.NumberFormat(locale, {
+    numberingSystem,
+    useGrouping,
+    minimumFractionDigits: Math.min(decimals, most),
+    maximumFractionDigits: most,
+  }).format(digits as `${number}`);
+}
+
+/** The numbers that a field takes; without decimals, whole ones. */
+export interface NumberKind {
+  hasDecimal?: boolean;
+  /** It is stored as a double, so "1e-7" is fine too. */
+  isDouble?: boolean;
+}
+
+/** Why digits are no number of a kind; undefined if they are one. */
+export function numberProblem(digits: string, { hasDecimal, isDouble }: NumberKind): string | undefined {
+  if (!hasDecimal) return /^-?\d+$/.test(digits) ? undefined : "Enter a whole number, such as 12.";
+  if (!isDigits(digits) || (digits.includes("e") && !isDouble))
+    return `Enter a number, such as ${writeDigits("12.5")}.`;
+  return isDouble && !Number.isFinite(Number(digits)) ? "This number is too large." : undefined;
+}

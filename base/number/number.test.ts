@@ -1,0 +1,37 @@
+import { expect, test } from "vitest";
+import { digitsOrText, numberProblem, readDigits, shortDigits, writeDigits } from "./index.ts";
+
+test.each<[typed: string, locale: string, digits: string | undefined]>([
+  ["9,223,372,036,854,775,807", "en", "9223372036854775807"],
+  ["-0.50", "en", "-0.50"],
+  ["\u22120,50", "sv", "-0.50"],
+  ["1,5", "en", undefined],
+  ["5,12.00", "en", undefined],
+  ["12,34,567", "en-IN", "1234567"],
+  [".5", "en", "0.5"],
+  ["12.", "en", "12"],
+  [".", "en", undefined],
+  ["12-5", "en", undefined],
+  ["", "en", undefined],
+  ["1E-7", "en", "1e-7"],
+])("%j typed in %s reads as %j", (typed, locale, digits) => {
+  expect(readDigits(typed, locale)).toBe(digits);
+});
+
+test.each("en de de-AT de-CH es fr sv fi hr he ar-EG fa hi".split(" "))("reads what %s writes", (locale) => {
+  const written = writeDigits("-1234567.5", { decimals: 2, locale });
+  expect(readDigits(written, locale)).toBe("-1234567.50");
+});
+
+test("a refused text is never taken for digits", () => {
+  const held = digitsOrText("2.500", "sv");
+  expect(held).toMatch(/^2\.500/);
+  expect([Number(held), numberProblem(held, { hasDecimal: true })]).toEqual([Number.NaN, expect.any(String)]);
+  expect(digitsOrText(held, "de")).toBe("2500");
+});
+
+test("digits lose the zeros that say nothing", () => {
+  expect(["12.50", "12.0", "100", "-0.0", "1.50e-7", "abc0"].map(shortDigits)).toEqual([
+    ..."12.5 12 100 0 1.5e-7 abc0".split(" "),
+  ]);
+});

@@ -1,0 +1,35 @@
+import { useState } from "react";
+import { expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { render } from "../testing/render.tsx";
+import { NumberInput } from "./number-input.tsx";
+
+function AmountField() {
+  const [amount, setAmount] = useState("10426");
+  return (
+    <div style={{ width: 200 }}>
+      <input aria-label="Before" />
+      <NumberInput aria-label="Amount" value={amount} onChange={setAmount} decimals={2} />
+      <output>{amount}</output>
+    </div>
+  );
+}
+
+test("a number has no groups while it is edited, and the Tab key selects it all the same", async () => {
+  render(<AmountField />);
+  const [before, amount] = [page.getByLabelText("Before"), page.getByLabelText("Amount")];
+  const digits = page.getByRole("status");
+  await expect.element(amount).toHaveValue("10,426.00");
+  await amount.click();
+  await userEvent.keyboard("{Home}{Delete}");
+  await expect.element(digits).toHaveTextContent(/^426$/);
+  await before.click();
+  await userEvent.keyboard("{Tab}1,5");
+  await expect.element(digits).toHaveTextContent(/^1,5$/);
+  await userEvent.keyboard("{Tab}");
+  await expect.element(amount).toHaveValue("1,5");
+  await amount.fill("2512.5");
+  await before.click();
+  await amount.fill("7");
+  await expect.element(digits).toHaveTextContent(/^7$/);
+});

@@ -1,0 +1,40 @@
+import { type FocusEvent, useState } from "react";
+import { digitsOrText, writeDigits } from "#base/number";
+import { TextInput, type TextInputProps } from "./text-input.tsx";
+
+export interface NumberInputProps extends Omit<TextInputProps, "type" | "suggestions"> {
+  /** At least so many decimals show. */
+  decimals?: number;
+  /** A year or a port isn't an amount, and has no groups. */
+  useGrouping?: boolean;
+}
+
+/**
+ * A field for a number, typed as the user's region writes it. The value is its digits, such as "5120.5", or the typed
+ * text if that is no number.
+ */
+export function NumberInput({ value, onChange, onBlur, decimals, useGrouping, ...input }: NumberInputProps) {
+  const [typed, setTyped] = useState<string | null>(null);
+  /** Taking a digit out of "5,120" would leave a group that isn't complete. */
+  const dropGroups = ({ target }: FocusEvent<HTMLInputElement>) => {
+    // React would write it later, and take away what is selected by then. A click places the caret after this.
+    target.value = writeDigits(value, { decimals, useGrouping: false });
+    target.select();
+    setTyped(target.value);
+  };
+  return (
+    <TextInput
+      {...input}
+      value={typed ?? writeDigits(value, { decimals, useGrouping })}
+      onFocus={dropGroups}
+      onChange={(text) => {
+        setTyped(text);
+        onChange(digitsOrText(text));
+      }}
+      onBlur={() => {
+        setTyped(null);
+        onBlur?.();
+      }}
+    />
+  );
+}
