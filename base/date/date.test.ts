@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { formatDateTimes, formatDay } from "./format-date.ts";
-import { isoTime, localTime } from "./local-time.ts";
+import { dayOf, isoTime, isWholeDay, localTime } from "./local-time.ts";
 
 process.env.TZ = "America/New_York";
 
@@ -15,6 +15,12 @@ test("dates are written in the reader's language, and what isn't one as it came"
 
 test("a day stays the same day west of Greenwich", () => {
   expect(formatDay("2025-07-31", "en-GB")).toBe("31 Jul 2025");
+});
+
+test("midnight in UTC and by the user's clock are days, and other moments have one", () => {
+  const dates = ["2025-07-31", "2025-07-31T00:00Z", "2025-07-31T04:00:00.000Z", "2025-07-31T05:00Z", "soon"];
+  expect(dates.map(dayOf)).toEqual([...Array(4).fill("2025-07-31"), ""]);
+  expect(dates.map(isWholeDay)).toEqual([true, true, true, false, false]);
 });
 
 test("a moment survives its way through the field, also while its year is typed", () => {

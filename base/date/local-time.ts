@@ -30,3 +30,13 @@ export function isIsoDate(text: string): boolean {
   const day = /^(\d{4}-\d\d-\d\d)(?:T\d\d:\d\d(?::\d\d(?:\.\d+)?)?(?:Z|[+-]\d\d:?\d\d)?)?$/.exec(text)?.[1];
   return day !== undefined && !Number.isNaN(Date.parse(text)) && new Date(day).toISOString().startsWith(day);
 }
+
+const dayAlone = /^(\d{4}-\d\d-\d\d)(?:T00:00(?::00(?:\.0+)?)?Z)?$/;
+
+/** The day of a moment by the user's clock, as lists show it; "" for no date. Midnight in UTC stands for the day itself. */
+export const dayOf = (iso: string): string =>
+  isIsoDate(iso) ? (dayAlone.exec(iso)?.[1] ?? localTime(iso).slice(0, "2025-07-31".length)) : "";
+
+/** Whether a date is a day without a time: midnight in UTC or by the user's clock. */
+export const isWholeDay = (iso: string): boolean =>
+  isIsoDate(iso) && (dayAlone.test(iso) || localTime(iso).endsWith("T00:00"));

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { dayOf, withDefaults, withEntries } from "./given-data.ts";
+import { withDefaults, withEntries } from "./given-data.ts";
 
 const [door, hood] = [
   { part: "Door", price: 120 },
@@ -35,13 +35,6 @@ test.each<[string, given: unknown, initial: unknown, entered: unknown, kept: unk
   ["an emptied field", { a: 1, b: 2 }, { a: 1 }, {}, { b: 2 }],
 ])("a form changes only what was entered: %s", (_case, given, initial, entered, kept) => {
   expect(withEntries(given, initial, entered)).toEqual(kept);
-});
-
-test("a day field shows the day of a moment by the user's clock", () => {
-  const evening = new Date(2025, 6, 31, 23, 30).toISOString();
-  const morning = new Date(2025, 6, 31, 0, 30).toISOString();
-  const days = ["2025-07-31", "2025-07-31T00:00:00.000Z", "soon", null];
-  expect([evening, morning, ...days].map(dayOf)).toEqual(["2025-07-31", "2025-07-31", ...days]);
 });
 
 test("a form adds its default values, but neither to rows nor in place of what has been stored or removed", () => {

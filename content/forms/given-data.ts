@@ -1,4 +1,3 @@
-import { isIsoDate, localTime } from "#base/date";
 import { ExactNumber, hasSameMembers, isRecord, type JsonRecord, readExactJson, rowIdOf } from "#base/json";
 
 /*
@@ -36,12 +35,6 @@ export function withDefaults(value: unknown, initial: unknown, given: unknown): 
     withDefaults(value[name], initial[name], given[name]),
   );
 }
-
-/** The day of a moment by the user's clock, as lists show it. Midnight in UTC stands for the day itself. */
-export const dayOf = (value: unknown): unknown =>
-  typeof value === "string" && isIsoDate(value) && !/^\d{4}-\d\d-\d\d(T00:00(:00(\.0+)?)?Z)?$/.test(value)
-    ? localTime(value).slice(0, "2025-07-31".length)
-    : value;
 
 const mapMembers = (record: JsonRecord, map: (name: string) => unknown): JsonRecord =>
   Object.fromEntries(

@@ -1,12 +1,13 @@
 import { styled } from "@mui/material";
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef } from "react";
+import { dayOf } from "#base/date";
 import { type JsonRecord, parseJsonText, readRecord } from "#base/json";
 import { dataOr, failure, mapResult, type Result, success } from "#base/result";
 import type { FormDataResult, LoadFormParameters } from "#forms/client";
 import { LoadStatus, useLoad } from "#shell/widgets";
 import { keepAttachments, openForm } from "./attachments.ts";
 import { callForms, entryListeners, readInitialFormData } from "./form-service.ts";
-import { dayOf, withDefaults, withEntries } from "./given-data.ts";
+import { withDefaults, withEntries } from "./given-data.ts";
 
 // Drop-downs and calendars open inside the form's element, so it needs room for them.
 const Host = styled("div")({ display: "grid", "& > *": { minHeight: 400, minWidth: 0 } });
@@ -106,7 +107,10 @@ async function showForm(
   // Fields hold the digits of a long number as a text.
   const values = Object.entries(readRecord(parseJsonText(JSON.stringify(given))));
   const formData = Object.fromEntries(
-    values.map(([name, value]) => [name, dateFields.get(name) === "date" ? dayOf(value) : value]),
+    values.map(([name, value]) => {
+      const day = dateFields.get(name) === "date" && typeof value === "string" && dayOf(value);
+      return [name, day || value];
+    }),
   );
   // The region in which the rest of the app writes numbers and days.
   const { locale } = new Intl.NumberFormat().resolvedOptions();

@@ -1,7 +1,7 @@
 import { IconButton, styled, Tooltip, Typography } from "@mui/material";
 import { CaretDownIcon, CaretRightIcon, PencilSimpleIcon, PlusIcon } from "@phosphor-icons/react";
 import { useState } from "react";
-import { formatDateTimes } from "#base/date";
+import { dayOf, formatDateTimes, isWholeDay } from "#base/date";
 import { JsonViewer } from "#shell/json";
 import { tokens } from "#shell/theme";
 import type { WorkflowVariable } from "./variable.ts";
@@ -117,5 +117,7 @@ export function valueText({ type, value, encryption }: WorkflowVariable): string
   if (encryption) return "Encrypted";
   if (type === "boolean") return value ? "True" : "False";
   if (type === "json") return "JSON...";
+  // Forms and people write a day in different ways.
+  if (type === "date" && isWholeDay(String(value))) return dayOf(String(value));
   return type === "datetime" ? formatDateTimes(value, false) : String(value ?? "");
 }

@@ -62,7 +62,7 @@ test("JSON is read in place, and only into public properties that can be written
     size: 2,
   });
   expect(entity.box).toBe(box);
-  expect(assignFromJson({ at: "2024-03-01T10:00:00+02:00" }, entity).at.getUTCHours()).toBe(8);
+  expect(assignFromJson({ at: "2024-03-01T10:00:00+02" }, entity).at.getUTCHours()).toBe(8);
 });
 
 test("a bulk update merges the changes of each property, also when it fails", () => {

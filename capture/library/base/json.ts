@@ -113,7 +113,10 @@ function isEqual(a: unknown, b: unknown): boolean {
 }
 
 /** A time without a zone counts as UTC, as a date without a time does anyway. */
-const readUtcDate = (text: string) => new Date(/(Z|[+-]\d\d(:?\d\d)?)$/.test(text) ? text : `${text}Z`);
+const readUtcDate = (text: string) => parseDate(/(Z|[+-]\d\d(:?\d\d)?)$/.test(text) ? text : `${text}Z`);
+
+/** Browsers need the minutes of a zone, which may be written as "+02". */
+export const parseDate = (text: string): Date => new Date(text.replace(/(?<=T.*[+-]\d\d)$/, ":00"));
 
 const isPublic = (key: string) => !key.startsWith("_");
 

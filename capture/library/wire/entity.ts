@@ -1,6 +1,6 @@
 /** What the service's flat entities are made of. */
 import { readList } from "#base/json";
-import { asText, JsonObject, type JsonTarget, type JsonType } from "../base/json.ts";
+import { asText, JsonObject, type JsonTarget, type JsonType, parseDate } from "../base/json.ts";
 
 /**
  * A base class with the given fields, which are its JSON keys in this order. Its constructor calls the subclass's
@@ -32,6 +32,7 @@ export const readEntities = <Entity>(list: unknown, Type: JsonType<Entity>, targ
   readList(list).map((entry) => new Type(entry, target));
 
 /** A time without a zone is local time. What is missing or unreadable gives an invalid date, written as null. */
-export const readDate = (value: unknown): Date => new Date(typeof value === "number" ? value : asText(value));
+export const readDate = (value: unknown): Date =>
+  typeof value === "number" ? new Date(value) : parseDate(asText(value));
 
 export const readDateOrEpoch = (value: unknown): Date => readDate(value || 0);

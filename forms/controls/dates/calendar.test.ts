@@ -58,6 +58,7 @@ test.each(["Pacific/Kiritimati", "Pacific/Pago_Pago", "America/Sao_Paulo"])("day
 test.each([
   ["en-US", "123120245", "12/31/2024"],
   ["en-US", "12/31/2024", "12/31/2024"],
+  ["en-US", "31.12.2024", "31.12.2024"],
   ["en-US", "1/5/20<", "1/5/2"],
   ["en-US", "12<", "1"],
   ["ja", "202405<", "2024/0"],

@@ -26,9 +26,10 @@ export function adjustDelimiters(edit: TextEdit, info: DateLocaleInfo, withTime:
   // A pasted text stays whole: without its last digit it could name another date.
   const isTooLong = after.length > (withTime ? info.maxDateTimeLength : info.maxDateLength);
   if (isTooLong) return after.slice(0, -1) === before ? before : after;
-  // The user types the delimiter that has just been added.
-  if (before.endsWith(delimiter) && [...delimiter].some((character) => after === before + character))
-    return before;
+  // The user types the delimiter that has just been added, or another sign in its place.
+  const typed = before.endsWith(delimiter) && after.startsWith(before) ? after.slice(before.length) : "";
+  if (typed.length === 1 && delimiter.includes(typed)) return before;
+  if (/^[^\da-z]$/i.test(typed)) return before.slice(0, -delimiter.length) + typed;
   return endsWithCompleteField(after, pieces, delimiter) ? after + delimiter : after;
 }
 

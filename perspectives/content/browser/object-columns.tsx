@@ -15,7 +15,15 @@ export const objectColumns: HeadCell<ContentObject>[] = [
   { id: "type", label: "Type", code: true, secondary: true, sorting: true, filter: true },
   { id: "version_no", label: "Version no", numeric: true, sorting: true },
   { id: "content_size", label: "Content size", numeric: true, sorting: true, filter: true },
-  { id: "update_time", label: "Updated", date: true, sorting: true, filter: true, filterMulti: true },
+  {
+    id: "update_time",
+    label: "Updated",
+    date: true,
+    sorting: true,
+    filter: true,
+    utcDays: true,
+    filterMulti: true,
+  },
   {
     id: "updated_by",
     label: "Updated by",

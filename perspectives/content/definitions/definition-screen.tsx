@@ -34,6 +34,7 @@ export const createdColumn: HeadCell<Definition> = {
   id: "create_time",
   label: "Created",
   date: true,
+  utcDays: true,
   secondary: true,
   sorting: true,
   filter: true,

@@ -27,7 +27,7 @@ const columns: HeadCell<DeletedObject>[] = [
   },
   { id: "type", label: "Type", code: true, secondary: true, sorting: true, filter: true },
   { id: "content_size", label: "Content size", numeric: true, sorting: true },
-  { id: "delete_time", label: "Deleted", date: true, sorting: true, filter: true },
+  { id: "delete_time", label: "Deleted", date: true, sorting: true, filter: true, utcDays: true },
   { id: "deleted_by", label: "Deleted by", renderItem: ({ deleted_by }) => principalName(deleted_by) },
 ];
 

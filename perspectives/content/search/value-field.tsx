@@ -17,9 +17,15 @@ interface ValueFieldProps {
 /** The value of a condition, entered as its attribute's data type asks for. */
 export function ValueField({ column, ...input }: ValueFieldProps) {
   const field = { ...input, dense: true, "aria-label": `Value of ${column.label}` };
-  const { control } = dataTypeOf(column.type);
+  const { control, withTime } = dataTypeOf(column.type);
   if (control === "boolean") return <Choice {...field} choices={truthValues} />;
-  if (control === "date") return <DateField {...field} />;
+  if (control === "date")
+    return (
+      <>
+        <DateField {...field} />
+        {withTime && <FormHelperText>Days in UTC</FormHelperText>}
+      </>
+    );
   if (control !== "number") return <TextInput {...field} />;
   const problem = valueProblem(column, input.value);
   return (

@@ -1,5 +1,6 @@
 import { FormHelperText, styled } from "@mui/material";
 import { useId, useState } from "react";
+import { dayOf, isoTime, isWholeDay } from "#base/date";
 import { asText } from "#base/json";
 import { numberProblem } from "#base/number";
 import type { WorkflowVariable } from "#content/variables";
@@ -62,7 +63,12 @@ export function VariableEditor({ variable, onSave, onClose }: VariableEditorProp
           choices={types}
           onChange={(next) => setEdited(changeType(edited, next))}
         />
-        <ValueField id={id} edited={edited} onChange={(value) => setEdited(changeValue(edited, value))} />
+        <ValueField
+          key={type}
+          id={id}
+          edited={edited}
+          onChange={(value) => setEdited(changeValue(edited, value))}
+        />
         <FormHelperText className="note" error={!valid} role={valid ? undefined : "alert"}>
           {valid ? encryption && "The service stores it encrypted." : wrongValue(edited)}
         </FormHelperText>
@@ -81,8 +87,11 @@ interface ValueFieldProps {
 }
 
 function ValueField({ id, edited: { type, value, valid }, onChange }: ValueFieldProps) {
-  if (type === "boolean") return <SwitchInput id={id} value={value === true} onChange={onChange} />;
   const text = asText(value);
+  // While a day is typed, there is none.
+  const [isDay] = useState(() => type === "date" && isWholeDay(text));
+  if (type === "boolean") return <SwitchInput id={id} value={value === true} onChange={onChange} />;
+  if (isDay) return <DateField id={id} value={dayOf(text)} onChange={(day) => onChange(isoTime(day))} />;
   if (type === "date" || type === "datetime")
     return <DateField id={id} withTime value={text} onChange={onChange} />;
   if (dataTypeOf(type).control === "number")

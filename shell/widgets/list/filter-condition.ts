@@ -73,8 +73,11 @@ export function conditionsOf(cell: FilterCell, filters: readonly FilterRow[]): F
 }
 
 /** Why a value can't be compared with the column; undefined if it can. */
-export const valueProblem = ({ numeric, filterValues }: FilterCell, value: string): string | undefined =>
-  numeric && !filterValues && value !== "" ? numberProblem(value, { hasDecimal: true }) : undefined;
+export const valueProblem = (
+  { numeric, digits, filterValues }: FilterCell,
+  value: string,
+): string | undefined =>
+  numeric && !filterValues && value !== "" ? numberProblem(value, { hasDecimal: digits !== 0 }) : undefined;
 
 const isSet = (cell: FilterCell, { value }: FilterCondition): boolean =>
   value !== "" || cell.boolean === true;

@@ -198,6 +198,7 @@ export function FilterPopover({ cell, filters, anchor, onApply, onClose }: Filte
             {problem}
           </FormHelperText>
         )}
+        {cell.utcDays && <FormHelperText>Days in UTC</FormHelperText>}
         <div className="foot">
           {cell.filterMulti && (
             <Button

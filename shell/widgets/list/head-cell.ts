@@ -16,6 +16,8 @@ export interface HeadCell<Row = never> {
   /** Decimal digits of a numeric value. */
   digits?: number;
   date?: boolean;
+  /** The service filters moments by days in UTC, and the filter says so. */
+  utcDays?: boolean;
   boolean?: boolean;
   /** The attribute holds a list of values. */
   repeating?: boolean;

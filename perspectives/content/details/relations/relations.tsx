@@ -47,7 +47,15 @@ const columns: HeadCell<Relation>[] = [
   { id: "other", label: "Related object", renderItem: (relation) => <OtherObject relation={relation} /> },
   { id: "name", label: "Relation", sorting: true, filter: true },
   { id: "type", label: "Type", code: true, sorting: true, filter: true, secondary: true },
-  { id: "create_time", label: "Created", date: true, sorting: true, filter: true, secondary: true },
+  {
+    id: "create_time",
+    label: "Created",
+    date: true,
+    sorting: true,
+    filter: true,
+    utcDays: true,
+    secondary: true,
+  },
 ];
 
 const actionsOf = (object: ContentObject): ListAction<Relation>[] => [

@@ -14,7 +14,7 @@ const columnPlace = ({ system, trait, traitInstance }: SearchColumn) => place(sy
 /** A column of the result list, without what draws it. */
 export function headCell(column: SearchColumn, ftSearch: boolean): Omit<HeadCell, "renderItem"> {
   const { id, label, type, repeating, sorting, filter } = column;
-  const { control, hasDecimal } = dataTypeOf(type);
+  const { control, hasDecimal, withTime } = dataTypeOf(type);
   return {
     id,
     label,
@@ -22,6 +22,7 @@ export function headCell(column: SearchColumn, ftSearch: boolean): Omit<HeadCell
     numeric: control === "number",
     digits: hasDecimal ? 2 : 0,
     date: control === "date",
+    utcDays: withTime,
     boolean: control === "boolean",
     repeating,
     sorting,

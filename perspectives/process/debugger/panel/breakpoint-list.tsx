@@ -1,6 +1,7 @@
 import { IconButton, styled, Tooltip } from "@mui/material";
 import { CircleIcon, CursorIcon, PlusIcon, RecordIcon, XIcon } from "@phosphor-icons/react";
 import { useStore } from "zustand";
+import { formatDateTimes } from "#base/date";
 import {
   activityName,
   type Breakpoint,
@@ -87,5 +88,6 @@ function labelOf(breakpoint: Breakpoint, graph: ProcessGraph): string {
   }
   const { varName, operator, value, granularity } = breakpoint;
   const display = BreakpointOperators.find(({ name }) => name === operator)?.display;
-  return `${varName} ${display} ${JSON.stringify(value)}${granularity ? ` (${granularity})` : ""}`;
+  const shown = granularity ? `${formatDateTimes(value, false)} (${granularity})` : JSON.stringify(value);
+  return `${varName} ${display} ${shown}`;
 }
