@@ -19,8 +19,10 @@ export function cmsCondition(
   value: string,
   kind: LiteralKind = {},
 ): string {
+  // Names are stored composed, but a pasted one may not be.
+  const text = value.normalize();
   const isPattern = operator === "like" || operator === "not like";
-  const pattern = isPattern && !value.includes("%") ? `%${value}%` : value;
+  const pattern = isPattern && !text.includes("%") ? `%${text}%` : text;
   const bare = (kind.numeric || kind.boolean) && isBare(pattern);
   const encoded = encodeURIComponent(bare ? pattern : pattern.replaceAll("'", "''"));
   const literal = bare ? encoded : `'${encoded}'`;

@@ -1,6 +1,7 @@
 import { Button, IconButton, styled, Tooltip } from "@mui/material";
 import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { type DragEvent, useRef, useState } from "react";
+import { givenFiles } from "#base/file";
 import { ObjectIcon } from "#content/objects";
 import { tokens } from "#shell/theme";
 
@@ -39,7 +40,7 @@ export function FileList({ files, onChange, single = false }: FileListProps) {
   const drop = (event: DragEvent) => {
     event.preventDefault();
     setOver(false);
-    add([...event.dataTransfer.files]);
+    add(givenFiles(event.dataTransfer.files));
   };
   const verb = files.length === 0 ? "Choose" : single ? "Choose another" : "Add";
   return (
@@ -87,7 +88,7 @@ export function FileList({ files, onChange, single = false }: FileListProps) {
         type="file"
         multiple={!single}
         onChange={({ target }) => {
-          add([...(target.files ?? [])]);
+          add(givenFiles(target.files));
           target.value = "";
         }}
       />

@@ -1,3 +1,4 @@
+import { textMatcher } from "#base/names";
 import { isContainer, type Path } from "./outline.ts";
 
 /** Nodes visited between two yields. */
@@ -8,8 +9,8 @@ const step = 20_000;
  * now and then, so that a search through a large value can be interrupted.
  */
 export function* findNodes(root: object, text: string): Generator<Path | null> {
-  const sought = text.toLowerCase();
-  const holds = (value: unknown) => String(value).toLowerCase().includes(sought);
+  const matches = textMatcher(text);
+  const holds = (value: unknown) => matches(String(value));
   const path: number[] = [];
   let seen = 0;
 

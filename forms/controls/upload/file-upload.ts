@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import { classNames } from "#base/class-names";
+import { givenFiles } from "#base/file";
 import { stripAllTags } from "#base/sanitize";
 import {
   type ConfigOf,
@@ -335,7 +336,7 @@ export class FileUpload extends InputControlElement<ConfigOf<typeof defaults>> {
   #takeFiles(files: FileList | null | undefined): void {
     if (!files?.length) return;
     const count = this.attachments.length;
-    this.processFiles(files);
+    this.processFiles(givenFiles(files));
     if (this.attachments.length > count) this.openProgressPanel();
   }
 

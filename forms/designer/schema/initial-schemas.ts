@@ -1,4 +1,5 @@
 /** The schema of a property that is created for a control, and what becomes of it when the control changes type. */
+import { asciiLetters } from "#base/names";
 import {
   type DesignControl,
   deepCopy,
@@ -79,8 +80,5 @@ export function retypeProperty(property: JsonSchema, initial: JsonSchema): JsonS
 
 /** The property-name form of a text: "First name" gives "first_name". */
 export function formatNameFromFileName(text: string): string {
-  return text
-    .trim()
-    .toLowerCase()
-    .replace(/[^a-z0-9_]/g, "_");
+  return asciiLetters(text.trim()).replace(/[^a-z0-9_]/g, "_");
 }

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from "react";
 import { classNames } from "#base/class-names";
 import { keepBeside } from "#base/layers";
+import { textMatcher } from "#base/names";
 import { findTypedOption } from "#base/typed-option";
 import type { GlyphName } from "#modelers/icons";
 import { Icon } from "../icons/icon.tsx";
@@ -60,7 +61,8 @@ export function Combobox(props: Props) {
   const [menu, setMenu] = useState<Menu>();
   const isOpen = menu !== undefined;
   const search = menu?.text?.trim() ?? "";
-  const matches = options.filter((option) => option.label.toLowerCase().includes(search.toLowerCase()));
+  const isFound = textMatcher(search);
+  const matches = options.filter(({ label }) => isFound(label));
   const reached = matches.find((option) => option.value === (menu?.reached ?? value));
   const typed = allowsCustomValue ? undefined : findTypedOption(matches, search, ({ label }) => label);
   const active = menu && (menu.reached === undefined && menu.text !== undefined ? typed : reached);

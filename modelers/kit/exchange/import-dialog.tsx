@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { classNames } from "#base/class-names";
-import { fileToBase64 } from "#base/file";
+import { fileToBase64, givenFiles } from "#base/file";
 import { failure, type Result } from "#base/result";
 import { Dialog } from "../controls/dialog.tsx";
 import { ErrorBanner } from "../controls/error-banner.tsx";
@@ -50,7 +50,7 @@ export function ImportDialog<Model>(props: Props<Model>) {
   const start = async (files: FileList | null) => {
     request.current = new AbortController();
     const { signal } = request.current;
-    for (const [index, chosen] of [...(files ?? [])].entries()) {
+    for (const [index, chosen] of givenFiles(files).entries()) {
       setFile(chosen);
       if (index === 0) setError(undefined);
       const outcome = await convert(chosen, props, signal);

@@ -2,6 +2,7 @@ import { Autocomplete, Box, OutlinedInput } from "@mui/material";
 import { UsersIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { type JsonRecord, readText } from "#base/json";
+import { textMatcher } from "#base/names";
 import { mapResult } from "#base/result";
 import {
   addAction,
@@ -174,7 +175,7 @@ function SuggestingInput({
   ...labels
 }: FieldProps<string> & { options: string[] }) {
   const [isOpen, setIsOpen] = useState(false);
-  const matches = options.filter((option) => option.toLowerCase().includes(value.trim().toLowerCase()));
+  const matches = options.filter(textMatcher(value.trim()));
   // A list that only repeats the text would lie over the buttons.
   const isComplete = matches.length === 1 && matches[0] === value.trim();
   return (

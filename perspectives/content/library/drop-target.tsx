@@ -1,6 +1,7 @@
 import { styled } from "@mui/material";
 import { UploadSimpleIcon } from "@phosphor-icons/react";
 import { type DragEvent, type ReactNode, useState } from "react";
+import { givenFiles } from "#base/file";
 import { tokens } from "#shell/theme";
 
 const Area = styled("div")(({ theme }) => ({
@@ -57,7 +58,7 @@ export function DropTarget({ name, onFiles, children }: DropTargetProps) {
     if (!isUpload(event)) return;
     event.preventDefault();
     setOver(false);
-    onFiles?.([...event.dataTransfer.files]);
+    onFiles?.(givenFiles(event.dataTransfer.files));
   };
   return (
     <Area onDragOver={hold} onDragLeave={leave} onDrop={drop}>

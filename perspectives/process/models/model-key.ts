@@ -1,9 +1,8 @@
+import { asciiLetters } from "#base/names";
+
 /** A key that fits a name: "Claim intake (motor)" gives "claim-intake-motor". */
 export const keyFor = (name: string): string =>
-  name
-    .normalize("NFD")
-    .replace(/\p{M}/gu, "")
-    .toLowerCase()
+  asciiLetters(name)
     .replace(/[^a-z0-9]+/g, "-")
     .replace(/^[-0-9]+|-+$/g, "");
 

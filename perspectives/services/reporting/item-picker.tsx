@@ -1,5 +1,6 @@
 import { Link } from "@mui/material";
 import { ArrowSquareOutIcon, ChartBarIcon } from "@phosphor-icons/react";
+import { textMatcher } from "#base/names";
 import { mapResult } from "#base/result";
 import {
   type FilterRow,
@@ -18,7 +19,7 @@ const names: Record<Catalog, { one: string; many: string }> = {
 };
 
 const matches = (name: string, { operator, filter }: FilterRow): boolean =>
-  operator === "eq" ? name === filter : name.toLowerCase().includes(filter.toLowerCase());
+  operator === "eq" ? name === filter : textMatcher(filter)(name);
 
 /** The service lists a catalog whole. */
 function pageOf(

@@ -1,4 +1,5 @@
 import icon from "@phosphor-icons/core/regular/anchor-simple.svg?raw";
+import { asciiLetters } from "#base/names";
 import { insertNodes, selectedLines } from "#richtext/editing";
 import { BasePlugin, createTaggedElement, type EditorPopup, type PopupItem } from "#richtext/ui";
 import styles from "./anchor-links.css?inline";
@@ -28,8 +29,7 @@ export class AnchorLinksPlugin extends BasePlugin {
   }
 
   slugify(text: string): string {
-    return text
-      .toLowerCase()
+    return asciiLetters(text)
       .trim()
       .replace(/[^a-z\d\s-]/g, "")
       .replace(/\s+/g, "-");

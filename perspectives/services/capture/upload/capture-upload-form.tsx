@@ -1,7 +1,7 @@
 import { Box, Button, IconButton, styled } from "@mui/material";
 import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { type DragEvent, type ReactNode, useRef, useState } from "react";
-import { chooseFiles } from "#base/file";
+import { chooseFiles, givenFiles } from "#base/file";
 import type { Result } from "#base/result";
 import { ObjectIcon } from "#content/objects";
 import type { FileReference } from "#perspectives/services/clients/capture";
@@ -65,7 +65,7 @@ function ScanInput({ files, isJpegOnly, onChange }: ScanInputProps) {
   }
   function drop(event: DragEvent): void {
     event.preventDefault();
-    add([...event.dataTransfer.files]);
+    add(givenFiles(event.dataTransfer.files));
   }
   return (
     <Area onDragOver={(event) => event.preventDefault()} onDrop={drop}>
