@@ -89,7 +89,7 @@ test("a form is designed, published and chosen in a user task, and its entries a
   await button("Open").click();
 
   await textbox("Workshop").fill("7");
-  await page.getByRole("combobox", { name: "Date" }).fill("3/4/2031");
+  await page.getByRole("combobox", { name: "Date" }).fill("03/04/2031");
   await page.getByRole("combobox", { name: "Selectbox" }).fill("Pa");
   await option("Paint").click();
   await addRow("Door");
@@ -102,7 +102,7 @@ test("a form is designed, published and chosen in a user task, and its entries a
 
   const value = {
     workshop: "W-7",
-    due: "2031-03-04",
+    due: "2031-04-03",
     work: "paint",
     parts: [expect.objectContaining({ part: "Door" })],
   };

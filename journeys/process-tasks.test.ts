@@ -13,7 +13,7 @@ afterAll(() => app.stop());
 
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).last();
 const countRows = (page: Page) => page.locator("tbody tr[aria-rowindex]").count();
-const amountField = (page: Page) => page.getByRole("textbox", { name: "Net amount in EUR" });
+const amountField = (page: Page) => page.getByRole("textbox", { name: "Nettobetrag in EUR" });
 const openTab = (page: Page, name: string) => page.getByRole("tab", { name, exact: true }).click();
 
 async function act(page: Page, text: string, action: string): Promise<void> {
@@ -39,12 +39,12 @@ test("a claim is assessed, approved and signed, and is then found in the history
   await act(page, "Assess claim", "Claim");
   await row(page, "m.keller").waitFor();
   await act(page, "Assess claim", "Open");
-  await expect.poll(() => amountField(page).inputValue()).toMatch(/^4\D?862\D4$/);
+  await expect.poll(() => amountField(page).inputValue()).toBe("4.862,4");
   await amountField(page).fill("2000000");
   await button(page, "COMPLETE").click();
   await page.getByText("There are problems in the form validation").waitFor();
-  await amountField(page).fill("7200.5");
-  await page.getByRole("combobox", { name: "Type of damage" }).fill("Ha");
+  await amountField(page).fill("7980,50");
+  await page.getByRole("combobox", { name: "Schadenart" }).fill("Ha");
   await page.getByRole("option", { name: "Hail" }).click();
   await openTab(page, "Process History");
   await button(page, "Cancel").click();
@@ -62,7 +62,7 @@ test("a claim is assessed, approved and signed, and is then found in the history
   await page.getByLabel("Finished only").click();
   await act(page, "Hail damage", "Details");
   const variables = page.getByRole("table", { name: "Variables" });
-  await variables.getByRole("row", { name: "netAmount double False 7200.5" }).waitFor();
+  await variables.getByRole("row", { name: "netAmount double False 7980.5" }).waitFor();
   await variables.getByRole("row", { name: "damageType string False hail" }).waitFor();
   await variables.getByRole("row", { name: "payout string False Approve" }).waitFor();
   await openTab(page, "Diagram");
@@ -101,7 +101,7 @@ test("a link opens a task, whose entries outlast every failure until it is compl
       await button(page, "COMPLETE").click();
       await page.getByRole("alert").filter({ hasText: message }).last().waitFor();
       await button(page, "COMPLETE").and(page.locator(":enabled")).waitFor();
-      expect(await amount.inputValue()).toMatch(/^9\D?000$/);
+      expect(await amount.inputValue()).toBe("9.000");
     }
     expect(await openTasks()).toMatchObject([{ name: "Assess claim" }]);
   }

@@ -53,8 +53,7 @@ const conditions: Record<string, [region: keyof typeof regions, platform?: "far"
   "elements-guide": ["japanese"],
   "exported-calls": ["british"],
   "form-controls": ["german"],
-  // Forms to fill in take days as Americans write them.
-  "form-in-process": ["american", "far"],
+  "form-in-process": ["british", "far"],
   forms: ["german", "far"],
   library: ["japanese", "far"],
   "library-failures": ["german", "far"],

@@ -60,6 +60,10 @@ export function digitsOrText(typed: string, locale?: string): string {
   return shortDigits(readDigits(text, locale) ?? (isDigits(text) ? `${text}\u200e` : text));
 }
 
+/** The number that was typed; undefined for any other text. */
+export const typedNumber = (typed: string, locale?: string): number | undefined =>
+  numberOf(digitsOrText(typed, locale));
+
 /** The most decimals that can be asked for. */
 const most = 20;
 

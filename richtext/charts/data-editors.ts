@@ -1,4 +1,5 @@
 import deleteIcon from "@phosphor-icons/core/regular/trash.svg?raw";
+import { typedNumber, writeDigits } from "#base/number";
 import {
   createButtonElement,
   createDivElement,
@@ -100,7 +101,7 @@ export class ChartPointEditor extends ChartDataEditor {
     const row = createDivElement("data-row");
     row.append(
       createField("text", "label-input", "Label", label),
-      createField("number", "value-input", "Value", value || ""),
+      createField("text", "value-input", "Value", value || ""),
       Object.assign(createField("color", "color-input", "Point Color", color), { title: "Point Color" }),
       this.createDeleteButton("delete-row-btn", "Delete Point", row),
     );
@@ -176,9 +177,9 @@ export class ChartSeriesEditor extends ChartDataEditor {
     const row = createDivElement("data-row");
     row.append(
       createField("text", "label-input", "label", typedLabel(point)),
-      createField("number", "value-input", "value", value),
-      createField("number", "x-input", "X", x),
-      createField("number", "y-input", "Y", y),
+      createField("text", "value-input", "value", value),
+      createField("text", "x-input", "X", x),
+      createField("text", "y-input", "Y", y),
       createField("color", "color-input", this.editor.t("Color"), color),
       this.createDeleteButton("delete-point-btn", this.editor.t("Delete Point"), row),
     );
@@ -200,10 +201,11 @@ function createHeader(titles: string[]): HTMLElement {
   return header;
 }
 
+/** A number is typed and shown in the signs of the user's region, which a field of the browser's own doesn't know. */
 function createField(type: string, className: string, name: string, value: string | number = "") {
-  const field = Object.assign(createInputElement(type, name, String(value)), { className, ariaLabel: name });
-  if (type === "number") field.step = "any";
-  return field;
+  const isNumber = typeof value === "number";
+  const text = isNumber ? writeDigits(String(value), { useGrouping: false }) : value;
+  return Object.assign(createInputElement(type, name, text), { className, ariaLabel: name });
 }
 
 function readField(parent: Element, className: string): string {
@@ -211,5 +213,5 @@ function readField(parent: Element, className: string): string {
 }
 
 function readNumber(parent: Element, className: string): number {
-  return Number.parseFloat(readField(parent, className)) || 0;
+  return typedNumber(readField(parent, className)) ?? 0;
 }

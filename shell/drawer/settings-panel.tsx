@@ -1,5 +1,6 @@
 import { OutlinedInput, Switch, Tooltip } from "@mui/material";
 import { useState } from "react";
+import { typedNumber } from "#base/number";
 import { useAppContext } from "#shell/context";
 import { togglePanel } from "./drawer-store.ts";
 import { changeSettings, type DrawerSettings } from "./remembered.ts";
@@ -68,9 +69,10 @@ function NumberField({ value, unit, onChange }: NumberFieldProps) {
     <OutlinedInput
       sx={{ width: 104 }}
       value={typed ?? value}
-      onChange={({ target }) => setTyped(target.value.replace(/\D/g, ""))}
+      onChange={({ target }) => setTyped(target.value)}
       onBlur={() => {
-        if (typed) onChange(Number(typed));
+        const number = typedNumber(typed ?? "") ?? -1;
+        if (Number.isInteger(number) && number >= 0) onChange(number);
         setTyped(null);
       }}
       onKeyDown={(event) => event.key === "Enter" && (event.target as HTMLElement).blur()}

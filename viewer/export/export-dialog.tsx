@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { useShallow } from "zustand/react/shallow";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { typedNumber } from "#base/number";
 import {
   type Choice,
   closeModalVisible,
@@ -222,6 +223,32 @@ function ChoiceField({
   );
 }
 
+interface SizeInputProps {
+  size: number | undefined;
+  ariaLabel: string;
+  onChange(size: number | undefined): void;
+}
+
+/** A number stays as it was typed until the field is left, so that "12.5" doesn't become 125. */
+function SizeInput({ size, ariaLabel, onChange }: SizeInputProps) {
+  const intl = useIntl();
+  const [typed, setTyped] = useState<string>();
+  return (
+    <TextInput
+      value={typed ?? (size || "")}
+      inputMode="numeric"
+      placeholder={intl.formatMessage("Export.banner.size")}
+      ariaLabel={ariaLabel}
+      onChange={({ target }) => {
+        setTyped(target.value);
+        const size = typedNumber(target.value);
+        onChange(size && Number.isInteger(size) ? size : undefined);
+      }}
+      onBlur={() => setTyped(undefined)}
+    />
+  );
+}
+
 function BannerFields({ label, values: { banners }, change }: FormProps & { label: string }) {
   const intl = useIntl();
   const fonts = useLabels()(useSelector(layout.select).fontOptions, "sans-serif serif cursive monospace");
@@ -244,12 +271,10 @@ function BannerFields({ label, values: { banners }, change }: FormProps & { labe
               ariaLabel={name}
               onChange={({ target }) => set({ text: target.value })}
             />
-            <TextInput
-              value={banner.size || ""}
-              inputMode="numeric"
-              placeholder={intl.formatMessage("Export.banner.size")}
+            <SizeInput
+              size={banner.size}
               ariaLabel={intl.formatMessage("Export.banner.sizeOf", { name })}
-              onChange={({ target }) => set({ size: Number.parseInt(target.value, 10) || undefined })}
+              onChange={(size) => set({ size })}
             />
             <Select
               value={banner.font ?? "sans-serif"}

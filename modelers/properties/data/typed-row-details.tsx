@@ -31,6 +31,8 @@ const typeOptions = "string boolean int long double bigInteger bigDecimal curren
 /** Examples of the text that each type takes. */
 const placeholders: Readonly<Record<string, string>> = {
   boolean: "true or false",
+  double: "12.5",
+  bigDecimal: "12.5",
   date: "01-31-2030 08:00",
   datetime: "2030-01-31T08:00:00Z",
 };

@@ -2,9 +2,10 @@ import { Box, Button, FormHelperText, IconButton, Tooltip } from "@mui/material"
 import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { readText } from "#base/json";
+import { numberOf } from "#base/number";
 import { RowKeys } from "#base/row-keys";
 import type { JsonSchema, SchemaOption } from "#forms/definition";
-import { Choice, DialogFrame, StackedField, TextInput } from "#shell/widgets";
+import { Choice, DialogFrame, NumberInput, StackedField, TextInput } from "#shell/widgets";
 import {
   getOptions,
   getReferenceTarget,
@@ -41,12 +42,12 @@ export function OptionsDialog({ schemas, address, property, onChange, onClose }:
   const keys = rowKeys.of(options);
   const isNumeric = ["integer", "number"].includes(getShownType(property));
   const isWrong = ({ value }: SchemaOption) =>
-    readText(value).trim() === "" || (isNumeric && !Number.isFinite(Number(value)));
+    readText(value).trim() === "" || (isNumeric && numberOf(readText(value)) === undefined);
 
   const apply = () => {
     const listed = options.map(({ value, text, ...more }) => ({
       ...more,
-      value: isNumeric ? Number(value) : value,
+      value: isNumeric ? numberOf(readText(value)) : value,
       text: readText(text || value),
     }));
     onChange(
@@ -79,17 +80,22 @@ export function OptionsDialog({ schemas, address, property, onChange, onClose }:
           <>
             {options.map((option, at) => (
               <Box key={keys[at]} sx={{ display: "flex", alignItems: "center", gap: 2 }}>
-                {(["Value", "Text"] as const).map((label) => (
-                  <TextInput
-                    key={label}
-                    dense
-                    placeholder={label}
-                    aria-label={`${label} of option ${at + 1}`}
-                    error={label === "Value" && isWrong(option)}
-                    value={readText(option[label.toLowerCase()])}
-                    onChange={(text) => setRows(options.with(at, { ...option, [label.toLowerCase()]: text }))}
-                  />
-                ))}
+                {(["Value", "Text"] as const).map((label) => {
+                  const Input = label === "Value" && isNumeric ? NumberInput : TextInput;
+                  return (
+                    <Input
+                      key={label}
+                      dense
+                      placeholder={label}
+                      aria-label={`${label} of option ${at + 1}`}
+                      error={label === "Value" && isWrong(option)}
+                      value={readText(option[label.toLowerCase()])}
+                      onChange={(text) =>
+                        setRows(options.with(at, { ...option, [label.toLowerCase()]: text }))
+                      }
+                    />
+                  );
+                })}
                 <Tooltip title={`Remove option ${at + 1}`}>
                   <IconButton onClick={() => setRows(options.toSpliced(at, 1))}>
                     <TrashIcon size={16} />

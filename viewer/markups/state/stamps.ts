@@ -1,4 +1,5 @@
 import { rotation, scaling } from "#base/matrix";
+import { typedNumber } from "#base/number";
 import type { Size } from "#viewer/services";
 import {
   addNotification,
@@ -228,8 +229,10 @@ export async function saveStamp(store: ViewerStore): Promise<void> {
   const parts = uprightParts(state);
   const drawn = selectDrawnSize(state);
   // One given side scales the other with it.
-  const factor = (typed: string, inches: number) =>
-    Number(typed) > 0 && inches > 0 ? Number(typed) / inches : undefined;
+  const factor = (typed: string, inches: number) => {
+    const length = typedNumber(typed) ?? 0;
+    return length > 0 && inches > 0 ? length / inches : undefined;
+  };
   const [across, down] = [factor(stampWidth, drawn.width), factor(stampHeight, drawn.height)];
   const matrix = scaling(across ?? down ?? 1, down ?? across ?? 1);
   const named = { ...draftStamp, stampName: stampName.trim(), stampCategoryName: stampCategoryName.trim() };

@@ -1,6 +1,7 @@
 import { CaretDownIcon, CaretRightIcon, PencilSimpleIcon } from "@phosphor-icons/react";
 import { useEffect, useMemo, useState } from "react";
 import { useShallow } from "zustand/react/shallow";
+import { typedNumber, writeDigits } from "#base/number";
 import { standardPage, worldToDevice } from "#viewer/services";
 import { selectPageList } from "#viewer/store";
 import { Button, Checkbox, Field, IconButton, TextInput, useSelector, useViewerStore } from "#viewer/ui";
@@ -124,7 +125,7 @@ export function StampEditor() {
     ["stampHeight", (stampHeight: string) => actions.setStampHeight({ stampHeight }), drawn.height],
   ] as const;
   const hasValidSize = [editing.stampWidth, editing.stampHeight].every(
-    (side) => !side || (Number(side) > 0 && Number(side) < 100),
+    (side) => !side || isSideLength(typedNumber(side)),
   );
   async function save() {
     setSaving(true);
@@ -139,7 +140,7 @@ export function StampEditor() {
           <Field key={name} label={intl.formatMessage(`property.${name}`)}>
             <TextInput
               value={editing[name]}
-              placeholder={inches?.toFixed(2)}
+              placeholder={inches === undefined ? undefined : writeDigits(inches.toFixed(2), { decimals: 2 })}
               onChange={({ target }) => dispatch(action(target.value))}
             />
           </Field>
@@ -165,6 +166,9 @@ export function StampEditor() {
     </Section>
   );
 }
+
+/** In inches. */
+const isSideLength = (length = 0): boolean => length > 0 && length < 100;
 
 function PartRow({ part }: { part: Markup }) {
   const { intl, dispatch } = useViewerStore();

@@ -1,6 +1,7 @@
 import { PencilSimpleIcon } from "@phosphor-icons/react";
 import { useShallow } from "zustand/react/shallow";
 import { readText } from "#base/json";
+import { typedNumber, writeDigits } from "#base/number";
 import { closeModalVisible, forms, modals, selectActivePid, setFormTrackingValues } from "#viewer/store";
 import {
   Button,
@@ -83,14 +84,15 @@ export function TakeoffModal() {
 
   type Name =
     "title" | "category" | "takeoffColor" | "measureType" | "system" | "units" | "precision" | "scale";
-  const value = (name: Name) => readText(typed?.[name] ?? edited[name] ?? (name === "scale" ? 1 : ""));
+  const value = (name: Name) => readText(typed?.[name] ?? edited[name]);
+  const typedScale = readText(typed?.scale ?? writeDigits(String(edited.scale ?? 1), { useGrouping: false }));
   const set = (changes: Partial<Record<Name, string>>) =>
     dispatch(setFormTrackingValues({ form: takeoffModal, values: { ...typed, ...changes } }));
   const label = (name: Name) => intl.formatMessage(`property.${name}`);
   const unitsOf = (system: string) => Object.keys(takeoffUnits[system] ?? {});
-  const input = (name: Name) => (
+  const input = (name: Name, text = value(name)) => (
     <Field label={label(name)}>
-      <TextInput value={value(name)} onChange={({ target }) => set({ [name]: target.value })} />
+      <TextInput value={text} onChange={({ target }) => set({ [name]: target.value })} />
     </Field>
   );
   const select = (name: Name, values: string[], hasTexts = false) => (
@@ -105,7 +107,7 @@ export function TakeoffModal() {
       />
     </Field>
   );
-  const scale = Number(value("scale"));
+  const scale = typedNumber(typedScale) ?? 0;
   const definition: Markup = {
     ...edited,
     title: value("title").trim(),
@@ -149,7 +151,7 @@ export function TakeoffModal() {
             {select("system", Object.keys(takeoffUnits), true)}
             {select("units", unitsOf(value("system")))}
             {select("precision", ["0", "1", "2", "3"])}
-            {input("scale")}
+            {input("scale", typedScale)}
           </>
         )}
       </div>

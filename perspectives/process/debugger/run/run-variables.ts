@@ -44,7 +44,9 @@ export function dataPropertyValue({
 }: JsonRecord): unknown {
   if (type === "boolean") return value !== "false" && value !== "False" && Boolean(value);
   if (type === "long" || type === "bigInteger") return exactNumber(value);
-  if (type === "int" || type === "double" || type === "bigDecimal") return Number(value);
+  // The service refuses a text that is no number, and says so.
+  if (type === "int" || type === "double" || type === "bigDecimal")
+    return Number.isNaN(Number(value)) ? value : Number(value);
   // The service refuses a text that is no date, even an empty one.
   return type === "datetime" || type === "date" ? isoTime(String(value)) || value || null : value;
 }
