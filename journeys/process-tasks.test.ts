@@ -45,7 +45,7 @@ test("a claim is assessed, approved and signed, and is then found in the history
   await page.getByText("There are problems in the form validation").waitFor();
   await amountField(page).fill("7980,50");
   await page.getByRole("combobox", { name: "Schadenart" }).fill("Ha");
-  await page.getByRole("option", { name: "Hail" }).click();
+  await page.getByRole("option", { name: "Hagel" }).click();
   await openTab(page, "Process History");
   await button(page, "Cancel").click();
   await button(page, "COMPLETE").click();
