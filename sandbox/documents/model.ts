@@ -1,22 +1,21 @@
+import { type Box, boundsOf, type Rotation, type Size } from "#pdf";
+
+export {
+  type Box,
+  boundsOf,
+  type Character,
+  type Line,
+  type Rotation,
+  type Size,
+  type Word,
+  wordOf,
+} from "#pdf";
+
 /** A document's bytes, or the path of a file that never changes. A path is kept open between calls. */
 export type Source = Uint8Array | string;
 
 /** Thrown when a document can't be read or written. The message is meant for the user. */
 export class DocumentError extends Error {}
-
-/** Lengths are points (1/72 inch) on the page as it is shown: origin at the top left, y downward. */
-export interface Size {
-  width: number;
-  height: number;
-}
-
-export interface Box extends Size {
-  left: number;
-  top: number;
-}
-
-/** Degrees, clockwise. */
-export type Rotation = 0 | 90 | 180 | 270;
 
 export interface PageInfo extends Size {
   /** Resolution of a page that is an image. */
@@ -26,25 +25,6 @@ export interface PageInfo extends Size {
 export interface DocumentInfo {
   format: "pdf" | "tiff" | "png" | "jpeg" | "gif" | "webp" | "text";
   pages: PageInfo[];
-}
-
-export interface Character {
-  value: string;
-  box: Box;
-  /** The box is that of several letters, whose own places aren't known. */
-  isShared?: boolean;
-}
-
-export interface Word {
-  text: string;
-  box: Box;
-  characters: Character[];
-}
-
-export interface Line {
-  /** Reading direction; 0 is left to right, 90 downward. */
-  rotation: Rotation;
-  words: Word[];
 }
 
 export interface Barcode {
@@ -132,27 +112,10 @@ export const POINTS_PER_INCH = 72;
 
 export const A4: Size = { width: 595, height: 842 };
 
-/** The smallest box that holds all the boxes. */
-export function boundsOf(boxes: Box[]): Box {
-  let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const box of boxes) {
-    left = Math.min(left, box.left);
-    top = Math.min(top, box.top);
-    right = Math.max(right, box.left + box.width);
-    bottom = Math.max(bottom, box.top + box.height);
-  }
-  return { left, top, width: right - left, height: bottom - top };
-}
-
 export function boxAround(points: { x: number; y: number }[]): Box {
   return boundsOf(points.map(({ x, y }) => ({ left: x, top: y, width: 0, height: 0 })));
 }
 
 export function scaleBox({ left, top, width, height }: Box, factor: number): Box {
   return { left: left * factor, top: top * factor, width: width * factor, height: height * factor };
-}
-
-export function wordOf(characters: Character[]): Word {
-  const text = characters.map(({ value }) => value).join("");
-  return { text, box: boundsOf(characters.map(({ box }) => box)), characters };
 }

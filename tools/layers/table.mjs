@@ -99,8 +99,9 @@ export const layers = {
   "capture/widget": {
     order: ["api", "page", "editing", "toolbar", "overlay", "viewer", "session", "frame", "sample"],
   },
+  pdf: { imports: ["base"] },
   viewer: {
-    imports: ["base"],
+    imports: ["pdf", "base"],
     order: [
       "services",
       "texts",
@@ -120,7 +121,7 @@ export const layers = {
 
   host: { imports: [], typeImports: ["shell/desktop"] },
   sandbox: {
-    imports: [],
+    imports: ["pdf"],
     testImports: ["diagram/stencilsets", "shell/config"],
     order: ["kernel", "tenant", "files", "documents", "models", "services", "samples"],
     groups: ["models", "services"],

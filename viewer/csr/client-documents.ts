@@ -36,9 +36,8 @@ import {
   setRendererInitialized,
   setTiffPage,
 } from "./csr-slice.ts";
-import type { FontUrls } from "./renderers/fallback-fonts.ts";
 import { resolutionOf } from "./renderers/image-resolution.ts";
-import type { PdfAssets } from "./renderers/pdf-worker.ts";
+import type { FontUrls, PdfAssets } from "./renderers/pdf-worker.ts";
 import pdfWorkerUrl from "./renderers/pdf-worker.ts?worker&url";
 import {
   type ClientDocument,
@@ -81,7 +80,6 @@ const fontsOf = (name: string) => {
 const fontUrls: FontUrls = {
   european: fontsOf("arimo"),
   arabic: fontsOf("amiri"),
-  hebrew: fontsOf("arimo"),
   japanese: fontsOf("fonts-jp"),
   chinese: fontsOf("fonts-sc"),
 };

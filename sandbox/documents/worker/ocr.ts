@@ -6,6 +6,7 @@ import tesseract, {
   type Word as OcrWord,
   type Worker as OcrWorker,
 } from "tesseract.js";
+import { placeInPrint } from "#pdf";
 import {
   type Box,
   boundsOf,
@@ -17,7 +18,7 @@ import {
   wordOf,
 } from "../model.ts";
 import { type Page, packagePath } from "./page.ts";
-import { findPrint, placeInPrint } from "./print.ts";
+import { findPrint } from "./print.ts";
 import {
   downColumns,
   inReadingOrder,

@@ -1,22 +1,16 @@
 import sharp from "sharp";
+import { toUserSpace } from "#pdf";
 import { type Box, DocumentError, type Drawing, type PageSpec, type Size, type Source } from "../model.ts";
 import { reportDamage } from "./image-document.ts";
 import type { Page } from "./page.ts";
-import {
-  free,
-  heap,
-  type Matrix,
-  malloc,
-  pdfium,
-  readNumbers,
-  shownToUserSpace,
-  withBytes,
-  withPage,
-} from "./pdfium.ts";
+import { engine, pdfium, withPage } from "./pdfium.ts";
 import { renderPage, rgbOf } from "./render.ts";
 import { TEXT_BOX, TextWriter } from "./written-text.ts";
 
 type OpenPage = (source: Source, index: number) => Promise<Page>;
+
+/** x' = a·x + c·y + e, y' = b·x + d·y + f */
+type Matrix = [a: number, b: number, c: number, d: number, e: number, f: number];
 
 /** A page object, and the matrix that puts it on the page as shown. */
 type Placed = [object: number, matrix: Matrix];
@@ -110,10 +104,11 @@ async function draw(
   for (const drawing of drawings) objects.push(...(await place(document, writer, drawing)));
 
   withPage(document, index, (page) => {
-    const toUserSpace = shownToUserSpace(page);
+    const size = { width: pdfium.FPDF_GetPageWidthF(page), height: pdfium.FPDF_GetPageHeightF(page) };
+    const { a, b, c, d, e, f } = toUserSpace(engine, page, size);
     for (const [object, matrix] of objects) {
       pdfium.FPDFPageObj_Transform(object, ...matrix);
-      pdfium.FPDFPageObj_Transform(object, ...toUserSpace);
+      pdfium.FPDFPageObj_Transform(object, a, b, c, d, e, f);
       pdfium.FPDFPage_InsertObject(page, object);
     }
     if (objects.length) pdfium.FPDFPage_GenerateContent(page);
@@ -123,7 +118,9 @@ async function draw(
 }
 
 function fitToPaper(page: number, paper: Size): void {
-  const [left, top, right, bottom] = readNumbers("float", (out) => pdfium.FPDF_GetPageBoundingBox(page, out));
+  const [left, top, right, bottom] = engine.numbers("float", (out) =>
+    pdfium.FPDF_GetPageBoundingBox(page, out),
+  );
   const [width, height] = [right - left, top - bottom];
   const [across, down] = width > height ? [paper.height, paper.width] : [paper.width, paper.height];
   const scale = Math.min(across / width, down / height);
@@ -140,7 +137,7 @@ function fitToPaper(page: number, paper: Size): void {
     across - x,
     y,
   );
-  withBytes(new Uint8Array(matrixAndClip.buffer), (pointer) =>
+  engine.withBytes(new Uint8Array(matrixAndClip.buffer), (pointer) =>
     pdfium.FPDFPage_TransFormWithClip(page, pointer, pointer + 24),
   );
   pdfium.FPDFPage_SetMediaBox(page, 0, 0, across, down);
@@ -218,7 +215,7 @@ function placeImage(
 ): Placed {
   const object = pdfium.FPDFPageObj_NewImageObj(document);
   const set = mimeType === "image/png" ? pdfium.EPDFImageObj_SetPng : pdfium.EPDFImageObj_SetJpeg;
-  if (!withBytes(bytes, (pointer) => set(0, 0, object, pointer, bytes.length))) {
+  if (!engine.withBytes(bytes, (pointer) => set(0, 0, object, pointer, bytes.length))) {
     throw new DocumentError("An image could not be written to the PDF");
   }
   return [object, [width, 0, 0, -height, left, top + height]];
@@ -228,11 +225,10 @@ function save(document: number): Uint8Array {
   const writer = pdfium.PDFiumExt_OpenFileWriter();
   pdfium.PDFiumExt_SaveAsCopy(document, writer);
   const size = pdfium.PDFiumExt_GetFileWriterSize(writer);
-  const pointer = malloc(size);
-  if (!pointer) throw new Error("The PDF is too large");
+  const pointer = engine.allocate(size);
   pdfium.PDFiumExt_GetFileWriterData(writer, pointer, size);
-  const bytes = heap().slice(pointer, pointer + size);
-  free(pointer);
+  const bytes = engine.memory.slice(pointer, pointer + size);
+  engine.free(pointer);
   pdfium.PDFiumExt_CloseFileWriter(writer);
   return bytes;
 }

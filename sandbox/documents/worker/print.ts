@@ -32,20 +32,6 @@ const FAINT = 12;
 /** Pixels around print, for the ends of words. */
 const MARGIN = 24;
 
-/** Letters that are mostly about half as wide, or half again as wide, as others. */
-const [NARROW, WIDE] = [/[-.,:;'!|/()ijlftrI]/, /[mwA-Z@%]/];
-
-/** From where to where a letter reaches, as shares of the word: in print with letters of one width, and in any other. */
-export function placeInPrint(letters: string[], place: number): [number, number] {
-  const usual = letters.map((letter) => (NARROW.test(letter) ? 0.5 : WIDE.test(letter) ? 1.5 : 1));
-  const total = usual.reduce((sum, one) => sum + one, 0);
-  const before = usual.slice(0, place).reduce((sum, one) => sum + one, 0);
-  return [
-    Math.min(place / letters.length, before / total),
-    Math.max((place + 1) / letters.length, (before + (usual[place] ?? 1)) / total),
-  ];
-}
-
 /** Around what looks like print beside `known` lines, across or down, in points. Lines, boxes and curves don't. */
 export async function findPrint(page: Page, known: Line[] = []): Promise<Box | undefined> {
   const parts: Box[] = [];

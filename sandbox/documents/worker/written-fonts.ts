@@ -27,7 +27,7 @@ export function splitByFont(text: string, font?: Font): TextPart[] {
   const isJapanese = font && /[\p{Script=Hiragana}\p{Script=Katakana}]/u.test(text);
   const paths = [
     ...(font === "Courier" ? [packagePath(FIXED_WIDTH)] : []),
-    ...(["european", "hebrew", "arabic"] as const).map((script) => pathOf(script, false)),
+    ...(["european", "arabic"] as const).map((script) => pathOf(script, false)),
     // Each has nearly all letters of the other. Only the style differs.
     ...(isJapanese ? (["japanese", "chinese"] as const) : (["chinese", "japanese"] as const)).map((script) =>
       pathOf(script, false),

@@ -1,7 +1,7 @@
+import { inDrawnOrder, type ValueWriter } from "#pdf";
 import type { Direction, Font } from "../model.ts";
-import { inDrawnOrder } from "./drawn-order.ts";
 import { openFont } from "./fonts.ts";
-import { pdfium, readNumbers, withBytes } from "./pdfium.ts";
+import { engine, pdfium } from "./pdfium.ts";
 import { splitByFont } from "./written-fonts.ts";
 
 const TRUE_TYPE = 2;
@@ -49,8 +49,8 @@ export class TextWriter {
       const object = path
         ? pdfium.FPDFPageObj_CreateTextObj(this.document, this.#embed(path), size)
         : pdfium.FPDFPageObj_NewTextObj(this.document, font ?? "Helvetica", size);
-      withBytes(Buffer.from(`${text}\0`, "utf16le"), (pointer) => pdfium.FPDFText_SetText(object, pointer));
-      const [, , right] = readNumbers("float", (out) =>
+      engine.withText(text, (pointer) => pdfium.FPDFText_SetText(object, pointer));
+      const [, , right] = engine.numbers("float", (out) =>
         pdfium.FPDFPageObj_GetBounds(object, out, out + 4, out + 8, out + 12),
       );
       const part = { object, start, end: start + right, next: start + widthOf(object, text, size) };
@@ -68,7 +68,7 @@ export class TextWriter {
     const known = this.#fonts.get(path);
     if (known) return known;
     const bytes = openFont(path, -TEXT_BOX.descent, TEXT_BOX.height - TEXT_BOX.descent, this.#letters);
-    const font = withBytes(bytes, (pointer) =>
+    const font = engine.withBytes(bytes, (pointer) =>
       pdfium.FPDFText_LoadFont(this.document, pointer, bytes.length, TRUE_TYPE, true),
     );
     this.#fonts.set(path, font);
@@ -81,8 +81,26 @@ function widthOf(object: number, text: string, size: number): number {
   const font = pdfium.FPDFTextObj_GetFont(object);
   let sum = 0;
   for (let index = 0; index < text.length; index++)
-    sum += readNumbers("float", (out) =>
+    sum += engine.numbers("float", (out) =>
       pdfium.FPDFFont_GetGlyphWidth(font, text.charCodeAt(index), size, out),
     )[0];
   return sum;
 }
+
+/** Writes the values of form fields. A document holds only the letters of one page's values at a time. */
+export const fieldWriter: ValueWriter = {
+  write(document, text, size, values) {
+    if (latest?.document !== document || latest.values !== values) {
+      latest?.writer.close();
+      latest = { document, values, writer: new TextWriter(document, values) };
+    }
+    return latest.writer.write(text, size, "Helvetica");
+  },
+  release(document) {
+    if (latest?.document !== document) return;
+    latest.writer.close();
+    latest = undefined;
+  },
+};
+
+let latest: { document: number; values: string[]; writer: TextWriter } | undefined;

@@ -1,3 +1,4 @@
+import type { PackedText, TextRange } from "#pdf";
 import type { PageText, Size, WorldBox } from "#viewer/services";
 
 /** Type 1 has an address as its `uri`, type 2 a page index. */
@@ -25,19 +26,6 @@ export interface ClientDocument {
   plainText(index: number, signal?: AbortSignal): Promise<string>;
   /** Whether the page seems to show words that its text lacks, such as a scan's. */
   showsMoreWords(index: number, signal?: AbortSignal): Promise<boolean>;
-}
-
-/** A page's text as it passes between threads. */
-export interface PackedText {
-  text: string;
-  /** See `unpackQuads`. Empty where only the text was asked for. */
-  corners: Float32Array;
-}
-
-/** UTF-16 units of a text. */
-export interface TextRange {
-  start: number;
-  length: number;
 }
 
 /** What a worker makes of a file. */

@@ -1,7 +1,7 @@
 import { messageOf } from "#base/result";
+import type { PackedText } from "#pdf";
 import {
   damagedFile,
-  type PackedText,
   type RenderedPage,
   type Renderer,
   type RendererAnswer,
@@ -16,6 +16,7 @@ const noPackedText: PackedText = { text: "", corners: new Float32Array() };
 /** Answers the page's calls in a worker, which holds one file for its whole life. */
 export function serveRenderer<Assets = undefined>(
   open: (file: ArrayBuffer, assets: Assets) => Renderer | Promise<Renderer>,
+  describe: (error: unknown) => string = messageOf,
 ): void {
   let renderer: Renderer;
 
@@ -60,7 +61,7 @@ export function serveRenderer<Assets = undefined>(
         const { picture } = result as Partial<RenderedPage>;
         answer({ result }, picture instanceof ImageBitmap ? [picture] : []);
       },
-      (error) => answer({ error: messageOf(error) }),
+      (error) => answer({ error: describe(error) }),
     ),
   );
 }

@@ -1,5 +1,6 @@
+import type { PackedText } from "#pdf";
 import { type Size, unpackQuads } from "#viewer/services";
-import type { ClientDocument, PackedText, RenderedPage, RendererAnswer, RendererCall } from "./renderer.ts";
+import type { ClientDocument, RenderedPage, RendererAnswer, RendererCall } from "./renderer.ts";
 
 export const absolute = (url: string) => new URL(url, import.meta.url).href;
 

@@ -1,14 +1,5 @@
-import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
-import type { FallbackFonts } from "./fallback-fonts.ts";
-import {
-  type FieldValue,
-  layOutValue,
-  readFloats,
-  styleIn,
-  type ValueStyle,
-  withText,
-  writeText,
-} from "./field-values.ts";
+import { type Engine, listOf } from "./engine.ts";
+import { type FieldValue, layOutValue, styleIn, type ValueStyle } from "./field-layout.ts";
 
 const annotationTypes = { popup: 16, formField: 20 };
 /** Fields whose value is a text. */
@@ -21,17 +12,34 @@ const showsSomething = /\b(?:Tj|TJ|Do)\b|\)\s*['"]/;
 /** What PDFium draws of a value, whichever fonts the file has. It loses or confuses other letters and signs. */
 const drawnByPdfium = /^[\t\n\r\x20-\x7e¡-¬®-ÿ]*$/;
 
+/** Writes the values that PDFium can't draw. */
+export interface ValueWriter {
+  /**
+   * Text objects, with where each of them starts, and the next one would.
+   * @param values of the page, which this text is a part of
+   */
+  write(
+    document: number,
+    text: string,
+    fontSize: number,
+    values: string[],
+  ): { object: number; start: number; next: number }[];
+  /** Is called before a document with such texts is closed. */
+  release(document: number): void;
+}
+
 /** Gives an appearance to the form fields and comments of a document, which may hold only what they are to show. */
 export class Annotations {
-  /** Of the document's form. */
+  /** The document's form, and what PDFium needs to know for it. */
   #form = 0;
+  #info = 0;
   /** By page index: whether the page has any that show. */
   readonly #completed = new Map<number, boolean>();
   /** By page index: those that PDFium can't draw. */
   readonly #values = new Map<number, FieldValue[]>();
 
   constructor(
-    private readonly pdfium: WrappedPdfiumModule,
+    private readonly engine: Engine,
     private readonly document: number,
   ) {}
 
@@ -39,10 +47,10 @@ export class Annotations {
   complete(index: number): boolean {
     const known = this.#completed.get(index);
     if (known !== undefined) return known;
-    const { pdfium, document } = this;
-    const annotations = Array.from(
-      { length: pdfium.EPDFPage_GetAnnotCountRaw(document, index) },
-      (_, position) => pdfium.EPDFPage_GetAnnotRaw(document, index, position),
+    const { document } = this;
+    const { api: pdfium } = this.engine;
+    const annotations = listOf(pdfium.EPDFPage_GetAnnotCountRaw(document, index), (position) =>
+      pdfium.EPDFPage_GetAnnotRaw(document, index, position),
     );
     const hasAppearance = (annotation: number) => pdfium.EPDFAnnot_HasAppearanceStream(annotation, 0);
     const isOf = (type: number) => (annotation: number) => pdfium.FPDFAnnot_GetSubtype(annotation) === type;
@@ -55,28 +63,29 @@ export class Annotations {
         !hasAppearance(annotation)
       )
         pdfium.EPDFAnnot_GenerateAppearance(annotation);
-    const shows = annotations.some(hasAppearance) || this.textOf(index) !== "";
+    const shows = annotations.some(hasAppearance) || this.valuesOf(index).length > 0;
     for (const annotation of annotations) pdfium.FPDFPage_CloseAnnot(annotation);
     this.#completed.set(index, shows);
     return shows;
   }
 
   /** What `write` adds to a page. */
-  textOf(index: number): string {
-    return (this.#values.get(index) ?? []).map(({ text }) => text).join(" ");
+  valuesOf(index: number): string[] {
+    return (this.#values.get(index) ?? []).map(({ text }) => text);
   }
 
   /** Writes what the fields of a page lack, once they are a part of it. */
-  write(index: number, document: number, page: number, fonts: FallbackFonts): void {
-    const { pdfium } = this;
+  write(index: number, document: number, page: number, writer: ValueWriter): void {
+    const { api: pdfium } = this.engine;
     const values = this.#values.get(index) ?? [];
     if (values.length === 0) return;
+    const texts = this.valuesOf(index);
     for (const value of values) {
       const { center, size, color } = value;
       const [cos, sin] = value.direction;
       for (const { text, left, width, baseline, fontSize, indent } of layOutValue(value)) {
-        const parts = writeText(pdfium, document, text, fontSize, fonts);
-        const length = parts.at(-1)?.end ?? 0;
+        const parts = writer.write(document, text, fontSize, texts);
+        const length = parts.at(-1)?.next ?? 0;
         const scale = Math.min(1, width / length);
         const start = left + indent * (width - scale * length) - size.width / 2;
         for (const part of parts) {
@@ -99,13 +108,16 @@ export class Annotations {
   }
 
   close(): void {
-    if (this.#form) this.pdfium.PDFiumExt_ExitFormFillEnvironment(this.#form);
+    if (!this.#form) return;
+    this.engine.api.PDFiumExt_ExitFormFillEnvironment(this.#form);
+    this.engine.api.PDFiumExt_CloseFormFillInfo(this.#info);
   }
 
   /** Those that have no appearance, or a blank one in spite of their value, or if the file asks for it. */
   #completeFields(index: number, fields: number[]) {
-    const { pdfium, document } = this;
-    this.#form ||= pdfium.PDFiumExt_InitFormFillEnvironment(document, pdfium.PDFiumExt_OpenFormFillInfo());
+    const { api: pdfium } = this.engine;
+    this.#info ||= pdfium.PDFiumExt_OpenFormFillInfo();
+    this.#form ||= pdfium.PDFiumExt_InitFormFillEnvironment(this.document, this.#info);
     const texts = new Map(
       fields.filter((field) => this.#isWritable(field)).map((field) => [field, this.#shownText(field)]),
     );
@@ -138,7 +150,7 @@ export class Annotations {
     draw("");
     return fields.flatMap((field, position) => {
       const value = this.#describe(field, texts.get(field) ?? "", styleIn(appearances[position] ?? ""));
-      const isHidden = (this.pdfium.FPDFAnnot_GetFlags(field) & hidden) !== 0;
+      const isHidden = (this.engine.api.FPDFAnnot_GetFlags(field) & hidden) !== 0;
       return isHidden || value.text === "" || value.size.width * value.size.height === 0 ? [] : value;
     });
   }
@@ -153,8 +165,8 @@ export class Annotations {
 
   /** PDFium gives a page's fields a new appearance, if the file asks for that, when it is to draw them. */
   #renewFields(index: number) {
-    const { pdfium, document } = this;
-    const page = pdfium.FPDF_LoadPage(document, index);
+    const { api: pdfium } = this.engine;
+    const page = pdfium.FPDF_LoadPage(this.document, index);
     if (!page) return;
     const bitmap = pdfium.FPDFBitmap_Create(1, 1, 0);
     pdfium.FPDF_FFLDraw(this.#form, bitmap, page, 0, 0, 1, 1, 0, 0);
@@ -164,11 +176,11 @@ export class Annotations {
 
   #removeAppearance(field: number) {
     // Other fields may share it.
-    if (this.pdfium.EPDFAnnot_HasAppearanceStream(field, 0)) this.pdfium.FPDFAnnot_SetAP(field, 0, 0);
+    if (this.engine.api.EPDFAnnot_HasAppearanceStream(field, 0)) this.engine.api.FPDFAnnot_SetAP(field, 0, 0);
   }
 
   #lacksAppearance(field: number): boolean {
-    if (!this.pdfium.EPDFAnnot_HasAppearanceStream(field, 0)) return true;
+    if (!this.engine.api.EPDFAnnot_HasAppearanceStream(field, 0)) return true;
     const hasText = Object.values(fieldTypes).includes(this.#typeOf(field));
     return hasText && !showsSomething.test(this.#appearanceOf(field)) && this.#valueOf(field) !== "";
   }
@@ -180,21 +192,25 @@ export class Annotations {
 
   /** Of a choice, the value can differ from what the user has chosen. */
   #shownText(field: number): string {
-    const { pdfium } = this;
+    const { api: pdfium } = this.engine;
     const form = this.#form;
     const count =
       this.#typeOf(field) === fieldTypes.choice ? pdfium.FPDFAnnot_GetOptionCount(form, field) : 0;
     for (let option = 0; option < count; option++)
       if (pdfium.FPDFAnnot_IsOptionSelected(form, field, option))
-        return this.#text((...out) => pdfium.FPDFAnnot_GetOptionLabel(form, field, option, ...out));
+        return this.engine.text((...out) => pdfium.FPDFAnnot_GetOptionLabel(form, field, option, ...out));
     return this.#valueOf(field);
   }
 
   #describe(field: number, text: string, style: ValueStyle): FieldValue {
-    const { pdfium } = this;
-    const [left, top, right, bottom] = readFloats(pdfium, (out) => pdfium.FPDFAnnot_GetRect(field, out));
-    const [cells] = readFloats(pdfium, (out) => pdfium.FPDFAnnot_GetNumberValue(field, "MaxLen", out));
-    const [a, sin] = readFloats(pdfium, (out) => pdfium.EPDFAnnot_GetAPMatrix(field, 0, out));
+    const { api: pdfium } = this.engine;
+    const [left, top, right, bottom] = this.engine.numbers("float", (out) =>
+      pdfium.FPDFAnnot_GetRect(field, out),
+    );
+    const [cells] = this.engine.numbers("float", (out) =>
+      pdfium.FPDFAnnot_GetNumberValue(field, "MaxLen", out),
+    );
+    const [a, sin] = this.engine.numbers("float", (out) => pdfium.EPDFAnnot_GetAPMatrix(field, 0, out));
     // PDFium may not even draw the border.
     const cos = a || sin ? a : 1;
     const [width, height] = [Math.abs(right - left), Math.abs(top - bottom)];
@@ -210,33 +226,26 @@ export class Annotations {
   }
 
   #has(field: number, flag: number): boolean {
-    return (this.pdfium.FPDFAnnot_GetFormFieldFlags(this.#form, field) & flag) !== 0;
+    return (this.engine.api.FPDFAnnot_GetFormFieldFlags(this.#form, field) & flag) !== 0;
   }
 
   #typeOf(field: number): number {
-    return this.pdfium.FPDFAnnot_GetFormFieldType(this.#form, field);
+    return this.engine.api.FPDFAnnot_GetFormFieldType(this.#form, field);
   }
 
   #appearanceOf(field: number): string {
-    return this.#text((...out) => this.pdfium.FPDFAnnot_GetAP(field, 0, ...out));
+    return this.engine.text((...out) => this.engine.api.FPDFAnnot_GetAP(field, 0, ...out));
   }
 
   #valueOf(field: number): string {
-    return this.#text((...out) => this.pdfium.FPDFAnnot_GetFormFieldValue(this.#form, field, ...out));
+    return this.engine.text((...out) =>
+      this.engine.api.FPDFAnnot_GetFormFieldValue(this.#form, field, ...out),
+    );
   }
 
   #setValue(field: number, value: string) {
-    withText(this.pdfium, value, (text) => this.pdfium.EPDFAnnot_SetFormFieldValue(this.#form, field, text));
-  }
-
-  /** @param read writes a text to an address, and tells its length in bytes, also when there is no room */
-  #text(read: (output: number, room: number) => number): string {
-    const { wasmExports, UTF16ToString } = this.pdfium.pdfium;
-    const length = read(0, 0);
-    const output = wasmExports.malloc(length + 2);
-    read(output, length);
-    const text = length > 0 ? UTF16ToString(output) : "";
-    wasmExports.free(output);
-    return text;
+    this.engine.withText(value, (text) =>
+      this.engine.api.EPDFAnnot_SetFormFieldValue(this.#form, field, text),
+    );
   }
 }

@@ -1,25 +1,17 @@
-import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
 import { applyToPoint, compose, invert, type Matrix, type Point } from "#base/matrix";
-import { fontNeededFor } from "./fallback-fonts.ts";
-import { boxOfLetter, type CharacterBox, type GivenText, widthOf } from "./given-text.ts";
-import type { PackedText, TextRange } from "./renderer.ts";
-
-/** What is called for each character goes without the library's checks, which take ten times as long. */
-type CharacterFunctions = Record<
-  | "FPDFText_GetUnicode"
-  | "FPDFText_IsHyphen"
-  | "FPDFText_IsGenerated"
-  | "FPDFText_HasUnicodeMapError"
-  | "FPDFText_GetCharAngle"
-  | "FPDFText_GetLooseCharBox"
-  | "FPDFText_GetCharOrigin"
-  | "FPDFText_GetFontSize"
-  | "FPDFText_GetMatrix"
-  | "FPDFText_GetTextObject"
-  | "FPDFPageObj_GetMatrix"
-  | "FPDFTextObj_GetTextRenderMode",
-  (characters: number, position: number, ...outputs: number[]) => number
->;
+import { type Bounds, type Engine, enclose, invisible } from "./engine.ts";
+import { fontNeededFor } from "./fonts.ts";
+import { boxOfLetter, type GivenText, widthOf } from "./given-text.ts";
+import {
+  isInOrder,
+  isRadical,
+  isRightToLeft,
+  letterOf,
+  orderNames,
+  placeInPrint,
+  swappedLetter,
+} from "./letters.ts";
+import { mapBounds } from "./links.ts";
 
 /**
  * Of text whose letters stand apart, in heights of a character: the widest gap, and how much gaps differ. Fewer gaps
@@ -35,6 +27,22 @@ const narrowestBlank = 0.1;
 /** In font sizes. Letters that are written downward are closer to each other. */
 const fieldDistance = 1.6;
 
+/** A page's text as it passes between threads. */
+export interface PackedText {
+  text: string;
+  /**
+   * Of each UTF-16 unit the x and y of four corners: lower left, lower right, upper right and upper left of a letter that stands
+   * upright. NaN for white space. Empty where only the text was asked for.
+   */
+  corners: Float32Array;
+}
+
+/** UTF-16 units of a text. */
+export interface TextRange {
+  start: number;
+  length: number;
+}
+
 /** Between a character at a position and the next one. */
 interface Gap {
   /** In heights of a character. */
@@ -45,64 +53,15 @@ interface Gap {
   next: number;
 }
 
-/** What some programs write for the letters of a ligature, whose bytes they have swapped or added up. */
-const swappedLigature = /^(?:昀[昀椀樀氀琀케툀]|琀[椀琀栀]|吀栀)$/;
-const swapped: Partial<Record<string, string>> = {
-  昀: "f",
-  椀: "i",
-  樀: "j",
-  氀: "l",
-  琀: "t",
-  栀: "h",
-  吀: "T",
-  케: "fi",
-  툀: "fl",
-};
-
-/** Signs of dictionaries, such as "⼭". Many fonts draw them and letters such as "山" with one glyph, and tell the sign. */
-const radical = /[\u2e80-\u2fd5]/;
-/** Those whose letters Unicode doesn't give, or gives in another form than fonts draw. */
-const [otherRadicals, theirLetters] = [
-  "⺒⺓⺟⺠⻁⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻨⻩⻫⻬⻭⻮⻯⻰⻱⻲⻳",
-  "巳幺母民虎西见角贝车長长门青韦页风飞食马骨鬼鱼鸟麦黄斉齐歯齿竜龙龜亀龟",
-];
-
-/** Stands for another letter in each language. */
-const door = "⼾";
-
-/** Numbers run from left to right. */
-const isRightToLeft = /^(?!\p{N})[\p{scx=Arabic}\p{scx=Hebrew}]/u;
-
-const mixedLine = /^.*[\p{Script=Arabic}\p{Script=Hebrew}].*$/gmu;
-const rightToLeftName =
-  /[\p{Script=Arabic}\p{Script=Hebrew}\p{M}]+(?: [\p{Script=Arabic}\p{Script=Hebrew}\p{M}]+)+/gu;
-const latinName = /\p{Script=Latin}[^\p{Script=Arabic}\p{Script=Hebrew}]*[\p{Script=Latin}\p{N}]/gu;
-
-/** What PDFium makes of single characters, in order. */
-const orderedLetters = new Set([
-  "لله",
-  ...Array.from({ length: 0xfeff - 0xfb1d }, (_, index) =>
-    String.fromCodePoint(0xfb1d + index).normalize("NFKC"),
-  ),
-]);
-
-function isInOrder(joined: string): boolean {
-  const letters = joined.replace(/[\p{M}\u0674]/gu, "");
-  return letters.length < 2 || orderedLetters.has(letters);
-}
-
-function letterOf(sign: string): string {
-  const at = otherRadicals.indexOf(sign);
-  return at < 0 ? sign.normalize("NFKC") : theirLetters.charAt(at);
-}
-
 /** The most letters of a ligature, after which they may be drawn again. */
 const ligatureLength = 4;
+
+/** Characters. */
+const longLine = 200;
 
 /** How far a letter that is drawn again lies from the first, in font sizes. Even two narrow letters are further apart. */
 const shadow = 0.13;
 
-const invisible = 3;
 const [newLine, blank] = [10, 32];
 /** Of a text, for one character: a hyphen and the end of a line, after the end of a field. */
 const mostUnits = 3;
@@ -114,33 +73,37 @@ const [descent, noDescent, printMargin] = [0.25, 0.05, 0.1];
 /** Between words, in heights of a line: in most print, and in text that is narrower than its print. */
 const [usualBlank, widestBlank] = [0.25, 1.2];
 
-const [narrow, wide] = [/[-.,:;'!|/()ijlftrI]/, /[mwA-Z@%]/];
-
 /**
- * The characters of a page, which the caller closes. PDFium finds lines as the page is shown, and fails on those that lie
+ * PDFium's list of a page's characters. It finds lines as the page is shown, and fails on those that lie
  * on a side or upside down. So this turns the page as most of its text runs.
  */
-export function loadUpright(pdfium: WrappedPdfiumModule, page: number): number {
-  pdfium.FPDFPage_SetRotation(page, 0);
-  const characters = pdfium.FPDFText_LoadPage(page);
-  const count = pdfium.FPDFText_CountChars(characters);
+function loadUpright({ api: pdfium, fast }: Engine, page: number): number {
+  const shown = pdfium.FPDFPage_GetRotation(page);
+  const load = (rotation: number) => {
+    pdfium.FPDFPage_SetRotation(page, rotation);
+    const characters = pdfium.FPDFText_LoadPage(page);
+    pdfium.FPDFPage_SetRotation(page, shown);
+    return characters;
+  };
+  const characters = load(0);
+  const count = fast.FPDFText_CountChars(characters);
   const samples = [1, 2, 3, 4, 5].map((sixth) => {
     let position = Math.floor((count * sixth) / 6);
     // What PDFium makes up has no angle.
-    while (pdfium.FPDFText_IsGenerated(characters, position) === 1) position++;
-    const angle = pdfium.FPDFText_GetCharAngle(characters, position);
+    while (fast.FPDFText_IsGenerated(characters, position) === 1) position++;
+    const angle = fast.FPDFText_GetCharAngle(characters, position);
     return Math.round(angle / (Math.PI / 2)) % 4;
   });
   const clockwiseTurns = samples.sort()[2] ?? 0;
   if (count === 0 || clockwiseTurns === 0) return characters;
   pdfium.FPDFText_ClosePage(characters);
-  pdfium.FPDFPage_SetRotation(page, 4 - clockwiseTurns);
-  return pdfium.FPDFText_LoadPage(page);
+  return load(4 - clockwiseTurns);
 }
 
 /** The text of one page. A character is known by its position in PDFium's list. */
 export class PageCharacters {
-  readonly #fast: CharacterFunctions;
+  readonly #fast: Engine["fast"];
+  readonly #characters: number;
   readonly #count: number;
   readonly #codes: Int32Array;
   /** Whether there are only English letters, which PDFium has in order. */
@@ -148,23 +111,20 @@ export class PageCharacters {
   /** Of each character that is drawn several times: its other drawings. */
   readonly #copies = new Map<number, number[]>();
   readonly #moves = new Map<number, Matrix | undefined>();
-  /** What the sign of a door stands for. */
-  #door: string | undefined;
+  #coversPrint = true;
   /** Of the width of recognized words, how much their text lacks. */
   #usualShareMissing: number | undefined;
 
-  /**
-   * @param output is where PDFium writes its results
-   * @param givenTexts by object
-   */
+  /** @param givenTexts by object */
   constructor(
-    private readonly pdfium: WrappedPdfiumModule,
-    private readonly characters: number,
-    private readonly output: number,
+    private readonly engine: Engine,
+    page: number,
     private readonly givenTexts: Map<number, GivenText>,
   ) {
-    this.#fast = pdfium.pdfium.wasmExports as unknown as CharacterFunctions;
-    this.#count = pdfium.FPDFText_CountChars(characters);
+    const characters = loadUpright(engine, page);
+    this.#characters = characters;
+    this.#fast = engine.fast;
+    this.#count = this.#fast.FPDFText_CountChars(characters);
     this.#codes = new Int32Array(this.#count);
     for (let position = 0; position < this.#count; position++) {
       const code = this.#fast.FPDFText_GetUnicode(characters, position);
@@ -173,28 +133,41 @@ export class PageCharacters {
     }
   }
 
+  close(): void {
+    this.engine.api.FPDFText_ClosePage(this.#characters);
+  }
+
   /** 0 beside the text, as PDFium has it. */
   #codeAt(position: number): number {
     return this.#codes[position] ?? 0;
   }
 
-  /** What its letters need that neither the file nor PDFium has. */
-  needs() {
+  get tellLetters(): boolean {
+    let unknown = 0;
+    for (let position = 0; position < this.#count; position++)
+      unknown += this.#fast.FPDFText_HasUnicodeMapError(this.#characters, position);
+    return unknown <= this.#count / 2;
+  }
+
+  /** What letters need that neither the file nor PDFium has. */
+  fontsNeeded(): NonNullable<ReturnType<typeof fontNeededFor>>[] {
     if (this.#isPlain) return [];
     return [...this.#codes].flatMap((code, position) => {
       const need = code > 127 && code <= 0x10ffff ? fontNeededFor(String.fromCodePoint(code)) : undefined;
       const object = need ? this.#objectAt(position) : 0;
-      const font = object ? this.pdfium.FPDFTextObj_GetFont(object) : 0;
-      return need && font && !this.pdfium.FPDFFont_GetIsEmbedded(font) ? [need] : [];
+      const font = object ? this.#fast.FPDFTextObj_GetFont(object) : 0;
+      return need && font && !this.#fast.FPDFFont_GetIsEmbedded(font) ? [need] : [];
     });
   }
 
   /**
    * Without `toWorld` only the text, in a fraction of the time.
    * @param ranges of the text, if the places of all others aren't needed
+   * @param coversPrint says that the places of recognized words are to hold all of their print, not just the words
    */
-  read(toWorld?: Matrix, ranges?: TextRange[]): PackedText {
-    const order = this.#isPlain ? undefined : this.#orderForeignNames([...this.#readingOrder()]);
+  read(toWorld?: Matrix, ranges?: TextRange[], coversPrint = true): PackedText {
+    this.#coversPrint = coversPrint;
+    const order = this.#isPlain ? undefined : this.#readingOrder();
     const units = new Uint16Array(mostUnits * this.#count);
     /** The character that each unit stands for. */
     const positions = new Uint32Array(units.length);
@@ -203,7 +176,8 @@ export class PageCharacters {
       units[length] = unit;
       positions[length++] = position;
     };
-    const recent: number[] = [];
+    /** The latest letter in the text, its object, and the unit that a letter before the current one has drawn again. */
+    let [previous, previousObject, original] = [-1, 0, -1];
     for (let at = 0; at < this.#count; at++) {
       const position = order?.[at] ?? at;
       const code = this.#codeAt(position);
@@ -211,22 +185,22 @@ export class PageCharacters {
       const isPlain = code > blank && code < 127 && this.givenTexts.size === 0;
       const letters = isPlain ? "" : this.#unitsAt(position);
       if (!isPlain && (letters === "" || (/^[ \n]$/.test(letters) && this.#isInWord(position)))) continue;
-      if (code > blank) {
-        // Shadows and outlines are often the same text, drawn again beside itself.
-        const original = recent.findLast((other) => this.#isDrawnAgain(other, position));
-        if (original !== undefined) {
-          this.#copies.set(original, [...(this.#copies.get(original) ?? []), position]);
+      // The blanks of a text that is drawn again are there already.
+      if (code === blank && original >= 0 && original + 1 < length && units[original + 1] === blank) continue;
+      const isLetter = isPlain || !/^\s$/.test(letters);
+      const object = isLetter ? this.#objectAt(position) : previousObject;
+      if (isLetter && (object !== previousObject || original >= 0)) {
+        original = this.#findOriginal(position, positions.subarray(0, length), original);
+        previousObject = object;
+        if (original >= 0) {
+          const first = positions[original] as number;
+          this.#copies.set(first, [...(this.#copies.get(first) ?? []), position]);
           continue;
         }
-        const previous = recent.at(-1);
-        if (
-          previous !== undefined &&
-          (units[length - 1] ?? 0) > blank &&
-          this.#isInOtherField(previous, position)
-        )
+        if (previous >= 0 && (units[length - 1] ?? 0) > blank && this.#isInOtherField(previous, position))
           add(newLine, position);
       }
-      if (recent.push(position) > ligatureLength) recent.shift();
+      if (isLetter) previous = position;
       if (isPlain) add(code, position);
       else for (let unit = 0; unit < letters.length; unit++) add(letters.charCodeAt(unit), position);
     }
@@ -238,7 +212,8 @@ export class PageCharacters {
   }
 
   /** PDFium reverses what runs from right to left, and with it the letters of a ligature, which the file has in order. */
-  *#readingOrder(): Generator<number> {
+  #readingOrder(): number[] {
+    const order: number[] = [];
     for (let first = 0, last = 0; first < this.#count; first = last + 1) {
       last = this.#endOfJoined(first);
       let letters = "";
@@ -246,48 +221,20 @@ export class PageCharacters {
         letters += this.#characterAt(position);
       const isOrdered = isInOrder(letters);
       for (let position = first; position <= last; position++)
-        yield isOrdered ? position : first + last - position;
+        order.push(isOrdered ? position : first + last - position);
     }
-  }
-
-  /**
-   * In a line from right to left, PDFium also reverses the parts of names in Latin letters, such as "Anna-Lena Ott". Each
-   * part then lies before the last one. In a line from left to right, it reverses the words of names such as "محمد الملا".
-   */
-  #orderForeignNames(order: number[]): number[] {
-    const letters = order.map((position) => this.#characterAt(position).charAt(0)).join("");
-    for (const line of letters.matchAll(mixedLine)) {
-      for (const name of line[0].matchAll(latinName)) {
-        const first = line.index + name.index;
-        const parts: { start: number; end: number; positions: number[] }[] = [];
-        for (const position of order.slice(first, first + name[0].length)) {
-          const place = this.#placeInLine(position);
-          const part = parts.at(-1);
-          if (part && place >= part.end) {
-            part.end = place;
-            part.positions.push(position);
-          } else parts.push({ start: place, end: place, positions: [position] });
-        }
-        if (parts.every(({ end }, at) => at === 0 || end <= (parts[at - 1]?.start ?? 0)))
-          order.splice(first, name[0].length, ...parts.reverse().flatMap(({ positions }) => positions));
-      }
-      for (const name of line[0].matchAll(rightToLeftName)) {
-        const first = line.index + name.index;
-        const parts = Array.from(name[0].matchAll(/ |[^ ]+/g), ({ 0: part, index }) =>
-          order.slice(first + index, first + index + part.length),
-        );
-        const places = parts.flatMap(([start = 0], at) => (at % 2 ? [] : this.#placeInLine(start)));
-        if (places.every((place, at) => at === 0 || place > (places[at - 1] ?? 0)))
-          order.splice(first, name[0].length, ...parts.reverse().flat());
-      }
-    }
+    orderNames(
+      order,
+      (position) => this.#characterAt(position).charAt(0),
+      (position) => this.#placeInLine(position),
+    );
     return order;
   }
 
   /** How far along its line a character starts, in user space. */
   #placeInLine(position: number): number {
     const { x, y } = this.#originAt(position);
-    const angle = this.#fast.FPDFText_GetCharAngle(this.characters, position);
+    const angle = this.#fast.FPDFText_GetCharAngle(this.#characters, position);
     return x * Math.cos(angle) - y * Math.sin(angle);
   }
 
@@ -308,33 +255,46 @@ export class PageCharacters {
     const code = this.#codeAt(position);
     // Nearly all, and quickly done.
     if (code >= 32 && code < 127) return String.fromCharCode(code);
-    if (this.#fast.FPDFText_IsHyphen(this.characters, position) === 1) return "-\n";
+    if (this.#fast.FPDFText_IsHyphen(this.#characters, position) === 1) return "-\n";
     const character = this.#characterAt(position);
-    const letters = swapped[character];
-    const pairs = letters
-      ? [this.#characterAt(position - 1) + character, character + this.#characterAt(position + 1)]
-      : [];
-    if (letters && pairs.some((pair) => swappedLigature.test(pair))) return letters;
-    if (character === door) {
-      this.#door ??= this.#hasKana() ? "戸" : "户";
-      return this.#door;
-    }
-    if (radical.test(character)) return letterOf(character);
+    const letter = swappedLetter(
+      character,
+      () => this.#characterAt(position - 1),
+      () => this.#characterAt(position + 1),
+    );
+    if (letter) return letter;
+    if (isRadical.test(character)) return letterOf(character, () => this.#hasKana());
     if (!/[\p{Cc}\p{Cf}]/u.test(character) || character === "\n") return character;
     // A glyph whose meaning the font doesn't tell, such as a ligature's.
-    const isUnknown = this.#fast.FPDFText_HasUnicodeMapError(this.characters, position) === 1;
+    const isUnknown = this.#fast.FPDFText_HasUnicodeMapError(this.#characters, position) === 1;
     return isUnknown ? "\ufffd" : "";
   }
 
   #hasKana(): boolean {
-    for (let position = 0; position < this.#count; position++)
-      if (/[\p{Script=Hiragana}\p{Script=Katakana}]/u.test(this.#characterAt(position))) return true;
-    return false;
+    return [...this.#codes.keys()].some((position) =>
+      /[\p{Script=Hiragana}\p{Script=Katakana}]/u.test(this.#characterAt(position)),
+    );
   }
 
   #characterAt(position: number): string {
     const code = this.#codeAt(position);
     return String.fromCodePoint(code >= 0 && code <= 0x10ffff ? code : 0xfffd);
+  }
+
+  /**
+   * Shadows and outlines are often the same text, drawn again beside itself. Gives where the text has the same letter, or -1.
+   * @param latest where it has the letter before, if that is drawn again, too
+   */
+  #findOriginal(position: number, text: Uint32Array, latest: number): number {
+    const next = latest + 1;
+    for (const unit of latest < 0 ? [] : [next, next + 1])
+      if (unit < text.length && this.#isDrawnAgain(text[unit] as number, position)) return unit;
+    // A whole word is drawn again from its start.
+    const goesOn = this.#placeInLine(position) > this.#placeInLine(text.at(-1) ?? position);
+    const first = Math.max(0, text.length - (goesOn ? ligatureLength : longLine));
+    for (let unit = text.length - 1; unit >= first; unit--)
+      if (this.#isDrawnAgain(text[unit] as number, position)) return unit;
+    return -1;
   }
 
   /**
@@ -362,7 +322,7 @@ export class PageCharacters {
   }
 
   #objectAt(position: number): number {
-    return this.#fast.FPDFText_GetTextObject(this.characters, position);
+    return this.#fast.FPDFText_GetTextObject(this.#characters, position);
   }
 
   /** Unlike the boxes, origins of neighbors are as far apart in italics as in other text. */
@@ -373,8 +333,9 @@ export class PageCharacters {
   }
 
   #givenOriginAt(position: number): Point {
-    this.#fast.FPDFText_GetCharOrigin(this.characters, position, this.output, this.output + 8);
-    const [x = 0, y = 0] = new Float64Array(this.#memory(), this.output, 2);
+    const { output } = this.engine;
+    this.#fast.FPDFText_GetCharOrigin(this.#characters, position, output, output + 8);
+    const [x = 0, y = 0] = this.engine.doubles;
     return { x, y };
   }
 
@@ -386,7 +347,7 @@ export class PageCharacters {
     const object = this.#objectAt(position);
     if (!object || this.#moves.has(object)) return this.#moves.get(object);
     const { x, y } = this.#givenOriginAt(position);
-    this.#fast.FPDFPageObj_GetMatrix(object, this.output);
+    this.#fast.FPDFPageObj_GetMatrix(object, this.engine.output);
     const own = this.#writtenMatrix();
     const onPage = this.#matrixAt(position);
     const isMoved = x === own.e && y === own.f && (x !== onPage.e || y !== onPage.f);
@@ -396,19 +357,19 @@ export class PageCharacters {
   }
 
   #matrixAt(position: number): Matrix {
-    this.#fast.FPDFText_GetMatrix(this.characters, position, this.output);
+    this.#fast.FPDFText_GetMatrix(this.#characters, position, this.engine.output);
     return this.#writtenMatrix();
   }
 
   #writtenMatrix(): Matrix {
-    const [a = 0, b = 0, c = 0, d = 0, e = 0, f = 0] = new Float32Array(this.#memory(), this.output, 6);
+    const [a = 0, b = 0, c = 0, d = 0, e = 0, f = 0] = this.engine.floats;
     return { a, b, c, d, e, f };
   }
 
   /** In user space. Of a font that is drawn narrower, its size across. */
   #fontSizeAt(position: number): number {
     const { a, b, c, d } = this.#matrixAt(position);
-    const size = Math.abs(this.#fast.FPDFText_GetFontSize(this.characters, position));
+    const size = Math.abs(this.#fast.FPDFText_GetFontSize(this.#characters, position));
     return size * Math.min(Math.hypot(a, b), Math.hypot(c, d));
   }
 
@@ -464,7 +425,7 @@ export class PageCharacters {
   }
 
   #isMadeUp(position: number): boolean {
-    return this.#fast.FPDFText_IsGenerated(this.characters, position) === 1;
+    return this.#fast.FPDFText_IsGenerated(this.#characters, position) === 1;
   }
 
   /** The next character after or before a position that isn't made up. */
@@ -517,25 +478,24 @@ export class PageCharacters {
 
   /** From the baseline of one character to the origin of another. */
   #distanceToLine(one: number, other: number): number {
-    const angle = this.#fast.FPDFText_GetCharAngle(this.characters, one);
+    const angle = this.#fast.FPDFText_GetCharAngle(this.#characters, one);
     const [from, to] = [this.#originAt(one), this.#originAt(other)];
     return Math.abs((to.x - from.x) * Math.sin(angle) + (to.y - from.y) * Math.cos(angle));
   }
 
-  #boxAt(position: number): CharacterBox {
+  #boxAt(position: number): Bounds {
     const area = this.#givenTextAt(position)?.area;
     if (area) return area;
     const given = this.#isRecognized(position)
       ? this.#looseBoxAt(position)
-      : boxOfLetter(this.pdfium, this.characters, position, this.output);
+      : boxOfLetter(this.engine, this.#characters, position);
     const move = this.#moveOf(position);
-    return move ? mapBox(move, given) : given;
+    return move ? mapBounds(move, given) : given;
   }
 
-  #looseBoxAt(position: number): CharacterBox {
-    const box = new Float32Array(this.#memory(), this.output, 4).fill(0);
-    this.#fast.FPDFText_GetLooseCharBox(this.characters, position, this.output);
-    const [left = 0, top = 0, right = 0, bottom = 0] = box;
+  #looseBoxAt(position: number): Bounds {
+    this.#fast.FPDFText_GetLooseCharBox(this.#characters, position, this.engine.output);
+    const [left = 0, top = 0, right = 0, bottom = 0] = this.engine.floats;
     return { left, right, bottom, top };
   }
 
@@ -559,7 +519,7 @@ export class PageCharacters {
         const position = positions[unit] as number;
         const { left, right, bottom, top } = this.#wholeBoxAt(position);
         const clockwiseTurns = Math.round(
-          this.#fast.FPDFText_GetCharAngle(this.characters, position) / (Math.PI / 2),
+          this.#fast.FPDFText_GetCharAngle(this.#characters, position) / (Math.PI / 2),
         );
         for (let corner = 0; corner < 4; corner++) {
           const turn = (corner + 8 - clockwiseTurns) % 4;
@@ -573,23 +533,16 @@ export class PageCharacters {
   }
 
   /** With all that is drawn of the character. */
-  #wholeBoxAt(position: number): CharacterBox {
-    const box = this.#printedBoxAt(position);
-    for (const again of this.#copies.get(position) ?? []) {
-      const other = this.#printedBoxAt(again);
-      box.left = Math.min(box.left, other.left);
-      box.right = Math.max(box.right, other.right);
-      box.bottom = Math.min(box.bottom, other.bottom);
-      box.top = Math.max(box.top, other.top);
-    }
-    return box;
+  #wholeBoxAt(position: number): Bounds {
+    const copies = this.#copies.get(position) ?? [];
+    return [position, ...copies].map((at) => this.#printedBoxAt(at)).reduce(enclose);
   }
 
   /**
    * Text recognition lays invisible words over the print of a scan. Often their font has no shapes: all its letters have one
    * width and end on the baseline, and a word is as wide as its print only with the blank after it.
    */
-  #printedBoxAt(position: number): CharacterBox {
+  #printedBoxAt(position: number): Bounds {
     const box = this.#boxAt(position);
     if (!this.#isRecognized(position)) return box;
     const { a, b, c, d } = this.#matrixAt(position);
@@ -598,10 +551,11 @@ export class PageCharacters {
     const { x, y } = this.#originAt(position);
     const line: Matrix = { a: a / width, b: b / width, c: c / height, d: d / height, e: x, f: y };
     const toLine = invert(line);
-    const onLine = (at: number) => mapBox(toLine, this.#boxAt(at));
+    const onLine = (at: number) => mapBounds(toLine, this.#boxAt(at));
 
     let { left, right, bottom, top } = onLine(position);
     const hasShapes = bottom < -noDescent * top;
+    if (hasShapes && !this.#coversPrint) return box;
     const letters = hasShapes ? [] : this.#lettersOfWord(position);
     if (hasShapes) right += this.#missingWidthAt(position, onLine);
     else bottom = -descent * top;
@@ -610,18 +564,18 @@ export class PageCharacters {
       const start = Math.min(...starts);
       const values = letters.map((at) => this.#characterAt(at));
       const [first, last] = placeInPrint(values, starts.filter((one) => one < left).length);
-      const length = widthOf(this.pdfium, this.#objectAt(position), this.output) * width;
+      const length = widthOf(this.engine, this.#objectAt(position)) * width;
       [left, right] = [start + first * length, start + last * length];
     }
     const margin = printMargin * top;
-    return mapBox(line, { left: left - margin, right: right + margin, bottom, top });
+    return mapBounds(line, { left: left - margin, right: right + margin, bottom, top });
   }
 
   /**
    * How far the print of a character lies to the right of the text, whose font may be narrower: then wide gaps follow its
    * words. Those before a wider gap or the end of a line are taken to be like most of the page.
    */
-  #missingWidthAt(position: number, onLine: (at: number) => CharacterBox): number {
+  #missingWidthAt(position: number, onLine: (at: number) => Bounds): number {
     const word = this.#wordAt(position, onLine);
     const { right } = onLine(position);
     this.#usualShareMissing ??= this.#findShareMissing(onLine);
@@ -629,7 +583,7 @@ export class PageCharacters {
     return Math.min((right - word.left) * share, word.room);
   }
 
-  #wordAt(position: number, onLine: (at: number) => CharacterBox) {
+  #wordAt(position: number, onLine: (at: number) => Bounds) {
     const isLetter = (at: number) => this.#codeAt(at) > 32;
     let [first, last] = [position, position];
     while (isLetter(first - 1)) first--;
@@ -645,7 +599,7 @@ export class PageCharacters {
   }
 
   /** The median of the page's words. */
-  #findShareMissing(onLine: (at: number) => CharacterBox): number {
+  #findShareMissing(onLine: (at: number) => Bounds): number {
     const shares: number[] = [];
     for (let at = 0; at < this.#count; at++) {
       if (this.#codeAt(at) <= 32) continue;
@@ -667,31 +621,4 @@ export class PageCharacters {
     if (isIn(first - 1) || isIn(last + 2)) return [];
     return Array.from({ length: last + 1 - first }, (_, at) => first + at);
   }
-
-  /** Replaced whenever the memory grows. */
-  #memory(): ArrayBuffer {
-    return (this.pdfium.pdfium as unknown as { HEAPU8: Uint8Array }).HEAPU8.buffer as ArrayBuffer;
-  }
-}
-
-/** From where to where a letter reaches, as shares of the word: in print with letters of one width, and in any other. */
-function placeInPrint(letters: string[], place: number): [number, number] {
-  const usual = letters.map((letter) => (narrow.test(letter) ? 0.5 : wide.test(letter) ? 1.5 : 1));
-  const total = usual.reduce((sum, one) => sum + one, 0);
-  const before = usual.slice(0, place).reduce((sum, one) => sum + one, 0);
-  return [
-    Math.min(place / letters.length, before / total),
-    Math.max((place + 1) / letters.length, (before + (usual[place] ?? 1)) / total),
-  ];
-}
-
-function mapBox(matrix: Matrix, { left, right, bottom, top }: CharacterBox): CharacterBox {
-  const one = applyToPoint(matrix, { x: left, y: top });
-  const other = applyToPoint(matrix, { x: right, y: bottom });
-  return {
-    left: Math.min(one.x, other.x),
-    right: Math.max(one.x, other.x),
-    bottom: Math.min(one.y, other.y),
-    top: Math.max(one.y, other.y),
-  };
 }

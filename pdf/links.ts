@@ -1,0 +1,51 @@
+import { applyToPoint, type Matrix } from "#base/matrix";
+import { type Bounds, type Engine, listOf } from "./engine.ts";
+
+/** A place that leads to a page by its index, or to a web address. */
+export interface PdfLink {
+  box: Bounds;
+  page?: number;
+  address?: string;
+}
+
+const longestAddress = 4096;
+
+/** @param toPoints maps user space to the coordinates of the boxes */
+export function readLinks(engine: Engine, document: number, page: number, toPoints: Matrix): PdfLink[] {
+  const { api } = engine;
+  return listOf(api.FPDFPage_GetAnnotCount(page), (position) => {
+    const annotation = api.FPDFPage_GetAnnot(page, position);
+    const link = api.FPDFAnnot_GetLink(annotation);
+    const target = link ? targetOf(engine, document, link) : undefined;
+    const [left, top, right, bottom] = engine.numbers("float", (out) =>
+      api.FPDFAnnot_GetRect(annotation, out),
+    );
+    api.FPDFPage_CloseAnnot(annotation);
+    return target ? [{ ...target, box: mapBounds(toPoints, { left, top, right, bottom }) }] : [];
+  }).flat();
+}
+
+function targetOf(engine: Engine, document: number, link: number): Omit<PdfLink, "box"> | undefined {
+  const { api } = engine;
+  const destination = api.FPDFLink_GetDest(document, link);
+  const page = destination ? api.FPDFDest_GetDestPageIndex(document, destination) : -1;
+  if (page >= 0) return { page };
+  const action = api.FPDFLink_GetAction(link);
+  return engine.withBytes(new Uint8Array(longestAddress), (start) => {
+    const length = action && api.FPDFAction_GetURIPath(document, action, start, longestAddress);
+    return length > 1 && length <= longestAddress
+      ? { address: new TextDecoder().decode(engine.memory.slice(start, start + length - 1)) }
+      : undefined;
+  });
+}
+
+export function mapBounds(matrix: Matrix, { left, right, bottom, top }: Bounds): Bounds {
+  const one = applyToPoint(matrix, { x: left, y: top });
+  const other = applyToPoint(matrix, { x: right, y: bottom });
+  return {
+    left: Math.min(one.x, other.x),
+    right: Math.max(one.x, other.x),
+    bottom: Math.min(one.y, other.y),
+    top: Math.max(one.y, other.y),
+  };
+}

@@ -1,0 +1,336 @@
+import { type Bounds, type Engine, invisible, listOf, objectTypes } from "./engine.ts";
+import type { Page } from "./file.ts";
+import { boxOfLetter } from "./given-text.ts";
+import type { Box } from "./lines.ts";
+
+/** Up to here, a path is a line, a box or an arrow, but no letter. */
+const simplePath = 5;
+/** Points. Drawing programs write letters as single strokes, up to this length. */
+const longestStroke = 24;
+/** PDFium leaves out a text that it takes for the shadow of one of so many before it. */
+const shadowReach = 5;
+const blank = 32;
+const maxDingbats = 5;
+/** In heights of a line. Letters of a word are closer than this, and words aren't. */
+const letterGap = 0.1;
+/** Points. */
+const largestLetter = 100;
+/** In font sizes, but Type 3 fonts may have a measure of their own. */
+const [lowestLetter, highestLetter, ownMeasure] = [0.35, 0.99, 10];
+/** How many kinds of check marks and bullets a page may have. */
+const maxSigns = 5;
+/** PDFium's color of a pattern, which may hold anything. */
+const patternGray = 0xbf;
+
+/** What a font says that it draws, and how large it does draw that, in font sizes. */
+type Letters = Map<number, [width: number, height: number] | undefined>;
+
+/** What a page shows beside the text that can be read from it: letters in a picture, as outlines, or of a font that doesn't tell them. */
+export class PageRest {
+  readonly #fast: Engine["fast"];
+  readonly #objects: number[];
+  /** Text objects that show other letters than the page's text has for them. */
+  readonly #unread: Set<number>;
+  /** Whether there are such, and they are more than a few signs. */
+  readonly hasLetters: boolean;
+  /** Those of PDFium's own fonts. */
+  static #knownLetters?: Letters;
+
+  /** @param page a copy, which `hideOthers` changes */
+  constructor(
+    private readonly engine: Engine,
+    private readonly page: Page,
+  ) {
+    this.#fast = engine.fast;
+    this.#objects = engine.objectsIn(page.handle);
+    const hiding = [...page.givenTexts].flatMap(([object, { hidesLetters }]) => (hidesLetters ? object : []));
+    const texts = this.#objects.filter((object) => this.#isA("text", object));
+    const unread = new Set([...hiding, ...this.#findUnknown(texts)]);
+    const drawings = this.#objects.filter((object) => this.#isSmallDrawing(object));
+    this.hasLetters =
+      (unread.size > 0 && !this.#areSigns(unread)) || (drawings.length > 0 && this.#hasDrawnLetter(drawings));
+    // Some printers spread the letters of a name over several fonts, and draw some. If those are hidden that can be read, it's misread.
+    this.#unread = this.hasLetters ? new Set(texts) : unread;
+  }
+
+  /** Whether there is anything but text that is read, lines and boxes. */
+  get hasMore(): boolean {
+    return this.#objects.some((object) =>
+      this.#isA("text", object)
+        ? this.#unread.has(object)
+        : !this.#isA("path", object) || !this.#isSimple(object),
+    );
+  }
+
+  /** Leaves only what isn't read when the page is drawn next. */
+  hideOthers(): void {
+    for (const object of this.#objects) {
+      const isRead = this.#isA("text", object)
+        ? !this.#unread.has(object)
+        : this.#isA("path", object) && this.#isLine(object);
+      if (isRead) this.engine.api.FPDFPageObj_SetIsActive(object, false);
+    }
+  }
+
+  #isA(type: keyof typeof objectTypes, object: number): boolean {
+    return this.#fast.FPDFPageObj_GetType(object) === objectTypes[type];
+  }
+
+  /** Whether an object may draw a letter. */
+  #isSmallDrawing(object: number): boolean {
+    if (!this.#isA("image", object) && !this.#isA("path", object)) return false;
+    const { left, bottom, right, top } = this.#boundsOf(object);
+    const isSmall = Math.max(right - left, top - bottom) < largestLetter;
+    return isSmall && (this.#isA("image", object) || (!this.#isSimple(object) && !this.#isBorder(object)));
+  }
+
+  /** Such as that of a link. */
+  #isBorder(path: number): boolean {
+    const { api } = this.engine;
+    const count = this.#fast.FPDFPath_CountSegments(path);
+    const last = api.FPDFPath_GetPathSegment(path, count - 1);
+    return this.#isStroke(path) && count <= simplePath && api.FPDFPathSegment_GetClose(last);
+  }
+
+  /** Whether a drawing stands in a word, as large as a letter. */
+  #hasDrawnLetter(drawings: number[]): boolean {
+    const boxes = drawings.map((object) => this.page.boxOf(this.#boundsOf(object)));
+    return this.page.lines.some(({ words, rotation }) =>
+      words.some(({ box, characters }) => {
+        const side = rotation % 180 ? "width" : "height";
+        const gapTo = (one: Box, other: Box) => Math.max(...gapsBetween(one, other)) / box[side];
+        const spacings = characters
+          .slice(1)
+          .map((letter, index) => gapTo(letter.box, characters[index]?.box ?? box));
+        const spacing = spacings.length > 0 ? Math.max(0, Math.min(...spacings)) : 0;
+        return boxes.some(
+          (drawing) =>
+            drawing[side] > lowestLetter * box[side] &&
+            Math.max(drawing.width, drawing.height) < box[side] &&
+            gapTo(box, drawing) < letterGap + spacing &&
+            Math.min(...gapsBetween(box, drawing)) < (-lowestLetter / 2) * box[side],
+        );
+      }),
+    );
+  }
+
+  /** Whether texts are only brackets, check marks and the like: signs of other heights than letters, and a few that stand alone. */
+  #areSigns(objects: Set<number>): boolean {
+    const { api } = this.engine;
+    const words = this.page.lines
+      .flatMap((line) => line.words)
+      .filter(({ characters }) => characters.length > 1);
+    const characters = api.FPDFText_LoadPage(this.page.handle);
+    const count = this.#fast.FPDFText_CountChars(characters);
+    const [seen, signs] = [new Set<number>(), new Set<string>()];
+    let isLetter = false;
+    for (let position = 0; position < count && !isLetter; position++) {
+      const object = this.#fast.FPDFText_GetTextObject(characters, position);
+      if (!objects.has(object) || this.#fast.FPDFText_IsGenerated(characters, position) === 1) continue;
+      seen.add(object);
+      const [width, height] = this.#sizeOfLetter(characters, position) ?? [0, 0];
+      if (height < lowestLetter || (height > highestLetter && height < ownMeasure)) continue;
+      signs.add(`${width.toFixed(1)} ${height.toFixed(1)}`);
+      const box = this.page.boxOf(boxOfLetter(this.engine, characters, position));
+      // Printers write only single letters in such fonts, also where letters stand apart.
+      isLetter = height > ownMeasure || words.some((word) => holdsCenter(word.box, box));
+    }
+    api.FPDFText_ClosePage(characters);
+    return !isLetter && seen.size === objects.size && signs.size <= maxSigns;
+  }
+
+  #isSimple(path: number): boolean {
+    const fast = this.#fast;
+    if (fast.FPDFPath_CountSegments(path) > simplePath) return false;
+    if (this.#isStroke(path) && !this.#isLine(path)) return false;
+    // Letters can also be cut out of a box, by its mask or its clip.
+    if (fast.FPDFPageObj_HasTransparency(path) || this.#isCutOut(path)) return false;
+    let isKnown = false;
+    const color = this.engine.numbers("int", (out) => {
+      isKnown = this.engine.api.FPDFPageObj_GetFillColor(path, out, out + 4, out + 8, out + 12);
+    });
+    return isKnown && color.slice(0, 3).some((part) => part !== patternGray);
+  }
+
+  #isCutOut(object: number): boolean {
+    const fast = this.#fast;
+    const clip = fast.FPDFPageObj_GetClipPath(object);
+    const lengths = clip
+      ? listOf(fast.FPDFClipPath_CountPaths(clip), (at) => fast.FPDFClipPath_CountPathSegments(clip, at))
+      : [];
+    return lengths.some((length) => length > simplePath);
+  }
+
+  #isLine(path: number): boolean {
+    if (this.#fast.FPDFPath_CountSegments(path) > simplePath || !this.#isStroke(path)) return false;
+    const { left, bottom, right, top } = this.#boundsOf(path);
+    return Math.max(right - left, top - bottom) > longestStroke;
+  }
+
+  #boundsOf(object: number): Bounds {
+    const [left, bottom, right, top] = this.engine.numbers("float", (out) =>
+      this.#fast.FPDFPageObj_GetBounds(object, out, out + 4, out + 8, out + 12),
+    );
+    return { left, bottom, right, top };
+  }
+
+  #isStroke(path: number): boolean {
+    const { api } = this.engine;
+    const [fillMode] = this.engine.numbers("int", (out) => api.FPDFPath_GetDrawMode(path, out, out + 4));
+    return fillMode === 0;
+  }
+
+  /** Text objects that don't tell their letters, or tell others, or which PDFium leaves out. */
+  #findUnknown(texts: number[]): number[] {
+    const { balance, fonts } = this.#readLetters(this.page.handle);
+    PageRest.#knownLetters ??= new Map(
+      ["ZapfDingbats", "Times-Roman"].flatMap((font) => [...this.#lettersOf(font)]),
+    );
+    const misnaming = findMisnaming(fonts, PageRest.#knownLetters);
+    return texts.filter((object, index) => {
+      if (misnaming.has(this.#fast.FPDFTextObj_GetFont(object))) return true;
+      const unknown = balance.get(object);
+      if (unknown !== undefined) return unknown > 0;
+      const before = texts.slice(Math.max(0, index - shadowReach), index);
+      return before.some((other) => this.#isNextLine(object, other));
+    });
+  }
+
+  #readLetters(page: number) {
+    const fast = this.#fast;
+    /** Of each text object: how many more of its letters are unknown than known. */
+    const balance = new Map<number, number>();
+    const fonts = new Map<number, Letters>();
+    const characters = this.engine.api.FPDFText_LoadPage(page);
+    const count = fast.FPDFText_CountChars(characters);
+    for (let position = 0; position < count; position++) {
+      if (fast.FPDFText_IsGenerated(characters, position) === 1) continue;
+      const object = fast.FPDFText_GetTextObject(characters, position);
+      const font = fast.FPDFTextObj_GetFont(object);
+      const code = fast.FPDFText_GetUnicode(characters, position);
+      const letters: Letters = fonts.get(font) ?? new Map();
+      if (!letters.has(code)) fonts.set(font, letters.set(code, this.#sizeOfLetter(characters, position)));
+      // PDFium has 2 for a hyphen at the end of a line, and 0xfffd for an unknown letter.
+      const isControl = code > 2 && code < 32 && letters.get(code) !== undefined;
+      const isUnknown =
+        isControl || code === 0xfffd || fast.FPDFText_HasUnicodeMapError(characters, position) === 1;
+      balance.set(object, (balance.get(object) ?? 0) + (isUnknown ? 1 : -1));
+    }
+    this.engine.api.FPDFText_ClosePage(characters);
+    return { balance, fonts };
+  }
+
+  #sizeOfLetter(characters: number, position: number): [number, number] | undefined {
+    const { output } = this.engine;
+    const fast = this.#fast;
+    const object = fast.FPDFText_GetTextObject(characters, position);
+    if (fast.FPDFTextObj_GetTextRenderMode(object) === invisible) return undefined;
+    fast.FPDFText_GetCharBox(characters, position, output, output + 8, output + 16, output + 24);
+    fast.FPDFText_GetMatrix(characters, position, output + 32);
+    const [left = 0, right = 0, bottom = 0, top = 0] = this.engine.doubles;
+    const [a = 0, b = 0] = this.engine.floats.subarray(8);
+    const fontSize = Math.abs(fast.FPDFText_GetFontSize(characters, position)) * Math.hypot(a, b);
+    const [across, up] = [(right - left) / fontSize, (top - bottom) / fontSize];
+    const [width, height] = Math.abs(a) > Math.abs(b) ? [across, up] : [up, across];
+    // A blank has hardly any height.
+    return fontSize > 0 && height > 0.01 ? [width, height] : undefined;
+  }
+
+  #lettersOf(font: string): Letters {
+    const { api: pdfium } = this.engine;
+    const document = pdfium.FPDF_CreateNewDocument();
+    const page = pdfium.FPDFPage_New(document, 0, 100, 100);
+    const object = pdfium.FPDFPageObj_NewTextObj(document, font, 1);
+    const codes = Uint32Array.from({ length: 256 }, (_, code) => code);
+    this.engine.withBytes(new Uint8Array(codes.buffer), (start) =>
+      pdfium.FPDFText_SetCharcodes(object, start, codes.length),
+    );
+    pdfium.FPDFPage_InsertObject(page, object);
+    const [letters] = this.#readLetters(page).fonts.values();
+    pdfium.FPDF_ClosePage(page);
+    pdfium.FPDF_CloseDocument(document);
+    return letters ?? new Map();
+  }
+
+  /** Whether a text is in the line below an equal one. Where the lines are close, PDFium may take it for a shadow. */
+  #isNextLine(object: number, other: number): boolean {
+    const [bounds, above] = [this.#boundsOf(object), this.#boundsOf(other)];
+    const width = bounds.right - bounds.left;
+    const distance = Math.hypot(bounds.left - above.left, bounds.bottom - above.bottom);
+    return (
+      Math.abs(above.right - above.left - width) < distance / 10 &&
+      distance > this.#fontSizeOf(object) / 2 &&
+      distance < Math.min(width, bounds.top - bounds.bottom)
+    );
+  }
+
+  #fontSizeOf(text: number): number {
+    const { api } = this.engine;
+    const [size] = this.engine.numbers("float", (out) => api.FPDFTextObj_GetFontSize(text, out));
+    const [, , c, d] = this.engine.numbers("float", (out) => this.#fast.FPDFPageObj_GetMatrix(text, out));
+    return size * Math.hypot(c, d);
+  }
+}
+
+/** Across and down. Where boxes overlap, they are negative. */
+const gapsBetween = (a: Box, b: Box): [number, number] => [
+  Math.max(a.left, b.left) - Math.min(a.left + a.width, b.left + b.width),
+  Math.max(a.top, b.top) - Math.min(a.top + a.height, b.top + b.height),
+];
+
+const holdsCenter = ({ left, top, width, height }: Box, part: Box) =>
+  Math.abs(part.left + part.width / 2 - left - width / 2) < width / 2 &&
+  Math.abs(part.top + part.height / 2 - top - height / 2) < height / 2;
+
+/**
+ * The fonts that draw other letters than they say, as PostScript printers often leave them. In all others, an "m" is wider than
+ * an "i" and lower than an "h".
+ */
+function findMisnaming(fonts: Map<number, Letters>, known: Letters): Set<number> {
+  const misfits = [...fonts].map(([font, letters]) => ({
+    font,
+    isOdd: hasOddCodes(letters, known),
+    ...compareSizes(letters, known),
+  }));
+  const difference = sum(misfits.map((misfit) => misfit.difference));
+  const spread = sum(misfits.map((misfit) => misfit.spread));
+  // A few letters can differ by chance. So those of the whole page count too, like one more font, unless the codes are odd.
+  const weight = Math.min(1, 2 / spread);
+  const misnaming = misfits.filter(
+    (own) =>
+      own.difference + weight * difference > 0.6 * (own.spread + weight * spread + 0.1) ||
+      (own.isOdd && own.difference > 0.5 * (own.spread + 0.1)),
+  );
+  return new Set(misnaming.map(({ font }) => font));
+}
+
+/** Whether a font draws a blank only where it says another letter, or has more dingbats than stand beside others. */
+function hasOddCodes(letters: Letters, known: Letters): boolean {
+  const codes = [...letters.keys()];
+  const hasOtherBlank = codes.some((code) => !letters.get(code) && (code < blank || known.get(code)));
+  const dingbats = codes.filter((code) => code >= 0x2701 && code <= 0x2767);
+  return (hasOtherBlank && !letters.has(blank)) || dingbats.length > maxDingbats;
+}
+
+/** How much letters differ in size from the known ones, and about how much they would if they were named at random. */
+function compareSizes(letters: Letters, knownLetters: Letters) {
+  const pairs = [...letters].flatMap(([code, drawn]) => {
+    const known = knownLetters.get(code);
+    return known && drawn ? [{ known, drawn }] : [];
+  });
+  const scale = sum(pairs.flatMap(({ known }) => known)) / sum(pairs.flatMap(({ drawn }) => drawn));
+  let [difference, spread] = [0, 0];
+  for (const side of [0, 1] as const) {
+    difference += spreadOf(pairs.map(({ known, drawn }) => known[side] - scale * drawn[side]));
+    spread += spreadOf(pairs.map(({ known }) => known[side]));
+    spread += spreadOf(pairs.map(({ drawn }) => scale * drawn[side]));
+  }
+  return { difference, spread };
+}
+
+const sum = (values: number[]) => values.reduce((total, value) => total + value, 0);
+
+function spreadOf(values: number[]): number {
+  const mean = sum(values) / values.length;
+  return sum(values.map((value) => (value - mean) ** 2));
+}
