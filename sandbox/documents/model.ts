@@ -53,6 +53,8 @@ export interface RenderOptions {
   /** Pixels of the longer side, in place of `dpi`. */
   longerSide?: number;
   color?: ColorMode;
+  /** Of a JPEG, in percent; 88 by default. */
+  quality?: number;
   /** Of a TIFF that isn't bitonal; LZW by default. */
   compression?: "jpeg" | "packbits";
   /** Degrees, clockwise; any angle. */

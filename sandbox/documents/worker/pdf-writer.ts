@@ -18,6 +18,9 @@ type Placed = [object: number, matrix: Matrix];
 /** Writing a page takes longer the more objects its document has, so long documents are written in parts. */
 const PAGES_PER_PART = 50;
 
+/** Of a page with redactions. PDFium packs any but a JPEG anew, which takes long and gets large. */
+const PICTURE = { format: "jpeg", dpi: 150, quality: 75 } as const;
+
 const INVISIBLE = 3;
 const FILL_WINDING = 2;
 const STAMP_PIXELS_PER_POINT = 3;
@@ -79,7 +82,7 @@ async function addBases(
     const { width, height } = original ?? (base as Size);
     pdfium.FPDF_ClosePage(pdfium.FPDFPage_New(document, index, width, height));
     if (!original) continue;
-    const { bytes, mimeType } = await renderPage(original, { format: "auto" }, redactions);
+    const { bytes, mimeType } = await renderPage(original, PICTURE, redactions);
     images.set(index, placeImage(document, bytes, mimeType, { left: 0, top: 0, width, height }));
   }
   startRun(0);

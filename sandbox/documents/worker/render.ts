@@ -95,7 +95,7 @@ async function encode(image: Sharp, options: RenderOptions, dpi: number): Promis
         ? { ...resolution, compression: "ccittfax4", bitdepth: 1, miniswhite: true }
         : { ...resolution, compression: options.compression ?? "lzw" },
     );
-  } else image.withDensity(dpi).toFormat(format, format === "jpeg" ? { quality: 88 } : {});
+  } else image.withDensity(dpi).toFormat(format, format === "jpeg" ? { quality: options.quality ?? 88 } : {});
   const { data, info } = await image.toBuffer({ resolveWithObject: true });
   return { bytes: data, mimeType: `image/${format}`, width: info.width, height: info.height, dpi };
 }
