@@ -14,6 +14,8 @@ import { runNode } from "./children.mjs";
 import { Stop, say } from "./command.mjs";
 
 const hostFolders = ["host", "sandbox"];
+/** What both kinds of products are made of. */
+const sharedFolders = ["pdf", "base"];
 const unbuilt = ["node_modules", "build", "dist", "shots", "journeys", "release", "docs", "app.config.json"];
 
 /** The build outputs: the pages, and the Node programs that serve them. Each config fills a subfolder. */
@@ -28,7 +30,7 @@ const products = [
     name: "the host and the sandbox",
     folder: "dist",
     configs: { "": "vite.node.config.ts" },
-    takes: (top) => hostFolders.includes(top) || !statSync(top).isDirectory(),
+    takes: (top) => [...hostFolders, ...sharedFolders].includes(top) || !statSync(top).isDirectory(),
   },
 ];
 

@@ -226,17 +226,13 @@ export async function readClientPageText(
   return text;
 }
 
-/** With the places of some ranges only. */
-export const readClientPlaces = (
-  store: ViewerStore,
-  { pid, index }: PageRef,
-  ranges: { start: number; length: number }[],
-  signal: AbortSignal,
-) => documentOf(store, pid).document.text(index, signal, ranges);
-
 /** `readClientPageText(…).text`, but faster for a page that isn't held. */
 export const readClientPlainText = (store: ViewerStore, { pid, index }: PageRef, signal: AbortSignal) =>
   documentOf(store, pid).document.plainText(index, signal);
+
+/** See `ClientDocument.search`. */
+export const searchClientDocument = (store: ViewerStore, pid: string, expression: RegExp) =>
+  documentOf(store, pid).document.search(expression);
 
 export const showsMoreWords = (store: ViewerStore, { pid, index }: PageRef, signal: AbortSignal) =>
   documentOf(store, pid).document.showsMoreWords(index, signal);
@@ -295,6 +291,7 @@ async function openRaster(
       render: async () => ({ picture: await decode(), links: [], missingScripts: [] }),
       text: async () => noText,
       plainText: async () => "",
+      search: () => async () => noText,
       showsMoreWords: async () => true,
     };
   } catch (error) {

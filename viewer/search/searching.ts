@@ -1,7 +1,7 @@
 import { newId } from "#base/id";
 import { readList, readNumber, readRecord, readText } from "#base/json";
 import { escapePattern } from "#base/pattern";
-import { readClientPlaces, showsMoreWords } from "#viewer/csr";
+import { searchClientDocument, showsMoreWords } from "#viewer/csr";
 import { readPlainTextOfPage, readTextOfPage } from "#viewer/pages";
 import {
   describeFailure,
@@ -41,6 +41,8 @@ import { awaitMarkups, loadedMarkupFeatures } from "#viewer/ui";
 import { isWithoutBlanks } from "./letters.ts";
 import { Matcher } from "./matcher.ts";
 import { findMatches, type Match } from "./matches.ts";
+
+const noText: PageText = { text: "", quads: [] };
 
 type Query = { id: string; query: string; options: SearchOptions };
 
@@ -252,39 +254,33 @@ async function searchInPage(
 ) {
   const expression = expressionFor(query, options);
   const features = await awaitMarkups(store, pid);
+  // What users write may take forever, so it runs apart.
   const matcher = options.regularExpression ? new Matcher(expression) : undefined;
   const find = async (text: string) =>
     matcher ? matcher.find(text, store.intl.formatMessage("searchTooLong")) : findMatches(expression, text);
-  const show = (page: PageRef, hits: SearchHit[]) => store.dispatch(setPageHits({ id, ...page, hits }));
-  const placed: Promise<void>[] = [];
-  let failure: Error | undefined;
-  const keepFailure = (error: Error) => {
-    failure ??= error;
-  };
+  const readFound = searchClientDocument(store, pid, expression);
+  /** What a redaction covers is neither found nor quoted. Only hits need the places of the letters, which take longer to read. */
+  async function textToSearch(page: PageRef): Promise<PageText> {
+    if (features?.isRedacted(store.getState(), page)) {
+      const text = await readTextOfPage(store, page, signal);
+      return { ...text, text: features.coverText(store.getState(), page, text) };
+    }
+    if (!matcher) return readFound(page.index, signal);
+    const text = await readPlainTextOfPage(store, page, signal);
+    return (await find(text)).length > 0 ? readTextOfPage(store, page, signal) : noText;
+  }
+  let failure: unknown;
   try {
     for (let index = 0; index < pageCount && !signal.aborted; index++) {
       const page = { pid, index };
-      const plainText = await readPlainTextOfPage(store, page, signal).catch(keepFailure);
-      if (!plainText) continue;
-      // Only hits and redactions need the places of the characters, which take longer to read.
-      if (features?.isRedacted(store.getState(), page)) {
-        const text = await readTextOfPage(store, page, signal);
-        const shown = features.coverText(store.getState(), page, text);
-        show(page, hitsOf({ ...text, text: shown }, await find(shown), page));
-        continue;
+      try {
+        const text = await textToSearch(page);
+        const hits = hitsOf(text, await find(text.text), page);
+        if (hits.length > 0) store.dispatch(setPageHits({ id, ...page, hits }));
+      } catch (error) {
+        failure ??= error;
       }
-      const matches = await find(plainText);
-      if (matches.length === 0) continue;
-      // The search goes on meanwhile.
-      const places = readClientPlaces(
-        store,
-        page,
-        matches.map(({ start, length }) => ({ start, length })),
-        signal,
-      );
-      placed.push(places.then((text) => show(page, hitsOf(text, matches, page))).catch(keepFailure));
     }
-    await Promise.all(placed);
   } finally {
     matcher?.end();
   }

@@ -11,7 +11,6 @@ import {
   type Script,
   StandInFonts,
   showsPrint,
-  type TextRange,
 } from "#pdf";
 import type { Size } from "#viewer/services";
 import { damagedFile, type PageLink, protectedFile, type Renderer } from "./renderer.ts";
@@ -106,9 +105,21 @@ class PdfRenderer implements Renderer {
     return createImageBitmap(new ImageData(pixels, width, height));
   }
 
-  text(index: number, hasPlaces: boolean, ranges?: TextRange[]): PackedText {
+  text(index: number, hasPlaces: boolean): PackedText {
     const page = this.#file.page(index);
-    return page.characters.read(hasPlaces ? page.toPoints : undefined, ranges);
+    return page.characters.read(hasPlaces ? page.toPoints : undefined);
+  }
+
+  find(index: number, expression: RegExp): PackedText {
+    const page = this.#file.page(index);
+    const { text } = page.characters.read();
+    const ranges = Array.from(text.matchAll(expression), (match) => ({
+      start: match.index,
+      length: match[0].length,
+    }));
+    return ranges.length > 0
+      ? page.characters.read(page.toPoints, ranges)
+      : { text: "", corners: new Float32Array() };
   }
 
   showsMoreWords(index: number): boolean {

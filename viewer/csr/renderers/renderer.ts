@@ -1,4 +1,4 @@
-import type { PackedText, TextRange } from "#pdf";
+import type { PackedText } from "#pdf";
 import type { PageText, Size, WorldBox } from "#viewer/services";
 
 /** Type 1 has an address as its `uri`, type 2 a page index. */
@@ -21,9 +21,14 @@ export interface ClientDocument {
   pages: Size[];
   /** The page at about `scale` pixels per world unit. */
   render(index: number, scale: number, signal?: AbortSignal): Promise<RenderedPage>;
-  text(index: number, signal?: AbortSignal, ranges?: TextRange[]): Promise<PageText>;
+  text(index: number, signal?: AbortSignal): Promise<PageText>;
   /** The same text in a fraction of the time, without the places of its characters. */
   plainText(index: number, signal?: AbortSignal): Promise<string>;
+  /**
+   * For a search, which asks for one page after the other: gives its text with the places of the matches alone, or no text if it
+   * has none.
+   */
+  search(expression: RegExp): (index: number, signal?: AbortSignal) => Promise<PageText>;
   /** Whether the page seems to show words that its text lacks, such as a scan's. */
   showsMoreWords(index: number, signal?: AbortSignal): Promise<boolean>;
 }
@@ -36,7 +41,8 @@ export interface Renderer {
   render(index: number, scale: number): Promise<ImageBitmap>;
   links?(index: number): PageLink[];
   missingScripts?(index: number): string[];
-  text?(index: number, hasPlaces: boolean, ranges?: TextRange[]): PackedText;
+  text?(index: number, hasPlaces: boolean): PackedText;
+  find?(index: number, expression: RegExp): PackedText;
   /** See `ClientDocument`. Without it, the pages are pictures. */
   showsMoreWords?(index: number): boolean;
 }
@@ -44,10 +50,11 @@ export interface Renderer {
 export type RendererCall =
   | { operation: "open"; file: ArrayBuffer; assets?: unknown }
   | { operation: "render"; index: number; scale: number }
-  | { operation: "text"; index: number; ranges?: TextRange[] }
+  | { operation: "text"; index: number }
   | { operation: "showsMoreWords"; index: number }
-  /** The texts alone of a page and of those that follow, as many as a short time allows. */
-  | { operation: "plainTexts"; index: number };
+  /** These two give the texts of a page and of those that follow, as many as a short time allows. */
+  | { operation: "plainTexts"; index: number }
+  | { operation: "find"; index: number; expression: RegExp };
 
 export type RendererAnswer = { result: unknown } | { error: string };
 

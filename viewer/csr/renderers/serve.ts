@@ -20,14 +20,14 @@ export function serveRenderer<Assets = undefined>(
 ): void {
   let renderer: Renderer;
 
-  async function readPlainTexts(first: number): Promise<string[]> {
-    const texts: string[] = [];
+  async function readPages<Text>(first: number, read: (index: number) => Text): Promise<Text[]> {
+    const texts: Text[] = [];
     const end = performance.now() + textTime;
     do {
       try {
         const index = first + texts.length;
         await renderer.prepare?.(index);
-        texts.push(renderer.text?.(index, false).text ?? "");
+        texts.push(read(index));
       } catch (error) {
         // A damaged page fails the call that begins with it.
         if (texts.length === 0) throw error;
@@ -38,9 +38,12 @@ export function serveRenderer<Assets = undefined>(
   }
 
   async function run(call: RendererCall): Promise<unknown> {
-    if (call.operation === "plainTexts") return readPlainTexts(call.index);
+    if (call.operation === "plainTexts")
+      return readPages(call.index, (index) => renderer.text?.(index, false).text ?? "");
+    if (call.operation === "find")
+      return readPages(call.index, (index) => renderer.find?.(index, call.expression) ?? noPackedText);
     if (call.operation !== "open") await renderer.prepare?.(call.index);
-    if (call.operation === "text") return renderer.text?.(call.index, true, call.ranges) ?? noPackedText;
+    if (call.operation === "text") return renderer.text?.(call.index, true) ?? noPackedText;
     if (call.operation === "showsMoreWords") return renderer.showsMoreWords?.(call.index) ?? true;
     if (call.operation === "render")
       return {

@@ -1,5 +1,5 @@
 import type { PackedText } from "#pdf";
-import { type Size, unpackQuads } from "#viewer/services";
+import { type PageText, type Size, unpackQuads } from "#viewer/services";
 import type { ClientDocument, RenderedPage, RendererAnswer, RendererCall } from "./renderer.ts";
 
 export const absolute = (url: string) => new URL(url, import.meta.url).href;
@@ -81,9 +81,12 @@ export async function openInWorker(
     return {
       pages,
       render: (index, scale, stop) => call<RenderedPage>({ operation: "render", index, scale }, stop),
-      async text(index, stop, ranges) {
-        const { text, corners } = await call<PackedText>({ operation: "text", index, ranges }, stop);
-        return { text, quads: unpackQuads(corners) };
+      text: async (index, stop) => unpack(await call<PackedText>({ operation: "text", index }, stop)),
+      search(expression) {
+        const read = readAhead(pages.length, (index, stop) =>
+          call<PackedText[]>({ operation: "find", index, expression }, stop),
+        );
+        return async (index, stop) => unpack(await read(index, stop));
       },
       showsMoreWords: (index, stop) => call<boolean>({ operation: "showsMoreWords", index }, stop),
       plainText: readAhead(pages.length, (index, stop) =>
@@ -96,17 +99,19 @@ export async function openInWorker(
   }
 }
 
+const unpack = ({ text, corners }: PackedText): PageText => ({ text, quads: unpackQuads(corners) });
+
 /**
  * For a search, which asks for the text of one page after the other: a call reads several, and the next are read while
  * the search goes through them.
  * @param readTexts reads the text of a page and of some that follow
  */
-function readAhead(
+function readAhead<Text>(
   pageCount: number,
-  readTexts: (first: number, stop?: AbortSignal) => Promise<string[]>,
-): ClientDocument["plainText"] {
-  let latest: { first: number; texts: string[] } = { first: 0, texts: [] };
-  let next: { first: number; texts: Promise<string[]> } | undefined;
+  readTexts: (first: number, stop?: AbortSignal) => Promise<Text[]>,
+): (index: number, stop?: AbortSignal) => Promise<Text> {
+  let latest: { first: number; texts: Text[] } = { first: 0, texts: [] };
+  let next: { first: number; texts: Promise<Text[]> } | undefined;
   return async (index, stop) => {
     const known = latest.texts[index - latest.first];
     if (known !== undefined) return known;
@@ -120,6 +125,6 @@ function readAhead(
       // Whoever asks for them is told.
       next.texts.catch(() => undefined);
     }
-    return texts[0] ?? "";
+    return texts[0] as Text;
   };
 }
