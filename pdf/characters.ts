@@ -167,6 +167,7 @@ export class PageCharacters {
    */
   read(toWorld?: Matrix, ranges?: TextRange[], coversPrint = true): PackedText {
     this.#coversPrint = coversPrint;
+    this.#copies.clear();
     const order = this.#isPlain ? undefined : this.#readingOrder();
     const units = new Uint16Array(mostUnits * this.#count);
     /** The character that each unit stands for. */

@@ -8,4 +8,4 @@ export { placeInPrint } from "./letters.ts";
 export { type Box, boundsOf, type Character, type Line, type Rotation, type Word, wordOf } from "./lines.ts";
 export type { PdfLink } from "./links.ts";
 export { PageRest } from "./page-rest.ts";
-export { printLooks, showsPrint } from "./print.ts";
+export { findPrint, type Picture } from "./print.ts";

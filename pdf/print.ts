@@ -1,105 +1,67 @@
-/** Pixels of a row that are looked at together: about one word. */
+import type { Size } from "./engine.ts";
+import type { Box } from "./lines.ts";
+
+/** Pixels of a row that are looked at together: about one word. The next ones begin in the middle of these. */
 const span = 32;
-/** In one row of a word: the least edges, which are those of its strokes, and how many differ from the row above. */
-const [minEdges, minChanged] = [7, 3];
+/** In one row of a word, how many of its edges differ from the row above. */
+const minChanged = 3;
 /** Pixels. */
 const [minHeight, maxHeight] = [4, 40];
 
 interface Look {
-  /** Pixels for each point. */
-  scale: number;
   /** Between neighboring pixels, of 765. */
   minContrast: number;
-  /** Places with print, each about a word. A letterhead's logo has less. */
-  minPrint: number;
+  /** In one row of a word: the least edges, which are those of its strokes. */
+  minEdges: number;
 }
 
-/** Such places one after the other, which overlap. A logo's lines are shorter. */
-const minLine = 8;
-
-/** The second is for the large letters of headings. */
-export const printLooks: Look[] = [
-  { scale: 1, minContrast: 75, minPrint: 12 },
-  { scale: 1 / 3, minContrast: 150, minPrint: 4 },
-];
+/** Four bytes (RGBA) for each pixel. */
+export interface Picture extends Size {
+  data: Uint8Array | Uint8ClampedArray;
+}
 
 /**
- * Whether a picture shows more than a few words, across or down. Lines, boxes and curves don't count.
- * @param pixels have four bytes each
+ * The places of a picture, in pixels, that look like print, each about a word. They overlap those before them. Lines, boxes and
+ * curves don't look so. Of print that runs down, `left` is from the top, and `top` from the left.
  */
-export function showsPrint(
-  { pixels, width, height }: { pixels: Uint8ClampedArray; width: number; height: number },
-  { minContrast, minPrint }: Look,
-): boolean {
+export function findPrint({ data, width, height }: Picture, look: Look): { across: Box[]; down: Box[] } {
   const light = new Uint16Array(width * height);
-  for (let pixel = 0; pixel < light.length; pixel++)
-    light[pixel] =
-      (pixels[pixel * 4] as number) + (pixels[pixel * 4 + 1] as number) + (pixels[pixel * 4 + 2] as number);
-  const [across, down] = [
-    { length: width, step: 1 },
-    { length: height, step: width },
-  ];
-  return [findPrint(light, minContrast, across, down), findPrint(light, minContrast, down, across)].some(
-    ({ count, longestLine }) => count >= minPrint || longestLine >= minLine,
-  );
+  for (let pixel = 0, at = 0; pixel < light.length; pixel++, at += 4)
+    light[pixel] = (data[at] as number) + (data[at + 1] as number) + (data[at + 2] as number);
+  return {
+    across: findRuns(light, look, [width, 1], [height, width]),
+    down: findRuns(light, look, [height, width], [width, 1]),
+  };
 }
 
-interface Direction {
-  /** Pixels. */
-  length: number;
-  /** From one to the next. */
-  step: number;
-}
-
-interface Place {
-  top: number;
-  bottom: number;
-  /** Places of its line up to here. */
-  line: number;
-}
-
-function findPrint(light: Uint16Array, minContrast: number, across: Direction, down: Direction) {
-  let [count, longestLine] = [0, 0];
-  let before: Place[] = [];
-  for (let start = 0; start < across.length - 1; start += span / 2) {
-    const places: Place[] = [];
-    const width = Math.min(across.length - 1 - start, span);
-    let [edgesAbove, height, changed] = [0, 0, 0];
-    for (let row = 0; row <= down.length; row++) {
-      const first = start * across.step + row * down.step;
-      const edges = row < down.length ? edgesIn(light, minContrast, first, width, across.step) : 0;
+/** @param light is read in rows. Their pixels, and the rows, are so many, and lie so far apart */
+function findRuns(
+  light: Uint16Array,
+  { minContrast, minEdges }: Look,
+  [length, step]: [number, number],
+  [rows, rowStep]: [number, number],
+): Box[] {
+  const runs: Box[] = [];
+  for (let left = 0; left < length - 1; left += span / 2) {
+    const width = Math.min(length - 1 - left, span);
+    let [before, height, changed] = [0, 0, 0];
+    for (let row = 0; row <= rows; row++) {
+      let edges = 0;
+      for (let at = 0, pixel = left * step + row * rowStep; row < rows && at < width; at++, pixel += step)
+        if (Math.abs((light[pixel] as number) - (light[pixel + step] as number)) > minContrast)
+          edges |= 1 << at;
       if (countBits(edges) >= minEdges) {
         height++;
-        if (countBits(edges ^ edgesAbove) >= minChanged) changed++;
+        if (countBits(edges ^ before) >= minChanged) changed++;
       } else {
-        if (changed >= minHeight && height <= maxHeight) {
-          const [top, bottom] = [row - height, row];
-          const previous = before.filter((place) => place.top < bottom && place.bottom > top);
-          places.push({ top, bottom, line: 1 + Math.max(0, ...previous.map(({ line }) => line)) });
-        }
+        if (changed >= minHeight && height <= maxHeight)
+          runs.push({ left, top: row - height, width, height });
         height = changed = 0;
       }
-      edgesAbove = edges;
+      before = edges;
     }
-    count += places.length;
-    longestLine = Math.max(longestLine, ...places.map(({ line }) => line));
-    before = places;
   }
-  return { count, longestLine };
-}
-
-/** A bit for each pixel that differs from the next. */
-function edgesIn(
-  light: Uint16Array,
-  minContrast: number,
-  first: number,
-  width: number,
-  step: number,
-): number {
-  let edges = 0;
-  for (let at = 0, pixel = first; at < width; at++, pixel += step)
-    if (Math.abs((light[pixel] as number) - (light[pixel + step] as number)) > minContrast) edges |= 1 << at;
-  return edges;
+  return runs;
 }
 
 function countBits(bits: number): number {

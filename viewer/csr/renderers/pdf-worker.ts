@@ -7,14 +7,13 @@ import {
   PageRest,
   PdfError,
   PdfFile,
-  printLooks,
   type Script,
   StandInFonts,
-  showsPrint,
 } from "#pdf";
 import type { Size } from "#viewer/services";
 import { damagedFile, type PageLink, protectedFile, type Renderer } from "./renderer.ts";
 import { serveRenderer } from "./serve.ts";
+import { showsPrint } from "./shows-print.ts";
 import { FieldWriter } from "./value-writer.ts";
 
 /** Of a picture. Some files have pages of many kilometers. */
@@ -101,8 +100,8 @@ class PdfRenderer implements Renderer {
   }
 
   render(index: number, scale: number): Promise<ImageBitmap> {
-    const { pixels, width, height } = this.#draw(this.#file.page(index), scale);
-    return createImageBitmap(new ImageData(pixels, width, height));
+    const { data, width, height } = this.#draw(this.#file.page(index), scale);
+    return createImageBitmap(new ImageData(data, width, height));
   }
 
   text(index: number, hasPlaces: boolean): PackedText {
@@ -127,7 +126,7 @@ class PdfRenderer implements Renderer {
       const rest = new PageRest(this.engine, page);
       if (rest.hasLetters || !rest.hasMore) return rest.hasLetters;
       rest.hideOthers();
-      return printLooks.some((look) => showsPrint(this.#draw(page, look.scale), look));
+      return showsPrint((scale) => this.#draw(page, scale));
     });
   }
 
@@ -159,7 +158,7 @@ class PdfRenderer implements Renderer {
       this.#pixels = { start: this.engine.allocate(length), length };
     }
     const start = page.draw({ width, height }, undefined, this.#pixels.start);
-    return { pixels: new Uint8ClampedArray(this.engine.memory.buffer, start, length), width, height };
+    return { data: new Uint8ClampedArray(this.engine.memory.buffer, start, length), width, height };
   }
 }
 
