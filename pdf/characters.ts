@@ -2,15 +2,7 @@ import { applyToPoint, compose, invert, type Matrix, type Point } from "#base/ma
 import { type Bounds, type Engine, enclose, invisible } from "./engine.ts";
 import { fontNeededFor } from "./fonts.ts";
 import { boxOfLetter, type GivenText, widthOf } from "./given-text.ts";
-import {
-  isInOrder,
-  isRadical,
-  isRightToLeft,
-  letterOf,
-  orderNames,
-  placeInPrint,
-  swappedLetter,
-} from "./letters.ts";
+import { isInOrder, isRadical, isRightToLeft, letterOf, orderNames, placeInPrint } from "./letters.ts";
 import { mapBounds } from "./links.ts";
 
 /**
@@ -258,12 +250,6 @@ export class PageCharacters {
     if (code >= 32 && code < 127) return String.fromCharCode(code);
     if (this.#fast.FPDFText_IsHyphen(this.#characters, position) === 1) return "-\n";
     const character = this.#characterAt(position);
-    const letter = swappedLetter(
-      character,
-      () => this.#characterAt(position - 1),
-      () => this.#characterAt(position + 1),
-    );
-    if (letter) return letter;
     if (isRadical.test(character)) return letterOf(character, () => this.#hasKana());
     if (!/[\p{Cc}\p{Cf}]/u.test(character) || character === "\n") return character;
     // A glyph whose meaning the font doesn't tell, such as a ligature's.

@@ -1,29 +1,3 @@
-/** What some programs write for the letters of a ligature, whose bytes they have swapped or added up. */
-const swappedLigature = /^(?:昀[昀椀樀氀琀케툀]|琀[椀琀栀]|吀栀)$/;
-const swapped: Partial<Record<string, string>> = {
-  昀: "f",
-  椀: "i",
-  樀: "j",
-  氀: "l",
-  琀: "t",
-  栀: "h",
-  吀: "T",
-  케: "fi",
-  툀: "fl",
-};
-
-/** The letter that a character of such a ligature stands for. */
-export function swappedLetter(
-  character: string,
-  before: () => string,
-  after: () => string,
-): string | undefined {
-  const letter = swapped[character];
-  return letter && [before() + character, character + after()].some((pair) => swappedLigature.test(pair))
-    ? letter
-    : undefined;
-}
-
 /** Signs of dictionaries, such as "⼭". Many fonts draw them and letters such as "山" with one glyph, and tell the sign. */
 export const isRadical = /[\u2e80-\u2fd5]/;
 /** Those whose letters Unicode doesn't give, or gives in another form than fonts draw. */

@@ -482,19 +482,6 @@ test("letters in the cells of a form are one word, also where some of them are c
   expect(await readText(source)).toBe("Willi");
 });
 
-test("a ligature whose letters have swapped bytes is read", async () => {
-  const map =
-    "1 begincodespacerange <00> <ff> endcodespacerange 2 beginbfchar <01> <66006900> <02> <6600cf00> endbfchar";
-  const source = pdfOf(
-    "<</Type/Catalog/Pages 2 0 R>>",
-    `<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 100]/Resources<</Font<</F1 <</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode 5 0 R>>>>>>>>`,
-    "<</Type/Page/Parent 2 0 R/Contents 4 0 R>>",
-    streamOf("", "BT /F1 20 Tf 50 50 Td (O\x02ce of De\x01) Tj ET"),
-    streamOf("", map),
-  );
-  expect(await readText(source)).toBe("Office of Defi");
-});
-
 test.each(["", "/NeedAppearances true"])(
   "fields whose appearance is blank show their values, with %j",
   async (needs) => {
