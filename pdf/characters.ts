@@ -62,9 +62,6 @@ const utf16 = new TextDecoder("utf-16le");
 /** How far letters such as "g" reach below the baseline, and how far print may lie beside its text, in heights of a line. */
 const [descent, noDescent, printMargin] = [0.25, 0.05, 0.1];
 
-/** Between words, in heights of a line: in most print, and in text that is narrower than its print. */
-const [usualBlank, widestBlank] = [0.25, 1.2];
-
 /**
  * PDFium's list of a page's characters. It finds lines as the page is shown, and fails on those that lie
  * on a side or upside down. So this turns the page as most of its text runs.
@@ -103,9 +100,6 @@ export class PageCharacters {
   /** Of each character that is drawn several times: its other drawings. */
   readonly #copies = new Map<number, number[]>();
   readonly #moves = new Map<number, Matrix | undefined>();
-  #coversPrint = true;
-  /** Of the width of recognized words, how much their text lacks. */
-  #usualShareMissing: number | undefined;
 
   /** @param givenTexts by object */
   constructor(
@@ -155,10 +149,8 @@ export class PageCharacters {
   /**
    * Without `toWorld` only the text, in a fraction of the time.
    * @param ranges of the text, if the places of all others aren't needed
-   * @param coversPrint says that the places of recognized words are to hold all of their print, not just the words
    */
-  read(toWorld?: Matrix, ranges?: TextRange[], coversPrint = true): PackedText {
-    this.#coversPrint = coversPrint;
+  read(toWorld?: Matrix, ranges?: TextRange[]): PackedText {
     this.#copies.clear();
     const order = this.#isPlain ? undefined : this.#readingOrder();
     const units = new Uint16Array(mostUnits * this.#count);
@@ -541,11 +533,9 @@ export class PageCharacters {
     const onLine = (at: number) => mapBounds(toLine, this.#boxAt(at));
 
     let { left, right, bottom, top } = onLine(position);
-    const hasShapes = bottom < -noDescent * top;
-    if (hasShapes && !this.#coversPrint) return box;
-    const letters = hasShapes ? [] : this.#lettersOfWord(position);
-    if (hasShapes) right += this.#missingWidthAt(position, onLine);
-    else bottom = -descent * top;
+    if (bottom < -noDescent * top) return box;
+    bottom = -descent * top;
+    const letters = this.#lettersOfWord(position);
     if (letters.length > 0) {
       const starts = letters.map((at) => onLine(at).left);
       const start = Math.min(...starts);
@@ -556,45 +546,6 @@ export class PageCharacters {
     }
     const margin = printMargin * top;
     return mapBounds(line, { left: left - margin, right: right + margin, bottom, top });
-  }
-
-  /**
-   * How far the print of a character lies to the right of the text, whose font may be narrower: then wide gaps follow its
-   * words. Those before a wider gap or the end of a line are taken to be like most of the page.
-   */
-  #missingWidthAt(position: number, onLine: (at: number) => Bounds): number {
-    const word = this.#wordAt(position, onLine);
-    const { right } = onLine(position);
-    this.#usualShareMissing ??= this.#findShareMissing(onLine);
-    const share = word.shareMissing ?? this.#usualShareMissing;
-    return Math.min((right - word.left) * share, word.room);
-  }
-
-  #wordAt(position: number, onLine: (at: number) => Bounds) {
-    const isLetter = (at: number) => this.#codeAt(at) > 32;
-    let [first, last] = [position, position];
-    while (isLetter(first - 1)) first--;
-    while (isLetter(last + 1)) last++;
-    const { left, bottom, top } = onLine(first);
-    const { right } = onLine(last);
-    const height = top - bottom;
-    const next = isLetter(last + 2) ? onLine(last + 2) : undefined;
-    const gap = next && Math.abs(next.bottom - bottom) < height / 4 ? next.left - right : 0;
-    const room = gap > 0 ? Math.max(0, gap - usualBlank * height) : Number.POSITIVE_INFINITY;
-    const isUsual = gap > 0 && gap < widestBlank * height;
-    return { last, left, room, shareMissing: isUsual ? room / (right - left) : undefined };
-  }
-
-  /** The median of the page's words. */
-  #findShareMissing(onLine: (at: number) => Bounds): number {
-    const shares: number[] = [];
-    for (let at = 0; at < this.#count; at++) {
-      if (this.#codeAt(at) <= 32) continue;
-      const { last, shareMissing } = this.#wordAt(at, onLine);
-      if (shareMissing !== undefined) shares.push(shareMissing);
-      at = last;
-    }
-    return shares.sort((one, other) => one - other)[shares.length >> 1] ?? 0;
   }
 
   /** The positions of a word's letters, if it is all that its text object holds. */

@@ -352,9 +352,7 @@ export class Page {
 
   /** The words, unless most are in fonts that hold only the shapes of their letters. */
   get lines(): Line[] {
-    this.#lines ??= this.characters.tellLetters
-      ? linesOf(this.characters.read(this.#toBoxes, undefined, false))
-      : [];
+    this.#lines ??= this.characters.tellLetters ? linesOf(this.characters.read(this.#toBoxes)) : [];
     return this.#lines;
   }
 

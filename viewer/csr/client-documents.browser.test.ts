@@ -168,30 +168,6 @@ test("the invisible words of a scan lie over all of their print", async () => {
   store.dispatch(reset());
 });
 
-test("recognized words in a narrower font than their print reach to its end, and not to the next word", async () => {
-  const store = createStore();
-  await showPages(store, "3 Tr 80 Tz (Anna) Tj 52.3 0 Td (Anna) Tj");
-  const { quads } = await readClientPageText(store, { pid: "p", index: 0 }, store.documentSignal());
-  // Without "80 Tz", as the print may be, the words end at 96.7 and 149 points, and the next ones begin at 5.6 more.
-  for (const [position, end] of [
-    [3, 96.7],
-    [8, 149],
-  ] as const) {
-    const beyond = (quads[position]?.lr.x ?? 0) - end;
-    expect(beyond).toBeGreaterThan(0);
-    expect(beyond).toBeLessThan(5);
-  }
-  store.dispatch(reset());
-});
-
-test("recognized words after a short one don't reach to what stands in the next column", async () => {
-  const store = createStore();
-  await showPages(store, "3 Tr (A) Tj 35 0 Td (Anna) Tj 77 0 Td (Kiel) Tj");
-  const { text, quads } = await readClientPageText(store, { pid: "p", index: 0 }, store.documentSignal());
-  expect(quads[text.indexOf(" Kiel") - 1]?.lr.x).toBeLessThan(162);
-  store.dispatch(reset());
-});
-
 test("pages that show words which their text lacks are known", async () => {
   const store = createStore();
   await showPages(store, ...pages.map(([content]) => content));
