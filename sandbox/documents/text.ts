@@ -129,8 +129,7 @@ export function layOutText(paragraphs: Paragraph[]): PageSpec[] {
 }
 
 /** Letters as wide as two others, after which a line may end. */
-export const WIDE =
-  /[\u1100-\u115f\u2e80-\ua4cf\uac00-\ud7a3\uf900-\ufaff\ufe30-\ufe6f\uff01-\uff60\uffe0-\uffe6]/g;
+const WIDE = /[\u1100-\u115f\u2e80-\ua4cf\uac00-\ud7a3\uf900-\ufaff\ufe30-\ufe6f\uff01-\uff60\uffe0-\uffe6]/g;
 
 function wrap(line: string, columns: number): string[] {
   const piece = new RegExp(`.{1,${columns}}(?: |$|(?<=\0))|.{${columns}}`, "g");

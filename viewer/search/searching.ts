@@ -42,6 +42,9 @@ import { isWithoutBlanks } from "./letters.ts";
 import { Matcher } from "./matcher.ts";
 import { findMatches, type Match } from "./matches.ts";
 
+/** Milliseconds. Showing hits takes longer than finding them. */
+const showInterval = 200;
+
 const noText: PageText = { text: "", quads: [] };
 
 type Query = { id: string; query: string; options: SearchOptions };
@@ -269,20 +272,27 @@ async function searchInPage(
     const text = await readPlainTextOfPage(store, page, signal);
     return (await find(text)).length > 0 ? readTextOfPage(store, page, signal) : noText;
   }
-  let failure: unknown;
+  const found: (PageRef & { hits: SearchHit[] })[] = [];
+  let [failure, shownAt]: [unknown, number] = [undefined, 0];
+  function show() {
+    for (const page of signal.aborted ? [] : found.splice(0)) store.dispatch(setPageHits({ id, ...page }));
+    shownAt = performance.now();
+  }
   try {
     for (let index = 0; index < pageCount && !signal.aborted; index++) {
       const page = { pid, index };
       try {
         const text = await textToSearch(page);
-        const hits = hitsOf(text, await find(text.text), page);
-        if (hits.length > 0) store.dispatch(setPageHits({ id, ...page, hits }));
+        const matches = await find(text.text);
+        if (matches.length > 0) found.push({ ...page, hits: hitsOf(text, matches, page) });
+        if (found.length > 0 && performance.now() - shownAt > showInterval) show();
       } catch (error) {
         failure ??= error;
       }
     }
   } finally {
     matcher?.end();
+    show();
   }
   if (failure) throw failure;
 }
