@@ -386,7 +386,10 @@ test("what is copied has its tables and formats in other programs, too, and come
   const editor = createEditor({ html });
   editor.getSelector().getLiveSelection()?.selectAllChildren(editor.getContainer());
   const data = new DataTransfer();
+  const onInput = vi.fn();
+  editor.getContainer().addEventListener("input", onInput);
   sendClipboardEvent(editor.getContainer(), "cut", data);
+  expect(onInput).toHaveBeenCalledOnce();
   const copy = new DOMParser().parseFromString(data.getData("text/html"), "text/html");
   expect(copy.querySelector("div")?.style.textAlign).toBe("center");
   expect(copy.querySelector("span")?.style.textDecoration).toBe("underline line-through");

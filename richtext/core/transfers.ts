@@ -122,7 +122,10 @@ export class TransferHandler {
       !content.querySelector("img");
     const text = isWhole ? copied.text.replaceAll("\u00a0", " ") : plainTextOf(parsePiece(copied.html));
     writeCopied(e, text, copied.html);
-    if (e.type === "cut" && this.#isEditable) this.editor.edit(deleteRange);
+    if (e.type !== "cut" || !this.#isEditable) return;
+    // As the browser would go on.
+    const deletion = { inputType: "deleteByCut", bubbles: true, cancelable: true, composed: true };
+    this.editor.getContainer().dispatchEvent(new InputEvent("beforeinput", deletion));
   }
 
   /** Returns what is selected, if anything is. */
