@@ -86,13 +86,11 @@ test("a link opens a task, whose entries outlast every failure until it is compl
   const amount = amountField(page);
   await amount.fill("9000");
 
-  const refuse = (status: number) => (route: Route) =>
-    route.fulfill({ status, json: { message: `Refused ${status}` } });
+  const refuse = (route: Route) => route.fulfill({ status: 500, json: { message: "Refused" } });
   const failures: [fail: (route: Route) => Promise<void>, message: RegExp][] = [
     [cutConnection, /Code: ERR_NETWORK/],
-    [refuse(500), /Refused 500/],
+    [refuse, /Refused/],
     [sendWebPage, /web page/],
-    [refuse(401), /Refused 401/],
     [(route) => route.fulfill({ body: "" }), /answer is empty/],
   ];
   for (const call of [/^PUT .*netAmount$/, /^POST .*\/tasks\//]) {

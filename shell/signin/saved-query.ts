@@ -15,7 +15,7 @@ export const saveQuery = (): void => localStorage.setItem("preLoginSearch", wind
 /** Shows a query in the address, without the parts that asked for a sign-in. */
 export function replaceQuery(query: string): void {
   const { pathname, hash } = window.location;
-  window.history.replaceState(null, "", pathname + withoutSignIn(query) + hash);
+  window.history.replaceState(window.history.state, "", pathname + withoutSignIn(query) + hash);
 }
 
 /** Brings the saved query back, in place of what the authorization server added to the address. */
