@@ -88,6 +88,8 @@ export const types: TypeDefinition[] = [
     attribute("premium", "currency", euros),
     attribute("starts", "localdate"),
     attribute("ends", "localdate"),
+    // It came later than the policies, which have no value for it.
+    attribute("paperless", "boolean", { required: true }),
   ]),
   type("claim", "folder", "Claim", [
     { ...claimNumber, required: true },

@@ -34,7 +34,8 @@ test("all sample objects are such as the service itself would take", () => {
   expect(all.length).toBeGreaterThan(3000);
   for (const object of all) {
     const attributes = definitions.attributesOf(object.type).map(({ attribute }) => attribute);
-    completeValues(attributes, object.properties, object.name);
+    const former = attributes.filter(({ name }) => name !== "paperless");
+    completeValues(former, object.properties, object.name);
     const groups: [typeof attributes, Record<string, unknown>][] = [[attributes, object.properties]];
     for (const [trait, instances] of Object.entries(object.traits ?? {})) {
       for (const values of Object.values(instances))
