@@ -32,7 +32,6 @@ const defaultSize = { width: 1600, height: 1000 };
 
 /** Where the people are who use the app. */
 const regions = {
-  american: {},
   british: { locale: "en-GB", timezoneId: "Europe/London" },
   german: { locale: "de-DE", timezoneId: "Europe/Berlin" },
   japanese: { locale: "ja-JP", timezoneId: "Asia/Tokyo" },

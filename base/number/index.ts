@@ -1,6 +1,5 @@
 /** Numbers as people type and read them. Without a locale, those are the signs of the user's own region. */
 import { cleanUpText, memoize, toLanguageTag } from "#base/intl";
-import { escapePattern } from "#base/pattern";
 
 /** Latin digits in every locale, so that what is shown can be changed and read back. */
 const numberingSystem = "latn";
@@ -17,8 +16,8 @@ const notationOf = memoize((locale: string): RegExp => {
   // Blanks and apostrophes can mean nothing else.
   const groups = new Set([plain(sign("group", "")) || " ", " ", "'"]);
   // No thousands follow a zero, and some locales have groups of two before the last one.
-  const grouped = [...groups].map(escapePattern).map((one) => `[1-9]\\d{0,2}(?:${one}\\d{2,3})*${one}\\d{3}`);
-  return new RegExp(`^([+-]?)(${grouped.join("|")}|\\d*)(?:${escapePattern(sign("decimal", "."))}(\\d*))?$`);
+  const grouped = [...groups].map((one) => `[1-9]\\d{0,2}(?:[${one}]\\d{2,3})*[${one}]\\d{3}`);
+  return new RegExp(`^([+-]?)(${grouped.join("|")}|\\d*)(?:[${sign("decimal", ".")}](\\d*))?$`);
 });
 
 /** "12.50" has a decimal point everywhere, but "2.500" may be thousands where the point isn't the decimal sign. */

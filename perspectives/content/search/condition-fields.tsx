@@ -1,4 +1,4 @@
-import { ToggleButton, Tooltip } from "@mui/material";
+import { FormHelperText, ToggleButton, Tooltip } from "@mui/material";
 import { WarningCircleIcon } from "@phosphor-icons/react";
 import { Choice, dataTypeOf, operatorLabel } from "#shell/widgets";
 import { AttributePicker } from "./attribute-picker.tsx";
@@ -10,6 +10,7 @@ import {
   operatorsOf,
   type SearchColumn,
   type SearchFilter,
+  valueProblem,
 } from "./query/index.ts";
 import { findColumn, useSearchAttributes } from "./search-attributes.ts";
 import { useShownSearch } from "./search-store.ts";
@@ -60,6 +61,8 @@ function Fields({ column, filter, ftSearch, onChange, autoFocus }: FieldsProps) 
   const change = (changes: Partial<Condition>) =>
     onChange(buildFilter(column, { operator, value, fieldFunction, ...changes }));
   const offered = functionOf(column, ftSearch);
+  const problem = valueProblem(column, value);
+  const { control, withTime } = dataTypeOf(column.type);
   const usual = operatorsOf(column);
   const operators = usual.includes(operator) ? usual : [operator, ...usual];
   return (
@@ -79,7 +82,7 @@ function Fields({ column, filter, ftSearch, onChange, autoFocus }: FieldsProps) 
           value={operator}
           choices={operators.map((val) => ({
             val,
-            label: operatorLabel({ date: dataTypeOf(column.type).control === "date" }, val),
+            label: operatorLabel({ date: control === "date" }, val),
           }))}
           onChange={(next) => change({ operator: next })}
         />
@@ -94,7 +97,9 @@ function Fields({ column, filter, ftSearch, onChange, autoFocus }: FieldsProps) 
         />
       </div>
       {offered === "" ? (
-        <span className="function" />
+        <FormHelperText className="note" error={problem !== undefined} role={problem && "alert"}>
+          {problem ?? (withTime && "Days in UTC")}
+        </FormHelperText>
       ) : (
         <Tooltip title={meaning[offered]}>
           <ToggleButton

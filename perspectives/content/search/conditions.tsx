@@ -54,6 +54,7 @@ const Lines = styled("ul")(({ theme }) => ({
   "& .operator": { flex: "0 1 108px", minWidth: 76 },
   "& .value": { flex: "0 1 260px", minWidth: 80 },
   "& .function": { flex: "none", width: 52 },
+  "& .note": { minWidth: 52, margin: 0, whiteSpace: "nowrap" },
   "& .MuiToggleButton-root.function": {
     border: 0,
     background: "none",

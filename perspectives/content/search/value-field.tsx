@@ -1,4 +1,3 @@
-import { FormHelperText } from "@mui/material";
 import { Choice, DateField, dataTypeOf, NumberInput, TextInput } from "#shell/widgets";
 import { type SearchColumn, valueProblem } from "./query/index.ts";
 
@@ -17,25 +16,9 @@ interface ValueFieldProps {
 /** The value of a condition, entered as its attribute's data type asks for. */
 export function ValueField({ column, ...input }: ValueFieldProps) {
   const field = { ...input, dense: true, "aria-label": `Value of ${column.label}` };
-  const { control, withTime } = dataTypeOf(column.type);
+  const { control } = dataTypeOf(column.type);
   if (control === "boolean") return <Choice {...field} choices={truthValues} />;
-  if (control === "date")
-    return (
-      <>
-        <DateField {...field} />
-        {withTime && <FormHelperText>Days in UTC</FormHelperText>}
-      </>
-    );
+  if (control === "date") return <DateField {...field} />;
   if (control !== "number") return <TextInput {...field} />;
-  const problem = valueProblem(column, input.value);
-  return (
-    <>
-      <NumberInput {...field} error={problem !== undefined} />
-      {problem && (
-        <FormHelperText error role="alert">
-          {problem}
-        </FormHelperText>
-      )}
-    </>
-  );
+  return <NumberInput {...field} error={valueProblem(column, input.value) !== undefined} />;
 }
