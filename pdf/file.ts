@@ -1,11 +1,12 @@
 import { compose, identity, invert, type Matrix } from "#base/matrix";
 import { Annotations, type ValueWriter } from "./annotations.ts";
-import { PageCharacters } from "./characters.ts";
+import { Characters } from "./characters.ts";
 import { type Bounds, type Engine, listOf, objectTypes, PdfError, type Size } from "./engine.ts";
 import { fontNeededFor, type Script, type StandInFonts } from "./fonts.ts";
 import { type GivenText, preferDrawnText } from "./given-text.ts";
 import { type Box, type Line, linesOf } from "./lines.ts";
 import { mapBounds, type PdfLink, readLinks } from "./links.ts";
+import { type PackedText, readText, type TextRange } from "./page-text.ts";
 
 /** What the letters of a page need that neither the file nor PDFium has. */
 interface FontNeeds {
@@ -314,7 +315,7 @@ export function toUserSpace(engine: Engine, page: number, { width, height }: Siz
 
 /** A page that is open. Its operations come to an end before another page of the file is used. */
 export class Page {
-  #characters?: PageCharacters;
+  #characters?: Characters;
   #givenTexts?: Map<number, GivenText>;
   #lines?: Line[];
 
@@ -336,11 +337,11 @@ export class Page {
     return this.#givenTexts;
   }
 
-  get characters(): PageCharacters {
+  get characters(): Characters {
     const { givenTexts } = this;
     this.#characters ??= this.fonts.use(
       this.script,
-      () => new PageCharacters(this.engine, this.handle, givenTexts),
+      () => new Characters(this.engine, this.handle, givenTexts),
     );
     return this.#characters;
   }
@@ -350,9 +351,14 @@ export class Page {
     return compose({ ...identity, d: -1, f: this.size.height }, this.#toBoxes);
   }
 
+  /** Without `toPoints` only the text, in a fraction of the time. */
+  read(toPoints?: Matrix, ranges?: TextRange[]): PackedText {
+    return readText(this.characters, toPoints, ranges);
+  }
+
   /** The words, unless most are in fonts that hold only the shapes of their letters. */
   get lines(): Line[] {
-    this.#lines ??= this.characters.tellLetters ? linesOf(this.characters.read(this.#toBoxes)) : [];
+    this.#lines ??= this.characters.tellLetters ? linesOf(this.read(this.#toBoxes)) : [];
     return this.#lines;
   }
 

@@ -1,5 +1,4 @@
 export type { ValueWriter } from "./annotations.ts";
-export type { PackedText, TextRange } from "./characters.ts";
 export { inDrawnOrder } from "./drawn-order.ts";
 export { Engine, PdfError, type Size } from "./engine.ts";
 export { type Page, PdfFile, toUserSpace } from "./file.ts";
@@ -8,4 +7,5 @@ export { placeInPrint } from "./letters.ts";
 export { type Box, boundsOf, type Character, type Line, type Rotation, type Word, wordOf } from "./lines.ts";
 export type { PdfLink } from "./links.ts";
 export { PageRest } from "./page-rest.ts";
+export type { PackedText } from "./page-text.ts";
 export { findPrint, type Picture } from "./print.ts";

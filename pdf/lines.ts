@@ -1,5 +1,5 @@
-import type { PackedText } from "./characters.ts";
 import type { Size } from "./engine.ts";
+import type { PackedText } from "./page-text.ts";
 
 /** On the page as it is shown: points from its top left corner, y downward. */
 export interface Box extends Size {

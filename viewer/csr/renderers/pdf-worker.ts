@@ -106,19 +106,17 @@ class PdfRenderer implements Renderer {
 
   text(index: number, hasPlaces: boolean): PackedText {
     const page = this.#file.page(index);
-    return page.characters.read(hasPlaces ? page.toPoints : undefined);
+    return page.read(hasPlaces ? page.toPoints : undefined);
   }
 
   find(index: number, expression: RegExp): PackedText {
     const page = this.#file.page(index);
-    const { text } = page.characters.read();
+    const { text } = page.read();
     const ranges = Array.from(text.matchAll(expression), (match) => ({
       start: match.index,
       length: match[0].length,
     }));
-    return ranges.length > 0
-      ? page.characters.read(page.toPoints, ranges)
-      : { text: "", corners: new Float32Array() };
+    return ranges.length > 0 ? page.read(page.toPoints, ranges) : { text: "", corners: new Float32Array() };
   }
 
   showsMoreWords(index: number): boolean {
