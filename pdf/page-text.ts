@@ -27,12 +27,10 @@ const ligatureLength = 4;
 const longLine = 200;
 /** How far a letter that is drawn again lies from the first, in font sizes. Even two narrow letters are further apart. */
 const shadow = 0.13;
-/** In font sizes. Letters that are written downward are closer to each other. */
-const fieldDistance = 1.6;
 
-const [newLine, blank, lastEnglish] = [10, 32, 126];
-/** Of a text, for one character: a hyphen and the end of a line, after the end of a field. */
-const mostUnits = 3;
+const [blank, lastEnglish] = [32, 126];
+/** Of a text, for one character: a hyphen and the end of a line. */
+const mostUnits = 2;
 const utf16 = new TextDecoder("utf-16le");
 
 /**
@@ -83,8 +81,8 @@ function textOf(characters: Characters) {
   };
   /** Of each character that is drawn several times: its other drawings. */
   const copies = new Map<number, number[]>();
-  /** The latest letter of the text, its object, and the unit that it has drawn again. */
-  let [previous, previousObject, original] = [-1, 0, -1];
+  /** Of the latest letter: its object, and the unit of the text that it has drawn again. */
+  let [previousObject, original] = [0, -1];
   for (let at = 0; at < characters.count; at++) {
     const position = order?.[at] ?? at;
     const code = characters.codeAt(position);
@@ -105,14 +103,7 @@ function textOf(characters: Characters) {
           copies.set(first, [...(copies.get(first) ?? []), position]);
           continue;
         }
-        if (
-          previous >= 0 &&
-          (units[length - 1] ?? 0) > blank &&
-          isInOtherField(characters, previous, position)
-        )
-          add(newLine, position);
       }
-      previous = position;
     }
     if (isPlain) add(code, position);
     else for (let unit = 0; unit < letters.length; unit++) add(letters.charCodeAt(unit), position);
@@ -202,13 +193,4 @@ function isSameGlyph(characters: Characters, one: number, other: number): boolea
   if (characters.objectAt(one) !== characters.objectAt(other)) return false;
   const [{ x, y }, second] = [characters.originAt(one), characters.originAt(other)];
   return x === second.x && y === second.y;
-}
-
-/** PDFium parts texts by their places within their fields, which may be alike. */
-function isInOtherField(characters: Characters, one: number, other: number): boolean {
-  return (
-    !characters.isMadeUp(other) &&
-    characters.objectAt(one) !== characters.objectAt(other) &&
-    characters.distanceToLine(one, other) > fieldDistance * characters.fontSizeAt(one)
-  );
 }

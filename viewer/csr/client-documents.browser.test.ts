@@ -36,8 +36,6 @@ const anna = (x: number, y: number) =>
   `1 0 0 1 ${x} ${y} Tm (A) Tj 13.3 0 Td (n) Tj 11.1 0 Td (n) Tj 11.1 0 Td (a) Tj `;
 const names: [content: string, name: string][] = [
   ["(Mm) Tj", "Mm"],
-  // Such as the values of two fields.
-  ["ET /First Do q 1 0 0 1 0 -40 cm /First Do Q BT", "Mm\nMm"],
   ["(Ho\\203mann) Tj", "Hoffmann"],
   ["-3 Tc (Hoffmann) Tj", "Hoffmann"],
   ["0.8 0.6 -0.6 0.8 50 10 Tm (Ellinnor) Tj", "Ellinnor"],
