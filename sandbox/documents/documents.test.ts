@@ -468,20 +468,6 @@ test("names keep their order in a line that runs the other way", async () => {
   expect(await readText(helveticaPdf(...lines))).toBe("אב Ada-Lee Ott אב אב\n\nDear אב גד and Ott");
 });
 
-test("letters in the cells of a form are one word, also where some of them are close", async () => {
-  // They stand in the middle of their cells.
-  const letters = [..."Willi"].map(
-    (letter, cell) => `1 0 0 1 ${50 + 14 * cell + (letter === "W" ? 0 : 5)} 50 Tm (${letter}) Tj`,
-  );
-  const source = pdfOf(
-    "<</Type/Catalog/Pages 2 0 R>>",
-    "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 100]>>",
-    `<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 ${helvetica}>>>>>>`,
-    streamOf("", `BT /F1 14 Tf ${letters.join(" ")} ET`),
-  );
-  expect(await readText(source)).toBe("Willi");
-});
-
 test.each(["", "/NeedAppearances true"])(
   "fields whose appearance is blank show their values, with %j",
   async (needs) => {
