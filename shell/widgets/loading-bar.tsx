@@ -21,7 +21,7 @@ const Bar = styled("div")(({ theme }) => ({
   "&::before": {
     content: '""',
     position: "absolute",
-    top: -1,
+    top: 0,
     width: "25%",
     height: 2,
     background: theme.vars.palette.here,

@@ -1,4 +1,5 @@
 import { MagnifyingGlassIcon } from "@phosphor-icons/react";
+import { createTurns } from "#base/load";
 import type { ContentObject } from "#content/objects";
 import { downloadJson, readLatestVersion, type SavedKind, saveJson } from "#content/saved-files";
 import { notify } from "#shell/context";
@@ -14,8 +15,14 @@ export const savedSearches: SavedKind = {
 
 const invalidFile = "The selected file does not appear to be a valid search configuration";
 
-/** Opens a saved search and runs it. False if its file can't be read or holds something else; the current search stays. */
+const startOpening = createTurns();
+
+/**
+ * Opens a saved search and runs it. False if its file can't be read or holds something else, or if another one was asked for
+ * since; the current search stays.
+ */
 export async function openSavedSearch(id: string): Promise<boolean> {
+  const isLast = startOpening();
   const file = await readLatestVersion(id);
   if (!file.ok) return false;
   const content = await downloadJson(file.data.download_url);
@@ -25,6 +32,7 @@ export async function openSavedSearch(id: string): Promise<boolean> {
     if (content.ok) notify("error", `${file.data.name} can't be opened.|${invalidFile}.`);
     return false;
   }
+  if (!isLast()) return false;
   await replaceSearch(config, file.data);
   return true;
 }

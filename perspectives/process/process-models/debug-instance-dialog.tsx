@@ -9,8 +9,8 @@ import { openInstanceModel } from "./debug-instance.ts";
 export default function DebugInstanceDialog({ onClose }: { onClose(): void }) {
   const debug = async (instance: ProcessInstance) => {
     const opened = await openInstanceModel(instance);
-    if (opened.ok) onClose();
-    else notify("error", `The instance can't be debugged.|${opened.reason}`);
+    if (opened.ok) return opened.data && onClose();
+    notify("error", `The instance can't be debugged.|${opened.reason}`);
   };
   return (
     <DialogFrame open width="large" title="Debug running instance" hasEntries={false} onClose={onClose}>

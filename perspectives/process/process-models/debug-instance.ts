@@ -1,3 +1,4 @@
+import { createTurns } from "#base/load";
 import { failure, type Result, success } from "#base/result";
 import { ProcessGraph, readActivities } from "#perspectives/process/debugger/run";
 import { readAllVersions, readStoredJson } from "#perspectives/process/models";
@@ -10,9 +11,15 @@ import {
 import { openedModel, openModel } from "./open-model.ts";
 import { processKind } from "./process-kind.ts";
 
-/** Opens the model version that an instance runs in the debugger, at the instance's state. It only reads. */
-export async function openInstanceModel({ id }: ProcessInstance): Promise<Result<unknown>> {
+const startOpening = createTurns();
+
+/**
+ * Opens the model version that an instance runs in the debugger, at the instance's state. It only reads. False if another
+ * instance was asked for since.
+ */
+export async function openInstanceModel({ id }: ProcessInstance): Promise<Result<boolean>> {
   const before = openedModel();
+  const isLast = startOpening();
   const instance = await getHistoricInstance(id, true);
   if (!instance.ok) return instance;
   const { definitionId, endTime } = instance.data;
@@ -38,10 +45,11 @@ export async function openInstanceModel({ id }: ProcessInstance): Promise<Result
   if (state.curActivities.length === 0) return failure("It stands at no element of its model.");
   const latestVersion = Math.max(...versions.data.map(({ version }) => version ?? 0));
   const modelDetails = { version: model.version ?? latestVersion, latestVersion };
+  if (!isLast()) return success(false);
   if (openedModel() !== before) return failure("Another model was opened meanwhile.");
   openModel(json, model, {
     openIn: "debug",
     instance: { id, variables: instance.data.variables, ...state, modelDetails },
   });
-  return success(null);
+  return success(true);
 }

@@ -2,6 +2,7 @@ import { Button, Menu, MenuItem } from "@mui/material";
 import { ArrowSquareOutIcon, FloppyDiskIcon, LinkIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { useStore } from "zustand";
+import { createTurns } from "#base/load";
 import { LinkDialog, OpenSavedDialog, SaveDialog } from "#content/saved-files";
 import { notify } from "#shell/context";
 import { confirmLeave } from "#shell/widgets";
@@ -24,8 +25,11 @@ export function FileButtons({ session }: { session: AutomationSession }) {
   const isEmpty = steps.length === 0;
   const link = links.find(({ action }) => action === dialog);
 
+  const [startOpening] = useState(createTurns);
   const open = async (id: string) => {
+    const isLast = startOpening();
     const loaded = await loadAutomationFile(id);
+    if (!isLast()) return false;
     if (loaded.ok) confirmLeave(() => session.open(loaded.data));
     else notify("error", `The automation can't be opened.|${loaded.reason}`);
     return loaded.ok;

@@ -57,5 +57,5 @@ export const ListFrame = styled("section")(({ theme }) => ({
   "& tbody tr:focus-visible": { outline: `2px solid ${theme.vars.palette.here}`, outlineOffset: -2 },
   "& tr.details td": { whiteSpace: "normal", padding: "8px 12px" },
   "& .spoken": tokens.spoken,
-  "& .moving": { top: height.listHead + 1 },
+  "& .moving": { top: height.listHead },
 }));
