@@ -26,11 +26,11 @@ export default defineConfig({
     rolldownOptions: {
       output: {
         // Hundreds of small files would be slower to load, and larger when compressed.
-        // The first screen loads both groups whole, so they hold only what many screens share.
+        // The first screen loads both groups whole, so they hold only what many screens share, and no ciphers.
         codeSplitting: {
           groups: [
             { name: "icons", test: /@phosphor-icons\/react/, minShareCount: 6 },
-            { name: "shell", test: /\/shell\//, minShareCount: 6 },
+            { name: "shell", test: /\/shell\/(?!credentials)/, minShareCount: 12 },
           ],
         },
       },

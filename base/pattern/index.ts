@@ -1,4 +1,2 @@
 export { BoundedRegExp } from "./bounded-regexp.ts";
-
-/** A text as a part of a regular expression that matches just that text. */
-export const escapePattern = (text: string): string => text.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&");
+export { escapePattern } from "./escape-pattern.ts";
