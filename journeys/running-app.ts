@@ -77,6 +77,8 @@ const conditions: Record<string, [region: keyof typeof regions, platform?: "far"
 };
 
 function currentConditions() {
+  // Benchmarks and pictures run outside of the tests.
+  if (!process.env.VITEST) return { isFar: false };
   const file = basename(`${expect.getState().testPath}`, ".test.ts");
   const [region, platform] = conditions[file] ?? [];
   if (!region) throw new Error(`The table in running-app.ts has no conditions for ${file}.`);
