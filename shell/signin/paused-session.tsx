@@ -19,7 +19,7 @@ export function PausedSession({ reason }: SignInProblem) {
       <Message
         kind="failed"
         title={reason}
-        text="You are still signed in. Check your network connection, then try again."
+        text="You are still signed in. This page goes on as soon as the platform answers."
       />
       <div>
         <Button variant="contained" color="primary" autoFocus onClick={() => renew()}>
