@@ -101,7 +101,7 @@ export class ChartPointEditor extends ChartDataEditor {
     const row = createDivElement("data-row");
     row.append(
       createField("text", "label-input", "Label", label),
-      createField("text", "value-input", "Value", value || ""),
+      createNumberField("value-input", "Value", value || undefined),
       Object.assign(createField("color", "color-input", "Point Color", color), { title: "Point Color" }),
       this.createDeleteButton("delete-row-btn", "Delete Point", row),
     );
@@ -177,9 +177,9 @@ export class ChartSeriesEditor extends ChartDataEditor {
     const row = createDivElement("data-row");
     row.append(
       createField("text", "label-input", "label", typedLabel(point)),
-      createField("text", "value-input", "value", value),
-      createField("text", "x-input", "X", x),
-      createField("text", "y-input", "Y", y),
+      createNumberField("value-input", "value", value),
+      createNumberField("x-input", "X", x),
+      createNumberField("y-input", "Y", y),
       createField("color", "color-input", this.editor.t("Color"), color),
       this.createDeleteButton("delete-point-btn", this.editor.t("Delete Point"), row),
     );
@@ -201,11 +201,17 @@ function createHeader(titles: string[]): HTMLElement {
   return header;
 }
 
-/** A number is typed and shown in the signs of the user's region, which a field of the browser's own doesn't know. */
-function createField(type: string, className: string, name: string, value: string | number = "") {
-  const isNumber = typeof value === "number";
-  const text = isNumber ? writeDigits(String(value), { useGrouping: false }) : value;
-  return Object.assign(createInputElement(type, name, text), { className, ariaLabel: name });
+const createField = (type: string, className: string, name: string, value = "") =>
+  Object.assign(createInputElement(type, name, value), { className, ariaLabel: name });
+
+/** A number in the signs of the user's region, which the browser's own field doesn't know. */
+function createNumberField(className: string, name: string, value?: number) {
+  const digits = value === undefined ? "" : String(value);
+  const field = createField("text", className, name, writeDigits(digits, { useGrouping: false }));
+  field.addEventListener("input", () => {
+    field.ariaInvalid = String(field.value.trim() !== "" && typedNumber(field.value) === undefined);
+  });
+  return field;
 }
 
 function readField(parent: Element, className: string): string {
