@@ -1,11 +1,10 @@
-export type { ValueWriter } from "./annotations.ts";
-export { inDrawnOrder } from "./drawn-order.ts";
 export { Engine, PdfError, type Size } from "./engine.ts";
 export { type Page, PdfFile, toUserSpace } from "./file.ts";
-export { fontNeededFor, type ReadFont, type Script, StandInFonts, withHeight } from "./fonts.ts";
+export { type Script, StandInFonts, withHeight } from "./fonts.ts";
 export { placeInPrint } from "./letters.ts";
 export { type Box, boundsOf, type Character, type Line, type Rotation, type Word, wordOf } from "./lines.ts";
 export type { PdfLink } from "./links.ts";
 export { PageRest } from "./page-rest.ts";
 export type { PackedText } from "./page-text.ts";
 export { findPrint, type Picture } from "./print.ts";
+export { FieldWriter, TextWriter } from "./text-writer.ts";

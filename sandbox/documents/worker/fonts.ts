@@ -12,11 +12,22 @@ const FONTS = {
   chinese: ["@embedpdf/fonts-sc", "../fonts/NotoSansHans-Regular.otf", "../fonts/NotoSansHans-Bold.otf"],
 } as const;
 
+/** As wide as Courier. */
+const FIXED_WIDTH = "@expo-google-fonts/cousine/400Regular/Cousine_400Regular.ttf";
+
 export function pathOf(script: Script, isBold: boolean): string {
   const [name, regular, bold] = FONTS[script];
   return join(dirname(packagePath(name)), isBold ? bold : regular);
 }
 
 /** A font file that has only some letters, and says that they are from `lowest` to `highest`, in font sizes. */
-export const openFont = (path: string, lowest: number, highest: number, letters: Iterable<string>): Buffer =>
-  withHeight(subsetFont(readFileSync(path), letters), lowest, highest);
+export function openFont(
+  script: Script,
+  isFixedWidth: boolean,
+  lowest: number,
+  highest: number,
+  letters: Iterable<string>,
+): Buffer {
+  const path = isFixedWidth && script === "european" ? packagePath(FIXED_WIDTH) : pathOf(script, false);
+  return withHeight(subsetFont(readFileSync(path), letters), lowest, highest);
+}

@@ -1,11 +1,11 @@
 import sharp from "sharp";
-import { toUserSpace } from "#pdf";
+import { type TextWriter, toUserSpace } from "#pdf";
 import { type Box, DocumentError, type Drawing, type PageSpec, type Size, type Source } from "../model.ts";
 import { reportDamage } from "./image-document.ts";
 import type { Page } from "./page.ts";
 import { engine, pdfium, withPage } from "./pdfium.ts";
 import { renderPage, rgbOf } from "./render.ts";
-import { TEXT_BOX, TextWriter } from "./written-text.ts";
+import { openWriter, TEXT_BOX } from "./written-text.ts";
 
 type OpenPage = (source: Source, index: number) => Promise<Page>;
 
@@ -35,7 +35,7 @@ export async function writePdf(pages: PageSpec[], openPage: OpenPage): Promise<U
       await withNewDocument(async (part) => {
         const images = await addBases(part, specs, openPage);
         const drawings = specs.flatMap((spec) => spec.drawings ?? []);
-        const writer = new TextWriter(
+        const writer = openWriter(
           part,
           drawings.flatMap((drawing) => ("text" in drawing ? drawing.text : [])),
         );

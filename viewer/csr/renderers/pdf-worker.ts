@@ -2,6 +2,7 @@ import { init } from "@embedpdf/pdfium";
 import { messageOf } from "#base/result";
 import {
   Engine,
+  FieldWriter,
   type PackedText,
   type Page,
   PageRest,
@@ -9,12 +10,12 @@ import {
   PdfFile,
   type Script,
   StandInFonts,
+  TextWriter,
 } from "#pdf";
 import type { Size } from "#viewer/services";
 import { damagedFile, type PageLink, protectedFile, type Renderer } from "./renderer.ts";
 import { serveRenderer } from "./serve.ts";
 import { showsPrint } from "./shows-print.ts";
-import { FieldWriter } from "./value-writer.ts";
 
 /** Of a picture. Some files have pages of many kilometers. */
 const [maxPixels, longestSide] = [20_000_000, 16_000];
@@ -79,7 +80,10 @@ class PdfRenderer implements Renderer {
     private readonly fonts: FontFiles,
   ) {
     const standIns = new StandInFonts(engine, fonts.read);
-    this.#file = new PdfFile(engine, new Uint8Array(file), standIns, new FieldWriter(engine, fonts.read));
+    const openWriter = (document: number) =>
+      new TextWriter(engine, document, (script) => fonts.read(script, false));
+    const fieldWriter = new FieldWriter(openWriter, true);
+    this.#file = new PdfFile(engine, new Uint8Array(file), standIns, fieldWriter);
     this.pages = this.#file.sizes.map((size) => size ?? standardSize);
   }
 
