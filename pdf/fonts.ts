@@ -92,10 +92,14 @@ export class StandInFonts {
 
   /** PDFium knows a font by a number, and 0 stands for none. */
   #find(isBold: boolean, charset: number, face: string): number {
-    // Times and Courier keep their own letters, and get single ones from the font that is asked for as Helvetica.
-    const hasOwnLetters = /^(?:Times|Courier|Symbol|Zapf)/.test(face);
-    const script = scriptsByCharset[charset] ?? (hasOwnLetters ? undefined : this.#script);
-    if (!script) return 0;
+    const script = scriptsByCharset[charset] ?? this.#script;
+    const font = script ? this.#open(script, isBold) : 0;
+    // Times and Courier keep their own letters. For single ones, the font is asked for as Helvetica when they are drawn.
+    const hasOwnLetters = !(charset in scriptsByCharset) && /^(?:Times|Courier|Symbol|Zapf)/.test(face);
+    return hasOwnLetters ? 0 : font;
+  }
+
+  #open(script: Script, isBold: boolean): number {
     const name = `${script}${isBold ? "Bold" : ""}`;
     const known = this.#fonts.findIndex((font) => font.name === name);
     if (known >= 0) return known + 1;
