@@ -1,5 +1,6 @@
 import { type Engine, listOf } from "./engine.ts";
 import { type FieldValue, layOutValue, styleIn, type ValueStyle } from "./field-layout.ts";
+import type { FieldWriter } from "./text-writer.ts";
 
 const annotationTypes = { popup: 16, formField: 20 };
 /** Fields whose value is a text. */
@@ -11,22 +12,6 @@ const hidden = 0b11;
 const showsSomething = /\b(?:Tj|TJ|Do)\b|\)\s*['"]/;
 /** What PDFium draws of a value, whichever fonts the file has. It loses or confuses other letters and signs. */
 const drawnByPdfium = /^[\t\n\r\x20-\x7e¡-¬®-ÿ]*$/;
-
-/** Writes the values that PDFium can't draw. */
-export interface ValueWriter {
-  /**
-   * Text objects, with where each of them starts, and the next one would.
-   * @param values of the page, which this text is a part of
-   */
-  write(
-    document: number,
-    text: string,
-    fontSize: number,
-    values: string[],
-  ): { object: number; start: number; next: number }[];
-  /** Is called before a document with such texts is closed. */
-  release(document: number): void;
-}
 
 /** Gives an appearance to the form fields and comments of a document, which may hold only what they are to show. */
 export class Annotations {
@@ -75,7 +60,7 @@ export class Annotations {
   }
 
   /** Writes what the fields of a page lack, once they are a part of it. */
-  write(index: number, document: number, page: number, writer: ValueWriter): void {
+  write(index: number, document: number, page: number, writer: FieldWriter): void {
     const { api: pdfium } = this.engine;
     const values = this.#values.get(index) ?? [];
     if (values.length === 0) return;

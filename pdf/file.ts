@@ -1,5 +1,5 @@
 import { compose, identity, invert, type Matrix } from "#base/matrix";
-import { Annotations, type ValueWriter } from "./annotations.ts";
+import { Annotations } from "./annotations.ts";
 import { Characters } from "./characters.ts";
 import { type Bounds, type Engine, listOf, objectTypes, PdfError, type Size } from "./engine.ts";
 import { fontNeededFor, type Script, type StandInFonts } from "./fonts.ts";
@@ -7,6 +7,7 @@ import { type GivenText, preferDrawnText } from "./given-text.ts";
 import { type Box, type Line, linesOf } from "./lines.ts";
 import { mapBounds, type PdfLink, readLinks } from "./links.ts";
 import { type PackedText, readText, type TextRange } from "./page-text.ts";
+import type { FieldWriter } from "./text-writer.ts";
 
 /** What the letters of a page need that neither the file nor PDFium has. */
 interface FontNeeds {
@@ -28,7 +29,9 @@ const standardSize: Size = { width: 595, height: 842 };
 export class PdfFile {
   /** Undefined for damaged pages. */
   readonly sizes: (Size | undefined)[];
+  /** Where PDFium has the file. */
   readonly #start: number;
+  readonly #length: number;
   readonly #needs = new Map<number, FontNeeds>();
   /** PDFium keeps the fonts that it has found for a document, so pages that need others have a document of their own. */
   readonly #documents = new Map<Script | undefined, FlatDocument>();
@@ -36,11 +39,12 @@ export class PdfFile {
   /** @param hasFonts says that the file has a font for each letter that PDFium lacks */
   constructor(
     private readonly engine: Engine,
-    private readonly file: Uint8Array,
+    file: Uint8Array,
     private readonly fonts: StandInFonts,
-    private readonly writer: ValueWriter,
+    private readonly writer: FieldWriter,
     private readonly hasFonts = false,
   ) {
+    this.#length = file.length;
     this.#start = engine.allocate(file.length);
     engine.memory.set(file, this.#start);
     try {
@@ -108,7 +112,7 @@ export class PdfFile {
     const { api } = this.engine;
     const known = this.#documents.get(script);
     if (known) return known;
-    const document = api.FPDF_LoadMemDocument(this.#start, this.file.length, "");
+    const document = api.FPDF_LoadMemDocument(this.#start, this.#length, "");
     if (!document) throw new PdfError(api.FPDF_GetLastError() === passwordError ? "protected" : "damaged");
     const opened = new FlatDocument(this.engine, document, this.fonts, this.writer, script);
     this.#documents.set(script, opened);
@@ -150,7 +154,7 @@ class FlatDocument {
     private readonly engine: Engine,
     private readonly document: number,
     private readonly fonts: StandInFonts,
-    private readonly writer: ValueWriter,
+    private readonly writer: FieldWriter,
     /** The fonts with its letters stand in for those that the file lacks. */
     private readonly script?: Script,
   ) {

@@ -1,4 +1,3 @@
-import type { ValueWriter } from "./annotations.ts";
 import { inDrawnOrder } from "./drawn-order.ts";
 import type { Engine } from "./engine.ts";
 import { fontNeededFor, type Script } from "./fonts.ts";
@@ -124,8 +123,8 @@ function scriptOf(letter: string, standard?: string): Script | undefined {
 const letterToWrite = (letter: string): string =>
   letter.length > 1 || fontNeededFor(letter)?.missing ? "?" : letter;
 
-/** Writes the values of form fields. */
-export class FieldWriter implements ValueWriter {
+/** Writes the values of form fields, for one document after the other. */
+export class FieldWriter {
   #latest?: { document: number; values: string[]; writer: TextWriter };
 
   /** @param isForAll says that a writer has the letters of all values, not just of those that it is opened for */
@@ -134,6 +133,7 @@ export class FieldWriter implements ValueWriter {
     private readonly isForAll: boolean,
   ) {}
 
+  /** @param values all of the page, which this text is a part of */
   write(document: number, text: string, size: number, values: string[]): WrittenPart[] {
     if (this.#latest?.document !== document || !(this.isForAll || this.#latest.values === values)) {
       this.#latest?.writer.close();
@@ -142,6 +142,7 @@ export class FieldWriter implements ValueWriter {
     return this.#latest.writer.write(text, size, "Helvetica");
   }
 
+  /** Before a document with such texts is closed. */
   release(document: number): void {
     if (this.#latest?.document !== document) return;
     this.#latest.writer.close();
