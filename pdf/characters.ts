@@ -216,4 +216,18 @@ export class Characters {
     const object = this.objectAt(position);
     return object !== 0 && this.#fast.FPDFTextObj_GetTextRenderMode(object) === invisible;
   }
+
+  /** Width and height of what a character draws, in font sizes. Undefined for a blank, and for invisible text. */
+  drawnSizeAt(position: number): [width: number, height: number] | undefined {
+    if (this.isRecognized(position)) return undefined;
+    const { output } = this.engine;
+    this.#fast.FPDFText_GetCharBox(this.#characters, position, output, output + 8, output + 16, output + 24);
+    const [left = 0, right = 0, bottom = 0, top = 0] = this.engine.doubles;
+    const { a, b } = this.matrixAt(position);
+    const fontSize = Math.abs(this.#fast.FPDFText_GetFontSize(this.#characters, position)) * Math.hypot(a, b);
+    const [across, up] = [(right - left) / fontSize, (top - bottom) / fontSize];
+    const [width, height] = Math.abs(a) > Math.abs(b) ? [across, up] : [up, across];
+    // A blank has hardly any height.
+    return fontSize > 0 && height > 0.01 ? [width, height] : undefined;
+  }
 }

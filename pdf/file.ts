@@ -322,6 +322,7 @@ export class Page {
   #characters?: Characters;
   #givenTexts?: Map<number, GivenText>;
   #lines?: Line[];
+  #boxMatrix?: Matrix;
 
   constructor(
     private readonly engine: Engine,
@@ -372,7 +373,8 @@ export class Page {
   }
 
   get #toBoxes(): Matrix {
-    return invert(toUserSpace(this.engine, this.handle, this.size));
+    this.#boxMatrix ??= invert(toUserSpace(this.engine, this.handle, this.size));
+    return this.#boxMatrix;
   }
 
   /**

@@ -1,7 +1,8 @@
-import { type Bounds, type Engine, invisible, listOf, objectTypes } from "./engine.ts";
+import type { Characters } from "./characters.ts";
+import { type Bounds, type Engine, listOf, objectTypes } from "./engine.ts";
 import type { Page } from "./file.ts";
-import { boxOfLetter } from "./given-text.ts";
 import type { Box } from "./lines.ts";
+import { findMisnamingFonts } from "./misnaming-fonts.ts";
 
 /** Up to here, a path is a line, a box or an arrow, but no letter. */
 const simplePath = 5;
@@ -9,8 +10,6 @@ const simplePath = 5;
 const longestStroke = 24;
 /** PDFium leaves out a text that it takes for the shadow of one of so many before it. */
 const shadowReach = 5;
-const blank = 32;
-const maxDingbats = 5;
 /** In heights of a line. Letters of a word are closer than this, and words aren't. */
 const letterGap = 0.1;
 /** Points. */
@@ -22,9 +21,6 @@ const maxSigns = 5;
 /** PDFium's color of a pattern, which may hold anything. */
 const patternGray = 0xbf;
 
-/** What a font says that it draws, and how large it does draw that, in font sizes. */
-type Letters = Map<number, [width: number, height: number] | undefined>;
-
 /** What a page shows beside the text that can be read from it: letters in a picture, as outlines, or of a font that doesn't tell them. */
 export class PageRest {
   readonly #fast: Engine["fast"];
@@ -33,8 +29,6 @@ export class PageRest {
   readonly #unread: Set<number>;
   /** Whether there are such, and they are more than a few signs. */
   readonly hasLetters: boolean;
-  /** Those of PDFium's own fonts. */
-  static #knownLetters?: Letters;
 
   /** @param page a copy, which `hideOthers` changes */
   constructor(
@@ -116,27 +110,21 @@ export class PageRest {
 
   /** Whether texts are only brackets, check marks and the like: signs of other heights than letters, and a few that stand alone. */
   #areSigns(objects: Set<number>): boolean {
-    const { api } = this.engine;
-    const words = this.page.lines
-      .flatMap((line) => line.words)
-      .filter(({ characters }) => characters.length > 1);
-    const characters = api.FPDFText_LoadPage(this.page.handle);
-    const count = this.#fast.FPDFText_CountChars(characters);
+    const { lines, characters } = this.page;
+    const words = lines.flatMap((line) => line.words).filter((word) => word.characters.length > 1);
     const [seen, signs] = [new Set<number>(), new Set<string>()];
-    let isLetter = false;
-    for (let position = 0; position < count && !isLetter; position++) {
-      const object = this.#fast.FPDFText_GetTextObject(characters, position);
-      if (!objects.has(object) || this.#fast.FPDFText_IsGenerated(characters, position) === 1) continue;
+    for (let position = 0; position < characters.count; position++) {
+      const object = characters.objectAt(position);
+      if (!objects.has(object) || characters.isMadeUp(position)) continue;
       seen.add(object);
-      const [width, height] = this.#sizeOfLetter(characters, position) ?? [0, 0];
+      const [width, height] = characters.drawnSizeAt(position) ?? [0, 0];
       if (height < lowestLetter || (height > highestLetter && height < ownMeasure)) continue;
       signs.add(`${width.toFixed(1)} ${height.toFixed(1)}`);
-      const box = this.page.boxOf(boxOfLetter(this.engine, characters, position));
+      const box = this.page.boxOf(characters.boxAt(position));
       // Printers write only single letters in such fonts, also where letters stand apart.
-      isLetter = height > ownMeasure || words.some((word) => holdsCenter(word.box, box));
+      if (height > ownMeasure || words.some((word) => holdsCenter(word.box, box))) return false;
     }
-    api.FPDFText_ClosePage(characters);
-    return !isLetter && seen.size === objects.size && signs.size <= maxSigns;
+    return seen.size === objects.size && signs.size <= maxSigns;
   }
 
   #isSimple(path: number): boolean {
@@ -182,11 +170,15 @@ export class PageRest {
 
   /** Text objects that don't tell their letters, or tell others, or which PDFium leaves out. */
   #findUnknown(texts: number[]): number[] {
-    const { balance, fonts } = this.#readLetters(this.page.handle);
-    PageRest.#knownLetters ??= new Map(
-      ["ZapfDingbats", "Times-Roman"].flatMap((font) => [...this.#lettersOf(font)]),
-    );
-    const misnaming = findMisnaming(fonts, PageRest.#knownLetters);
+    const { characters } = this.page;
+    const misnaming = findMisnamingFonts(characters);
+    /** Of each text object: how many more of its letters are unknown than known. */
+    const balance = new Map<number, number>();
+    for (let position = 0; position < characters.count; position++) {
+      if (characters.isMadeUp(position)) continue;
+      const object = characters.objectAt(position);
+      balance.set(object, (balance.get(object) ?? 0) + (isUnknown(characters, position) ? 1 : -1));
+    }
     return texts.filter((object, index) => {
       if (misnaming.has(this.#fast.FPDFTextObj_GetFont(object))) return true;
       const unknown = balance.get(object);
@@ -194,62 +186,6 @@ export class PageRest {
       const before = texts.slice(Math.max(0, index - shadowReach), index);
       return before.some((other) => this.#isNextLine(object, other));
     });
-  }
-
-  #readLetters(page: number) {
-    const fast = this.#fast;
-    /** Of each text object: how many more of its letters are unknown than known. */
-    const balance = new Map<number, number>();
-    const fonts = new Map<number, Letters>();
-    const characters = this.engine.api.FPDFText_LoadPage(page);
-    const count = fast.FPDFText_CountChars(characters);
-    for (let position = 0; position < count; position++) {
-      if (fast.FPDFText_IsGenerated(characters, position) === 1) continue;
-      const object = fast.FPDFText_GetTextObject(characters, position);
-      const font = fast.FPDFTextObj_GetFont(object);
-      const code = fast.FPDFText_GetUnicode(characters, position);
-      const letters: Letters = fonts.get(font) ?? new Map();
-      if (!letters.has(code)) fonts.set(font, letters.set(code, this.#sizeOfLetter(characters, position)));
-      // PDFium has 2 for a hyphen at the end of a line, and 0xfffd for an unknown letter.
-      const isControl = code > 2 && code < 32 && letters.get(code) !== undefined;
-      const isUnknown =
-        isControl || code === 0xfffd || fast.FPDFText_HasUnicodeMapError(characters, position) === 1;
-      balance.set(object, (balance.get(object) ?? 0) + (isUnknown ? 1 : -1));
-    }
-    this.engine.api.FPDFText_ClosePage(characters);
-    return { balance, fonts };
-  }
-
-  #sizeOfLetter(characters: number, position: number): [number, number] | undefined {
-    const { output } = this.engine;
-    const fast = this.#fast;
-    const object = fast.FPDFText_GetTextObject(characters, position);
-    if (fast.FPDFTextObj_GetTextRenderMode(object) === invisible) return undefined;
-    fast.FPDFText_GetCharBox(characters, position, output, output + 8, output + 16, output + 24);
-    fast.FPDFText_GetMatrix(characters, position, output + 32);
-    const [left = 0, right = 0, bottom = 0, top = 0] = this.engine.doubles;
-    const [a = 0, b = 0] = this.engine.floats.subarray(8);
-    const fontSize = Math.abs(fast.FPDFText_GetFontSize(characters, position)) * Math.hypot(a, b);
-    const [across, up] = [(right - left) / fontSize, (top - bottom) / fontSize];
-    const [width, height] = Math.abs(a) > Math.abs(b) ? [across, up] : [up, across];
-    // A blank has hardly any height.
-    return fontSize > 0 && height > 0.01 ? [width, height] : undefined;
-  }
-
-  #lettersOf(font: string): Letters {
-    const { api: pdfium } = this.engine;
-    const document = pdfium.FPDF_CreateNewDocument();
-    const page = pdfium.FPDFPage_New(document, 0, 100, 100);
-    const object = pdfium.FPDFPageObj_NewTextObj(document, font, 1);
-    const codes = Uint32Array.from({ length: 256 }, (_, code) => code);
-    this.engine.withBytes(new Uint8Array(codes.buffer), (start) =>
-      pdfium.FPDFText_SetCharcodes(object, start, codes.length),
-    );
-    pdfium.FPDFPage_InsertObject(page, object);
-    const [letters] = this.#readLetters(page).fonts.values();
-    pdfium.FPDF_ClosePage(page);
-    pdfium.FPDF_CloseDocument(document);
-    return letters ?? new Map();
   }
 
   /** Whether a text is in the line below an equal one. Where the lines are close, PDFium may take it for a shadow. */
@@ -282,55 +218,9 @@ const holdsCenter = ({ left, top, width, height }: Box, part: Box) =>
   Math.abs(part.left + part.width / 2 - left - width / 2) < width / 2 &&
   Math.abs(part.top + part.height / 2 - top - height / 2) < height / 2;
 
-/**
- * The fonts that draw other letters than they say, as PostScript printers often leave them. In all others, an "m" is wider than
- * an "i" and lower than an "h".
- */
-function findMisnaming(fonts: Map<number, Letters>, known: Letters): Set<number> {
-  const misfits = [...fonts].map(([font, letters]) => ({
-    font,
-    isOdd: hasOddCodes(letters, known),
-    ...compareSizes(letters, known),
-  }));
-  const difference = sum(misfits.map((misfit) => misfit.difference));
-  const spread = sum(misfits.map((misfit) => misfit.spread));
-  // A few letters can differ by chance. So those of the whole page count too, like one more font, unless the codes are odd.
-  const weight = Math.min(1, 2 / spread);
-  const misnaming = misfits.filter(
-    (own) =>
-      own.difference + weight * difference > 0.6 * (own.spread + weight * spread + 0.1) ||
-      (own.isOdd && own.difference > 0.5 * (own.spread + 0.1)),
-  );
-  return new Set(misnaming.map(({ font }) => font));
-}
-
-/** Whether a font draws a blank only where it says another letter, or has more dingbats than stand beside others. */
-function hasOddCodes(letters: Letters, known: Letters): boolean {
-  const codes = [...letters.keys()];
-  const hasOtherBlank = codes.some((code) => !letters.get(code) && (code < blank || known.get(code)));
-  const dingbats = codes.filter((code) => code >= 0x2701 && code <= 0x2767);
-  return (hasOtherBlank && !letters.has(blank)) || dingbats.length > maxDingbats;
-}
-
-/** How much letters differ in size from the known ones, and about how much they would if they were named at random. */
-function compareSizes(letters: Letters, knownLetters: Letters) {
-  const pairs = [...letters].flatMap(([code, drawn]) => {
-    const known = knownLetters.get(code);
-    return known && drawn ? [{ known, drawn }] : [];
-  });
-  const scale = sum(pairs.flatMap(({ known }) => known)) / sum(pairs.flatMap(({ drawn }) => drawn));
-  let [difference, spread] = [0, 0];
-  for (const side of [0, 1] as const) {
-    difference += spreadOf(pairs.map(({ known, drawn }) => known[side] - scale * drawn[side]));
-    spread += spreadOf(pairs.map(({ known }) => known[side]));
-    spread += spreadOf(pairs.map(({ drawn }) => scale * drawn[side]));
-  }
-  return { difference, spread };
-}
-
-const sum = (values: number[]) => values.reduce((total, value) => total + value, 0);
-
-function spreadOf(values: number[]): number {
-  const mean = sum(values) / values.length;
-  return sum(values.map((value) => (value - mean) ** 2));
+/** PDFium has 2 for a hyphen at the end of a line, and 0xfffd for an unknown letter. */
+function isUnknown(characters: Characters, position: number): boolean {
+  const code = characters.codeAt(position);
+  const isControl = code > 2 && code < 32 && characters.drawnSizeAt(position) !== undefined;
+  return isControl || code === 0xfffd || characters.isUnknown(position);
 }
