@@ -1,8 +1,7 @@
 import { applyToPoint, compose, invert, type Matrix, type Point } from "#base/matrix";
-import { type Bounds, type Engine, invisible } from "./engine.ts";
+import { type Bounds, type Engine, invisible, mapBounds } from "./engine.ts";
 import { fontNeededFor } from "./fonts.ts";
 import { boxOfLetter, type GivenText } from "./given-text.ts";
-import { mapBounds } from "./links.ts";
 
 /**
  * PDFium's list of a page's characters. It finds lines as the page is shown, and fails on those that lie

@@ -1,4 +1,5 @@
 import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
+import { applyToPoint, type Matrix } from "#base/matrix";
 
 /** What is called for each object or character. */
 type FastFunction =
@@ -167,3 +168,14 @@ export const enclose = (one: Bounds, other: Bounds): Bounds => ({
   bottom: Math.min(one.bottom, other.bottom),
   top: Math.max(one.top, other.top),
 });
+
+export function mapBounds(matrix: Matrix, { left, right, bottom, top }: Bounds): Bounds {
+  const one = applyToPoint(matrix, { x: left, y: top });
+  const other = applyToPoint(matrix, { x: right, y: bottom });
+  return {
+    left: Math.min(one.x, other.x),
+    right: Math.max(one.x, other.x),
+    bottom: Math.min(one.y, other.y),
+    top: Math.max(one.y, other.y),
+  };
+}

@@ -1,11 +1,11 @@
 import { compose, identity, invert, type Matrix } from "#base/matrix";
 import { Annotations } from "./annotations.ts";
 import { Characters } from "./characters.ts";
-import { type Bounds, type Engine, listOf, objectTypes, PdfError, type Size } from "./engine.ts";
+import { type Bounds, type Engine, listOf, mapBounds, objectTypes, PdfError, type Size } from "./engine.ts";
 import { fontNeededFor, type Script, type StandInFonts } from "./fonts.ts";
 import { type GivenText, preferDrawnText } from "./given-text.ts";
 import { type Box, type Line, linesOf } from "./lines.ts";
-import { mapBounds, type PdfLink, readLinks } from "./links.ts";
+import { type PdfLink, readLinks } from "./links.ts";
 import { type PackedText, readText, type TextRange } from "./page-text.ts";
 import type { FieldWriter } from "./text-writer.ts";
 

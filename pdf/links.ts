@@ -1,5 +1,5 @@
-import { applyToPoint, type Matrix } from "#base/matrix";
-import { type Bounds, type Engine, listOf } from "./engine.ts";
+import type { Matrix } from "#base/matrix";
+import { type Bounds, type Engine, listOf, mapBounds } from "./engine.ts";
 
 /** A place that leads to a page by its index, or to a web address. */
 export interface PdfLink {
@@ -37,15 +37,4 @@ function targetOf(engine: Engine, document: number, link: number): Omit<PdfLink,
       ? { address: new TextDecoder().decode(engine.memory.slice(start, start + length - 1)) }
       : undefined;
   });
-}
-
-export function mapBounds(matrix: Matrix, { left, right, bottom, top }: Bounds): Bounds {
-  const one = applyToPoint(matrix, { x: left, y: top });
-  const other = applyToPoint(matrix, { x: right, y: bottom });
-  return {
-    left: Math.min(one.x, other.x),
-    right: Math.max(one.x, other.x),
-    bottom: Math.min(one.y, other.y),
-    top: Math.max(one.y, other.y),
-  };
 }
