@@ -41,7 +41,7 @@ const OUTLINES = tagOf("CFF ");
 const [LONG_NUMBER, NUMBERS, GLYPHS] = [29, 15, 17];
 
 /** Where a font file tells about one of its tables. */
-export const entryOf = (file: Buffer, tag: number): number | undefined =>
+const entryOf = (file: Buffer, tag: number): number | undefined =>
   Array.from({ length: file.readUInt16BE(4) }, (_, index) => 12 + 16 * index).find(
     (start) => file.readUInt32BE(start) === tag >>> 0,
   );
