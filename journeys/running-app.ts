@@ -32,6 +32,7 @@ const defaultSize = { width: 1600, height: 1000 };
 
 /** Where the people are who use the app. */
 const regions = {
+  american: { locale: "en-US", timezoneId: "America/New_York" },
   british: { locale: "en-GB", timezoneId: "Europe/London" },
   german: { locale: "de-DE", timezoneId: "Europe/Berlin" },
   japanese: { locale: "ja-JP", timezoneId: "Asia/Tokyo" },
@@ -41,7 +42,7 @@ const regions = {
 const conditions: Record<string, [region: keyof typeof regions, platform?: "far"]> = {
   administration: ["japanese", "far"],
   "all-screens": ["british"],
-  automation: ["british"],
+  automation: ["american"],
   capture: ["german", "far"],
   cases: ["german", "far"],
   "communications-reporting": ["japanese", "far"],
@@ -50,14 +51,14 @@ const conditions: Record<string, [region: keyof typeof regions, platform?: "far"
   documents: ["japanese", "far"],
   elements: ["german"],
   "elements-guide": ["japanese"],
-  "exported-calls": ["british"],
+  "exported-calls": ["american"],
   "form-controls": ["german"],
   "form-in-process": ["british", "far"],
   forms: ["german", "far"],
   library: ["japanese", "far"],
   "library-failures": ["german", "far"],
-  "login-settings": ["british"],
-  markups: ["british"],
+  "login-settings": ["american"],
+  markups: ["american"],
   migration: ["japanese"],
   "object-details": ["german", "far"],
   process: ["japanese", "far"],
