@@ -119,9 +119,6 @@ async function showForm(
 }
 
 async function readForm(htmlElementId: string, data: JsonRecord): Promise<FilledForm | undefined> {
-  // A control commits its text when it loses the focus, which a keyboard shortcut doesn't take.
-  const focused = document.getElementById(htmlElementId)?.querySelector<HTMLElement>(":focus");
-  focused?.blur();
   const result = dataOr(await callForms("getFormData", { htmlElementId, keepMaskedValues: true }), undefined);
   if (!result) return undefined;
   const initial = readInitialFormData(htmlElementId);

@@ -247,6 +247,39 @@ test("forms read numbers and dates each as in its own region", async () => {
   await expect.poll(() => enter(german, "1234,5", "6.5.2024")).toEqual(entered);
 });
 
+test("what is being typed counts when the form is read, locked, shown anew or taken away", async () => {
+  const afterFormDataChangeCallback = vi.fn();
+  const { client, inHost, create } = setUp({ runtimeConfig: { afterFormDataChangeCallback } });
+  const combo = text({ enum: ["red", "green"], qvFormat: { presentationType: "combobox" } });
+  const schema = definitionOf({ rate: { type: "number" }, name: text(), other: combo });
+  const localReference = await create(schema);
+  await client.renderForm({ ...inHost, localReference });
+  const read = async () => (await client.getFormData({ ...inHost, keepMaskedValues: true })).formData;
+  const [rate, name, other] = [/rate/, /name/, /other/].map((label) => page.getByLabelText(label).first());
+  await rate?.click();
+  await userEvent.keyboard("12.");
+  expect(await read()).toEqual({ rate: 12 });
+  await userEvent.keyboard("5");
+  expect(await read()).toEqual({ rate: 12.5 });
+  await other?.click();
+  await userEvent.keyboard("blue");
+  expect(await read()).toEqual({ rate: 12.5, other: "blue" });
+
+  await name?.click();
+  await userEvent.keyboard("Ada");
+  await client.setFormDisabled({ ...inHost, isDisabled: true });
+  await expect.element(name as never).toHaveValue("Ada");
+  await client.setFormDisabled({ ...inHost, isDisabled: false });
+  await name?.click();
+  await userEvent.keyboard(" L");
+  await client.setRuntimeLocale({ ...inHost, locale: "de" });
+  await expect.element(name as never).toHaveValue("Ada L");
+  await name?.click();
+  await userEvent.keyboard(".");
+  await client.disposeRuntime(inHost);
+  expect(afterFormDataChangeCallback).toHaveBeenLastCalledWith(localReference, "name", "Ada L", "Ada L.");
+});
+
 test("fields that no control shows are told apart, and actions reach the forms of a draft", async () => {
   const { client, inHost, create } = setUp();
   const localReference = await create();

@@ -196,22 +196,26 @@ export function checkForValidRuntimeClient(context: ClientContext, host: HostEle
 }
 
 /**
- * Runs `task` on a host's form after the host's earlier operations, one of which may replace the root element. A task
- * must not wait for a callback of `runtimeConfig`, since that may call the client and would then wait for the task.
+ * Runs `task` on a host's form after the host's earlier operations, one of which may replace the root element. The data
+ * has what is being typed. A task must not wait for a callback of `runtimeConfig`, since that may call the client and
+ * would then wait for the task.
  */
 function withRuntime<Result>(
   context: ClientContext,
   { htmlElementId }: HostParameters,
   task: (runtime: ReturnType<typeof checkForValidRuntimeClient>) => Promise<Result>,
 ): Promise<Result> {
-  return context.enqueue(getHostId(htmlElementId), async () =>
-    task(checkForValidRuntimeClient(context, htmlElementId)),
-  );
+  return context.enqueue(getHostId(htmlElementId), async () => {
+    const runtime = checkForValidRuntimeClient(context, htmlElementId);
+    void runtime.runtimeElement.commitTypedText();
+    return task(runtime);
+  });
 }
 
 function closeRuntime({ runtimeClients, runtimeScrollHandlers }: ClientContext, hostId: string): void {
   const entry = runtimeScrollHandlers.get(hostId);
   if (!entry) return;
+  void entry.element.querySelector(ELEMENT_TAG_NAME)?.commitTypedText();
   entry.element.removeEventListener("scroll", entry.handler, true);
   runtimeScrollHandlers.delete(hostId);
   runtimeClients.delete(entry.runtimeInstanceId);

@@ -25,6 +25,7 @@ import {
   descendantControls,
   getHostControl,
   getTopContainer,
+  isControl,
 } from "./control-tree.ts";
 import type { ChildControl } from "./controls-renderer.ts";
 import { ErrorDisplay } from "./error-display.ts";
@@ -158,6 +159,15 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     this.detached();
   }
 
+  /**
+   * Stores what is being typed in this control or below it, as leaving the field would; the user can type on.
+   * The value is sent when the call returns, and the promise waits for the answer.
+   */
+  async commitTypedText(): Promise<void> {
+    const focused = this.shadowRoot.activeElement;
+    if (isControl(focused)) await focused.commitTypedText();
+  }
+
   /** Releases what `signal` doesn't. The control may be connected again. */
   protected detached(): void {}
 
@@ -184,6 +194,8 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
       this.changeLocale();
     } else {
       if (name === "data-nr-repeat" && this.config.id) this.id = this.getID();
+      // The form has become read-only or disabled, which its fields don't know before it renders.
+      if (newValue === "true") void this.commitTypedText();
       this.update();
     }
   }
@@ -334,6 +346,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   }
 
   disable(_innerPropertyPath?: string, _rowIndex?: string): void {
+    void this.commitTypedText();
     this.isDisabledByRule = true;
     this.update();
   }

@@ -22,7 +22,7 @@ export { ControlsRenderer } from "./controls-renderer.ts";
 export { ERRORS_CHANGED_EVENT, type ErrorsChangedDetail } from "./error-display.ts";
 export { composeErrorMessage } from "./error-wording.ts";
 export { getZoomInfo } from "./geometry.ts";
-export { areValuesEqual, InputControlElement, type RepeatHost } from "./input-control-element.ts";
+export { areValuesEqual, InputControlElement, isTextEdit, type RepeatHost } from "./input-control-element.ts";
 export {
   OwnLocalization,
   Qz5SingletonDateLocalizationHelper,

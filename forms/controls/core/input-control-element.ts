@@ -23,6 +23,10 @@ export function areValuesEqual(a: unknown, b: unknown): boolean {
   return typeof a === "object" && typeof b === "object" ? isSameJson(a, b) : a === b;
 }
 
+/** Browsers also announce Enter in a one-line input, which changes no text. */
+export const isTextEdit = ({ inputType, target }: InputEvent): boolean =>
+  inputType !== "insertLineBreak" || target instanceof HTMLTextAreaElement;
+
 /** A control that shows one property's value in a frame with a label and an error message. */
 export class InputControlElement<Config extends InputConfig = InputConfig> extends ControlElement<Config> {
   static override defaults: () => object = () => inputDefaults();
@@ -123,6 +127,17 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
     }
     // An unchanged value isn't validated again.
     if (mayKeepError) await this.getInitialData(true);
+  }
+
+  /** The value that leaving the control would store for the text that is being typed. */
+  protected get typedValue(): unknown {
+    return undefined;
+  }
+
+  override async commitTypedText(): Promise<void> {
+    const { typedValue } = this;
+    if (typedValue === undefined || areValuesEqual(typedValue, this.value)) await super.commitTypedText();
+    else await this.commit(typedValue);
   }
 
   /** Ends what is under way for a value that goes with its repeat entry or grid row. */

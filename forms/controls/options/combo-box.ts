@@ -70,6 +70,10 @@ export class ComboBox<Config extends OptionConfig = OptionConfig> extends TypeAh
     this.openDrop();
   }
 
+  protected override get typedValue(): unknown {
+    return this.takesFreeText && this.draft !== undefined ? this.readText(this.draft) : super.typedValue;
+  }
+
   protected override closeDrop(): void {
     if (this.reachedIndex >= 0 || this.draft === undefined || !this.takesFreeText) super.closeDrop();
     else this.commitText(this.draft);
@@ -80,13 +84,18 @@ export class ComboBox<Config extends OptionConfig = OptionConfig> extends TypeAh
     if (key !== "Tab" && (key !== "Enter" || !this.isPopupOpen)) return super.inputKeyDown(event);
     if (key === "Tab") this.closeDrop();
     else if (this.activeIndex >= 0) this.selectionChanged(this.activeIndex);
-    else this.closePopup();
+    else if (this.takesFreeText) this.closePopup();
+    else this.chooseFirstMatch();
     return key === "Enter";
   }
 
-  /** Stores the value of the option with this text, or else the text. */
   protected commitText(text: string): void {
+    this.sendValueToDataManager(this.readText(text));
+  }
+
+  /** The value of the option with this text, or else the text. */
+  protected readText(text: string): unknown {
     const option = this.findOptionByText(text);
-    this.sendValueToDataManager(option ? option.value : text);
+    return option ? option.value : text;
   }
 }

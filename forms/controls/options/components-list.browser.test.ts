@@ -38,6 +38,7 @@ test.each([
   [{}, "{ArrowUp}{ArrowLeft} {ArrowDown}{Enter}", ["p1"], "Start date"],
   [{}, "end{Escape}", [], "Length"],
   [{}, "zzz{Tab}", [], "Length"],
+  [{}, "end{Enter}{Enter}", ["p2"], "End date"],
   [free, "zzz{Tab}", ["zzz"], "zzz"],
   [free, "en{ArrowUp}{ArrowUp}{Enter}", ["en"], "en"],
   [free, "END DATE{ArrowUp}{ArrowUp}{Enter}", [], "Length"],

@@ -133,7 +133,7 @@ export class ComponentsList extends ComboBox<ConfigOf<typeof componentsListDefau
 
   /** Stores a constant. A text that is no date stays in the input, with a message. */
   protected override commitText(text: string): void {
-    const value = text === this.displayText ? this.value : this.#parseText(text);
+    const value = this.readText(text);
     if (value !== undefined) {
       this.sendValueToDataManager(value);
     } else {
@@ -221,8 +221,9 @@ export class ComponentsList extends ComboBox<ConfigOf<typeof componentsListDefau
     this.sendValueToDataManager("");
   }
 
-  #parseText(text: string): unknown {
+  protected override readText(text: string): unknown {
     const { dataType } = this;
+    if (text === this.displayText) return this.value;
     if (text === "" || !this.#isDate || this.findOptionByValue(text))
       return this.numberLocalizationHelper.normalizeAndFormatValue({ dataType }, text);
     const date = this.dateLocalizationHelper.getDateFromString(text, this.#withTime)?.date;

@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { classNames } from "#base/class-names";
 import type { Option, ValueAnswer } from "#forms/protocol";
-import type { ControlStyles } from "../core/index.ts";
+import { type ControlStyles, isTextEdit } from "../core/index.ts";
 import { DropdownBase, doesKeySupportOpeningPopup } from "./dropdown-base.ts";
 import base from "./option-dropdown.css?inline";
 import { matchOptions, type OptionConfig, OptionSource, optionDefaults } from "./option-source.ts";
@@ -173,7 +173,7 @@ export abstract class OptionDropdown<
 
   /** The first edit replaces the display text. */
   protected beforeInput(event: InputEvent): void {
-    if (this.draft !== undefined || !this.isEditable) return;
+    if (this.draft !== undefined || !this.isEditable || !isTextEdit(event)) return;
     // The browser's undo would bring back the text of a finished search.
     if (event.inputType.startsWith("history")) event.preventDefault();
     if (event.defaultPrevented || this.takesFreeText) return;

@@ -1,4 +1,5 @@
 import { html, nothing } from "lit-html";
+import type { Option } from "#forms/protocol";
 import type { DropdownMarkup } from "./option-dropdown.ts";
 import { isWholeText, type OptionConfig } from "./option-source.ts";
 import { SingleSelect } from "./single-select.ts";
@@ -59,10 +60,19 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
   }
 
   /** Only a whole text is taken for its option. The start of one may be a change of mind. */
+  get #typedOption(): Option | undefined {
+    const [first] = this.isPopupOpen && this.reachedIndex < 0 ? this.rows : [];
+    return first && this.draft && isWholeText(this, this.getSearchTexts(first), this.draft)
+      ? first
+      : undefined;
+  }
+
+  protected override get typedValue(): unknown {
+    return this.#typedOption && this.getOptionValue(this.#typedOption);
+  }
+
   protected override closeDrop(): void {
-    const [first] = this.isPopupOpen ? this.rows : [];
-    const isWhole = first && this.draft && isWholeText(this, this.getSearchTexts(first), this.draft);
-    if (this.reachedIndex < 0 && isWhole) this.selectionChanged(0);
+    if (this.#typedOption) this.selectionChanged(0);
     else super.closeDrop();
   }
 

@@ -68,6 +68,10 @@ export class ColorPicker extends DropdownBase {
     await this.commit(text, transactionId);
   }
 
+  protected override get typedValue(): unknown {
+    return this.#draft;
+  }
+
   protected override valueLoaded(): void {
     this.convertColor(this.color);
   }

@@ -3,7 +3,7 @@ import { live } from "lit-html/directives/live.js";
 import { html, type StaticValue } from "lit-html/static.js";
 import { keysOf } from "#base/keys";
 import type { ValueAnswer } from "#forms/protocol";
-import { type ConfigOf, InputControlElement, inputDefaults } from "../core/index.ts";
+import { type ConfigOf, InputControlElement, inputDefaults, isTextEdit } from "../core/index.ts";
 
 export const textEntryDefaults = () => ({ ...inputDefaults(), autoComplete: "off" });
 
@@ -94,8 +94,19 @@ export abstract class TextEntry<
     await this.dataUpdate();
   }
 
-  protected beforeInput(): void {
-    if (!this.isEditable || !this.mask.beforeEdit()) return;
+  protected override get typedValue(): unknown {
+    return this.draft === undefined ? undefined : this.parseText(this.draft);
+  }
+
+  override async commitTypedText(): Promise<void> {
+    if (this.draft === undefined) return;
+    this.#displayText = this.draft;
+    await super.commitTypedText();
+    await this.dataUpdate();
+  }
+
+  protected beforeInput(event: InputEvent): void {
+    if (!this.isEditable || !isTextEdit(event) || !this.mask.beforeEdit()) return;
     this.draft = "";
     this.update();
   }
@@ -130,7 +141,7 @@ export abstract class TextEntry<
     void this.dataUpdate();
   }
 
-  /** A field that has become read-only or disabled can't commit its draft, so it shows the stored value again. */
+  /** A field that has become read-only or disabled shows the stored value. `commitTypedText` ran before. */
   override update(): void {
     if (this.draft !== undefined && !this.isEditable) this.#discardDraft();
     super.update();

@@ -91,6 +91,8 @@ test("typing over a masked value starts from an empty field, and the button show
   const { control, sent } = await mountForm({ ...textSample, commonConfig });
   const account = control<TextBox>("account");
   account.focus();
+  await userEvent.keyboard("{Enter}{Tab}");
+  account.focus();
   await userEvent.keyboard("{End}123456{Tab}");
   await expect.poll(() => account.input?.value).toBe("••3456");
   expect(sent("startTypingOverMaskedValue")).toHaveLength(1);

@@ -1,7 +1,7 @@
 /** A modal form over a draft. It has an item manager of its own, so it leaves no model, error or undo entry behind. */
 import { html } from "lit-html";
 import type { JsonRecord } from "#base/json";
-import { type Dialog, descendantControls, TextEntry } from "#forms/controls";
+import type { Dialog } from "#forms/controls";
 import type { JsonSchema } from "#forms/definition";
 import { createFormHost, type FormHost } from "#forms/items";
 import type { ControlDefinition } from "#forms/protocol";
@@ -51,7 +51,8 @@ export async function createDraftDialog(
     async (_dialog, button) => {
       // The host may have loaded another form meanwhile, which must not get this draft.
       if (formClientAPIService.activeFormData === form) {
-        await commitTypedText(dialog);
+        // Escape closes a dialog without leaving the focused field.
+        await dialog.commitTypedText();
         await settings.beforeClose?.(button?.config.id);
         pressedId = button?.config.id;
       }
@@ -111,10 +112,4 @@ export function renderWarning(text: string, className: string, style = ""): unkn
   return html`<div class=${className} .style="display: flex; align-items: center; gap: 8px; min-height: 24px; ${style}">
     <span .style=${icon}></span><label>${text}</label>
   </div>`;
-}
-
-/** Escape closes a dialog without leaving the focused field, which has therefore not stored its text yet. */
-async function commitTypedText(dialog: Dialog): Promise<void> {
-  const fields = [...descendantControls(dialog)].filter((control) => control instanceof TextEntry);
-  await fields.find(({ input }) => input?.matches(":focus"))?.changeState();
 }

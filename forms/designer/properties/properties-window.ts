@@ -56,13 +56,9 @@ export class PropertiesWindow extends DesignerElementBase {
     fields.find((field) => field.checkVisibility())?.focus();
   }
 
-  /** Commits the text that is being typed, as leaving its field does. Returns whether the design lacks anything yet. */
+  /** Commits the text that is being typed. Returns whether the design lacks anything yet. */
   commitTypedText(): boolean {
-    if (hasFocus(this)) {
-      const field = getFocusedElement();
-      field?.blur();
-      field?.focus({ preventScroll: true });
-    }
+    for (const area of areas) void this.#forms[area]?.root?.commitTypedText();
     return this.#edits.size > 0;
   }
 
