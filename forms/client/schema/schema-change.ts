@@ -127,13 +127,14 @@ function applySchema(change: Change, parentPath: string, oldSchema: JsonSchema, 
     const hasChanged = !isEqualObjects(oldProperty, property);
     if (hasChanged) {
       updateControls(change, path, oldProperty, property, newSchema);
-      for (const overlay of findFormSchemas(content, parentPath && oldSchema.$id))
+      const isOwn = atPath(content, path).some((model) => isDrawn(content, model));
+      for (const overlay of isOwn ? [] : findFormSchemas(content, parentPath && oldSchema.$id))
         retypeFormProperty(overlay, name, oldProperty, property);
     }
     if (hasChanged || isRequired(oldSchema, name) !== isRequired(newSchema, name))
       updateControlsRequired(content, path, isRequired(newSchema, name) || isRequired(formSchema, name));
     for (const { data } of boundTo(content, path)) {
-      if (data.runtime.schemaId === oldSchema.$id) data.runtime.schemaId = newSchema.$id ?? "";
+      if (data.runtime.schemaId === (oldSchema.$id ?? "")) data.runtime.schemaId = newSchema.$id ?? "";
     }
     const oldRow = findSchemaOfProperty(oldProperty, content.additionalSchemas);
     const newRow = findSchemaOfProperty(property, additionalSchemas);
@@ -187,7 +188,7 @@ function updateControlsRequired(content: FormContent, path: string, required: bo
 
 /**
  * With its controls, also those of other grids with the same rows. What the form schema and the translations say of it
- * would otherwise bring it back, or pass to a later property of the same name.
+ * would otherwise bring it back, or pass to a later property of the same name. They stay for a drawn field.
  */
 function removeProperty(content: FormContent, path: string): void {
   const [owner, name] = [findDeclaringSchema(content, path), lastSegment(path)];
@@ -196,13 +197,16 @@ function removeProperty(content: FormContent, path: string): void {
   const isBound = ({ data: { runtime } }: ControlModel) =>
     lastSegment(runtime.propertyPath) === name &&
     findDeclaringSchema(content, runtime.propertyPath) === owner;
-  removeControls(content, controlsOf(content).filter(isBound));
+  const controls = controlsOf(content).filter(isBound);
+  const followers = controls.filter((model) => !isDrawn(content, model));
+  removeControls(content, followers);
   const rowSchemaId = owner === content.schema ? "" : owner.$id;
   const locales = Object.values(content.localizations ?? {});
   const translations = locales.flatMap((holder) =>
     findSchemas(holder, rowSchemaId, ["schema", "additionalSchemas"]),
   );
-  for (const schema of [owner, ...findFormSchemas(content, rowSchemaId), ...translations]) {
+  const settings = followers.length < controls.length ? [] : findFormSchemas(content, rowSchemaId);
+  for (const schema of [owner, ...settings, ...translations]) {
     delete schema.properties?.[name];
     if (Array.isArray(schema.required)) schema.required = schema.required.filter((other) => other !== name);
   }
@@ -249,8 +253,18 @@ function findSchemas(
 
 const controlsOf = (content: FormContent): ControlModel[] => content.design?.controls ?? [];
 
-const boundTo = (content: FormContent, path: string): ControlModel[] =>
+const atPath = (content: FormContent, path: string): ControlModel[] =>
   controlsOf(content).filter(({ data }) => data.runtime.propertyPath === path);
+
+const boundTo = (content: FormContent, path: string): ControlModel[] =>
+  atPath(content, path).filter((model) => !isDrawn(content, model));
+
+/**
+ * A control without a schema's id was drawn in the designer. It edits a property of the form's own, which doesn't
+ * follow the schema's property of the same name.
+ */
+const isDrawn = ({ schema }: FormContent, { data }: ControlModel): boolean =>
+  schema.$id !== undefined && !data.runtime.schemaId;
 
 function withDescendants(content: FormContent, model: ControlModel): ControlModel[] {
   const models = [model];

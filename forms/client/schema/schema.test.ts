@@ -163,6 +163,22 @@ test("changed row schemas reach the columns, and a removed property leaves nothi
   ]);
 });
 
+test("a field that was drawn in the designer doesn't follow a property of its name in the schema", () => {
+  const form = scaffold(definitionOf({ a: text(), b: text() }));
+  const { content } = form;
+  Object.assign(boundControls(form).a ?? {}, { schemaId: "" });
+  const layer = { formSchema: { properties: { a: textSettings }, required: ["a"] } };
+  Object.assign(content, structuredClone(layer));
+  const drawn = structuredClone(boundControls(form).a);
+  for (const properties of [{ a: text({ title: "New" }), b: text() }, {} as Record<string, JsonSchema>]) {
+    modifyFormDefinition(form, definitionOf(properties));
+    expect(boundControls(form).a).toEqual(drawn);
+    expect(content).toMatchObject(layer);
+  }
+  expect(Object.keys(boundControls(form))).toEqual(["a"]);
+  expect(content.schema.properties).toEqual({});
+});
+
 test("a renamed property keeps its controls, settings and translations, also in a renamed grid", () => {
   const form = scaffold(definitionOf({ a: text(), items: grid("row"), c: text() }, rows({ name: text() })));
   const { content } = form;

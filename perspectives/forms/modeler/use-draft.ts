@@ -1,7 +1,15 @@
 import { useRef, useState } from "react";
 import { failure, type Result, success } from "#base/result";
 import { callForms, useAutoSave } from "#content/forms";
-import type { FormDefinition } from "#forms/definition";
+import {
+  type FormDefinition,
+  findSchemaOfProperty,
+  findSchemaWithId,
+  getSchemaProperties,
+  getSchemaProperty,
+  type JsonSchema,
+} from "#forms/definition";
+import { joinPath } from "#forms/protocol";
 import { notify } from "#shell/context";
 import { useLoad } from "#shell/widgets";
 import { type FormSettings, splitLabels } from "../form-settings.tsx";
@@ -83,12 +91,13 @@ async function readDraft(localReference: string): Promise<Result<FormDefinition>
 
 async function updateDraft(localReference: string, form: FormDefinition, edits: Edits): Promise<boolean> {
   const { defaultLocale, versionLabels, ...texts } = edits.settings ?? settingsOf(form);
+  const { drawnPaths: _, ...schemas } = edits.schemas ?? schemasOf(form);
   const changes = {
     ...texts,
     displayName: texts.displayName || texts.name,
     versionLabels: splitLabels(versionLabels),
     // No translations are given, so the draft keeps its own.
-    schema: edits.schemas && { defaultLocale, localizations: {}, ...edits.schemas },
+    schema: edits.schemas && { defaultLocale, localizations: {}, ...schemas },
   };
   const updated = await callForms("updateForm", { localReference, form: changes }, { quiet: true });
   if (!updated.ok) notify("error", `updateForm error, check console!|${updated.reason}`);
@@ -114,7 +123,15 @@ function settingsOf(form: FormDefinition): FormSettings {
   };
 }
 
-const schemasOf = ({ content: { schema, additionalSchemas = [] } }: FormDefinition): Schemas => ({
-  schema,
-  additionalSchemas,
-});
+function schemasOf({ content }: FormDefinition): Schemas {
+  const { schema, additionalSchemas = [], formSchema, additionalFormSchemas } = content;
+  const drawnIn = (own: JsonSchema | undefined, model: JsonSchema | undefined, grid = "") =>
+    getSchemaProperties(own)
+      .filter(([name]) => !getSchemaProperty(model, name))
+      .map(([name]) => joinPath(grid, name));
+  const columns = getSchemaProperties(schema).flatMap(([grid, property]) => {
+    const rows = findSchemaOfProperty(property, additionalSchemas);
+    return drawnIn(findSchemaWithId(rows?.$id, additionalFormSchemas), rows, grid);
+  });
+  return { schema, additionalSchemas, drawnPaths: [...drawnIn(formSchema, schema), ...columns] };
+}

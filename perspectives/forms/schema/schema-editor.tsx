@@ -14,6 +14,7 @@ interface SchemaEditorProps {
 
 /** Edits a form's schema with its additional schemas, as a list of properties or as JSON text. */
 export function SchemaEditor({ value, onChange, onValidity }: SchemaEditorProps) {
+  const { schema, additionalSchemas, drawnPaths = [] } = value;
   const [text, setText] = useState<string>();
   const [problem, setProblem] = useState("");
   const type = (typed: string) => {
@@ -31,9 +32,7 @@ export function SchemaEditor({ value, onChange, onValidity }: SchemaEditorProps)
           variant="text"
           disabled={problem !== ""}
           onClick={() =>
-            setText(
-              text === undefined ? JSON.stringify({ ...value, renames: undefined }, null, 2) : undefined,
-            )
+            setText(text === undefined ? JSON.stringify({ schema, additionalSchemas }, null, 2) : undefined)
           }
         >
           {text === undefined ? "Edit as JSON" : "Edit as list"}
@@ -43,6 +42,9 @@ export function SchemaEditor({ value, onChange, onValidity }: SchemaEditorProps)
         <FormHelperText error role="alert">
           {problem}
         </FormHelperText>
+      )}
+      {drawnPaths.length > 0 && (
+        <Typography sx={{ color: "soft" }}>Fields that were drawn in Design are edited there.</Typography>
       )}
       {text === undefined ? (
         <PropertyList schemas={value} onChange={onChange} />

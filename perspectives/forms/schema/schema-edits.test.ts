@@ -17,7 +17,8 @@ test("a renamed grid keeps its place, its rows, its references and its required 
     "datagrid",
   );
   schemas = edits.setOptions(schemas, column, [], { dictionaryId: "d" });
-  for (const name of ["last", "__proto__", "constructor", "a.b", ""])
+  schemas.drawnPaths = ["drawn"];
+  for (const name of ["last", "drawn", "__proto__", "constructor", "a.b", ""])
     expect(edits.renameProperty(schemas, lines, name).ok, name).toBe(false);
 
   schemas = dataOr(edits.renameProperty(schemas, lines, "rows"), schemas);
@@ -28,6 +29,7 @@ test("a renamed grid keeps its place, its rows, its references and its required 
   expect(edits.removeProperty(schemas, { name: "rows" })).toEqual({
     ...schemasOf({ last: {} }, { required: ["last"] }),
     renames: [{ from: "lines", to: "rows" }, { from: "rows" }],
+    drawnPaths: ["drawn"],
   });
 });
 

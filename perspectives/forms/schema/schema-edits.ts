@@ -22,6 +22,8 @@ export interface Schemas {
   additionalSchemas: JsonSchema[];
   /** And deletions, since the form was read, so that its controls can follow. */
   renames?: PropertyRename[];
+  /** Where the fields store their values that were drawn in the designer. The schema can't have these names, too. */
+  drawnPaths?: string[];
 }
 
 /** A property of the form, or with `grid` a column of that data grid. */
@@ -100,7 +102,7 @@ export function addProperty(schemas: Schemas, grid?: string): Schemas {
   const next = copySchemas(schemas);
   const owner = getOwner(next, grid) ?? {};
   let number = 1;
-  while (getSchemaProperty(owner, `property${number}`)) number++;
+  while (isInUse(schemas, { grid, name: `property${number}` })) number++;
   owner.properties = { ...owner.properties, [`property${number}`]: { type: "string" } };
   return next;
 }
@@ -115,8 +117,9 @@ export const removeProperty = (schemas: Schemas, address: PropertyAddress): Sche
 /** The property keeps its place, and what refers to it follows. */
 export function renameProperty(schemas: Schemas, address: PropertyAddress, name: string): Result<Schemas> {
   if (!isBindableName(name)) return failure(`"${name}" can't be the name of a property`);
-  if (getSchemaProperty(getOwner(schemas, address.grid), name))
-    return failure(`${name} already exists in the schema`);
+  if (schemas.drawnPaths?.includes(pathOf({ ...address, name })))
+    return failure(`${name} is the name of a field that was drawn in Design`);
+  if (isInUse(schemas, { ...address, name })) return failure(`${name} already exists in the schema`);
   const rename = (other: string) => (other === address.name ? name : other);
   const renamed = edit(schemas, address, (property, owner, next) => {
     owner.properties = Object.fromEntries(
@@ -272,10 +275,10 @@ function edit(
   return next;
 }
 
-const copySchemas = ({ schema, additionalSchemas, renames }: Schemas): Schemas => ({
-  schema: copySchema(schema),
-  additionalSchemas: additionalSchemas.map(copySchema),
-  ...(renames && { renames }),
+const copySchemas = (schemas: Schemas): Schemas => ({
+  ...schemas,
+  schema: copySchema(schemas.schema),
+  additionalSchemas: schemas.additionalSchemas.map(copySchema),
 });
 
 function copySchema(schema: JsonSchema): JsonSchema {
@@ -317,6 +320,10 @@ function setReferences(
   if (references.length > 0) schema.qvExternalReferences = references;
   else delete schema.qvExternalReferences;
 }
+
+const isInUse = (schemas: Schemas, address: PropertyAddress): boolean =>
+  getSchemaProperty(getOwner(schemas, address.grid), address.name) !== undefined ||
+  schemas.drawnPaths?.includes(pathOf(address)) === true;
 
 const holderOf = (property: JsonSchema, keyword: string): JsonSchema =>
   (property.type === "array" && itemKeywords.includes(keyword) && property.items) || property;
