@@ -134,6 +134,27 @@ test("a section takes controls in its pane, but not on its header, and a table t
   expect(configOf(context, "s").runtime.parentId).toBe("grid");
 });
 
+test.each([["tabs"], ["accordion"]])(
+  "over a header of %s, a drag opens the pane, and a drop goes into it",
+  async (type) => {
+    const { context, at, element } = await mountCanvas(
+      buildForm([box("a", 1, 1), box("b", 1, 2), { id: "panes", type, cell: [2, 1, 4, 4] }]),
+    );
+    await context.itemManagerHelper.change("runtime.tabs", 2, "panes", "more");
+    const header = () => centerOf(findAllDeep(element("panes"), "[data-pane-header]")[1] as Element);
+    await expect.poll(header).toBeDefined();
+    const grid = () => findAllDeep(element("panes"), "kzrd-responsive-grid")[1] as HTMLElement;
+    await press(at("a"));
+    await moveTo(header());
+    await expect.poll(() => grid().checkVisibility() && grid().offsetHeight > 20).toBe(true);
+    await moveTo(centerOf(grid()));
+    await release(centerOf(grid()));
+    await drag(at("b"), header());
+    expect(["a", "b"].map((id) => configOf(context, id).runtime.parentId)).toEqual([grid().id, grid().id]);
+    expect(element("b").checkVisibility()).toBe(true);
+  },
+);
+
 test("a drop on a resize handle of the selection lands in the cell below it", async () => {
   const { designer, at, place } = await mountCanvas(buildForm([box("a", 1, 1), box("b", 3, 2)]));
   await click(at("a"));

@@ -1,7 +1,13 @@
 /** Turns presses, pointer moves and keys into the steps of a `Drag`. */
 import { FormsCommon } from "#forms/definition";
 import { DragAutoScroller } from "../base/index.ts";
-import { DesignTimeElement, DropContainer, ResponsiveGrid } from "../controls/index.ts";
+import {
+  DesignTimeContainer,
+  DesignTimeElement,
+  DropContainer,
+  MultiPaneContainer,
+  ResponsiveGrid,
+} from "../controls/index.ts";
 import { type DesignerContext, SELECTED_CLASS } from "../services/index.ts";
 import type { CanvasClipboard } from "./clipboard.ts";
 import { createGhostControlsFromTemplate, getCopyTemplate, updateModelIds } from "./copy-template.ts";
@@ -12,12 +18,17 @@ import { type CanvasSelection, getHost, isCtrlKey, isSelectable } from "./select
 
 /** Milliseconds before a press that stays in place picks the controls up. */
 const dragDelay = 350;
+/** Milliseconds on the header of a tab or accordion pane that open it. */
+const paneDelay = 500;
 /** Pixels of movement that pick them up at once. */
 const dragThreshold = 4;
 
 export class DragAndDrop {
   readonly scrollHelper = new DragAutoScroller();
   #dragNotAllowedElement: HTMLElement | undefined;
+  /** The header of a pane that the pointer is on. */
+  #paneHeader: HTMLElement | undefined;
+  #paneTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     private readonly context: DesignerContext,
@@ -62,6 +73,7 @@ export class DragAndDrop {
         if (!drag || !hasMoved) return;
         ignoreClickOfRelease();
         this.#followPointer(drag, event);
+        if (this.#paneHeader) this.#enterPane(drag, this.#paneHeader);
         void this.#drop(drag, isCtrlKey(event));
       },
     });
@@ -70,6 +82,7 @@ export class DragAndDrop {
       clearTimeout(dragTimer);
       this.scrollHelper.stopScrolling();
       this.#showNotAllowed(undefined);
+      this.#restOn(undefined);
     });
   }
 
@@ -133,7 +146,8 @@ export class DragAndDrop {
   /** Reads the page before it changes it, so that a step costs one layout at most. */
   #followPointer(drag: Drag, event: PointerEvent): void {
     const path = getElementsAt(this.context.designer?.shadowRoot, event);
-    const container = path.findLast((element) => element instanceof DropContainer);
+    const paneHeader = path.at(-1)?.closest<HTMLElement>("[data-pane-header]") ?? undefined;
+    const container = paneHeader ? undefined : path.findLast((element) => element instanceof DropContainer);
     const isRefused =
       container && (!drag.isDropAllowed(container) || path.at(-1)?.closest(".kzrd-drop-not-allowed"));
     if (container && this.#scrollArea) this.scrollHelper.checkForScroll(this.#scrollArea, event.clientY);
@@ -141,6 +155,23 @@ export class DragAndDrop {
     drag.ghosts.changePositionOfGhostContainer(event.clientX, event.clientY);
     drag.dragGhostControls(isRefused ? undefined : container, event);
     this.#showNotAllowed(isRefused ? path.at(-1) : undefined);
+    this.#restOn(paneHeader);
+  }
+
+  #restOn(paneHeader: HTMLElement | undefined): void {
+    if (paneHeader === this.#paneHeader) return;
+    clearTimeout(this.#paneTimer);
+    this.#paneHeader = paneHeader;
+    if (paneHeader) this.#paneTimer = setTimeout(() => openPane(paneHeader), paneDelay);
+  }
+
+  /** A drop on the header of a pane goes to the first free place in it. */
+  #enterPane(drag: Drag, paneHeader: HTMLElement): void {
+    const pane = this.context.componentRegister.getComponentModelById(paneHeader.dataset.paneHeader ?? "");
+    const grid = pane instanceof DesignTimeContainer ? pane.dropContainer : undefined;
+    if (!(grid instanceof ResponsiveGrid) || !drag.isDropAllowed(grid)) return;
+    openPane(paneHeader);
+    drag.aimAt(grid, this.clipboard.getFreePosition(grid, drag.controls));
   }
 
   #showNotAllowed(element: HTMLElement | undefined): void {
@@ -161,6 +192,11 @@ export class DragAndDrop {
     this.clipboard.copyTemplate = getCopyTemplate(this.context, controls);
     return createGhostControlsFromTemplate(updateModelIds(this.context, this.clipboard.copyTemplate));
   }
+}
+
+function openPane(header: HTMLElement): void {
+  const host = getHost(header);
+  if (host instanceof MultiPaneContainer) host.openPane(header.dataset.paneHeader ?? "");
 }
 
 /** A container's empty area moves it only once it is selected: some containers have nothing else to press. */

@@ -107,6 +107,13 @@ export class Drag {
     );
   }
 
+  /** Has the controls land at `position`, without showing it first. */
+  aimAt(container: DropContainer, position: unknown): void {
+    this.#leave();
+    this.previousHost = container;
+    this.#position = position;
+  }
+
   /** Records the drop of the controls, or of copies in their place, as one transaction. Gives what it has placed. */
   async dropGhostControlsIntoContainer(
     container: DropContainer,

@@ -5,7 +5,7 @@ import { componentMapping, fallbackTag, getTagName } from "./base/component-mapp
 import type { DesignTimeElement } from "./base/design-time-element.ts";
 import { DesignTimeAccordion } from "./containers/accordion.ts";
 import { FlexBox } from "./containers/flex-box.ts";
-import { ControlContainer } from "./containers/pane-container.ts";
+import { ControlContainer, MultiPaneContainer } from "./containers/pane-container.ts";
 import { DesignTimeSection } from "./containers/section.ts";
 import { DesignTimeTabControl } from "./containers/tab-control.ts";
 import { DesignerCanvas, FormContainer } from "./grid/form-container.ts";
@@ -16,7 +16,7 @@ import { DesignTimeDataGrid } from "./table/data-grid.ts";
 export { DesignTimeContainer, type DropTarget } from "./base/design-time-container.ts";
 export { DesignTimeElement } from "./base/design-time-element.ts";
 export { DropContainer } from "./base/drop-container.ts";
-export { DesignTimeDataGrid, ResponsiveGrid };
+export { DesignTimeDataGrid, MultiPaneContainer, ResponsiveGrid };
 
 /** Every other type is a `SimpleControl`. */
 const elementClasses: Record<string, (new () => HTMLElement) | undefined> = {

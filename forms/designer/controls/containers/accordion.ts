@@ -28,6 +28,10 @@ export class DesignTimeAccordion extends MultiPaneContainer {
     this.update();
   }
 
+  openPane(paneId: string): void {
+    if (!this.#openIds.includes(paneId)) this.toggle(paneId);
+  }
+
   override propertyChanged(...change: ValueChange): Promise<void> {
     const [path, , value] = change;
     if (path === "runtime.allowMultiExpand" && !value) this.#chosenIds = undefined;
@@ -50,7 +54,12 @@ export class DesignTimeAccordion extends MultiPaneContainer {
     // A click on the title selects the pane and leaves it as it is.
     const toggle = ({ target }: Event) => (target as Element).localName !== "label" && this.toggle(id);
     return html`<div class=${classNames("kzr-accordion", isOpen && "kzr-active-accordion-pane")} id="${id}_accordion">
-      <div class="kzr-accordion-header kzrd-drop-not-allowed" id="${id}_accordion_header" @click=${toggle}>
+      <div
+        class="kzr-accordion-header"
+        id="${id}_accordion_header"
+        data-pane-header=${id}
+        @click=${toggle}
+      >
         <label
           class="kzr-accordion-title"
           id="${id}_label"

@@ -70,8 +70,13 @@ export class ControlContainer extends PaneContainer {
   }
 }
 
-/** Tabs and accordions: `runtime.tabs` is the number of their panes. */
+/**
+ * Tabs and accordions: `runtime.tabs` is the number of their panes. Each pane's header has its id as "data-pane-header",
+ * by which a drag opens it.
+ */
 export abstract class MultiPaneContainer extends PaneContainer {
+  abstract openPane(paneId: string): void;
+
   protected override async edited(edit: Edit): Promise<void> {
     if (edit.path === "runtime.tabs") await tabsChanged(this.context, this.config, edit.transactionId);
     await super.edited(edit);

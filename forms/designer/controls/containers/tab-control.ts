@@ -47,6 +47,10 @@ export class DesignTimeTabControl extends MultiPaneContainer {
     area.scrollTo({ top, behavior: "smooth" });
   }
 
+  openPane(paneId: string): void {
+    this.tabClicked(this.getChildControls().findIndex(({ id }) => id === paneId));
+  }
+
   /** The click also makes the pane the designer's selection. */
   protected setTabFocus(event: KeyboardEvent): void {
     const headers = this.tabContainers.filter((header) => header.ariaHidden !== "true");
@@ -99,6 +103,7 @@ export class DesignTimeTabControl extends MultiPaneContainer {
       tabindex=${isActive && !isHidden ? 0 : -1}
       tab-control-index=${index}
       data-element-id=${pane.id}
+      data-pane-header=${pane.id}
       data-is-selectable="true"
       data-is-resizable="false"
       @click=${() => this.tabClicked(index)}
