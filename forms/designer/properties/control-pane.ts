@@ -8,7 +8,7 @@ import {
   isValidPropertyName,
 } from "#forms/definition";
 import { type ControlDefinition, parentPath } from "#forms/protocol";
-import { openAddColumnsDialog } from "../dialogs/index.ts";
+import { openAddColumnsDialog, resolveStaleConstraints } from "../dialogs/index.ts";
 import { isNumericControlType } from "../schema/index.ts";
 import type { DesignerContext } from "../services/index.ts";
 import { getChoices, isSettingShown, usesFreeText } from "./control-rules.ts";
@@ -117,6 +117,11 @@ async function storeSetting(
 ): Promise<void> {
   const change = (path: string, value: unknown) =>
     context.itemManagerHelper.change(path, value, control.id, transactionId);
+  if (path === "runtime.tabs") {
+    const removed = context.itemManagerHelper.getConfigsByParentId(control.id).slice(Number(value));
+    const ids = removed.map(({ id }) => id);
+    if (!(await resolveStaleConstraints(context, ids, transactionId))) return;
+  }
   const previous = getNestedProperty(control, path);
   const empty = Array.isArray(previous) ? [] : typeof previous === "string" ? "" : null;
   // An element reacts to the change of a setting, not to that of the record which holds it.

@@ -147,8 +147,8 @@ export class PaneForm {
       const errorCollection = [message];
       return manager.sendMessageToUIRuntime({ type: "validate", propertyPath, itemId, errorCollection });
     }
-    // If the design hasn't taken a switch or an emptied field over, `follow` takes it back.
-    if (value === null || typeof value === "boolean") setNestedProperty(this.#pane.data, propertyPath, value);
+    // If the design hasn't taken it over, `follow` takes it back.
+    setNestedProperty(this.#pane.data, propertyPath, value);
     this.#stored();
   }
 }

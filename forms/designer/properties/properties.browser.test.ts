@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { ComponentMapper, type ControlElement } from "#forms/controls";
-import { ExportJsonToRuntime, FormsCommon, getNestedProperty } from "#forms/definition";
+import { ComponentType, ExportJsonToRuntime, FormsCommon, getNestedProperty } from "#forms/definition";
 import type { ControlDefinition } from "#forms/protocol";
 import { createDesignerContext, type FormsDesigner } from "../index.ts";
 import { doesControlSupportsHaveSchemaBackingProperty } from "../schema/index.ts";
@@ -452,6 +452,31 @@ test("options that are entered in the dialog become the choices of the default",
   await expect.poll(async () => (await field("default").getOptions())?.options.at(-1)?.value).toBe("red");
   await set("default", "red");
   expect(storedForm(context).content.formSchema?.properties?.a?.default).toBe("red");
+});
+
+test("fewer tabs keep their number until the constraints that read their fields are mended", async () => {
+  const pane = (id: string) => ({ id, type: "form-container", parentId: "tabs" });
+  const components = [
+    { type: ComponentType.CONDITION, value: "is equal to" },
+    { type: ComponentType.PROPERTY, value: "last" },
+  ];
+  const { context, input, select, type } = await mount(
+    buildForm([
+      boundControl("first"),
+      { id: "tabs", type: "tabs", runtime: { tabs: 2 } },
+      ...[pane("one"), pane("two")],
+      { id: "inner", type: "responsive-form-grid", parentId: "two" },
+      { ...boundControl("last"), parentId: "inner", cell: [1, 1] },
+    ]),
+  );
+  const constraints = { a: { type: "feel" as const, components } };
+  await context.formSchemaManager.updateProperty(configOf(context, "first"), { constraints });
+  await select("tabs");
+  await type("runtime.tabs", "1");
+  await page.getByRole("dialog").getByRole("button", { name: "Close" }).last().click();
+  await expect.poll(() => input("runtime.tabs").value).toBe("2");
+  expect(configOf(context, "last").runtime.parentId).toBe("inner");
+  expect(context.itemManagerHelper.getConfigsByParentId("tabs")).toHaveLength(2);
 });
 
 test("own file extensions are no file type of their own, and stay as they are", async () => {
