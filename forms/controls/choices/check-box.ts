@@ -62,6 +62,7 @@ export class CheckBox extends BooleanControl {
           aria-readonly=${this.isReadOnly}
           aria-invalid=${this.hasErrors()}
           aria-errormessage="${id}_Error"
+          aria-describedby=${this.descriptionIds}
           ?disabled=${this.isDisabled}
           @click=${this.clicked}
           @keydown=${this.keyDown}

@@ -68,6 +68,7 @@ export abstract class SingleChoice<
       aria-disabled=${this.isDisabled}
       aria-invalid=${this.hasErrors()}
       aria-errormessage="${id}_Error"
+      aria-describedby=${this.descriptionIds}
     >${options}</div>`;
   }
 

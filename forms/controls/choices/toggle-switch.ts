@@ -31,6 +31,7 @@ export class ToggleSwitch extends BooleanControl {
           aria-readonly=${this.isReadOnly}
           aria-invalid=${this.hasErrors()}
           aria-errormessage="${this.id}_Error"
+          aria-describedby=${this.descriptionIds}
           ?disabled=${this.isDisabled}
           @click=${this.clicked}
           @keydown=${this.keyDown}

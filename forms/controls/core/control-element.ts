@@ -82,7 +82,9 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   constructor() {
     super();
     // These events stop at the shadow root that holds both of their ends, so each control listens for itself.
-    this.shadowRoot.addEventListener("mouseover", (event) => this.mouseOverChanged(event));
+    for (const type of ["mouseover", "focusin"])
+      this.shadowRoot.addEventListener(type, (event) => this.mouseOverChanged(event));
+    this.shadowRoot.addEventListener("focusout", () => this.removeTooltip());
     this.shadowRoot.addEventListener("focusin", (event) => {
       if (this.#isOwnEvent(event)) getTopContainer(this)?.focusHandler?.(this);
     });
@@ -386,8 +388,9 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     if (!this.#isOwnEvent(event)) return;
     const element = (event.target as Element).closest(".kzr-has-tooltip");
     const text = element && this.getTooltipText(element);
-    if (element && text) getTopContainer(this)?.tooltips?.initTooltip(text, element, this);
-    else this.removeTooltip();
+    const tooltips = getTopContainer(this)?.tooltips;
+    if (element && text) tooltips?.initTooltip(text, element, this);
+    else tooltips?.pointerLeft();
   }
 
   protected override configChanged(): void {

@@ -197,6 +197,11 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
     if (this.isPopupOpen) this.closeDropPopup();
   }
 
+  /** For "aria-describedby": the ids of the error message, which not every reader finds otherwise, and the help text. */
+  protected get descriptionIds(): string {
+    return `${this.id}_Error ${this.id}_Help`;
+  }
+
   /** The frame of every input control: label, the control's own content, error message. */
   protected renderOuterHTML(content: unknown, extraClass = "", part?: string): TemplateResult {
     const { config, isInGrid } = this;
@@ -218,6 +223,7 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
       <div class="kzr-label-container" .style=${labelWidth}>${this.showsLabel ? this.renderLabel() : nothing}</div>
       ${content}
       <div class="kzr-error" role="alert" id="${this.id}_Error">${this.shownError}</div>
+      ${config.tooltip ? html`<div id="${this.id}_Help" hidden>${stripAllTags(config.tooltip)}</div>` : nothing}
     </div>`;
   }
 

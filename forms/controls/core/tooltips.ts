@@ -1,4 +1,5 @@
 import { stripAllTags } from "#base/sanitize";
+import { getHostControl } from "./control-tree.ts";
 import { anchorEdge, getRootBoundingClientRect, type RootRect } from "./geometry.ts";
 import { SCROLLED_EVENT } from "./popup-placer.ts";
 import { RootRoom } from "./root-room.ts";
@@ -18,11 +19,18 @@ export class Tooltips {
   tooltipElement: Element | undefined;
 
   readonly #room = new RootRoom();
+  /** What else describes the element. */
+  #describedBy = "";
   #tooltipTimer: ReturnType<typeof setTimeout> | undefined;
   #listeners: AbortController | undefined;
 
   constructor(private readonly root: ThemedElement) {
-    root.addEventListener("mouseleave", () => this.removeTooltip());
+    root.addEventListener("mouseleave", () => this.pointerLeft());
+  }
+
+  /** The tooltip of a field that has the focus stays. */
+  pointerLeft(): void {
+    if (!this.tooltipElement?.matches(":focus")) this.removeTooltip();
   }
 
   /** Shows `text` for an element of `host` after the delay, in place of any other tooltip. */
@@ -47,7 +55,8 @@ export class Tooltips {
       tooltip.style.maxWidth = `${host.clientWidth}px`;
     }
     tooltip.append(createDiv("kzr-tooltip-triangle"), createDiv("kzr-tooltip-text", stripAllTags(text)));
-    element.setAttribute("aria-describedby", tooltip.id);
+    this.#describedBy = element.getAttribute("aria-describedby") ?? "";
+    element.setAttribute("aria-describedby", `${this.#describedBy} ${tooltip.id}`.trim());
     this.root.shadowRoot.append(tooltip);
     this.tooltip = tooltip;
     this.tooltipElement = element;
@@ -56,6 +65,8 @@ export class Tooltips {
     const options = { signal: this.#listeners.signal, capture: true };
     document.addEventListener(SCROLLED_EVENT, () => this.positionTooltip(element), options);
     document.addEventListener("keydown", ({ key }) => key === "Escape" && this.removeTooltip(), options);
+    // It may cover what the user wants to see next.
+    document.addEventListener("input", () => this.removeTooltip(), options);
     return tooltip;
   }
 
@@ -65,7 +76,8 @@ export class Tooltips {
     if (!tooltip) return;
     const anchor = getRootBoundingClientRect(element, root);
     const size = getRootBoundingClientRect(tooltip, root);
-    const side = forcedSide ?? chooseSide(anchor, size, root);
+    const hasError = Boolean(getHostControl(element)?.errorMessage);
+    const side = forcedSide ?? chooseSide(anchor, size, root, hasError);
     const centered = {
       left: anchor.left + (anchor.width - size.width) / 2,
       top: anchor.top + (anchor.height - size.height) / 2,
@@ -93,15 +105,23 @@ export class Tooltips {
   removeTooltip(): void {
     clearTimeout(this.#tooltipTimer);
     this.#listeners?.abort();
-    if (this.tooltip) this.tooltipElement?.removeAttribute("aria-describedby");
+    if (this.tooltip && this.#describedBy)
+      this.tooltipElement?.setAttribute("aria-describedby", this.#describedBy);
+    else if (this.tooltip) this.tooltipElement?.removeAttribute("aria-describedby");
     this.tooltip?.remove();
     this.#room.giveBack();
     this.tooltip = this.tooltipElement = undefined;
   }
 }
 
-function chooseSide(anchor: RootRect, { width, height }: RootRect, root: HTMLElement): Side {
-  if (anchor.top + anchor.height + height + gap < root.scrollHeight) return "bottom";
+/** An error message stands below its element, where no tooltip should cover it. */
+function chooseSide(
+  anchor: RootRect,
+  { width, height }: RootRect,
+  root: HTMLElement,
+  hasError: boolean,
+): Side {
+  if (!hasError && anchor.top + anchor.height + height + gap < root.scrollHeight) return "bottom";
   if (anchor.top - height - gap > 0) return "top";
   if (anchor.left + anchor.width + width + gap < root.scrollWidth) return "right";
   return anchor.left - width - gap > 0 ? "left" : "bottom";

@@ -278,6 +278,7 @@ export class DateControl extends TextEntry {
       aria-expanded=${this.isPopupOpen}
       aria-controls="${id}_popup_container"
       aria-errormessage="${id}_Error"
+      aria-describedby=${this.descriptionIds}
       aria-invalid=${this.hasErrors()}
       aria-label=${this.getAriaLabel() || nothing}
       aria-required=${config.required}

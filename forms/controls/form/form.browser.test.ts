@@ -198,6 +198,25 @@ test("a tooltip stands below its element in a scaled form, and Escape removes it
   expect(root.find(".kzr-tooltip")).toBeUndefined();
 });
 
+test("a help text shows for the keyboard too, describes its field, and leaves the error message free", async () => {
+  const controls = [
+    field("text-box", "a", "A"),
+    field("text-box", "b", "B", { tooltip: "A <b>hint</b>" }),
+    field("text-box", "c", "C"),
+  ];
+  const { control, root, command } = await mountForm({ ...form, controls });
+  control("a").focus();
+  await userEvent.tab();
+  expect(control("b").input).toHaveAccessibleDescription("A hint");
+  await expect.poll(() => root.find(".kzr-tooltip-bottom")?.textContent).toBe("A hint");
+  await userEvent.tab();
+  expect(root.find(".kzr-tooltip")).toBeUndefined();
+  await command({ type: "validate", propertyPath: "b", repeatIndex: "", errorCollection: ["is wrong"] });
+  await userEvent.tab({ shift: true });
+  await expect.poll(() => root.find(".kzr-tooltip-top")?.textContent).toBe("A hint");
+  expect(control("b").input).toHaveAccessibleDescription("B is wrong A hint");
+});
+
 test.each([800, 260])("in a low form of %i px, a tooltip shows whole", async (width) => {
   const { root, control } = await mountForm({
     schema: {},

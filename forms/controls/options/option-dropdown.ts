@@ -232,6 +232,7 @@ export abstract class OptionDropdown<
       aria-required=${config.required}
       aria-invalid=${this.hasErrors()}
       aria-errormessage="${id}_Error"
+      aria-describedby=${this.descriptionIds}
       ?readonly=${this.isReadOnly}
       ?disabled=${this.isDisabled}
       .value=${live(this.draft ?? this.displayText)}

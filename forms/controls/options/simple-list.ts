@@ -91,6 +91,7 @@ export class SimpleList extends InputControlElement<OptionConfig> {
       aria-disabled=${this.isDisabled}
       aria-invalid=${this.hasErrors()}
       aria-errormessage="${this.id}_Error"
+      aria-describedby=${this.descriptionIds}
     >${rows}</div></div>`);
   }
 

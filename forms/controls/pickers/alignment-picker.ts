@@ -49,6 +49,7 @@ export class AlignmentPicker extends InputControlElement {
       aria-readonly=${this.isReadOnly}
       aria-invalid=${this.hasErrors()}
       aria-errormessage="${this.id}_Error"
+      aria-describedby=${this.descriptionIds}
     >${buttons}</div>`);
   }
 

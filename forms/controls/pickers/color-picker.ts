@@ -122,6 +122,7 @@ export class ColorPicker extends DropdownBase {
         aria-required=${config.required}
         aria-invalid=${this.hasErrors()}
         aria-errormessage="${id}_Error"
+        aria-describedby=${this.descriptionIds}
         ?readonly=${this.isReadOnly}
         ?disabled=${this.isDisabled}
         .value=${live(this.#draft ?? this.color)}

@@ -42,6 +42,7 @@ export abstract class PickerDropdown<Config extends InputConfig = InputConfig> e
       aria-disabled=${this.isDisabled}
       aria-invalid=${this.hasErrors()}
       aria-errormessage="${id}_Error"
+      aria-describedby=${this.descriptionIds}
     >${content}</div>`;
   }
 }

@@ -56,6 +56,7 @@ export class RichTextEditor extends InputControlElement<ConfigOf<typeof defaults
       ariaDisabled: String(this.isDisabled),
     });
     editor.content.setAttribute("aria-errormessage", `${this.id}_Error`);
+    editor.content.setAttribute("aria-describedby", this.descriptionIds);
   }
 
   /** Plugins translate their texts once, so another locale needs another editor, as other plugins do. */

@@ -46,6 +46,7 @@ export abstract class TextEntry<
         aria-required=${config.required}
         aria-invalid=${this.hasErrors()}
         aria-errormessage="${id}_Error"
+        aria-describedby=${this.descriptionIds}
         ?readonly=${this.isReadOnly}
         ?disabled=${this.isDisabled}
         .value=${live(this.text)}

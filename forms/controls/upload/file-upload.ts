@@ -210,6 +210,7 @@ export class FileUpload extends InputControlElement<ConfigOf<typeof defaults>> {
             aria-label=${[this.getAriaLabel(), buttonText].filter(Boolean).join(", ")}
             aria-invalid=${this.hasErrors()}
             aria-errormessage="${id}_Error"
+            aria-describedby=${this.descriptionIds}
             ?multiple=${fileUpload.maxFileCount > 1}
             ?disabled=${!this.isEditable}
             @change=${this.#filesChosen}
@@ -229,8 +230,6 @@ export class FileUpload extends InputControlElement<ConfigOf<typeof defaults>> {
           role="img"
           tabindex=${this.isDisabled ? nothing : 0}
           aria-label=${this.#limitsText}
-          @focus=${this.mouseOverChanged}
-          @blur=${this.removeTooltip}
         ></span>
       </div>
       <div class="kzr-file-upload-files-container" ?hidden=${attachments.length === 0}>
