@@ -22,7 +22,7 @@ export interface FilledForm extends FormDataResult {
 
 export interface RuntimeFormHandle {
   /**
-   * Waits for the form, and shows its errors. The data is that of the form's fields: what was given to them, with
+   * Waits for the form, shows its errors and goes to the first. The data is that of the form's fields: what was given to them, with
    * default values and what was entered. An emptied field is null. Nothing if the form failed to load.
    */
   getFormData(): Promise<FilledForm | undefined>;
@@ -121,6 +121,8 @@ async function showForm(
 async function readForm(htmlElementId: string, data: JsonRecord): Promise<FilledForm | undefined> {
   const result = dataOr(await callForms("getFormData", { htmlElementId, keepMaskedValues: true }), undefined);
   if (!result) return undefined;
+  if (result.problems.length > 0)
+    document.getElementById(htmlElementId)?.querySelector("qz5mc-form-control")?.focusError();
   const initial = readInitialFormData(htmlElementId);
   const names = new Set(Object.keys({ ...initial, ...result.formData }));
   const given = Object.fromEntries(Object.entries(data).filter(([name]) => names.has(name)));

@@ -24,6 +24,11 @@ export class Accordion extends PaneContainer<ConfigOf<typeof defaults>> {
     this.update();
   }
 
+  override openPane(child: Element): void {
+    const index = [...this.shadowRoot.querySelectorAll<Element>("qz5mc-form-control")].indexOf(child);
+    if (index >= 0 && !this.#openIndexes.includes(index)) this.toggle(index);
+  }
+
   protected override render(): unknown {
     const panes = this.config.controls.map((pane, index) => {
       const isOpen = this.#openIndexes.includes(index);

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { field } from "../sample/sample-form.ts";
 import { inside, mountForm, settle, shownError } from "../testing/mount-form.ts";
-import type { Repeater, TabControl, TestWrapper } from "./index.ts";
+import type { Repeater, Section, TabControl, TestWrapper } from "./index.ts";
 import { containersSample, group } from "./sample.ts";
 
 /** Without the sample's embedded page, which would load while a test presses keys. */
@@ -76,6 +76,18 @@ test("sections and accordion panes open and close, and hidden controls take no f
   inside(control("accordion"), ".kzr-accordion:last-child .kzr-accordion-title").click();
   expect([isShown(control("witness")), isShown(control("police"))]).toEqual([false, true]);
 });
+
+test.each(["email", "police", "bank"])(
+  "the pane around the wrong field %s opens to show it",
+  async (name) => {
+    const { root, control, command } = await mountForm(sample);
+    control<Section>("payment").toggle();
+    await command({ type: "validate", propertyPath: name, repeatIndex: "", errorCollection: ["is wrong"] });
+    expect(isShown(inside(control(name), "input"))).toBe(false);
+    root.focusError();
+    expect(control(name).matches(":focus-within")).toBe(true);
+  },
+);
 
 test("a section shows as many rows as its definition says", async () => {
   const rows = [1, 2, 3].map((row) => field("text-box", `p${row}`, "P", { gridRowStart: row }));

@@ -24,6 +24,10 @@ export class Section extends PaneContainer<ConfigOf<typeof defaults>> {
     this.update();
   }
 
+  override openPane(): void {
+    if (this.config.isCollapsed) this.toggle();
+  }
+
   protected override render(): unknown {
     const { isCollapsed, headerStyle } = this.config;
     const { collapse, expand } = this.strings("allControls");

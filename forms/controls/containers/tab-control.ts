@@ -64,6 +64,10 @@ export class TabControl extends PaneContainer<ConfigOf<typeof defaults>> {
     if (event) await this.sendMessage({ event: "tab-changed" });
   }
 
+  override openPane(child: Element): void {
+    void this.tabClicked(undefined, this.formControls.indexOf(child as HTMLElement));
+  }
+
   calcTabErrors(index: number): number {
     return [...(this.errors.get(index)?.values() ?? [])].reduce((sum, count) => sum + count, 0);
   }

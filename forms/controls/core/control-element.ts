@@ -75,6 +75,8 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   deleteRow?(rowIndex: string): unknown;
   numberOfPagesChanged?(count: string): void;
   childVisibilityChanged?(): void;
+  /** Opens the pane that is `child`. */
+  openPane?(child: Element): void;
   focusHandler?(control: ControlElement): void;
   setFocusClass?(): void;
   removeFocusClass?(): void;

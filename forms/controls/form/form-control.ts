@@ -6,7 +6,9 @@ import {
   type ControlElement,
   cssLength,
   declaration,
+  descendantControls,
   getDimensions,
+  getHostControl,
 } from "../core/index.ts";
 import base from "./form-control.css?inline";
 import { ResponsiveFormGrid } from "./responsive-form-grid.ts";
@@ -42,6 +44,13 @@ export class FormControl extends ContainerElement<ConfigOf<typeof defaults>> {
     const child = this.getChild(0);
     if (child instanceof FormControl) return child.responsiveGrid;
     return child instanceof ResponsiveFormGrid ? child : undefined;
+  }
+
+  /** Gives the focus to the first field with an error, and opens the panes around it. */
+  focusError(): void {
+    const field = [...descendantControls(this)].find(({ errorMessage }) => errorMessage !== "");
+    if (field) openPanesAround(field);
+    field?.focus();
   }
 
   protected override render(): unknown {
@@ -120,6 +129,12 @@ export class FormControl extends ContainerElement<ConfigOf<typeof defaults>> {
     });
     this.#resizeObserver.observe(element, { box: "border-box" });
   }
+}
+
+function openPanesAround(control: ControlElement): void {
+  const host = getHostControl(control);
+  if (host) openPanesAround(host);
+  host?.openPane?.(control);
 }
 
 declare global {
