@@ -93,6 +93,10 @@ export class PdfFile {
     return needs;
   }
 
+  copy(): ArrayBuffer {
+    return this.engine.memory.slice(this.#start, this.#start + this.#length).buffer;
+  }
+
   /** The next page that is used looks for its fonts again. */
   releaseFonts(): void {
     for (const document of this.#documents.values()) document.close();

@@ -338,6 +338,15 @@ test("a search in a file marks the hit on its page, and works again after a fail
   await page.getByRole("option", { name: /Page 1/ }).click();
 });
 
+test("a search in a long file finds its first and its last page, beside a damaged one", async () => {
+  const pages = Array.from({ length: 400 }, (_, index) => (index % 399 ? "(Page) Tj" : "(Rent) Tj"));
+  await show(helveticaPdf(...pages).replace("Kids[3 0 R 5 0 R", "Kids[3 0 R 9999 0 R"), "application/pdf");
+  viewer.search("rent");
+  for (const name of [/Page 1\b/, /Page 400/])
+    await expect.element(page.getByRole("option", { name })).toBeVisible();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The search failed.");
+});
+
 test("a word of a file is found however it is written, and keeps its place while other pages are shown", async () => {
   const letters = (x: number, step: number) =>
     [..."headed"].map((letter, index) => `1 0 0 1 ${x + index * step} ${x} Tm (${letter}) Tj`).join(" ");

@@ -46,6 +46,7 @@ import {
   type PageLink,
   readAsDataUrl,
 } from "./renderers/renderer.ts";
+import { searchDocument } from "./renderers/search-document.ts";
 import tiffWorkerUrl from "./renderers/tiff-worker.ts?worker&url";
 import { absolute, openInWorker } from "./renderers/worker-document.ts";
 
@@ -230,9 +231,17 @@ export async function readClientPageText(
 export const readClientPlainText = (store: ViewerStore, { pid, index }: PageRef, signal: AbortSignal) =>
   documentOf(store, pid).document.plainText(index, signal);
 
-/** See `ClientDocument.search`. */
-export const searchClientDocument = (store: ViewerStore, pid: string, expression: RegExp) =>
-  documentOf(store, pid).document.search(expression);
+/** Gives the text of one page after the other, with the places of the matches alone, or no text if there are none. */
+export function searchClientDocument(
+  store: ViewerStore,
+  pid: string,
+  expression: RegExp,
+  signal: AbortSignal,
+): (index: number) => Promise<PageText> {
+  const { renderer, document } = documentOf(store, pid);
+  if (renderer !== "pdf") return async () => noText;
+  return searchDocument(document, expression, AbortSignal.any([signal, store.documentSignal()]));
+}
 
 export const showsMoreWords = (store: ViewerStore, { pid, index }: PageRef, signal: AbortSignal) =>
   documentOf(store, pid).document.showsMoreWords(index, signal);
@@ -291,7 +300,8 @@ async function openRaster(
       render: async () => ({ picture: await decode(), links: [], missingScripts: [] }),
       text: async () => noText,
       plainText: async () => "",
-      search: () => async () => noText,
+      find: async () => [noText],
+      copy: () => openRaster(store, pid, uri, signal),
       showsMoreWords: async () => true,
     };
   } catch (error) {

@@ -261,14 +261,14 @@ async function searchInPage(
   const matcher = options.regularExpression ? new Matcher(expression) : undefined;
   const find = async (text: string) =>
     matcher ? matcher.find(text, store.intl.formatMessage("searchTooLong")) : findMatches(expression, text);
-  const readFound = searchClientDocument(store, pid, expression);
+  const readFound = searchClientDocument(store, pid, expression, signal);
   /** What a redaction covers is neither found nor quoted. Only hits need the places of the letters, which take longer to read. */
   async function textToSearch(page: PageRef): Promise<PageText> {
     if (features?.isRedacted(store.getState(), page)) {
       const text = await readTextOfPage(store, page, signal);
       return { ...text, text: features.coverText(store.getState(), page, text) };
     }
-    if (!matcher) return readFound(page.index, signal);
+    if (!matcher) return readFound(page.index);
     const text = await readPlainTextOfPage(store, page, signal);
     return (await find(text)).length > 0 ? readTextOfPage(store, page, signal) : noText;
   }

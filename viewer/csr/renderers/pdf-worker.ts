@@ -123,6 +123,10 @@ class PdfRenderer implements Renderer {
     return ranges.length > 0 ? page.read(page.toPoints, ranges) : { text: "", corners: new Float32Array() };
   }
 
+  copy(): ArrayBuffer {
+    return this.#file.copy();
+  }
+
   showsMoreWords(index: number): boolean {
     return this.#file.withCopy(index, (page) => {
       const rest = new PageRest(this.engine, page);

@@ -24,11 +24,10 @@ export interface ClientDocument {
   text(index: number, signal?: AbortSignal): Promise<PageText>;
   /** The same text in a fraction of the time, without the places of its characters. */
   plainText(index: number, signal?: AbortSignal): Promise<string>;
-  /**
-   * For a search, which asks for one page after the other: gives its text with the places of the matches alone, or no text if it
-   * has none.
-   */
-  search(expression: RegExp): (index: number, signal?: AbortSignal) => Promise<PageText>;
+  /** The texts of a page and of some that follow, with the places of the matches alone. A page without any has no text. */
+  find(index: number, expression: RegExp, signal?: AbortSignal): Promise<PageText[]>;
+  /** Opens the file once more. */
+  copy(signal: AbortSignal): Promise<ClientDocument>;
   /** Whether the page seems to show words that its text lacks, such as a scan's. */
   showsMoreWords(index: number, signal?: AbortSignal): Promise<boolean>;
 }
@@ -43,6 +42,7 @@ export interface Renderer {
   missingScripts?(index: number): string[];
   text?(index: number, hasPlaces: boolean): PackedText;
   find?(index: number, expression: RegExp): PackedText;
+  copy?(): ArrayBuffer;
   /** See `ClientDocument`. Without it, the pages are pictures. */
   showsMoreWords?(index: number): boolean;
 }
@@ -51,6 +51,7 @@ export type RendererCall =
   | { operation: "open"; file: ArrayBuffer; assets?: unknown }
   | { operation: "render"; index: number; scale: number }
   | { operation: "text"; index: number }
+  | { operation: "copy"; index: number }
   | { operation: "showsMoreWords"; index: number }
   /** These two give the texts of a page and of those that follow, as many as a short time allows. */
   | { operation: "plainTexts"; index: number }

@@ -42,6 +42,7 @@ export function serveRenderer<Assets = undefined>(
       return readPages(call.index, (index) => renderer.text?.(index, false).text ?? "");
     if (call.operation === "find")
       return readPages(call.index, (index) => renderer.find?.(index, call.expression) ?? noPackedText);
+    if (call.operation === "copy") return renderer.copy?.();
     if (call.operation !== "open") await renderer.prepare?.(call.index);
     if (call.operation === "text") return renderer.text?.(call.index, true) ?? noPackedText;
     if (call.operation === "showsMoreWords") return renderer.showsMoreWords?.(call.index) ?? true;
@@ -61,8 +62,9 @@ export function serveRenderer<Assets = undefined>(
   addEventListener("message", ({ data }: MessageEvent<RendererCall>) =>
     run(data).then(
       (result) => {
-        const { picture } = result as Partial<RenderedPage>;
-        answer({ result }, picture instanceof ImageBitmap ? [picture] : []);
+        const { picture = result } = (result ?? {}) as Partial<RenderedPage>;
+        const isMovable = picture instanceof ImageBitmap || picture instanceof ArrayBuffer;
+        answer({ result }, isMovable ? [picture] : []);
       },
       (error) => answer({ error: describe(error) }),
     ),

@@ -1,6 +1,7 @@
 import type { PackedText } from "#pdf";
 import { type PageText, type Size, unpackQuads } from "#viewer/services";
 import type { ClientDocument, RenderedPage, RendererAnswer, RendererCall } from "./renderer.ts";
+import { readAhead } from "./search-document.ts";
 
 export const absolute = (url: string) => new URL(url, import.meta.url).href;
 
@@ -14,13 +15,15 @@ interface WaitingCall {
  * while the file and the assets are still on their way.
  */
 export async function openInWorker(
-  { workerUrl, loadAssets }: { workerUrl: string; loadAssets?(): Promise<unknown> },
+  source: { workerUrl: string; loadAssets?(): Promise<unknown> },
   loadFile: () => Promise<ArrayBuffer>,
   signal: AbortSignal,
 ): Promise<ClientDocument> {
   signal.throwIfAborted();
   // A worker's script must be of the page's origin, and the viewer's needn't be.
-  const stub = new Blob([`import ${JSON.stringify(absolute(workerUrl))};`], { type: "text/javascript" });
+  const stub = new Blob([`import ${JSON.stringify(absolute(source.workerUrl))};`], {
+    type: "text/javascript",
+  });
   const stubUrl = URL.createObjectURL(stub);
   const worker = new Worker(stubUrl, { type: "module" });
   /** The worker gets one call at a time, so that the first page is ready first, and a call can be taken back. */
@@ -76,18 +79,15 @@ export async function openInWorker(
   worker.onerror = () => end("clientSideRenderingUnavailable");
   signal.addEventListener("abort", () => end("documentClosed"));
   try {
-    const [file, assets] = await Promise.all([loadFile(), loadAssets?.()]);
+    const [file, assets] = await Promise.all([loadFile(), source.loadAssets?.()]);
     const pages = await call<Size[]>({ operation: "open", file, assets });
     return {
       pages,
       render: (index, scale, stop) => call<RenderedPage>({ operation: "render", index, scale }, stop),
       text: async (index, stop) => unpack(await call<PackedText>({ operation: "text", index }, stop)),
-      search(expression) {
-        const read = readAhead(pages.length, (index, stop) =>
-          call<PackedText[]>({ operation: "find", index, expression }, stop),
-        );
-        return async (index, stop) => unpack(await read(index, stop));
-      },
+      find: async (index, expression, stop) =>
+        (await call<PackedText[]>({ operation: "find", index, expression }, stop)).map(unpack),
+      copy: (stop) => openInWorker(source, () => call<ArrayBuffer>({ operation: "copy", index: 0 }), stop),
       showsMoreWords: (index, stop) => call<boolean>({ operation: "showsMoreWords", index }, stop),
       plainText: readAhead(pages.length, (index, stop) =>
         call<string[]>({ operation: "plainTexts", index }, stop),
@@ -100,31 +100,3 @@ export async function openInWorker(
 }
 
 const unpack = ({ text, corners }: PackedText): PageText => ({ text, quads: unpackQuads(corners) });
-
-/**
- * For a search, which asks for the text of one page after the other: a call reads several, and the next are read while
- * the search goes through them.
- * @param readTexts reads the text of a page and of some that follow
- */
-function readAhead<Text>(
-  pageCount: number,
-  readTexts: (first: number, stop?: AbortSignal) => Promise<Text[]>,
-): (index: number, stop?: AbortSignal) => Promise<Text> {
-  let latest: { first: number; texts: Text[] } = { first: 0, texts: [] };
-  let next: { first: number; texts: Promise<Text[]> } | undefined;
-  return async (index, stop) => {
-    const known = latest.texts[index - latest.first];
-    if (known !== undefined) return known;
-    const reading = next?.first === index ? next.texts : readTexts(index, stop);
-    next = undefined;
-    const texts = await reading;
-    latest = { first: index, texts };
-    const first = index + texts.length;
-    if (first < pageCount && !stop?.aborted) {
-      next = { first, texts: readTexts(first) };
-      // Whoever asks for them is told.
-      next.texts.catch(() => undefined);
-    }
-    return texts[0] as Text;
-  };
-}
