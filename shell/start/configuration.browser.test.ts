@@ -1,10 +1,15 @@
+import { createElement } from "react";
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
 import { defaultConfig, mergeConfig } from "#shell/config";
 import { appContext, updateAppContext, useNotification } from "#shell/context";
 import { answerCalls } from "#shell/net/testing";
+import { OpenDialog } from "#shell/widgets";
+import { render } from "#shell/widgets/testing";
 import { readHostSettings } from "./host-settings.ts";
 import { useStart } from "./start-store.ts";
 import { findSubscriptionConfig, saveSessionConfig } from "./subscription-config.ts";
+import { deleteSubscriptionConfig } from "./subscription-file.ts";
 
 /** Documents that can be told apart by the library's tag name. */
 const document = (name: string) => ({ library: { viewer_tag_name: name } });
@@ -23,8 +28,9 @@ const asked: string[] = [];
 async function start({ host = "", ignoreSubConfig = false, session, subscription }: Layers): Promise<string> {
   vi.stubGlobal("fetch", async () => Response.json({ ignoreSubConfig, customConfig: host, useProxy: false }));
   if (session !== undefined) localStorage.setItem("lib-configdata", session);
-  answerCalls(({ url }) => {
+  answerCalls(({ url, line }) => {
     asked.push(url.href);
+    if (line.startsWith("DELETE")) return 204;
     if (url.host === "css")
       return new Response(subscription, { headers: { "content-type": "application/json" } });
     const link = { "urn:quennel:linkrel:download-media": { href: "https://css/file" } };
@@ -88,6 +94,16 @@ describe("the configuration in force", () => {
     localStorage.setItem("lib-configdata", text("other"));
     await store("second");
     expect(localStorage.getItem("lib-configdata")).toContain("first,other,second");
+  });
+
+  test("is deleted as it is stored now, once the user agrees that somebody's newer one goes", async () => {
+    render(createElement(OpenDialog));
+    await start({ subscription: text("newer") });
+    useStart.setState({ subscriptionFileId: "f0" });
+    const deleted = deleteSubscriptionConfig(new AbortController().signal);
+    await page.getByRole("button", { name: "Delete" }).click();
+    expect(await deleted).toBe(true);
+    expect(asked.at(-1)).toMatch(/\/f1\/all$/);
   });
 
   test("starts in spite of a broken file, and the developer learns why", async () => {

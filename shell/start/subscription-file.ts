@@ -12,6 +12,7 @@ import {
   serviceRequest,
 } from "#shell/net";
 import { installationSetting } from "#shell/settings";
+import { askToConfirm } from "#shell/widgets";
 import { applyConfig } from "./running-config.ts";
 import { useStart } from "./start-store.ts";
 
@@ -142,16 +143,30 @@ async function storeContent(text: string): Promise<string | undefined> {
   return answer.ok ? answer.data : undefined;
 }
 
-/** Removes all versions of the subscription's file. The running configuration stays until the next start. */
-export async function deleteSubscriptionConfig(): Promise<boolean> {
-  const path = `${files}/${useStart.getState().subscriptionFileId}/all`;
-  const answer = await request(serviceRequest("delete", path, { isAction: true }), expectStatus(204), {
-    quiet: true,
-  });
-  // After 404 the file is gone too, perhaps by an attempt whose answer was lost.
-  if (!answer.ok && answer.status !== 404) {
-    notifyFailure(answer);
-    return false;
+const newerConfig = {
+  title: "Delete the newer configuration",
+  verb: "Delete",
+  danger: true,
+  content: "Somebody has stored another configuration for the subscription since this page was opened.",
+};
+
+/**
+ * Removes all versions of the subscription's file, and asks if others have stored it anew. The running configuration stays
+ * until the next start.
+ */
+export async function deleteSubscriptionConfig(signal: AbortSignal): Promise<boolean> {
+  const latest = await findSubscriptionFile();
+  if (!latest.ok || signal.aborted) return false;
+  if (latest.data) {
+    const { id } = latest.data;
+    if (id !== useStart.getState().subscriptionFileId && !(await askToConfirm(newerConfig))) return false;
+    const call = serviceRequest("delete", `${files}/${id}/all`, { isAction: true });
+    const answer = await request(call, expectStatus(204), { quiet: true });
+    // After 404 the file is gone too, perhaps by an attempt whose answer was lost.
+    if (!answer.ok && answer.status !== 404) {
+      notifyFailure(answer);
+      return false;
+    }
   }
   useStart.setState({ subscriptionFileId: "", subscriptionConfig: null });
   notify(

@@ -188,7 +188,7 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
         danger
         dialogOpen={asked === "delete"}
         onDialogClose={() => setAsked(null)}
-        callbackFunction={(done) => void deleteSubscriptionConfig().then(done)}
+        callbackFunction={(done, signal) => void deleteSubscriptionConfig(signal).then(done)}
         title="Delete the subscription's configuration"
         buttonCaption="Delete"
       >
