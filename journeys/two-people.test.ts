@@ -202,6 +202,22 @@ test("who changes the same as another is asked, and may replace it", async () =>
     .waitFor();
 });
 
+test("a file that somebody else has sent for signature isn't sent again", async () => {
+  const windows = [await app.signIn(), await app.signIn("Amara Okafor")];
+  for (const page of windows) {
+    await page.getByText("Internal", { exact: true }).dblclick();
+    await page.getByText("Audit report.pdf").click({ button: "right" });
+    await page.getByRole("menuitem", { name: "Signature" }).click();
+    await page.getByText("Send a request to the signers").click();
+    await fieldOf(page, "E-mail").fill("ann@x.example");
+  }
+  for (const page of windows) {
+    await button(page, "Upload and send").click();
+    await page.getByText("Invited").waitFor();
+  }
+  await windows[1]?.getByText("Nothing was sent").waitFor();
+});
+
 test("an upload that was cut isn't taken for a colleague's file, nor does her new version end one's edit", {
   timeout: 120_000,
 }, async () => {

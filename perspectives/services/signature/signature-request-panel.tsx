@@ -1,7 +1,7 @@
 import { Alert, type AlertColor, Button } from "@mui/material";
 import { ArrowClockwiseIcon, SignatureIcon } from "@phosphor-icons/react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { type Result, success } from "#base/result";
+import { failure, type Result, success } from "#base/result";
 import type { ContentObject } from "#content/objects";
 import {
   createSignatureRequest,
@@ -77,11 +77,27 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
     form.discard();
   }
 
+  /** The document before the new request. The service still finds it for the object. */
+  const [formerId, setFormerId] = useState<string>();
+
+  /** Fails if somebody has sent the same file since the panel has read its state: its signers would be asked twice. */
+  async function checkUnsent(): Promise<Result<unknown>> {
+    const latest = await loadDocumentStatus({ objectId: object?.id, uuid });
+    if (!latest.ok || !latest.data || latest.data.id === formerId) return latest;
+    if (latest.data.id === document?.id && isUnsent(latest.data)) return latest;
+    state.set(latest.data);
+    return failure(
+      "Nothing was sent, since this file has reached the service meanwhile. Look at its state first.",
+    );
+  }
+
   /** A document that was uploaded isn't uploaded again when a later step has failed. */
   async function start(draft: RequestDraft): Promise<Result<unknown>> {
     const { signal } = sending.current;
     const sdk = draft.usesPopup ? await loadSignatureSdk() : success(null);
     if (!sdk.ok) return sdk;
+    const unsent = await checkUnsent();
+    if (!unsent.ok) return unsent;
     const uploaded = document ? success(document) : await uploadDocumentForSignature(draft, object);
     if (!uploaded.ok) return uploaded;
     setUuid(uploaded.data.id);
@@ -109,6 +125,7 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
     });
 
   function startOver(): void {
+    setFormerId(document?.id);
     setUuid(undefined);
     setPopup(null);
     setProblem("");
