@@ -5,6 +5,9 @@ import base from "./responsive-form-grid.css?inline";
 /** The height in pixels of one row of the designer's canvas. */
 const rowHeight = 52;
 
+/** They need no designed height, which in one column would leave a gap below few choices. */
+const choiceTypes = ["radio-group", "simple-list"];
+
 const defaults = () => ({
   numberOfColumns: 4,
   noMargin: false,
@@ -101,7 +104,9 @@ export class ResponsiveFormGrid extends ContainerElement<ConfigOf<typeof default
 
   #getStyle(placement: Placement, columns: number, rows?: number[]): string {
     const { index, row, column, rowSpan, columnSpan } = placement;
-    if (this.isNarrow) return rowSpan > 1 ? `min-height: ${rowSpan * rowHeight}px;` : "";
+    const isAsHighAsContent = choiceTypes.includes(this.config.controls[index]?.type ?? "");
+    if (this.isNarrow)
+      return rowSpan > 1 && !isAsHighAsContent ? `min-height: ${rowSpan * rowHeight}px;` : "";
     const rowStart = rows ? rows.indexOf(row) + 1 : row;
     const span = Math.max(1, Math.min(columnSpan, columns - Math.max(column, 1) + 1));
     const dimensions = getDimensions(this.config.controls[index] ?? {});

@@ -40,7 +40,7 @@ test("a finger moves the selected control, and brings a component from the palet
 });
 
 test("a paste takes the first free place and keeps the arrangement; one undo takes it back", async () => {
-  const { at, place, selectedIds, helper } = await mountCanvas(
+  const { designer, at, place, selectedIds, helper } = await mountCanvas(
     buildForm([box("a", 1, 1), box("b", 1, 2), box("last", 1, 4), box("below", 2, 1)]),
   );
   await click(at("a"));
@@ -48,6 +48,7 @@ test("a paste takes the first free place and keeps the arrangement; one undo tak
   await withCtrl("c");
   await click(at("last"));
   await withCtrl("v");
+  expect(findDeep(designer, ".kzrd-notice b").textContent).toBe("a, b");
   expect(selectedIds().map(place)).toEqual(["2,2", "2,3"]);
   await withCtrl("z");
   expect([helper.getConfigsByParentId("grid").length, selectedIds(), helper.canUndo]).toEqual([4, [], false]);
@@ -113,7 +114,7 @@ test("a long press picks a control up; the drop displaces, with Ctrl it copies, 
 });
 
 test("a section takes controls in its pane, but not on its header, and a table takes no placed control", async () => {
-  const { context, at, element, helper } = await mountCanvas(
+  const { designer, context, at, element, helper } = await mountCanvas(
     buildForm([
       box("a", 1, 1),
       { id: "s", type: "section", cell: [2, 1, 2] },
@@ -127,6 +128,7 @@ test("a section takes controls in its pane, but not on its header, and a table t
   await release(centerOf(header));
   await drag(at("a"), at("t"));
   expect(helper.canUndo).toBe(false);
+  expect(findDeep(designer, ".kzrd-notice").textContent).toContain("Only new components");
   const grid = findDeep(element("s"), "kzrd-responsive-grid");
   await drag(at("a"), centerOf(grid));
   expect(configOf(context, "a").runtime.parentId).toBe(grid.id);

@@ -1,7 +1,12 @@
 import type { DesignControl } from "#forms/definition";
 import { DesignTimeContainer, type DropTarget, ResponsiveGrid } from "../controls/index.ts";
 import type { DesignerContext, Template } from "../services/index.ts";
-import { createGhostControlsFromTemplate, getCopyTemplate, updateModelIds } from "./copy-template.ts";
+import {
+  announceSharedProperties,
+  createGhostControlsFromTemplate,
+  getCopyTemplate,
+  updateModelIds,
+} from "./copy-template.ts";
 import { type CanvasSelection, getHost, getParentGrid } from "./selection.ts";
 
 /** Resolves to whether the controls may be deleted. What it changes for that joins the transaction. */
@@ -57,6 +62,7 @@ export class CanvasClipboard {
     const position = container instanceof ResponsiveGrid ? this.getFreePosition(container, controls) : 0;
     await container.addControls(controls, position, context.itemManagerHelper.beginTransaction());
     selection.reselectGhostControls(controls, container);
+    announceSharedProperties(context, controls);
   }
 
   /** Where a paste goes while `element` is selected: into it, into the pane of a header, or beside it. */

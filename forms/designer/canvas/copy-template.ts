@@ -7,7 +7,13 @@ import {
   FormsCommon,
 } from "#forms/definition";
 import { joinPath, lastSegment, parentPath } from "#forms/protocol";
-import { type ContextWith, createTemplate, FormSchemaManager, type Template } from "../services/index.ts";
+import {
+  type ContextWith,
+  createTemplate,
+  type DesignerContext,
+  FormSchemaManager,
+  type Template,
+} from "../services/index.ts";
 
 type Context = ContextWith<
   "itemManagerHelper" | "formClientAPIService" | "formSchemaManager" | "availableComponents"
@@ -140,6 +146,24 @@ function getNewPaths(context: Context, controls: readonly DesignControl[], { pro
     if (!paths.has(path)) paths.set(path, getNewPath(control));
   }
   return paths;
+}
+
+/** Copies that are placed now edit the same properties as their originals, which their values would replace. */
+export function announceSharedProperties(
+  { designer, itemManagerHelper, formSchemaManager }: DesignerContext,
+  copies: readonly DesignControl[],
+): void {
+  const ids = new Set(
+    copies.flatMap(({ id }) =>
+      itemManagerHelper.getAllModelsThatBelongToContainer(id).map((model) => model.id),
+    ),
+  );
+  const bound = formSchemaManager.getBoundControls();
+  const others = new Set(bound.flatMap(({ id, runtime }) => (ids.has(id) ? [] : runtime.propertyPath)));
+  const paths = bound.flatMap(({ id, runtime }) => (ids.has(id) ? runtime.propertyPath : []));
+  // The columns of a copied table go with it.
+  const shared = paths.filter((path) => others.has(path) && !paths.includes(parentPath(path)));
+  if (shared.length > 0) designer?.showNotice("copiesShareProperties", shared);
 }
 
 const isBound = ({ runtime }: DesignControl): boolean =>

@@ -3,6 +3,7 @@ import { FormsCommon } from "#forms/definition";
 import { DragAutoScroller } from "../base/index.ts";
 import {
   DesignTimeContainer,
+  DesignTimeDataGrid,
   DesignTimeElement,
   DropContainer,
   MultiPaneContainer,
@@ -10,7 +11,12 @@ import {
 } from "../controls/index.ts";
 import { type DesignerContext, SELECTED_CLASS } from "../services/index.ts";
 import type { CanvasClipboard } from "./clipboard.ts";
-import { createGhostControlsFromTemplate, getCopyTemplate, updateModelIds } from "./copy-template.ts";
+import {
+  announceSharedProperties,
+  createGhostControlsFromTemplate,
+  getCopyTemplate,
+  updateModelIds,
+} from "./copy-template.ts";
 import { Drag, type GhostControls, GhostControlType } from "./drag.ts";
 import { type CurrentGesture, ignoreClickOfRelease } from "./gesture.ts";
 import { announcePlace } from "./place-message.ts";
@@ -74,6 +80,9 @@ export class DragAndDrop {
         ignoreClickOfRelease();
         this.#followPointer(drag, event);
         if (this.#paneHeader) this.#enterPane(drag, this.#paneHeader);
+        const refusing = this.#dragNotAllowedElement && getHost(this.#dragNotAllowedElement);
+        if (refusing instanceof DesignTimeDataGrid && drag.isControlBeingMoved)
+          this.context.designer?.showNotice("onlyNewColumns");
         void this.#drop(drag, isCtrlKey(event));
       },
     });
@@ -186,6 +195,7 @@ export class DragAndDrop {
     const copies = isCopy && drag.isControlBeingMoved ? this.#copyTemplateForDropping(drag) : undefined;
     const placed = await drag.dropGhostControlsIntoContainer(container, copies);
     this.selection.reselectGhostControls(placed, container);
+    if (copies) announceSharedProperties(this.context, placed);
   }
 
   #copyTemplateForDropping({ controls }: Drag) {

@@ -16,6 +16,7 @@ import {
   type DesignerElement,
   type HostMembers,
   type Locales,
+  type NoticeText,
   type PartialConfiguration,
 } from "../services/index.ts";
 import type { Toolbar } from "../toolbar/index.ts";
@@ -74,14 +75,13 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
   readonly #tooltips = new Tooltips(this);
   readonly #reporter = new ChangeReporter(this.context, (designDef) => {
     const paths = this.context.formSchemaManager.takePathsWithLostConstraints();
-    if (paths.length > 0) this.#showLostConstraints(paths);
+    if (paths.length > 0) this.showNotice("constraintsLeftOut", paths);
     this.dispatchEvent(new CustomEvent("kzrd-form-data-changed", { detail: { designDef } }));
   });
   /** Another object for each load, so that each gets a new canvas element. */
   #loadedForm: { canvasId: string } | undefined;
   #stringsLoaded: Promise<unknown> | undefined;
-  /** The properties that the notice over the canvas names. */
-  #pathsWithLostConstraints: string[] = [];
+  #notice: { text: NoticeText; paths: readonly string[] } | undefined;
 
   get toolbox(): Toolbar | undefined {
     return this.find("kzrd-designer-toolbox");
@@ -209,7 +209,7 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
     completePlacements(this.context.itemManagerHelper.getCanvasModels().map(({ data }) => data));
     this.additionalForm = additionalForm;
     this.#loadedForm = { canvasId };
-    this.#pathsWithLostConstraints = [];
+    this.#notice = undefined;
     this.update();
     // What the elements complete as they first render is no edit.
     this.context.itemManagerHelper.clearHistory();
@@ -318,26 +318,26 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
     else this.removeTooltip();
   }
 
-  // The notice of constraints that a paste or template left out
-
-  #showLostConstraints(paths: string[]): void {
-    this.#pathsWithLostConstraints = paths;
+  showNotice(text: NoticeText, paths: readonly string[] = []): void {
+    this.#notice = { text, paths };
     this.update();
   }
 
-  #renderLostConstraints(): unknown {
-    if (this.#pathsWithLostConstraints.length === 0) return nothing;
+  #renderNotice(): unknown {
+    if (!this.#notice) return nothing;
+    const { text, paths } = this.#notice;
     const { strings } = this.context;
     const closeButton = renderIconButton({
       label: strings.getLocalisationsForControl("general").close,
       icon: "M4 4l8 8M12 4l-8 8",
       run: () => {
-        this.#showLostConstraints([]);
+        this.#notice = undefined;
+        this.update();
         this.canvasElement?.focus({ preventScroll: true });
       },
     });
     return html`<div class="kzrd-notice" role="alert">
-      <span>${strings.getLocalisationsForControl("designer").constraintsLeftOut} <b>${this.#pathsWithLostConstraints.join(", ")}</b></span>
+      <span>${strings.getLocalisationsForControl("designer")[text]} <b>${paths.join(", ")}</b></span>
       ${closeButton}
     </div>`;
   }
@@ -376,7 +376,7 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
           <div class="kzrd-resizer-container">
             <kzrd-designer-resizer .context=${context} .gridChanges=${this.gestures.gridChanges} data-theme=${theme}></kzrd-designer-resizer>
           </div>
-          ${this.#renderLostConstraints()}
+          ${this.#renderNotice()}
         </div>
         ${right.renderSplitter()}
         <div class="kzrd-sidebar-section kzrd-sidebar-right">

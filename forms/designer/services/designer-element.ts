@@ -33,6 +33,9 @@ export interface HostMembers {
   }) => MaybePromise<Option[]>;
 }
 
+/** A text of the "designer" strings. */
+export type NoticeText = "constraintsLeftOut" | "copiesShareProperties" | "onlyNewColumns";
+
 /** The designer element, as services, controls and panels see it. */
 export interface DesignerElement extends HTMLElement, HostMembers {
   readonly dataTheme: string;
@@ -53,5 +56,7 @@ export interface DesignerElement extends HTMLElement, HostMembers {
   notifyFormLocaleChanged(newLocale: string): Promise<void>;
   isDesignerCurrentlyVisible(): boolean;
   removeTooltip(): void;
+  /** Over the canvas, until the user closes it. It can name properties. */
+  showNotice(text: NoticeText, paths?: readonly string[]): void;
   userInterfaceLocaleChanged(locale: string): Promise<void>;
 }
