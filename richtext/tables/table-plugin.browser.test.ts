@@ -532,12 +532,12 @@ test("Up and Down go through the lines of a cell, then to the one above or below
   lastTable(editor).insertAdjacentHTML("afterend", "<div>y</div>");
   setCaretAfter(editor, "a");
   await pressKeys("{ArrowDown}1{ArrowDown}2{ArrowDown}3{ArrowDown}4");
-  setCaretAfter(editor, "i");
-  await pressKeys("{ArrowUp}5{ArrowUp}6{ArrowUp}7");
-  expect(sketchOf(lastTable(editor))).toBe("ab|6cd / 1e\nf2|5g / 3h|i");
+  setCaretAfter(editor, "h");
+  await pressKeys("{ArrowUp}5{ArrowUp}6{ArrowUp}7{ArrowUp}8");
+  expect(sketchOf(lastTable(editor))).toBe("7ab|cd / 16e\n5f2|g / 3h|i");
   expect(
     [lastTable(editor).previousSibling, lastTable(editor).nextSibling].map((line) => line?.textContent),
-  ).toEqual(["x7", "y4"]);
+  ).toEqual(["x8", "y4"]);
 });
 
 test("keys sent to a cell move to its neighbors without wrapping", () => {

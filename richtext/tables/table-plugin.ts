@@ -129,6 +129,7 @@ export class TablePlugin extends BasePlugin {
     if (!destination) return;
     this.clearSelection();
     new EditableCell(destination, this.editor).focus();
+    if (step.y < 0) this.#moveToLastLine(destination);
     // So that typing replaces it.
     if (placeholderText.test(cellText(destination)))
       this.editor.getSelector().getLiveSelection()?.selectAllChildren(destination);
@@ -144,6 +145,12 @@ export class TablePlugin extends BasePlugin {
     const isOutside = !cell.contains(selection?.focusNode ?? null);
     if (range) selector.select(range);
     return isOutside;
+  }
+
+  #moveToLastLine(cell: HTMLElement): void {
+    const selector = this.editor.getSelector();
+    selector.setCaret(cell, cell.childNodes.length);
+    selector.getLiveSelection()?.modify("move", "backward", "lineboundary");
   }
 
   /** From the table's first or last cell, the browser goes on to the line above or below the table. */
