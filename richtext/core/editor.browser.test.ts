@@ -402,6 +402,18 @@ test("what is copied has its tables and formats in other programs, too, and come
   expect(contentOf(editor)).toBe(html);
 });
 
+test("a word of a link is copied as a link for other programs, and as text for the editor", () => {
+  const editor = createEditor({ html: '<div><a href="https://a.test/">one two</a></div><div>b</div>' });
+  const [word] = editor.getContainer().querySelector("a")?.childNodes ?? [];
+  if (word) editor.getSelector().getLiveSelection()?.setBaseAndExtent(word, 0, word, 3);
+  const data = new DataTransfer();
+  sendClipboardEvent(editor.getContainer(), "copy", data);
+  expect(data.getData("text/html")).toBe('<a href="https://a.test/">one</a>');
+  setCaretAfter(editor, "b");
+  sendClipboardEvent(editor.getContainer(), "paste", data);
+  expect(contentOf(editor)).toContain("<div>bone</div>");
+});
+
 test("copied lines keep their directions in other programs", () => {
   const editor = createEditor({ html: "<div>1. שולם.</div><div>Paid שולם.</div>" });
   editor.getSelector().getLiveSelection()?.selectAllChildren(editor.getContainer());

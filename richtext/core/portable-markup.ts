@@ -1,9 +1,14 @@
 import { changeTag, isBlockElement, parseInert, removeEditingMarks, serialize } from "#richtext/html";
 import { styleClassTable } from "./style-classes.ts";
 
-/** A piece of a document that is being edited, as markup for other programs. */
-export function portableMarkup(html: string): string {
+/** A piece of a document that is being edited, as markup for other programs. `link` is the one that it is a part of. */
+export function portableMarkup(html: string, link?: Element | null): string {
   const content = parseInert(html);
+  if (link) {
+    const copy = link.cloneNode() as Element;
+    copy.append(...content.childNodes);
+    content.append(copy);
+  }
   removeEditingMarks(content);
   makePortable(content);
   return serialize(content);
@@ -20,7 +25,8 @@ export function makePortable(content: DocumentFragment): void {
       if (element.classList.contains(className))
         // A text can be underlined and struck through.
         styles.set(property, `${styles.get(property) ?? ""} ${value}`);
-    for (const [property, value] of styles) addStyle(element, `${property}:${value}`);
+    // Word processors know only the short "text-decoration".
+    for (const [property, value] of styles) addStyle(element, `${property.replace("-line", "")}:${value}`);
   }
   for (const table of content.querySelectorAll(".html-editor-table:not(table)")) toNativeTable(table);
   if (rightToLeft.test(content.textContent)) setDirections(content);

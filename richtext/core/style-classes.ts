@@ -6,6 +6,8 @@ interface StyleClass {
   /** The inline style that means the same. */
   property: string;
   value: string;
+  /** How other programs write the value, and the browser when it joins lines. */
+  written?: RegExp;
 }
 
 const alignment = (value: string): StyleClass => ({
@@ -16,12 +18,13 @@ const alignment = (value: string): StyleClass => ({
   value,
 });
 
-const textStyle = (value: string, property: string, ...tags: string[]): StyleClass => ({
+const textStyle = (value: string, property: string, written: RegExp, ...tags: string[]): StyleClass => ({
   className: `format-${value}`,
   block: false,
   tags,
   property,
   value,
+  written,
 });
 
 export const styleClassTable = {
@@ -29,10 +32,13 @@ export const styleClassTable = {
   alignCenter: alignment("center"),
   alignRight: alignment("right"),
   alignJustify: alignment("justify"),
-  bold: textStyle("bold", "font-weight", "b", "strong"),
-  italic: textStyle("italic", "font-style", "i", "em"),
-  underline: textStyle("underline", "text-decoration", "u"),
-  strikethrough: { ...textStyle("strikethrough", "text-decoration", "s"), value: "line-through" },
+  bold: textStyle("bold", "font-weight", /bold(er)?|[6-9]00/, "b", "strong"),
+  italic: textStyle("italic", "font-style", /italic/, "i", "em"),
+  underline: textStyle("underline", "text-decoration-line", /underline/, "u"),
+  strikethrough: {
+    ...textStyle("strikethrough", "text-decoration-line", /line-through/, "s"),
+    value: "line-through",
+  },
 };
 
 export type StyleCommand = keyof typeof styleClassTable;
@@ -43,20 +49,11 @@ const alignmentClasses = Object.values(styleClassTable).flatMap(({ className, bl
   block ? [className] : [],
 );
 
-/** The inline styles that mean the same as a class. Other programs write them, and the browser when it joins lines. */
-const inlineStyles: Partial<Record<StyleCommand, { property: string; value: RegExp }>> = {
-  bold: { property: "font-weight", value: /bold(er)?|[6-9]00/ },
-  italic: { property: "font-style", value: /italic/ },
-  underline: { property: "text-decoration-line", value: /underline/ },
-  strikethrough: { property: "text-decoration-line", value: /line-through/ },
-};
-
 /** Writes styles as classes. Alignments exclude each other. */
 export const StyleClassManager = {
   has(element: HTMLElement, command: StyleCommand): boolean {
-    const { className, tags } = styleClassTable[command];
-    const inline = inlineStyles[command];
-    if (inline?.value.test(element.style.getPropertyValue(inline.property))) return true;
+    const { className, tags, property, written } = styleClassTable[command];
+    if (written?.test(element.style.getPropertyValue(property))) return true;
     return element.classList.contains(className) || tags.some((tag) => tag === element.localName);
   },
 
@@ -72,15 +69,13 @@ export const StyleClassManager = {
   },
 
   remove(element: HTMLElement, command: StyleCommand): void {
-    const { className, block } = styleClassTable[command];
+    const { className, block, property, written } = styleClassTable[command];
     element.classList.remove(className, ...(block ? [...alignmentClasses, textBlockClass] : []));
-    const inline = inlineStyles[command];
-    if (!inline) return;
-    const value = element.style.getPropertyValue(inline.property);
-    if (!inline.value.test(value)) return;
-    const rest = value.replace(inline.value, "").trim();
-    element.style.setProperty(inline.property, rest);
-    if (!rest && inline.property === "text-decoration-line") element.style.removeProperty("text-decoration");
+    const value = element.style.getPropertyValue(property);
+    if (!written?.test(value)) return;
+    const rest = value.replace(written, "").trim();
+    element.style.setProperty(property, rest);
+    if (!rest && property === "text-decoration-line") element.style.removeProperty("text-decoration");
   },
 };
 

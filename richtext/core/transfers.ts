@@ -121,7 +121,7 @@ export class TransferHandler {
       ![leaves[0], leaves.at(-1)].some((leaf) => closestElement(leaf, '[contenteditable="false"]')) &&
       !content.querySelector("img");
     const text = isWhole ? copied.text.replaceAll("\u00a0", " ") : plainTextOf(parsePiece(copied.html));
-    writeCopied(e, text, copied.html);
+    writeCopied(e, text, copied.html, closestElement(range.commonAncestorContainer, "a[href]"));
     if (e.type !== "cut" || !this.#isEditable) return;
     // As the browser would go on.
     const deletion = { inputType: "deleteByCut", bubbles: true, cancelable: true, composed: true };
@@ -187,12 +187,12 @@ export class TransferHandler {
   }
 }
 
-/** Copies a text with its markup, which can be pasted in any editor of this page. */
-export function writeCopied(e: ClipboardEvent, text: string, html: string): void {
+/** Copies a text with its markup, which can be pasted in any editor of this page. Others also get the link around it. */
+export function writeCopied(e: ClipboardEvent, text: string, html: string, link?: HTMLElement | null): void {
   copied = { text, html };
   e.preventDefault();
   e.clipboardData?.setData("text/plain", text);
-  e.clipboardData?.setData("text/html", portableMarkup(html));
+  e.clipboardData?.setData("text/html", portableMarkup(html, link));
 }
 
 /** The markup of what was copied from an editor of this page, if that is what the data holds. */
