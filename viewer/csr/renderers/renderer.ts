@@ -24,8 +24,11 @@ export interface ClientDocument {
   text(index: number, signal?: AbortSignal): Promise<PageText>;
   /** The same text in a fraction of the time, without the places of its characters. */
   plainText(index: number, signal?: AbortSignal): Promise<string>;
-  /** The texts of a page and of some that follow, with the places of the matches alone. A page without any has no text. */
-  find(index: number, expression: RegExp, signal?: AbortSignal): Promise<PageText[]>;
+  /**
+   * The texts of a page and of some that follow, with the places of the matches alone. A page without any has no text.
+   * @param time how long they may take, in milliseconds. By default, no page that is to be shown waits for long
+   */
+  find(index: number, expression: RegExp, signal?: AbortSignal, time?: number): Promise<PageText[]>;
   /** Opens the file once more. */
   copy(signal: AbortSignal): Promise<ClientDocument>;
   /** Whether the page seems to show words that its text lacks, such as a scan's. */
@@ -55,7 +58,7 @@ export type RendererCall =
   | { operation: "showsMoreWords"; index: number }
   /** These two give the texts of a page and of those that follow, as many as a short time allows. */
   | { operation: "plainTexts"; index: number }
-  | { operation: "find"; index: number; expression: RegExp };
+  | { operation: "find"; index: number; expression: RegExp; time?: number };
 
 export type RendererAnswer = { result: unknown } | { error: string };
 

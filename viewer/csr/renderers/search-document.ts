@@ -4,6 +4,9 @@ import { type ClientDocument, noText } from "./renderer.ts";
 /** From so many pages on, a search is worth a second worker, which takes a while to start. */
 const manyPages = 300;
 
+/** Milliseconds for each answer of the second worker, for which no page waits. */
+const apartTime = 500;
+
 /**
  * Gives the text of one page after the other, with the places of the matches alone, or no text if there are none. A second worker
  * reads the later half of a long file.
@@ -39,7 +42,7 @@ async function readRest(
   try {
     const copy = await document.copy(AbortSignal.any([signal, reading.signal]));
     for (let index = first; index < document.pages.length && !signal.aborted; index = first + texts.length)
-      texts.push(...(await copy.find(index, expression).catch((error: Error) => [error])));
+      texts.push(...(await copy.find(index, expression, signal, apartTime).catch((error: Error) => [error])));
     return texts;
   } finally {
     reading.abort();

@@ -20,9 +20,13 @@ export function serveRenderer<Assets = undefined>(
 ): void {
   let renderer: Renderer;
 
-  async function readPages<Text>(first: number, read: (index: number) => Text): Promise<Text[]> {
+  async function readPages<Text>(
+    first: number,
+    read: (index: number) => Text,
+    time = textTime,
+  ): Promise<Text[]> {
     const texts: Text[] = [];
-    const end = performance.now() + textTime;
+    const end = performance.now() + time;
     do {
       try {
         const index = first + texts.length;
@@ -41,7 +45,11 @@ export function serveRenderer<Assets = undefined>(
     if (call.operation === "plainTexts")
       return readPages(call.index, (index) => renderer.text?.(index, false).text ?? "");
     if (call.operation === "find")
-      return readPages(call.index, (index) => renderer.find?.(index, call.expression) ?? noPackedText);
+      return readPages(
+        call.index,
+        (index) => renderer.find?.(index, call.expression) ?? noPackedText,
+        call.time,
+      );
     if (call.operation === "copy") return renderer.copy?.();
     if (call.operation !== "open") await renderer.prepare?.(call.index);
     if (call.operation === "text") return renderer.text?.(call.index, true) ?? noPackedText;

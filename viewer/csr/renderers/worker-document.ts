@@ -85,8 +85,8 @@ export async function openInWorker(
       pages,
       render: (index, scale, stop) => call<RenderedPage>({ operation: "render", index, scale }, stop),
       text: async (index, stop) => unpack(await call<PackedText>({ operation: "text", index }, stop)),
-      find: async (index, expression, stop) =>
-        (await call<PackedText[]>({ operation: "find", index, expression }, stop)).map(unpack),
+      find: async (index, expression, stop, time) =>
+        (await call<PackedText[]>({ operation: "find", index, expression, time }, stop)).map(unpack),
       copy: (stop) => openInWorker(source, () => call<ArrayBuffer>({ operation: "copy", index: 0 }), stop),
       showsMoreWords: (index, stop) => call<boolean>({ operation: "showsMoreWords", index }, stop),
       plainText: readAhead(pages.length, (index, stop) =>
