@@ -35,8 +35,6 @@ export const showReport = (options: ReportOptions, signal: AbortSignal): Promise
     console.log("Reached the loadReport callback");
     // The values of another report's form don't belong to this one.
     if (form !== "keep") page.param1 = undefined;
-    // Until the new figures come, the old ones would stand under the new parameters.
-    document.getElementById(areas.report)?.replaceChildren();
     const viewer = new pellwin.Viewer(areas.report);
     console.log(`Setting report name: ${name}`);
     viewer.setReportName(name);

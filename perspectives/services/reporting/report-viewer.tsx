@@ -25,6 +25,7 @@ export default function ReportViewer() {
 function OpenedReport({ item, onClose }: OpenedProps) {
   const [values, setValues] = useState<ParameterValues>({});
   const [flags, setFlags] = useState({ hasToolbar: true, isInteractive: true });
+  const [runs, setRuns] = useState(0);
   const parameters = hasPicklists() ? item.parameters : [];
   const form = useRef<"none" | "build" | "keep">(parameters.length > 0 ? "none" : "build");
   const load = useLoad(
@@ -36,6 +37,10 @@ function OpenedReport({ item, onClose }: OpenedProps) {
     },
     flags,
   );
+  const run = () => {
+    setRuns(runs + 1);
+    void load.reload();
+  };
   return (
     <ViewerFrame>
       <OpenedBar listName="Reports" name={item.name} onClose={onClose}>
@@ -49,7 +54,7 @@ function OpenedReport({ item, onClose }: OpenedProps) {
           value={flags.isInteractive}
           onChange={(isInteractive) => setFlags({ ...flags, isInteractive })}
         />
-        <Button variant="contained" color="primary" startIcon={<PlayIcon size={16} />} onClick={load.reload}>
+        <Button variant="contained" color="primary" startIcon={<PlayIcon size={16} />} onClick={run}>
           Run report
         </Button>
       </OpenedBar>
@@ -72,7 +77,8 @@ function OpenedReport({ item, onClose }: OpenedProps) {
           <div id={areas.parameters} />
         </Box>
         <LoadStatus load={load} name="report" skeleton />
-        <div id={areas.report} />
+        {/* Each run has its own element: under new parameters, neither the old figures show nor those that come late. */}
+        <div key={runs} id={areas.report} />
       </ScrollArea>
     </ViewerFrame>
   );
