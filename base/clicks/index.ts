@@ -1,6 +1,6 @@
 /**
- * For what takes something away, and would take the next thing, too, when it is pressed by a double click, and for what stops
- * what it has started.
+ * For what takes something away, and would take the next thing, too, when it is pressed by a double click, for what stops
+ * what it has started, and for what warns before it is pressed again.
  */
 export const isSecondClick = (event: object): boolean => "detail" in event && event.detail === 2;
 

@@ -1,5 +1,6 @@
 import { styled, Typography } from "@mui/material";
 import { useRef, useState } from "react";
+import { isSecondClick } from "#base/clicks";
 import { type Result, success } from "#base/result";
 import { checkDocument, documentEditorUrl, EditorFrame } from "#content/document-editor";
 import type { CaptureResult } from "#content/workflow";
@@ -138,7 +139,7 @@ export function TaskForm(props: TaskFormProps) {
               {...(position === 0 && { variant: "contained", color: "primary" })}
               busy={busy.has(ending.id)}
               disabled={isBusy || task.suspended || (form !== null && !isFormReady)}
-              onClick={() => end(ending)}
+              onClick={(event) => isSecondClick(event) || end(ending)}
             >
               {ending.label}
             </BusyButton>
