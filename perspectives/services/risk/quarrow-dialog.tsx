@@ -28,8 +28,8 @@ import { categoryLines, riskReport, type Thresholds } from "./risk-report.ts";
 import { RiskReport } from "./risk-report-line.tsx";
 
 interface Outcome {
-  /** The endpoint that gave the answer; the fields may have changed since. */
-  endpoint: string;
+  /** What gave the answer; the fields may have changed since. */
+  task: QuarrowTask;
   answer: unknown;
 }
 
@@ -43,7 +43,7 @@ export default function QuarrowDialog(props: AnalysisPanelProps) {
   const run = () =>
     analysis.analyze(
       (content, options) => mineText(content, object.name, task, options),
-      (answer) => setOutcome({ endpoint: task.endpoint, answer }),
+      (answer) => setOutcome({ task, answer }),
     );
 
   return (
@@ -58,6 +58,7 @@ export default function QuarrowDialog(props: AnalysisPanelProps) {
         </BusyButton>
       }
     >
+      {outcome && outcome.task !== task && <p className="hint">This is the answer to an earlier choice.</p>}
       {outcome && <OutcomeView {...outcome} />}
     </AnalysisPanel>
   );
@@ -114,7 +115,7 @@ const thresholdFields = [
   ["high", "High risk from"],
 ] as const;
 
-function OutcomeView({ endpoint, answer }: Outcome) {
+function OutcomeView({ task: { endpoint }, answer }: Outcome) {
   const [percent, setPercent] = useState<Partial<Thresholds>>({ medium: 40, high: 70 });
   if (answer === "" || (isRecord(answer) && Object.keys(answer).length === 0))
     return <Alert severity="warning">The service's answer is empty.</Alert>;
