@@ -52,6 +52,9 @@ export function readExactJson(text: string): unknown {
 export const storedValue = (value: unknown): unknown =>
   typeof value === "string" && /^\s*[[{]/.test(value) ? (readJson(value) ?? value) : value;
 
+/** Drops the fields that have no value. Also copies what a framework has wrapped in a Proxy, which `structuredClone` refuses. */
+export const copyJson = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value));
+
 /** Whether two values would be stored as the same JSON text. */
 export const isSameJson = (a: unknown, b: unknown): boolean =>
   a === b || JSON.stringify(a) === JSON.stringify(b);

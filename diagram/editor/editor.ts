@@ -1,3 +1,4 @@
+import { copyJson } from "#base/json";
 import { dataOr } from "#base/result";
 import { type Point, type Rules, readStencilSet, type StencilSet } from "#diagram/core";
 import {
@@ -175,7 +176,7 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
 
   /** Adds a stencil set to those that are there. Throws if it is faulty. */
   loadStencilSet(stencilSet: StencilSetJson): void {
-    this.diagram.stencilSets.loadStencilSet(readStencilSet(structuredClone(stencilSet)));
+    this.diagram.stencilSets.loadStencilSet(readStencilSet(copyJson(stencilSet)));
     this.handleEvents({ type: "stencilSetLoaded" });
   }
 

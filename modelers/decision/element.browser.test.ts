@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import type { NamespaceEntry } from "./index.ts";
+import type { DecisionTableJson, NamespaceEntry } from "./index.ts";
 import { mountModeler } from "./testing/mounted-modeler.ts";
 import { column, table } from "./testing/tables.ts";
 
@@ -87,9 +87,9 @@ test("properties are stored when they are left or picked, each with one event", 
     { change: "Hitpolicy", value: "First" },
   ]);
 
-  // Controlled components give back what they have read.
+  // Controlled components give back what they have read; those of Vue and Svelte wrap it.
   const focused = element.shadowRoot?.activeElement;
-  Object.assign(element, { decisionModel: element.decisionModel });
+  element.decisionModel = new Proxy(element.decisionModel as DecisionTableJson, {});
   await Promise.resolve();
   expect(focused).toBeInstanceOf(HTMLElement);
   expect(element.shadowRoot?.activeElement).toBe(focused);

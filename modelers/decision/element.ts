@@ -2,7 +2,7 @@ import { createElement } from "react";
 import { flushSync } from "react-dom";
 import { createRoot, type Root } from "react-dom/client";
 import { isSameJson } from "#base/json";
-import { adoptFonts, dispatchChangeEvent, type Raises } from "#modelers/kit";
+import { adoptFonts, dispatchChangeEvent, type Raises, ReadModels } from "#modelers/kit";
 import type { DecisionChange } from "./changes.ts";
 import { type DecisionModelerConfig, offeredHitPolicies, startupConfiguration } from "./configuration.ts";
 import { ExpressionPopupElement } from "./expression-popup/element.ts";
@@ -40,8 +40,7 @@ export class DecisionModelerElement extends HTMLElement {
   /** Written while the element had no view. */
   #heldModel: DecisionTableJson | undefined;
   #model: Model | undefined;
-  /** The objects that the host has read. */
-  readonly #readModels = new WeakSet<object>();
+  readonly #readModels = new ReadModels();
   #shownModel: Model | undefined;
   /** The React key of the parts that start over with each model. */
   #generation = 0;

@@ -6,7 +6,7 @@ import { themedFigure } from "#base/palette";
 import type { DiagramJson } from "#diagram/shapes";
 import type { StencilSetJson } from "#diagram/stencilsets";
 import type { Decorator } from "#diagram/view";
-import { adoptFonts, createStyleSheet } from "#modelers/kit";
+import { adoptFonts, createStyleSheet, ReadModels } from "#modelers/kit";
 import { openIssues } from "./exchange/exchange-commands.tsx";
 import { readIssues, type ValidationIssue } from "./exchange/validation-issue.ts";
 import type { ModelRepository } from "./model-repository.ts";
@@ -72,8 +72,7 @@ export abstract class ModelerElement extends HTMLElement {
   #view: Root | undefined;
   #model: unknown;
   #isModelNew = false;
-  /** The objects that the host has read. */
-  readonly #readModels = new WeakSet<object>();
+  readonly #readModels = new ReadModels();
   /** The model that a detached element keeps has unsaved changes. */
   #isModelChanged = false;
   #timer: ReturnType<typeof setTimeout> | undefined;

@@ -1,7 +1,7 @@
 import { createElement, Fragment, type ReactNode } from "react";
 import { createStore } from "zustand";
 import { newId } from "#base/id";
-import { readRecord, readText } from "#base/json";
+import { copyJson, readRecord, readText } from "#base/json";
 import { readOwnStencilSet, readStencilSet, type StencilSet } from "#diagram/core";
 import { Editor, type Plugin } from "#diagram/editor";
 import { renameShapes } from "#diagram/plugins";
@@ -101,7 +101,7 @@ export class Modeler extends EditorManager {
     this.canvasArea.id = "canvasHelpWrapper";
     this.#stencilData = config.customPaletteJSON ?? kind.stencilSet;
     this.#stencilSet = config.customPaletteJSON
-      ? readStencilSet(structuredClone(config.customPaletteJSON))
+      ? readStencilSet(copyJson(config.customPaletteJSON))
       : readOwnStencilSet(kind.stencilSet);
     this.state = createStore<ModelerState>(() => ({
       editor: undefined,
@@ -139,7 +139,7 @@ export class Modeler extends EditorManager {
 
   /** Takes the stencil set for the next `bootEditor`. Throws if it is faulty. */
   setStencilData(stencilData: StencilSetJson): void {
-    this.#stencilSet = readStencilSet(structuredClone(stencilData));
+    this.#stencilSet = readStencilSet(copyJson(stencilData));
     this.#stencilData = stencilData;
   }
 

@@ -36,5 +36,6 @@ export type { IssueRow } from "./exchange/validation-dialog.tsx";
 export { adoptFonts, type Font } from "./fonts.ts";
 export { Icon } from "./icons/icon.tsx";
 export { dialogOnDemand, usePreload } from "./on-demand.tsx";
+export { ReadModels } from "./read-models.ts";
 export { createStyleSheet, layeredStyleSheet } from "./styles.ts";
 export { useLoad } from "./use-load.ts";

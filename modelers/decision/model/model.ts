@@ -1,4 +1,4 @@
-import { isRecord, readList, readRecord, readText } from "#base/json";
+import { copyJson, isRecord, readList, readRecord, readText } from "#base/json";
 import { isOperatorDisabled, operatorOf } from "./cells.ts";
 import { type ColumnData, type ColumnDefinition, Input, Output } from "./columns.ts";
 import type { ColumnRecord, DecisionTableJson, RuleRecord } from "./decision-table-json.ts";
@@ -22,7 +22,7 @@ export class Model {
       throw new TypeError(
         "A decision table needs lists of columns in inputExpressions and outputExpressions, each with an id of its own.",
       );
-    const { inputExpressions, outputExpressions, rules, ...properties } = deepCopy(json);
+    const { inputExpressions, outputExpressions, rules, ...properties } = copyJson(json);
     this.properties = properties;
     this.inputs = inputExpressions.map((record) => new Input(record));
     this.outputs = outputExpressions.map((record) => new Output(record));
@@ -125,7 +125,7 @@ export class Model {
   getJson(): DecisionTableJson {
     const { id, version, name, key, category, description, namespace, hitIndicator, collectOperator } =
       this.properties;
-    return deepCopy({
+    return copyJson({
       ...{ id, version, name, key, category, description, namespace, hitIndicator, collectOperator },
       inputExpressions: this.inputs.map((input) => input.getJson()),
       outputExpressions: this.outputs.map((output) => output.getJson()),
@@ -187,6 +187,3 @@ function move(list: unknown[], from: number, to: number): void {
   if (inRange(from, 0, list.length - 1) && inRange(to, 0, list.length - 1))
     list.splice(to, 0, ...list.splice(from, 1));
 }
-
-/** Also drops the fields that have no value. */
-const deepCopy = (json: DecisionTableJson): DecisionTableJson => JSON.parse(JSON.stringify(json));
