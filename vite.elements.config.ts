@@ -44,10 +44,30 @@ const plainImports: Plugin = {
   },
 };
 
+/**
+ * Lets the bundlers of hosts find the files beside the scripts, and leave imports alone whose address is known only in the
+ * page. Minifying would drop the comments, so they come after it.
+ */
+const bundledAgain: Plugin = {
+  name: "bundled-again",
+  generateBundle(_options, bundle) {
+    for (const chunk of Object.values(bundle)) {
+      if (chunk.type === "chunk")
+        chunk.code = chunk.code
+          .replace(/\bnew URL\(`(?=\w[^`:]*`,import\.meta\.url\))/g, "$&./")
+          .replace(
+            /\bimport\((?=[\w$]+\)|`\$\{)/g,
+            "$&/* webpackIgnore: true */ /* turbopackIgnore: true */ /* @vite-ignore */ ",
+          );
+    }
+  },
+};
+
 /** Each embeddable as an ES module with a sample page. The folder works from any address. */
 export default defineConfig({
   plugins: [
     plainImports,
+    bundledAgain,
     usedIconWeights,
     iconFonts,
     locales,
