@@ -108,7 +108,7 @@ export async function startApp(): Promise<RunningApp> {
   const endApp = async () => {
     child.kill();
     await ended;
-    rmSync(data, { recursive: true, force: true });
+    rmSync(data, { recursive: true, force: true, maxRetries: 5 });
   };
   const giveUp = async (error: unknown): Promise<never> => {
     await endApp();

@@ -10,6 +10,7 @@ import {
   writeFileSync,
 } from "node:fs";
 import { join } from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
 import { runNode } from "./children.mjs";
 import { Stop, say } from "./command.mjs";
 
@@ -75,12 +76,33 @@ async function build({ name, folder, configs, sources }) {
     );
     const failure = outputs.find(({ code }) => code !== 0);
     if (failure) throw new Stop(`${failure.output}\nBuilding ${name} failed. See the error above.`);
-    if (existsSync(folder)) renameSync(folder, stale);
-    renameSync(fresh, folder);
+    if (existsSync(folder)) await rename(folder, stale);
+    try {
+      await rename(fresh, folder);
+    } catch (error) {
+      if (existsSync(stale)) await rename(stale, folder);
+      throw error;
+    }
     writeFileSync(stampFile({ folder }), sources);
+    remove(stale);
   } finally {
-    rmSync(fresh, { recursive: true, force: true });
-    rmSync(stale, { recursive: true, force: true });
+    remove(fresh);
+  }
+}
+
+const remove = (folder) => rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+
+/** Windows refuses it while another program has a file open, such as a virus scanner. */
+async function rename(from, to) {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return renameSync(from, to);
+    } catch (error) {
+      if (!["EPERM", "EBUSY", "EACCES"].includes(error.code)) throw error;
+      if (attempt === 20)
+        throw new Stop(`Another program has files in ${from} open. Close it, and build again.`);
+      await pause(100);
+    }
   }
 }
 
