@@ -9,7 +9,7 @@ import { installPackages } from "./packages.mjs";
 await runCommand(async () => {
   const { positionals: words } = readOptions("npm run bench -- [part of a benchmark's path …]", {});
   installPackages();
-  installBrowser();
+  await installBrowser();
   const files = listFiles("*.bench.mjs").filter(
     (file) => words.length === 0 || words.some((word) => file.includes(word)),
   );

@@ -13,7 +13,7 @@ const sizes = [
 await runCommand(async () => {
   const { positionals: words } = readOptions("npm run shots -- [part of a screen's name …]", {});
   installPackages();
-  installBrowser();
+  await installBrowser();
   const { runnerImport } = await import("vite");
   const { screens } = (await runnerImport("./journeys/screens.ts")).module;
   const wanted = screens.filter(

@@ -1,14 +1,6 @@
 import { existsSync, statSync } from "node:fs";
 import { delimiter, join } from "node:path";
-
-const names = [
-  "chromium",
-  "chromium-browser",
-  "google-chrome",
-  "google-chrome-stable",
-  "microsoft-edge",
-  "brave",
-];
+import linuxBrowsers from "./linux-browsers.json" with { type: "json" };
 
 const macApps = ["Google Chrome", "Chromium", "Microsoft Edge", "Brave Browser"];
 
@@ -30,11 +22,14 @@ export function findBrowser(
 }
 
 function places(env: Record<string, string | undefined>, platform: NodeJS.Platform): string[] {
-  if (platform === "darwin") return macApps.map((name) => `/Applications/${name}.app/Contents/MacOS/${name}`);
+  if (platform === "darwin") {
+    const folders = ["/Applications", join(env.HOME ?? "", "Applications")];
+    return macApps.flatMap((name) => folders.map((folder) => `${folder}/${name}.app/Contents/MacOS/${name}`));
+  }
   if (platform === "win32") {
     const folders = [env.PROGRAMFILES, env["PROGRAMFILES(X86)"], env.LOCALAPPDATA];
     return folders.flatMap((folder) => (folder ? windowsPrograms.map((name) => join(folder, name)) : []));
   }
   const folders = (env.PATH ?? "").split(delimiter);
-  return names.flatMap((name) => folders.map((folder) => join(folder, name)));
+  return linuxBrowsers.flatMap((name) => folders.map((folder) => join(folder, name)));
 }
