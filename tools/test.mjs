@@ -1,6 +1,6 @@
 import { spawnSync } from "node:child_process";
 import { mkdirSync, readFileSync, rmSync } from "node:fs";
-import { relative } from "node:path";
+import { relative, sep } from "node:path";
 import { installBrowser } from "./browser.mjs";
 import { buildChanged } from "./build.mjs";
 import { runChecks } from "./checks.mjs";
@@ -21,7 +21,7 @@ await runCommand(async () => {
 async function runSome(words, withChanged) {
   requireTests(words);
   installPackages();
-  installBrowser();
+  await installBrowser();
   // It needs the packages.
   const changed = withChanged ? (await import("./changed-tests.mjs")).changedTests() : [];
   const filters = [...words, ...changed];
@@ -34,7 +34,7 @@ async function runSome(words, withChanged) {
 function requireTests(words) {
   const tests = listFiles("*.test.*").map((path) => path.toLowerCase());
   const unknown = words.filter((word) => {
-    const [part] = relative("", word).toLowerCase().split(/:\d+$/);
+    const [part] = relative("", word).replaceAll(sep, "/").toLowerCase().split(/:\d+$/);
     return !tests.some((path) => path.includes(part));
   });
   if (unknown.length > 0)

@@ -47,8 +47,10 @@ test("records are back after a restart, in the order of their first appearance",
   files.delete("c");
   store.close();
 
-  const again = new FolderStore(folder).collection<{ name: string }>("files");
-  expect([...again.values()]).toEqual([{ name: "changed" }, { name: "grün\n\u2028" }]);
+  const again = new FolderStore(folder);
+  const values = [...again.collection<{ name: string }>("files").values()];
+  again.close();
+  expect(values).toEqual([{ name: "changed" }, { name: "grün\n\u2028" }]);
 });
 
 test("a line that was cut by a crash costs that record alone", () => {
@@ -61,7 +63,10 @@ test("a line that was cut by a crash costs that record alone", () => {
   expect(second.collection("files").get("a")).toEqual({ size: 1 });
   second.collection("files").put("c", { size: 3 });
   second.close();
-  expect([...new FolderStore(folder).collection("files").values()]).toEqual([{ size: 1 }, { size: 3 }]);
+  const third = new FolderStore(folder);
+  const values = [...third.collection("files").values()];
+  third.close();
+  expect(values).toEqual([{ size: 1 }, { size: 3 }]);
 });
 
 test("a start drops the lines that no longer hold", () => {

@@ -82,6 +82,7 @@ test("what waited when the sandbox was killed goes on: people, times, calls and 
   runtime.change(inner?.instance.id ?? "", completeTask(task?.id ?? "", "", []));
   expect(historyIn(store).instances.get(id)?.endTime).toBeDefined();
   runtime.stop();
+  for (const opened of [before.store, store]) opened.close();
   server.closeAllConnections();
   server.close();
 });
