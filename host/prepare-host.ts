@@ -70,16 +70,21 @@ export async function prepareHost(installation: Installation): Promise<PreparedH
         const server = await startLocalServer({ environment, configurationFolder, pages, log });
         return server.port;
       } catch (error) {
-        if ((error as NodeJS.ErrnoException).code !== "EADDRINUSE") throw error;
+        const problem = portProblems[(error as NodeJS.ErrnoException).code ?? ""];
+        if (!problem) throw error;
         const { port } = environment;
-        throw new Error(
-          `Port ${port} is in use. Stop the program that holds it, or choose another port: write PORT=${port + 1} into the file .env.`,
-        );
+        throw new Error(`Port ${port} ${problem} another port: write PORT=${port + 1} into the file .env.`);
       }
     },
     createCallbackServer: (appOrigin) => createCallbackServer(environment.callbackPort, appOrigin, log),
   };
 }
+
+const portProblems: Record<string, string> = {
+  EADDRINUSE: "is in use. Stop the program that holds it, or choose",
+  // Windows sets ports aside for virtual machines.
+  EACCES: "can't be used here. Choose",
+};
 
 /** The log's first lines, which support needs to tell how and where the app runs. */
 function describeStart(installation: Installation, variables: NodeJS.ProcessEnv, port: number): string[] {

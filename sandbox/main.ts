@@ -101,16 +101,23 @@ function readKey(folder: string): Buffer {
   return key;
 }
 
+const portProblems: Record<string, string> = {
+  EADDRINUSE: "is in use. Stop the program that holds it, or choose",
+  // Windows sets ports aside for virtual machines.
+  EACCES: "can't be used here. Choose",
+};
+
 /** A message with advice for known errors; otherwise the error itself. */
 function explain(error: NodeJS.ErrnoException & { port?: number }): string | Error {
+  const portProblem = error.syscall === "listen" && portProblems[error.code ?? ""];
+  if (portProblem) {
+    return `Port ${error.port} ${portProblem} another port: --sandbox-port <number> at the start of the app, --port <number> at that of the sandbox alone`;
+  }
   const diskProblem = diskProblems[error.code ?? ""];
   if (diskProblem)
     return `${diskProblem} Data can't be kept in ${folder}. Choose another folder: --data <folder>`;
   if (error instanceof FolderInUse) {
     return `${error.message}. Use that sandbox, or give this one a folder of its own: --data <folder>`;
-  }
-  if (error.code === "EADDRINUSE") {
-    return `Port ${error.port} is in use. Stop the program that holds it, or choose another port: --sandbox-port <number> at the start of the app, --port <number> at that of the sandbox alone`;
   }
   const isMistyped = error instanceof OptionError || error.code?.startsWith("ERR_PARSE_ARGS");
   return isMistyped ? error.message : error;
