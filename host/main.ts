@@ -58,7 +58,8 @@ if (options["no-window"]) {
 } else if (!browserPath) {
   await serve(
     host,
-    "No Chromium-based browser was found to show the window. Open the address in any browser.",
+    // Safari can't open the sandbox's sign-in page: older systems don't know names below localhost.
+    "No Chromium-based browser was found to show the window. Open the address in Chrome, Edge or Firefox.",
   );
 } else {
   const runtime = createBrowserRuntime({ browserPath, folder, log: host.log, onQuit: () => process.exit() });
