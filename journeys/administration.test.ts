@@ -92,7 +92,7 @@ test("a document of a new type is found by its attribute, and a hold keeps it", 
   const search = page.waitForResponse((answer) =>
     /my_string.*L-17/.test(answer.request().headers().qvproxyurl ?? ""),
   );
-  await page.keyboard.press("Control+Enter");
+  await page.keyboard.press("ControlOrMeta+Enter");
   expect((await (await search).json()).total).toBe(1);
   await row(page, "Lease.txt").getByText("Lease.txt").click();
   await page.getByRole("tab", { name: /^Policies/ }).click();

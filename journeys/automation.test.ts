@@ -64,7 +64,7 @@ test("a document is captured, goes through a workflow and is sent for signature"
     /documentType\s+string\s+Invoice/,
   );
 
-  await page.keyboard.press("Control+j");
+  await page.keyboard.press("ControlOrMeta+j");
   await button(page, "Whole screen").click();
   // The workflow's own call of the capture service is among them.
   for (const call of [

@@ -105,10 +105,10 @@ test("an invoice is extracted, a field corrected on the page, and its table comp
     extracted.map(({ x, y }) => ({ x: expect.closeTo(x, -1), y: expect.closeTo(y, -1) })),
   );
 
-  await page.keyboard.press("Control+j");
+  await page.keyboard.press("ControlOrMeta+j");
   for (const name of ["setData", "autoCompleteTable", "tableAutoCompleted"])
     await page.getByRole("listbox", { name: "Calls" }).getByRole("option", { name }).first().waitFor();
-  await page.keyboard.press("Control+j");
+  await page.keyboard.press("ControlOrMeta+j");
 
   await upload(page, "Damaged.pdf", pdf.subarray(0, 200));
   await page.getByRole("dialog").getByText("The PDF is damaged").waitFor();

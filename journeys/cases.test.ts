@@ -31,7 +31,7 @@ async function drop(group: string, stencil: string, at: [number, number], name?:
   await drag(page, entry, at);
   if (!name) return;
   await page.keyboard.type(name);
-  await page.keyboard.press("Control+Enter");
+  await page.keyboard.press("ControlOrMeta+Enter");
 }
 
 test("a case goes from a drawing through a file to a reached milestone", async () => {

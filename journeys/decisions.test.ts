@@ -44,11 +44,13 @@ test("a table is built by keyboard, tested, and tested again with another hit po
   await modeler().getByLabel("Namespace").focus();
   await keys("nordwind{Tab}Age band{Tab}age-band{Tab}{Tab}{Tab}");
   await keys("{Tab}{Tab}{Enter}{Enter}Age{Tab}age{Tab}n{Tab}{Tab}{Tab}{Tab}{Enter}");
-  await keys("{Tab}{Space}{Enter}Band{Tab}band{Tab}{Tab}young{Enter}adult{Enter}old{Enter}{Control+Enter}");
+  await keys(
+    "{Tab}{Space}{Enter}Band{Tab}band{Tab}{Tab}young{Enter}adult{Enter}old{Enter}{ControlOrMeta+Enter}",
+  );
   await keys("{Tab}{ArrowRight}<{Tab}18{Tab}y{Enter}");
   await keys("{Home}{ArrowLeft}{Enter}{ArrowDown}{Enter}{ArrowRight}<={Tab}65{Tab}ad{Enter}");
   // The last cell is still being edited when the table is deployed.
-  await keys("{Home}{ArrowLeft}{Enter}{ArrowDown}{Enter}{ArrowRight}{Tab}-{Tab}old{Control+s}");
+  await keys("{Home}{ArrowLeft}{Enter}{ArrowDown}{Enter}{ArrowRight}{Tab}-{Tab}old{ControlOrMeta+s}");
   expect(await testRun("age-band", { age: "80" })).toMatch(/band\s+string\s+old/);
 
   await row(page, "age-band").dblclick();

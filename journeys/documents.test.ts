@@ -98,7 +98,7 @@ test("values of every data type are edited, saved and read back as they were ent
   const field = (type: string) => page.getByLabel(new RegExp(`^A ${type}`));
   await field("boolean").click();
   for (const [type, text] of typed) await field(type).fill(text);
-  await page.keyboard.press("Control+s");
+  await page.keyboard.press("ControlOrMeta+s");
   await page.getByText("12 changes").waitFor({ state: "detached" });
   await page.reload();
   await page.getByText("Everything", { exact: true }).click();

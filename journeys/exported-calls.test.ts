@@ -10,7 +10,7 @@ beforeAll(async () => {
   app = await startApp();
   page = await app.signIn();
   await page.getByText("Claims").first().waitFor();
-  await page.keyboard.press("Control+j");
+  await page.keyboard.press("ControlOrMeta+j");
 });
 afterAll(() => app.stop());
 

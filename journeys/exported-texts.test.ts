@@ -1,5 +1,5 @@
 // biome-ignore-all lint/suspicious/noTemplateCurlyInString: the texts look like templates on purpose.
-import { execFile } from "node:child_process";
+import { execFile, spawnSync } from "node:child_process";
 import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
@@ -111,6 +111,9 @@ const exports: Record<string, (record: ApiCallRecord) => Promise<unknown>> = {
   },
 };
 
+// Windows has no such shell, and Debian no curl by itself.
+if (spawnSync("sh", ["-c", "curl --version"]).status !== 0) delete exports.curl;
+
 test.each(Object.keys(exports))(
   "texts arrive from the export for %s as they were sent here",
   async (name) => {
@@ -121,11 +124,14 @@ test.each(Object.keys(exports))(
   },
 );
 
-test.each(["curl", "JavaScript"])("a copy for %s brings the JSON files of its form along", async (name) => {
-  const json = JSON.stringify({ text: strange }, null, 2);
-  const data = new FormData();
-  data.append("parameters", new Blob([json], { type: "application/json" }), 'a "b".json');
-  await exports[name]?.({ ...callOf(), header: {}, data: "form-data", sent: { data } as ApiRequest });
-  expect(arrived?.body).toContain(json);
-  expect(arrived?.body).toMatch(/filename="a (\\"|%22)b(\\"|%22).json"/);
-});
+test.each(["curl", "JavaScript"].filter((name) => exports[name]))(
+  "a copy for %s brings the JSON files of its form along",
+  async (name) => {
+    const json = JSON.stringify({ text: strange }, null, 2);
+    const data = new FormData();
+    data.append("parameters", new Blob([json], { type: "application/json" }), 'a "b".json');
+    await exports[name]?.({ ...callOf(), header: {}, data: "form-data", sent: { data } as ApiRequest });
+    expect(arrived?.body).toContain(json);
+    expect(arrived?.body).toMatch(/filename="a (\\"|%22)b(\\"|%22).json"/);
+  },
+);

@@ -145,7 +145,7 @@ test("an exported form comes back the same after its deletion, and a broken file
   expect(JSON.parse(await exportForm(page, "fraud-report")).data).toEqual(file.data);
   expect(await page.getByRole("list", { name: "Unsaved drafts" }).count()).toBe(0);
 
-  await page.keyboard.press("Control+j");
+  await page.keyboard.press("ControlOrMeta+j");
   await page.getByRole("option").filter({ hasText: "exportForm" }).first().click();
   const selected = page.getByRole("option", { selected: true });
   const exportId = await selected.getAttribute("id");

@@ -71,11 +71,11 @@ test("what was recycled comes back by key, while its list is on the screen", asy
   await handbook.waitFor({ state: "detached" });
   await row(page, "Fraud patterns.pdf").dblclick();
   await page.getByRole("button", { name: "Back to Library" }).waitFor();
-  await page.keyboard.press("Control+z");
+  await page.keyboard.press("ControlOrMeta+z");
   await page.getByRole("button", { name: "Back to Library" }).click();
   await row(page, "Fraud patterns.pdf").waitFor();
   expect(await handbook.count()).toBe(0);
-  await page.keyboard.press("Control+z");
+  await page.keyboard.press("ControlOrMeta+z");
   await handbook.waitFor();
 });
 

@@ -52,7 +52,7 @@ test("a process goes from a drawing to a finished instance, and its calls run ag
     variables: expect.arrayContaining([expect.objectContaining({ name: "said", value: "Hello Miriam" })]),
   });
 
-  await page.keyboard.press("Control+j");
+  await page.keyboard.press("ControlOrMeta+j");
   const answers = runCollection(await exportCalls(page));
   expect(answers.filter(([, status]) => status === 201)).toHaveLength(2);
   expect(answers.filter(([, status]) => status !== 200 && status !== 201)).toEqual([]);
@@ -86,7 +86,7 @@ test("a gateway decides by a form's field, as the guide tells it", async () => {
   await assign();
   await press("Append end event");
   await page.mouse.click(x, y + 60);
-  await editInPopup(page, "conditionexpression", () => page.keyboard.press("Control+v"));
+  await editInPopup(page, "conditionexpression", () => page.keyboard.press("ControlOrMeta+v"));
   await page.mouse.click(x + 40, y);
   await modeler(page).getByRole("switch", { name: "Default flow" }).click();
   await page.getByRole("button", { name: "Validate" }).click();
@@ -115,7 +115,7 @@ test("an edited model survives a reload and other screens, and nothing asks for 
   await turnPage(page);
   await row(page, "nw-payout").dblclick();
   await isOpen(page);
-  await page.keyboard.press("Control+s");
+  await page.keyboard.press("ControlOrMeta+s");
   await page.getByText("has no changes to deploy").waitFor();
   const name = modeler(page).getByLabel("Name", { exact: true });
   await name.fill("Payout of claims");
@@ -129,7 +129,7 @@ test("an edited model survives a reload and other screens, and nothing asks for 
   expect(questions.splice(0)).toEqual(["beforeunload"]);
   // The text is still being typed.
   await name.fill("Payouts");
-  await page.keyboard.press("Control+s");
+  await page.keyboard.press("ControlOrMeta+s");
   await row(page, "nw-payout").getByText("Payouts").waitFor();
   expect(await page.title()).not.toMatch(/^\*/);
   const closed = page.waitForEvent("close");

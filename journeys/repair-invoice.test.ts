@@ -177,7 +177,7 @@ test("a scanned invoice gets a type, is approved in a process of its own, signed
   await page.locator(".qv-ny-text-layer").getByText("Harbour").first().waitFor();
   await button("Back to Library").click();
 
-  await page.keyboard.press("Control+j");
+  await page.keyboard.press("ControlOrMeta+j");
   const answers = runCollection(await exportCalls(page));
   expect(answers.length).toBeGreaterThan(10);
   // Only the task, which is completed, can't be completed again.
@@ -185,7 +185,7 @@ test("a scanned invoice gets a type, is approved in a process of its own, signed
     [expect.stringMatching(/^PUT .*\/variables\//), 404],
     [expect.stringMatching(/^POST .*\/tasks\//), 404],
   ]);
-  await page.keyboard.press("Control+j");
+  await page.keyboard.press("ControlOrMeta+j");
 
   await chooseSource(page, "Repairs");
   await connectDestination(page);

@@ -20,7 +20,7 @@ test("a hotkey makes half a word bold, and it stays one word from mode to mode",
     const root = mode === "iframe" ? page.frameLocator("iframe") : page;
     const heading = root.getByRole("textbox", { name: "Rich text" }).getByRole("heading", { level: 1 });
     await heading.click();
-    for (const key of ["Home", "Shift+ArrowRight", "Shift+ArrowRight", "Control+b"])
+    for (const key of ["Home", "Shift+ArrowRight", "Shift+ArrowRight", "ControlOrMeta+b"])
       await page.keyboard.press(key);
     expect(await heading.locator(".format-bold").allTextContents(), mode).toEqual(boldTexts);
     expect(await heading.innerText()).toBe("Claim 2041: water damage");

@@ -572,7 +572,7 @@ export const screens: Screen[] = [
     name: "api-drawer",
     async open(page) {
       await page.getByText("Claims").first().waitFor();
-      await page.keyboard.press("Control+j");
+      await page.keyboard.press("ControlOrMeta+j");
       await page.getByRole("tree").waitFor();
     },
   },
@@ -580,7 +580,7 @@ export const screens: Screen[] = [
     name: "api-drawer-whole",
     async open(page) {
       await page.getByText("Claims").first().waitFor();
-      await page.keyboard.press("Control+j");
+      await page.keyboard.press("ControlOrMeta+j");
       for (const name of ["Whole screen", "Settings", "Export"])
         await page.getByRole("button", { name, exact: true }).click();
       await page.getByRole("button", { name: /^Export \d+ calls/ }).waitFor();

@@ -29,7 +29,7 @@ test("a search in a folder is built, saved, and opens by its link with the same 
   await page.getByRole("option", { name: "Name", exact: false }).first().click();
   await page.keyboard.type("estimate O'Brien");
   await page.getByRole("button", { name: "and", exact: true }).click();
-  await page.getByLabel("Value of Name").last().press("Control+Enter");
+  await page.getByLabel("Value of Name").last().press("ControlOrMeta+Enter");
   const rows = await rowsOf(page);
   const request = page.getByText(/^any\/cms_any/);
   expect(await request.innerText()).toMatch(
@@ -38,7 +38,7 @@ test("a search in a folder is built, saved, and opens by its link with the same 
 
   await page.getByRole("button", { name: "Save", exact: true }).click();
   await page.getByRole("dialog").getByLabel("Name").fill("Estimates");
-  await page.keyboard.press("Control+Enter");
+  await page.keyboard.press("ControlOrMeta+Enter");
   await page.getByText("Estimates is saved.").waitFor();
   await page.getByRole("button", { name: "Save: more options" }).click();
   await page.getByRole("menuitem", { name: "Show link" }).click();
@@ -59,7 +59,7 @@ test("a search in a folder is built, saved, and opens by its link with the same 
   await saved.hover();
   await saved.getByRole("button", { name: "Rename" }).click();
   await other.getByRole("dialog").getByLabel("Name").fill("Estimates of Brandt");
-  await other.keyboard.press("Control+Enter");
+  await other.keyboard.press("ControlOrMeta+Enter");
   await other.getByRole("dialog").getByText("Estimates of Brandt").waitFor();
   await other.keyboard.press("Escape");
   await other.getByRole("button", { name: "Save", exact: true }).click();
@@ -72,7 +72,7 @@ test("a search in a folder is built, saved, and opens by its link with the same 
   await page.getByText("Estimates was closed with unsaved changes.").waitFor();
   // Keys belong to the dialog until it has closed.
   await page.getByRole("dialog").waitFor({ state: "detached" });
-  await page.keyboard.press("Control+z");
+  await page.keyboard.press("ControlOrMeta+z");
   await page.getByText("The search was restored.").waitFor();
   expect(await page.getByLabel("Value of Name").last().inputValue()).toBe("changed");
   const question = page.waitForEvent("dialog");
@@ -95,7 +95,7 @@ test("filters in the head of the results are conditions of the search, and clear
   expect(await page.getByLabel("Value of Content size").inputValue()).toBe("1");
 
   await page.getByRole("button", { name: /^Remove the condition on content_size/ }).click();
-  await page.keyboard.press("Control+Enter");
+  await page.keyboard.press("ControlOrMeta+Enter");
   await results(page).getByText("Notice of claim O'Brien.pdf").first().waitFor();
   await page.getByRole("button", { name: "Clear", exact: true }).click();
   await page.getByText("No results yet").waitFor();

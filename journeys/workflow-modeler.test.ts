@@ -41,7 +41,7 @@ const model = () => page.evaluate(() => document.querySelector("workflow-modeler
 /** Types into the selected shape. */
 async function name(text: string): Promise<void> {
   await page.keyboard.type(text);
-  await page.keyboard.press("Control+Enter");
+  await page.keyboard.press("ControlOrMeta+Enter");
 }
 
 /** From the palette to a place in the window. */

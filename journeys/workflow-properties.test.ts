@@ -86,7 +86,7 @@ async function exportAndImport(): Promise<void> {
   await popup().getByRole("tab", { name: "XML" }).click();
   const [download] = await Promise.all([page.waitForEvent("download"), press("Download XML")]);
   await modeler(page).locator("#svg-startEvent1").click();
-  await page.keyboard.press("Control+a");
+  await page.keyboard.press("ControlOrMeta+a");
   await page.keyboard.press("Delete");
   expect(await shapes()).toEqual([]);
   await press("Import");

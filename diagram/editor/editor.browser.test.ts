@@ -48,7 +48,7 @@ test("read-only mode stops selecting, dragging, renaming and undoing, but not zo
   const before = editor.getJSON();
   await userEvent.dragAndDrop(drawing("task"), host, { targetPosition: { x: 100, y: 50 } });
   await userEvent.dblClick(drawing("task"));
-  await userEvent.keyboard("x{Enter}{Control>}az{/Control}{Delete}");
+  await userEvent.keyboard("x{Enter}{ControlOrMeta>}az{/ControlOrMeta}{Delete}");
   editor.getCanvas().setProperty("diagram-name", "Changed");
   expect([ids(), editor.getJSON(), editor.run("zoomOut")]).toEqual([[], before, true]);
   editor.disableReadOnlyMode();
@@ -76,7 +76,7 @@ describe("a press", () => {
   test("selects a shape alone, adds others with Ctrl, and clears on the canvas", async () => {
     await userEvent.click(drawing("task"));
     expect(ids()).toEqual(["task"]);
-    await userEvent.click(drawing("start"), { modifiers: ["Control"] } as never);
+    await userEvent.click(drawing("start"), { modifiers: ["ControlOrMeta"] } as never);
     expect(ids()).toEqual(["task", "start"]);
     await userEvent.click(drawing("start"), { modifiers: ["Shift"] } as never);
     expect(ids()).toEqual(["task"]);
@@ -127,7 +127,7 @@ test("keys work on the canvas that has the focus, and never while typing", async
   await userEvent.click(drawing("task"));
   await userEvent.keyboard("{Delete}");
   expect(isThere()).toBe(false);
-  await userEvent.keyboard("{Control>}z{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}z{/ControlOrMeta}");
   expect(isThere()).toBe(true);
 });
 
@@ -139,7 +139,7 @@ test("Ctrl+C copies shapes, and also text that is selected in the page", async (
   );
   await userEvent.click(drawing("task"));
   getSelection()?.selectAllChildren(text);
-  await userEvent.keyboard("{Control>}cv{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}cv{/ControlOrMeta}");
   expect([await copied, editor.diagram.shapes.size]).toEqual(["Claim", 4]);
 });
 

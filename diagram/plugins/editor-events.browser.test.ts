@@ -280,13 +280,13 @@ test("each step of a user is told once, in order", async () => {
   expect(await told(dragMouse(button, { x: 2, y: 2 }, { x: 600, y: 20 }, host))).toBe("");
   button.remove();
   editor.view.element.focus();
-  expect(await press("{F2}Ask{Control>}{Enter}{/Control}")).toBe(
+  expect(await press("{F2}Ask{ControlOrMeta>}{Enter}{/ControlOrMeta}")).toBe(
     "propertyChanged executeCommands selectionchanged!",
   );
   expect(await press("{Delete}")).toBe(
     "shaperemoved delete.action.completed executeCommands selectionchanged!",
   );
-  expect(await press("{Control>}z{/Control}")).toBe("shapeadded undo.rollback selectionchanged!");
+  expect(await press("{ControlOrMeta>}z{/ControlOrMeta}")).toBe("shapeadded undo.rollback selectionchanged!");
   editor.setSelection([find("start-a")]);
   expect(heard.splice(0)).toEqual(["selectionchanged"]);
   expect(await drag(tool(".edge-handle.end:last-child"), [200, 60])).toBe(

@@ -99,9 +99,9 @@ test("a reload asks while text is being typed, which reaches the draft when the 
     );
   await host.querySelector("kzrd-designer")?.propertiesWindow?.focusOnFirstElement();
   expect(isHeldBack()).toBe(false);
-  await userEvent.keyboard("{Control>}a{/Control}5");
+  await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}5");
   expect(isHeldBack()).toBe(true);
-  await userEvent.keyboard("{Control>}a{/Control}7");
+  await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}7");
   await client.disposeDesigner(inHost);
   await expect.poll(columnCounts).toContain(7);
 });

@@ -209,7 +209,7 @@ test("a workflow and a case modeler in one page keep their keys, histories and p
   await deleteShape(workflow, "#svg-startEvent1");
   await deleteShape(plan, taskId);
   workflow.resetUndoRedo();
-  await userEvent.keyboard("{Control>}z{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}z{/ControlOrMeta}");
   expect([find(workflow, "#svg-startEvent1"), find(plan, taskId)].map(Boolean)).toEqual([false, true]);
 
   expect(global("DIAGRAM")).toMatchObject({ CONFIG: { CANVAS_HEIGHT: 670 } });

@@ -34,7 +34,7 @@ describe("the flags of a response", () => {
     await flag("Response as JSON").click();
     expect(ofShape("call")).toMatchObject(flags(false, true, false));
     // The switch has the focus, and the history's keys work all the same.
-    await userEvent.keyboard("{Control>}z{/Control}");
+    await userEvent.keyboard("{ControlOrMeta>}z{/ControlOrMeta}");
     expect(ofShape("call")).toMatchObject(flags("true", false, "true"));
     await expect.element(flag("Transient response")).toBeDisabled();
   });
@@ -222,7 +222,7 @@ describe("access lists", () => {
     await openTab("Advanced");
     await userEvent.click(field("aclpermissions", "button"));
     await screen.getByRole("combobox", { name: "Add a group" }).fill("Clerks");
-    await userEvent.keyboard("{Enter}{Control>}{Enter}{/Control}");
+    await userEvent.keyboard("{Enter}{ControlOrMeta>}{Enter}{/ControlOrMeta}");
     await role("read").click();
     await button("Save").click();
     expect(heard.mock.calls).toEqual([
@@ -243,14 +243,14 @@ describe("a popup", () => {
     opener.focus();
     await userEvent.keyboard("{Enter}");
     await expect.poll(() => modeler.shadowRoot?.activeElement?.ariaLabel).toBe("Add");
-    await userEvent.keyboard("{Enter}refused{Tab}Refused{Control>}{Enter}{/Control}");
+    await userEvent.keyboard("{Enter}refused{Tab}Refused{ControlOrMeta>}{Enter}{/ControlOrMeta}");
     expect(findPopup()).toBeNull();
     expect(modeler.shadowRoot?.activeElement).toBe(opener);
     expect(ofProcess("signaldefinitions")).toEqual([
       ...JSON.parse(signals),
       { id: "refused", name: "Refused", scope: "global" },
     ]);
-    await userEvent.keyboard("{Control>}z{/Control}");
+    await userEvent.keyboard("{ControlOrMeta>}z{/ControlOrMeta}");
     expect(ofProcess("signaldefinitions")).toBe(signals);
   });
 
@@ -288,8 +288,8 @@ test("keys still reach the diagram after an undo in the panel that takes the sha
   find("[data-stencil=UserTask]")?.focus();
   await userEvent.keyboard("{Enter}");
   field("assignment", "button").focus();
-  await userEvent.keyboard("{Control>}z{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}z{/ControlOrMeta}");
   await expect.poll(() => modeler.shadowRoot?.activeElement?.id).toBe("diagramcanvas");
-  await userEvent.keyboard("{Control>}y{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}y{/ControlOrMeta}");
   expect(modeler.processModelJSON?.childShapes).toHaveLength(1);
 });

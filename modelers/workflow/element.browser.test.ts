@@ -166,7 +166,7 @@ describe("editing", () => {
     const isOff = (tool: string) => inside(element, `[aria-label="${tool}"]`).ariaDisabled;
     await userEvent.click(inside(element, "#svg-task"));
     expect([isOff("Paste"), isOff("Zoom Standard")]).toEqual(["true", "true"]);
-    await userEvent.keyboard("{Control>}c{/Control}");
+    await userEvent.keyboard("{ControlOrMeta>}c{/ControlOrMeta}");
     inside(element, "#canvasSection").dispatchEvent(new WheelEvent("wheel", { deltaY: 100, ctrlKey: true }));
     await vi.waitFor(() => expect([isOff("Paste"), isOff("Zoom Standard")]).toEqual(["false", "false"]));
   });
@@ -193,7 +193,7 @@ describe("editing", () => {
     expect([names(first), names(second)]).toEqual([["First"], []]);
     await userEvent.click(inside(second, "[data-property=dataproperties] button"));
     await vi.waitFor(() => inside(second, "dialog"));
-    await press("{Control>}z{/Control}");
+    await press("{ControlOrMeta>}z{/ControlOrMeta}");
     expect(names(second), "behind a dialog").toEqual([]);
     await userEvent.keyboard("{Escape}");
     // A closed dialog leaves the focus where it belongs with the next frame.
@@ -203,10 +203,10 @@ describe("editing", () => {
       textContent: "Sure?",
     });
     document.body.append(hostDialog);
-    await press("{Control>}z{/Control}");
+    await press("{ControlOrMeta>}z{/ControlOrMeta}");
     expect(names(second), "behind a host's dialog").toEqual([]);
     hostDialog.remove();
-    await press("{Control>}z{/Control}");
+    await press("{ControlOrMeta>}z{/ControlOrMeta}");
     second.style.display = "none";
     await press("{Delete}");
     expect([names(first), names(second)]).toEqual([["First"], ["Second"]]);
@@ -226,7 +226,7 @@ describe("editing", () => {
     await userEvent.click(inside(element, "#svg-task"));
     await userEvent.keyboard("Pay");
     expect(names(element)).toEqual(["Pay"]);
-    await userEvent.keyboard(" out{Control>}{Enter}{/Control}");
+    await userEvent.keyboard(" out{ControlOrMeta>}{Enter}{/ControlOrMeta}");
     expect(names(element)).toEqual(["Pay out"]);
     await userEvent.keyboard("Refuse");
     expect(names(element)).toEqual(["Refuse"]);

@@ -109,12 +109,7 @@ test.each<[line: string, caretAfter: string, keysAndPastes: string[], shown: str
   ["hello world", "hello ", ["{Enter}{ArrowUp}{End}y{Delete}"], ["hello yworld"]],
   ["a <b>word</b>", "a", ["{Backspace}the"], ["the word"]],
   ["hello", "hello", ["", "  a  word ", "next"], ["hello  a  word next"]],
-  [
-    "one two three",
-    "one ",
-    ["{Shift>}{Control>}{ArrowRight}{/Control}{/Shift}", " new "],
-    ["one  new  three"],
-  ],
+  ["one two three", "one ", ["{Shift>}{ArrowRight>3/}{/Shift}", " new "], ["one  new  three"]],
   ['a <img alt="">b', "a", ["x y{ArrowRight}{Delete}"], ["ax y b"]],
   ['a<img alt=""> b', "b", ["{ArrowLeft} x"], ["a  xb"]],
   ["a<br>b", "a", ["{ArrowRight}{Enter}x"], ["a", "", "xb"]],
@@ -152,7 +147,7 @@ test.each([
   ["<h1>a</h1><ul><li>b</li><li>c</li></ul>", "a", "{Delete}", "<h1>ab</h1><ul><li>c</li></ul>"],
   ["<div><br></div><h1>a</h1>", "a", "{ArrowUp}{Delete}x", "<h1>xa</h1>"],
   ["<div>ab</div><h1>cd</h1>", "a", "{Shift>}{ArrowRight>3/}{/Shift}x", "<div>axd</div>"],
-  ["<div>a</div><div>b</div>", "a", "{Control>}a{/Control}{Delete}", "<div><br></div>"],
+  ["<div>a</div><div>b</div>", "a", "{ControlOrMeta>}a{/ControlOrMeta}{Delete}", "<div><br></div>"],
   ...["{ArrowDown}", "{ArrowRight>2/}"].map((keys) => [
     '<div>a</div><div><img alt="b">c</div>',
     "a",
@@ -221,7 +216,7 @@ test.each([
   [
     "<ul><li>a</li><li>b<ul><li>c</li></ul></li></ul>",
     "b",
-    "{Control>}{Shift>}{Home}{/Shift}{/Control}x",
+    "{Shift>}{ArrowLeft>3/}{/Shift}x",
     "<ul><li>x<ul><li>c</li></ul></li></ul>",
   ],
   [
@@ -253,9 +248,9 @@ test.each([
 test("without a history, the browser's undo takes back only what the browser did", async () => {
   const editor = createEditor({ html: "<div>a</div>" });
   setCaretAfter(editor, "a");
-  await pressKeys("bc{Control>}z{/Control}");
+  await pressKeys("bc{ControlOrMeta>}z{/ControlOrMeta}");
   expect(contentOf(editor)).toBe("<div>a</div>");
-  await pressKeys("bcd{ArrowLeft}{Enter}{Control>}zy{/Control}");
+  await pressKeys("bcd{ArrowLeft}{Enter}{ControlOrMeta>}z{Shift>}z{/Shift}{/ControlOrMeta}");
   expect(contentOf(editor)).toBe("<div>abc</div><div>d</div>");
 });
 

@@ -103,7 +103,7 @@ const operations: Record<string, Operation> = {
     model: (before) => type(before, "◆"),
   },
   paste: { run: (editor) => paste(editor, "p q"), model: (before) => type(before, "p q") },
-  "Ctrl+B": { keys: "{Control>}b{/Control}", model: format },
+  "Ctrl+B": { keys: "{ControlOrMeta>}b{/ControlOrMeta}", model: format },
   centering: {
     run: (editor) => editor.getTextFormatter().toggleStyle("alignCenter"),
     model: (before) => before,
@@ -187,7 +187,7 @@ describe.each(Object.entries(settings))("with %s", (_, { plugins, mode, frames }
       const faults: string[] = [];
       for (const place of part(ownPlaces, 8)) {
         await show(editor, parseSketch(place), frames);
-        if (operation.selectAll) await pressKeys("{Control>}a{/Control}");
+        if (operation.selectAll) await pressKeys("{ControlOrMeta>}a{/ControlOrMeta}");
         const before = operation.selectAll ? readSketch(editor) : parseSketch(place);
         const html = editor.getHtml();
         if (operation.keys) await pressKeys(operation.keys);
@@ -251,7 +251,7 @@ test.each(Object.entries(copiedPieces))("%s can be cut and pasted", async (_, ht
   const container = editor.getContainer();
   const clipboardData = new DataTransfer();
   container.focus();
-  await pressKeys("{Control>}a{/Control}");
+  await pressKeys("{ControlOrMeta>}a{/ControlOrMeta}");
   clipboardData.setData("text/plain", String(editor.getSelector().getLiveSelection()));
   sendClipboardEvent(container, "cut", clipboardData);
   await pressKeys("{Delete}");

@@ -71,7 +71,9 @@ test.each([table, `${table}<div>i</div>`])(
   async (html) => {
     const editor = await open(html);
     setCaretAfter(editor, "gh");
-    await pressKeys("{Shift>}{ArrowRight}{/Shift}x{Control>}{Shift>}{ArrowRight}{/Shift}{/Control}y");
+    await pressKeys(
+      "{Shift>}{ArrowRight}{/Shift}x{ControlOrMeta>}{Shift>}{ArrowRight}{/Shift}{/ControlOrMeta}y",
+    );
     expect(contentOf(editor)).toBe(html.replace("gh", "ghxy"));
   },
 );
@@ -94,7 +96,7 @@ test("an arrow key goes from one text block to the next", async () => {
 });
 
 test.each([
-  ["<ul><li>ab</li></ul>", "{Control>}{Enter}{/Control}"],
+  ["<ul><li>ab</li></ul>", "{ControlOrMeta>}{Enter}{/ControlOrMeta}"],
   [blockOf("ab"), "x{Enter}{Delete}{ArrowDown}"],
 ])("in a document that isn't editable, %s stays as it is", async (html, keys) => {
   const editor = await open(html);
@@ -154,7 +156,7 @@ test("a document that holds only a text block can be left by an arrow key, and d
   expect(contentOf(editor)).toBe(`${block}<div>x</div>`);
   editor.replaceContent(block);
   editor.getContainer().focus();
-  await pressKeys("{Control>}a{/Control}{Delete}");
+  await pressKeys("{ControlOrMeta>}a{/ControlOrMeta}{Delete}");
   expect(contentOf(editor)).toBe("<div><br></div>");
 });
 
@@ -234,7 +236,7 @@ test.each<[string, string, EditorMode]>([
 test("the blanks around a word that was typed in bold can end a row", async () => {
   const editor = createEditor({ html: "<div>so</div>" });
   setCaretAfter(editor, "so");
-  const toggle = "{Control>}b{/Control}";
+  const toggle = "{ControlOrMeta>}b{/ControlOrMeta}";
   await pressKeys(` ${toggle}it${toggle} is  `);
   expect(contentOf(editor)).toMatch(/^<div>so <span class="format-bold">it<\/span> is(&nbsp;){2}<\/div>$/);
 });
@@ -245,7 +247,7 @@ test("Ctrl+Shift+Z redoes, although the table plugin lists it for a command of i
   const lifetime = new AbortController();
   bindHotkeys(editor, editor.getHotkeys(), lifetime.signal);
   setCaretAfter(editor, "a");
-  await pressKeys("b{Control>}z{Shift>}z{/Shift}{/Control}");
+  await pressKeys("b{ControlOrMeta>}z{Shift>}z{/Shift}{/ControlOrMeta}");
   lifetime.abort();
   expect([contentOf(editor), openPopup(editor)]).toEqual(["<div>ab</div>", undefined]);
 });

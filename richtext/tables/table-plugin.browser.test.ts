@@ -262,7 +262,7 @@ test("keys of cells reach the caret's cell only, and none from a paragraph", asy
     ["b", "a|"],
   ] as const) {
     setCaretAfter(editor, text);
-    await pressKeys("{Control>}{Shift>}x{/Shift}{/Control}");
+    await pressKeys("{ControlOrMeta>}{Shift>}x{/Shift}{/ControlOrMeta}");
     await new Promise((resolve) => setTimeout(resolve));
     expect(sketchOf(lastTable(editor))).toBe(expected);
   }
@@ -303,7 +303,7 @@ test("everything selected and deleted leaves the empty document, also where it s
     ["x", "<div>x</div>"],
   ] as const) {
     editor.getContainer().focus();
-    await pressKeys(`{Control>}a{/Control}${keys}`);
+    await pressKeys(`{ControlOrMeta>}a{/ControlOrMeta}${keys}`);
     expect(contentOf(editor)).toBe(expected);
   }
 });

@@ -58,7 +58,7 @@ export function setCaretAfter(editor: HtmlEditor, text: string): void {
   if (range) editor.getSelector().setCaret(range.endContainer, range.endOffset);
 }
 
-/** Real key presses, to whatever has the focus: "ab{Enter}", "{Control>}b{/Control}". */
+/** Real key presses, to whatever has the focus: "ab{Enter}", "{ControlOrMeta>}b{/ControlOrMeta}". */
 export function pressKeys(keys: string): Promise<void> {
   return userEvent.keyboard(keys);
 }

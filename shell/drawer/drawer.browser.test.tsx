@@ -70,9 +70,11 @@ test("runs an edited call again as a call of its own", async () => {
   await body.fill('{\n  "name": "new",\n  "password": "********"\n}');
   await expect.element(page.getByText('was "old"')).toBeVisible();
 
-  await userEvent.keyboard("{Control>}z{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}z{/ControlOrMeta}");
   await expect.element(page.getByText('was "old"')).not.toBeInTheDocument();
-  await userEvent.keyboard("{Control>}{Shift>}z{/Shift}{/Control}{Control>}{Enter}{/Control}");
+  await userEvent.keyboard(
+    "{ControlOrMeta>}{Shift>}z{/Shift}{/ControlOrMeta}{ControlOrMeta>}{Enter}{/ControlOrMeta}",
+  );
 
   await expect.poll(() => useCallLog.getState().records.length).toBe(2);
   await expect
@@ -148,7 +150,7 @@ test("doesn't send a body that is no JSON", async () => {
   await post("/cms/a", { name: "old" });
   setDrawerSize("full");
   await page.getByRole("textbox", { name: "Body" }).fill('{ "name": }');
-  await userEvent.keyboard("{Control>}{Enter}{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}{Enter}{/ControlOrMeta}");
   await expect.element(page.getByRole("button", { name: "Run again" })).toBeDisabled();
   await expect.element(page.getByText("A value is missing")).toBeVisible();
   expect(useCallLog.getState().records.length).toBe(1);

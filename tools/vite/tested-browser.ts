@@ -9,6 +9,11 @@ export const testedBrowser = process.env.TEST_BROWSER === "firefox" ? "firefox" 
 
 const inFirefox = testedBrowser === "firefox";
 
+/** Scripts and the driver then take the system for a Mac: keys edit fields as they do there. */
+const macArguments = [
+  "--user-agent=Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/537.36 Chrome/156",
+];
+
 export const launchOptions: LaunchOptions = inFirefox
   ? {
       channel: "moz-firefox",
@@ -19,7 +24,10 @@ export const launchOptions: LaunchOptions = inFirefox
   : {
       executablePath: findHeadlessShell() ?? findBrowser(process.env, process.platform),
       // Few pages live long enough for optimized code to pay off.
-      args: ["--js-flags=--invocation-count-for-maglev=5000 --invocation-count-for-turbofan=20000"],
+      args: [
+        "--js-flags=--invocation-count-for-maglev=5000 --invocation-count-for-turbofan=20000",
+        ...(process.env.TEST_SYSTEM === "mac" ? macArguments : []),
+      ],
     };
 
 /** A window that holds the frame of every browser test. In Chromium, animations take a tenth of a screen's work. */

@@ -37,7 +37,7 @@ describe("the line of a flow", () => {
 
   test("is named by a double click, also on its middle, where a handle stands", async () => {
     await userEvent.dblClick(host, { position: at(300, 100) });
-    await userEvent.keyboard("yes{Control>}{Enter}{/Control}");
+    await userEvent.keyboard("yes{ControlOrMeta>}{Enter}{/ControlOrMeta}");
     expect(edge().property("diagram-name")).toBe("yes");
   });
 
@@ -94,7 +94,7 @@ describe("a new flow", () => {
       ["a", "b"],
       ["b", "e"],
     ]);
-    await userEvent.keyboard("yes{Control>}{Enter}{/Control}");
+    await userEvent.keyboard("yes{ControlOrMeta>}{Enter}{/ControlOrMeta}");
     expect(edges()[1]?.property("diagram-name")).toBe("yes");
     await connectFrom("b", at(35, 100));
     expect(edges()).toHaveLength(2);

@@ -207,7 +207,7 @@ test("arrow keys move shapes as far as there is room; border nodes slide along t
   select("start");
   await userEvent.keyboard("{ArrowLeft}{ArrowLeft}{ArrowLeft}");
   expect(places()).toEqual([[0, 125]]);
-  await userEvent.keyboard("{Control>}{ArrowRight}{/Control}{Shift>}{ArrowRight}{/Shift}");
+  await userEvent.keyboard("{ControlOrMeta>}{ArrowRight}{/ControlOrMeta}{Shift>}{ArrowRight}{/Shift}");
   expect(places()).toEqual([[5, 125]]);
   select("timer");
   await userEvent.keyboard("{ArrowLeft}");
@@ -296,11 +296,11 @@ test("keys reach edges, join shapes and resize them", async () => {
   await userEvent.keyboard("{Alt>}{ArrowLeft}{Shift>}{ArrowLeft}{/Shift}{/Alt}");
   expect(selected()).toEqual(["a", "start"]);
   select("c");
-  await userEvent.keyboard("{Alt>}{Shift>}{ArrowLeft}{/Shift}{/Alt}{Control>}l{/Control}");
+  await userEvent.keyboard("{Alt>}{Shift>}{ArrowLeft}{/Shift}{/Alt}{ControlOrMeta>}l{/ControlOrMeta}");
   const edge = editor.selection[0] as Edge;
   expect([edge.getSource(), edge.getTarget()]).toEqual([find("c"), find("b")]);
   select("a");
-  await userEvent.keyboard("{Control>}{Shift>}{ArrowRight}{ArrowDown}{/Shift}{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}{Shift>}{ArrowRight}{ArrowDown}{/Shift}{/ControlOrMeta}");
   expect(find("a").bounds).toMatchObject({ width: 120, height: 100 });
 });
 
@@ -308,6 +308,6 @@ test("typing names the selected shape, and Escape gives it up", async () => {
   select("a");
   await userEvent.keyboard("Pay{Escape}");
   expect(find("a").property("diagram-name")).toBe("a");
-  await userEvent.keyboard("Pay{Control>}{Enter}{/Control}");
+  await userEvent.keyboard("Pay{ControlOrMeta>}{Enter}{/ControlOrMeta}");
   expect(find("a").property("diagram-name")).toBe("Pay");
 });

@@ -31,7 +31,7 @@ async function press(keys: string) {
 
 async function enter(control: DateControl, keys: string) {
   control.focus();
-  await press(`{Control>}a{/Control}${keys}{Enter}`);
+  await press(`{ControlOrMeta>}a{/ControlOrMeta}${keys}{Enter}`);
 }
 
 async function open(control: DateControl) {
@@ -112,9 +112,9 @@ test("a date-time takes day and time in one opening, and Escape stores nothing",
   expect(focusedElement()).toHaveClass("kzr-current-selected-day");
   await press("{Tab}44{Enter}");
   expect(focusedElement()).toHaveValue("09");
-  await press("{Control>}a{/Control}13{Enter}");
+  await press("{ControlOrMeta>}a{/ControlOrMeta}13{Enter}");
   expect(focusedElement()).toHaveValue("01");
-  await press("{Control>}a{/Control}12{Tab}5{Tab}");
+  await press("{ControlOrMeta>}a{/ControlOrMeta}12{Tab}5{Tab}");
   expect(focusedElement()).toHaveAttribute("aria-checked", "true");
   expect(host.getData().reported).toBe(new Date(2024, 4, 3, 12, 5).toISOString());
 

@@ -124,7 +124,7 @@ test("a read-only grid is paged by buttons, a typed number and the page size", a
   const pageBox = control("orders_pagination_text-box");
   for (const typed of ["99", "x"]) {
     pageBox.focus();
-    await userEvent.keyboard(`{Control>}a{/Control}${typed}{Enter}`);
+    await userEvent.keyboard(`{ControlOrMeta>}a{/ControlOrMeta}${typed}{Enter}`);
     await expect.poll(() => (pageBox.input as HTMLInputElement).value).toBe("7");
     expect(range()).toBe("61–64 of 64, from 61");
   }

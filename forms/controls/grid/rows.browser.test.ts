@@ -14,7 +14,7 @@ test("a click edits a cell, and one click on another row's check box ends that a
   const { cell, row, stored } = await mountGrid();
   await userEvent.click(cell("a", "count"));
   await expect.poll(focusedId).toBe("orders.count_a_input");
-  await userEvent.keyboard("{Control>}a{/Control}34567");
+  await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}34567");
   await userEvent.click(cell("b", "paid"));
   await expect.poll(() => stored()[1]?.paid).toBe(true);
   expect(cell("a", "count").textContent).toBe("34,567");
@@ -181,7 +181,7 @@ test("a nested grid opens, and takes edits and rules for its own rows only", asy
   await userEvent.click(row("b").querySelector(".kzr-table-expander") as Element);
   await userEvent.click(inside(nested, '[id="orders.parts.code_p"]'));
   await expect.poll(focusedId).toBe("orders.parts.code_b.p_input");
-  await userEvent.keyboard("{Control>}a{/Control}X{Enter}");
+  await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}X{Enter}");
   await expect.poll(() => control("orders.parts.count_b.p").checkVisibility()).toBe(false);
   expect(stored()).toMatchObject([{ parts: [{ code: "P" }] }, { parts: [{ code: "X" }] }]);
   expect(control("orders.parts_a").find(".qz5mc-internal-hide")).toBeUndefined();

@@ -59,8 +59,8 @@ test("selects entries and ranges by keyboard", async () => {
   const steps: [string, string[]][] = [
     ["{Tab}{ArrowUp}{ArrowDown}{Enter}", ["Born"]],
     ["{ArrowDown}{ArrowDown}{ArrowDown}{Shift>}{Enter}{/Shift}", ["Born", "Email", "Joined"]],
-    ["{Control>}{Enter}{/Control}", ["Born", "Email"]],
-    ["{ArrowUp}{Control>}{Shift>}{Enter}{/Shift}{/Control}", ["Born"]],
+    ["{ControlOrMeta>}{Enter}{/ControlOrMeta}", ["Born", "Email"]],
+    ["{ArrowUp}{ControlOrMeta>}{Shift>}{Enter}{/Shift}{/ControlOrMeta}", ["Born"]],
     [" ", ["Email"]],
   ];
   for (const [keys, selected] of steps) {
@@ -76,7 +76,7 @@ test("a selection spans the tree, and a press on a part of it keeps it for dragg
   const press = (element?: HTMLElement) =>
     element?.dispatchEvent(new MouseEvent("mousedown", { bubbles: true, composed: true }));
   await userEvent.click(entry(attributes, "Born"));
-  await userEvent.click(entry(address, "City"), { modifiers: ["Control"] });
+  await userEvent.click(entry(address, "City"), { modifiers: ["ControlOrMeta"] });
   press(entry(attributes, "Born"));
   press(attributes.header);
   expect(attributes.getSelectedItemIds()).toEqual(["Born", "City"]);

@@ -132,10 +132,10 @@ test("the file-extension picker checks a new type, adds it and keeps it", async 
     ["a.b", "Invalid file extension"],
     ["a".repeat(16), "Enter at most 15 characters"],
   ]) {
-    await userEvent.keyboard(`{Control>}a{/Control}${text}{Enter}`);
+    await userEvent.keyboard(`{ControlOrMeta>}a{/ControlOrMeta}${text}{Enter}`);
     expect(shownError(answer)).toBe(error);
   }
-  await userEvent.keyboard("{Control>}a{/Control}pdf");
+  await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}pdf");
   await userEvent.click(inside(answer, ".kzr-multi-select-add"));
   await command({ type: "rebind", propertyPath: "answer" });
   expect([changes(), rows().at(-1)]).toEqual([[["pdf"]], "pdf"]);

@@ -48,11 +48,11 @@ test("typing and hotkeys are stored although answers are late, and the emptied d
   const { control, stored, sent, delayAnswers } = await mount(undefined, ["alignment", "font"]);
   delayAnswers(() => new Promise((resolve) => setTimeout(resolve, 30)));
   control.focus();
-  await userEvent.keyboard("a hello{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}{Control>}b{/Control}");
+  await userEvent.keyboard("a hello{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}{ControlOrMeta>}b{/ControlOrMeta}");
   await expect.poll(stored).toBe('<div>a hel<span class="format-bold">lo</span></div>');
-  await userEvent.keyboard("{Control>}b{/Control}{End}{Enter}next");
+  await userEvent.keyboard("{ControlOrMeta>}b{/ControlOrMeta}{End}{Enter}next");
   await expect.poll(stored).toBe("<div>a hello</div><div>next</div>");
-  await userEvent.keyboard("{Control>}a{/Control}{Backspace}");
+  await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}{Backspace}");
   await expect.poll(() => sent("change").at(-1)?.value).toBe("");
   await expect.poll(() => shownError(control)).toContain("Report");
 });
@@ -63,23 +63,25 @@ test("keys undo typing, lines and formatting in steps, but not the value that wa
   const clock = vi.spyOn(Date, "now").mockReturnValue(Date.now());
   onTestFinished(() => clock.mockRestore());
   control.focus();
-  await userEvent.keyboard("{End}bc{Enter}de{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}{Control>}b{/Control}");
+  await userEvent.keyboard(
+    "{End}bc{Enter}de{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}{ControlOrMeta>}b{/ControlOrMeta}",
+  );
   const edited = '<div>abc</div><div><span class="format-bold">de</span></div>';
   await expect.poll(stored).toBe(edited);
   for (const earlier of ["<div>abc</div><div>de</div>", "<div>abc</div><div><br></div>", "<div>abc</div>"]) {
-    await userEvent.keyboard("{Control>}z{/Control}");
+    await userEvent.keyboard("{ControlOrMeta>}z{/ControlOrMeta}");
     await expect.poll(stored).toBe(earlier);
   }
-  await userEvent.keyboard("{Control>}zzz{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}zzz{/ControlOrMeta}");
   await expect.poll(stored).toBe("<div>a</div>");
-  await userEvent.keyboard("{Control>}yy{Shift>}ZZ{/Shift}{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}yy{Shift>}ZZ{/Shift}{/ControlOrMeta}");
   await expect.poll(stored).toBe(edited);
 });
 
 test("text is made bold by its key also where no plugin does that", async () => {
   const { control, stored } = await mount("<div>a</div>", ["alignment"]);
   control.focus();
-  await userEvent.keyboard("{Control>}ab{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}ab{/ControlOrMeta}");
   await expect.poll(stored).toBe('<div><span class="format-bold">a</span></div>');
 });
 
@@ -109,7 +111,7 @@ test.each(["readOnly", "disabled"])("%s allows no change until it is taken back"
   const { root, control, sent, stored } = await mount("<div>a</div>", ["typography", "lists"]);
   const edit = async () => {
     control.focus();
-    await userEvent.keyboard("{Enter}b{Control>}{Shift>}B{/Shift}{/Control}");
+    await userEvent.keyboard("{Enter}b{ControlOrMeta>}{Shift>}B{/Shift}{/ControlOrMeta}");
   };
   root.dataset[state] = "true";
   await edit();
@@ -150,7 +152,7 @@ test("a popup lies in the middle of the window, also in a small form that has sc
   const { root, control, stored } = await mount("<div>a</div>", ["link"]);
   root.style.height = "60px";
   control.focus();
-  await userEvent.keyboard("{Control>}a{Alt>}z{/Alt}{/Control}#part");
+  await userEvent.keyboard("{ControlOrMeta>}a{Alt>}z{/Alt}{/ControlOrMeta}#part");
   const { top, height } = inside(control, ".popup").getBoundingClientRect();
   expect(top + height / 2).toBeCloseTo(innerHeight / 2, 0);
   await userEvent.click(inside(control, ".popup-footer-button-primary"));

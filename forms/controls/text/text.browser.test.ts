@@ -13,13 +13,13 @@ describeInputContract("A text box", { ...text, type: "text-box", keys: ["<i>"], 
 describeInputContract("A text area", {
   ...text,
   type: "text-area",
-  keys: ["{Control>}a{/Control}1{Enter}2"],
+  keys: ["{ControlOrMeta>}a{/ControlOrMeta}1{Enter}2"],
   changed: "1\n2",
 });
 
 async function enter(box: TextBox, keys: string) {
   box.focus();
-  await userEvent.keyboard(`{Control>}a{/Control}${keys}{Enter}`);
+  await userEvent.keyboard(`{ControlOrMeta>}a{/ControlOrMeta}${keys}{Enter}`);
   await settle();
 }
 
@@ -60,10 +60,10 @@ test("neither a rebind nor a late answer replaces what was typed, and Ctrl+Z tak
   const { control, command, delayAnswers, sent } = await mountForm(textSample);
   const name = control<TextBox>("name");
   name.focus();
-  await userEvent.keyboard("{Control>}a{/Control}Bo");
+  await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}Bo");
   await command({ type: "rebind", propertyPath: "*" });
   expect(name.input).toHaveValue("Bo");
-  await userEvent.keyboard("{Control>}z{/Control}{Tab}");
+  await userEvent.keyboard("{ControlOrMeta>}z{/ControlOrMeta}{Tab}");
   expect(name.input).toHaveValue("Ada Okafor");
   expect(sent("change")).toEqual([]);
 

@@ -7,7 +7,7 @@ import { centerOf, click, ctrl, drag, moveTo, press, release, shift, swipe } fro
 import { boundControl, configOf, findProblems, storedForm } from "../testing/properties.ts";
 
 const box = (id: string, ...cell: NonNullable<ControlSpec["cell"]>) => ({ ...boundControl(id), cell });
-const withCtrl = (key: string) => type(`{Control>}${key}{/Control}`);
+const withCtrl = (key: string) => type(`{ControlOrMeta>}${key}{/ControlOrMeta}`);
 const ghostsOf = (designer: Element) => findAllDeep(designer, ".kzrd-ghost-components > *");
 
 test("a click selects, Ctrl toggles, Shift takes a block, and Tab selects what it focuses", async () => {

@@ -216,7 +216,7 @@ test("in a long table the keys reach every rule, and an open editor survives scr
   const many = Array.from({ length: 1000 }, (_, row) => ["==", `${row}`]);
   const { cell, cells, find } = await mountModeler({ decisionModel: table([column("in")], out, ...many) });
   await userEvent.click(cell(0, 1));
-  await userEvent.keyboard("{Control>}{End}{/Control}{PageUp}{PageDown}{ArrowUp}la");
+  await userEvent.keyboard("{ControlOrMeta>}{End}{/ControlOrMeta}{PageUp}{PageDown}{ArrowUp}la");
   await expect.element(cell(998, 2)).toBeInViewport({ ratio: 0.9 });
   find(".decision-grid").scrollTop = 500 * 32;
   await expect.element(page.getByText("505", { exact: true }).first()).toBeInViewport();

@@ -22,7 +22,7 @@ test("a table of three rules is built by keyboard alone", async () => {
 
   await userEvent.keyboard("{Tab}{Enter}{Enter}Age{Tab}age{Tab}n{Tab}{Tab}{Tab}{Tab}{Enter}");
   await userEvent.keyboard(`{Tab} {Enter}Band{Tab}band{Tab}{Tab}young{Enter}adult{Enter}old{Enter}`);
-  await userEvent.keyboard("{Control>}{Enter}{/Control}{Tab}{ArrowRight}<{Tab}18{Tab}y{Enter}");
+  await userEvent.keyboard("{ControlOrMeta>}{Enter}{/ControlOrMeta}{Tab}{ArrowRight}<{Tab}18{Tab}y{Enter}");
   await userEvent.keyboard("{Home}{ArrowLeft}{Enter}{ArrowDown}{Enter}{ArrowRight}<={Tab}65{Tab}ad{Enter}");
   await userEvent.keyboard(`{Home}{ArrowLeft}${back(4)}{Enter}{Enter}`);
   await userEvent.keyboard("{ArrowRight}{Tab}-{Tab}{Enter}{ArrowDown}{ArrowDown}{ArrowDown}{Enter}");

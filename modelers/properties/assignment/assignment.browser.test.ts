@@ -87,7 +87,7 @@ test("a vote is set up by typing", { timeout: 60_000 }, async () => {
   await userEvent.type(percentages.first(), "5x7{Backspace}9{ArrowUp}");
   // The other row has lost its percentage, and with it its field.
   await expect.element(percentages).toHaveValue("60%");
-  await userEvent.keyboard("{Control>}{Enter}{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}{Enter}{/ControlOrMeta}");
 
   const task = ofShape("task");
   expect(JSON.parse(String(task.multiinstance_collection))).toMatchObject([

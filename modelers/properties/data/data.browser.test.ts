@@ -120,7 +120,7 @@ test("a JSON value that is stored as an object stays one, and a text stays a tex
   for (const name of ["limits", "texts"]) {
     await selectRow(name);
     await control("textbox", "Default value").click();
-    await userEvent.keyboard('{Control>}{End}{/Control}{Backspace}, "b": 2}');
+    await userEvent.keyboard('{ControlOrMeta>}a{/ControlOrMeta}{ArrowRight}{Backspace}, "b": 2}');
   }
   await press("Save");
   expect(ofProcess("dataproperties")).toMatchObject({

@@ -18,7 +18,10 @@ testPopups([
       await selectRow("url");
       await fill("String value", "");
       await selectRow("query");
-      await userEvent.type(control("textbox", "String value"), "{Control>}{End}{/Control}!");
+      await userEvent.type(
+        control("textbox", "String value"),
+        "{ControlOrMeta>}a{/ControlOrMeta}{ArrowRight}!",
+      );
     },
     edited: {
       fields: [

@@ -19,30 +19,30 @@ test.each(modes)("keys undo to the document that was there first, and redo, in m
   const editor = createEditor({ mode, html, plugins: [new HistoryPlugin()] });
   editor.on("keydown", (event) => {
     const command = { z: "undo", y: "redo" }[event.key];
-    if (!event.ctrlKey || !command) return;
+    if (!(event.ctrlKey || event.metaKey) || !command) return;
     event.preventDefault();
     editor.triggerEvent(command);
   });
   setCaretAfter(editor, "h");
   await pressKeys("1{Enter}2");
   const edited = contentOf(editor);
-  await pressKeys("{Control>}zzzzz{/Control}");
+  await pressKeys("{ControlOrMeta>}zzzzz{/ControlOrMeta}");
   expect(contentOf(editor)).toBe(html);
-  await pressKeys("{Control>}yyyy{/Control}");
+  await pressKeys("{ControlOrMeta>}yyyy{/ControlOrMeta}");
   expect(contentOf(editor)).toBe(edited);
 
   // The caret is back where the first change was made.
   setCaretAfter(editor, "fi");
-  await pressKeys("{Control>}zzz{/Control}x{Control>}y{/Control}");
+  await pressKeys("{ControlOrMeta>}zzz{/ControlOrMeta}x{ControlOrMeta>}y{/ControlOrMeta}");
   expect(contentOf(editor)).toBe(html.replace("he", "hxe"));
 });
 
 test("the browser's own command undoes a line as a whole", async () => {
   const editor = createEditor({ html: "<div>a</div>", plugins: [new HistoryPlugin()] });
   setCaretAfter(editor, "a");
-  await pressKeys("b{Enter}{Control>}z{/Control}");
+  await pressKeys("b{Enter}{ControlOrMeta>}z{/ControlOrMeta}");
   expect(contentOf(editor)).toBe("<div>ab</div>");
-  await pressKeys("{Control>}z{/Control}");
+  await pressKeys("{ControlOrMeta>}z{/ControlOrMeta}");
   expect(contentOf(editor)).toBe("<div>a</div>");
 });
 
@@ -64,7 +64,7 @@ const picture = '<div contenteditable="false"><img alt="b" width="9" height="9">
 test.skipIf(server.browser === "firefox").each([
   [`<div>${picture}a</div>`, "{Home}", `<div>${picture}<div>你a</div></div>`],
   ["<div>a</div>", "{End}", "<div>a你</div>"],
-  ["<div>a</div>", "{Control>}b{/Control}", '<div>a<span class="format-bold">你</span></div>'],
+  ["<div>a</div>", "{ControlOrMeta>}b{/ControlOrMeta}", '<div>a<span class="format-bold">你</span></div>'],
   ["<div>b<b>a</b></div>", "{Shift>}{ArrowLeft}{/Shift}", "<div>b<b>你</b></div>"],
   ["<div><b>a</b></div>", "{Enter}", "<div><b>a</b></div><div><b>你</b></div>"],
 ])(

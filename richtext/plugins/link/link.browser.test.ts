@@ -115,7 +115,7 @@ test.each([
   const link = '<a href="#x" contenteditable="false">link</a>';
   const editor = createEditor({ html: `<div>a</div><div>b${link}c</div>` });
   setCaretAfter(editor, "a");
-  await pressKeys("{Control>}a{/Control}");
+  await pressKeys("{ControlOrMeta>}a{/ControlOrMeta}");
   await userEvent.click(editor.getContainer().querySelector("a") as Element, { clickCount });
   await pressKeys("x");
   expect(contentOf(editor)).toBe(expected(link));

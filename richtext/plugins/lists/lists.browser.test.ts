@@ -20,7 +20,7 @@ test.each(modes)("two typed lines become two items, change their kind, and go ba
   const editor = create("", mode);
   await editor.waitForIframeReady();
   editor.getContainer().focus();
-  await pressKeys("one{Enter}two{Control>}a{/Control}");
+  await pressKeys("one{Enter}two{ControlOrMeta>}a{/ControlOrMeta}");
   findButton(editor, "Bullet List").click();
   expect(shapeOf(editor)).toBe("<ul><li>one</li><li>two</li></ul>");
   await pressKeys("{End}{Enter}thr");
@@ -35,7 +35,7 @@ test.each(modes)("two typed lines become two items, change their kind, and go ba
   editor.triggerEvent("lists-ordered");
   expect(shapeOf(editor)).toBe("<div>one<br>two<br>three</div>");
   editor.triggerEvent("lists-ordered");
-  await pressKeys("{Control>}{Enter}{/Control}end");
+  await pressKeys("{ControlOrMeta>}{Enter}{/ControlOrMeta}end");
   expect(shapeOf(editor)).toBe('<ol><li>one</li><li>two</li><li>three</li></ol><p class="my-4">end</p>');
 });
 

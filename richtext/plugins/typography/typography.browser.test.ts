@@ -83,7 +83,7 @@ test.each(modes)("Shift+Tab types a tab, but leaves selected text, also in passi
   const focused = () => editor.getDOMContext().getRoot().activeElement;
   setCaretAfter(editor, "a");
   await pressKeys("{Shift>}{Tab}{/Shift}c");
-  for (const before of ["{Escape}", "{Tab}", "{Tab}x{Control>}a{/Control}"]) {
+  for (const before of ["{Escape}", "{Tab}", "{Tab}x{ControlOrMeta>}a{/ControlOrMeta}"]) {
     await pressKeys(`${before}{Shift>}{Tab}{/Shift}`);
     expect(focused(), before).toBe(findButton(editor, "Typography"));
   }

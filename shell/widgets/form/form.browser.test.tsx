@@ -62,7 +62,7 @@ test("a form counts its changes and goes to what is wrong before it saves", asyn
   expect(save).not.toHaveBeenCalled();
   await page.getByLabelText("Mileage").fill("82140");
   await expect.element(page.getByText("1 change")).toBeVisible();
-  await userEvent.keyboard("{Control>}s{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}s{/ControlOrMeta}");
   expect(save).toHaveBeenCalledWith({ owner: "Brandt", mileage: "82140" });
   await expect.element(page.getByText("1 change")).not.toBeInTheDocument();
 });
@@ -175,10 +175,10 @@ test("Ctrl S saves only what is on the screen, and nothing behind a dialog", asy
     </>,
   );
   await expect.element(page.getByRole("dialog")).toBeVisible();
-  await userEvent.keyboard("{Control>}s{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}s{/ControlOrMeta}");
   expect(save).not.toHaveBeenCalled();
   await button("Cancel").click();
-  await userEvent.keyboard("{Control>}s{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}s{/ControlOrMeta}");
   expect(save).toHaveBeenCalledOnce();
   expect(saveHidden).not.toHaveBeenCalled();
 });
