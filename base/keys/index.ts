@@ -1,2 +1,3 @@
 export { arrowSteps, inlineKey, listStep } from "./arrows.ts";
 export { characterOf, keysOf } from "./keys.ts";
+export { isDeletion, isMac, keysText, modKey } from "./system-keys.ts";

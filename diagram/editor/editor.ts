@@ -377,7 +377,7 @@ export class Editor extends EventQueue<EditorEvents, EventSubject> {
       return;
     }
     const isSelected = selection.includes(shape);
-    if (event.ctrlKey || event.shiftKey) {
+    if (event.ctrlKey || event.metaKey || event.shiftKey) {
       this.setSelection(isSelected ? selection.filter((other) => other !== shape) : [...selection, shape]);
     } else if (!isSelected) this.setSelection([shape]);
     else this.#subSelection = shape === this.#subSelection ? undefined : shape;

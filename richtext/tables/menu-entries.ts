@@ -2,6 +2,7 @@ import deleteColumnIcon from "@phosphor-icons/core/regular/columns.svg?raw";
 import copyIcon from "@phosphor-icons/core/regular/copy.svg?raw";
 import deleteRowIcon from "@phosphor-icons/core/regular/rows.svg?raw";
 import deleteTableIcon from "@phosphor-icons/core/regular/table.svg?raw";
+import { modKey } from "#base/keys";
 import type { ContextMenuItem } from "#richtext/ui";
 import type { TableAction } from "./actions.ts";
 
@@ -22,7 +23,11 @@ export function createMenuGroups(
     hotkey: string,
     icon: string,
     variant?: ContextMenuItem["variant"],
-  ): ContextMenuItem => ({ title, action, hotkey, icon, variant, onClick: () => onAction(action) });
+  ): ContextMenuItem => ({
+    ...{ title, action, icon, variant },
+    hotkey: hotkey.replace("Ctrl", modKey()),
+    onClick: () => onAction(action),
+  });
 
   return [
     group(

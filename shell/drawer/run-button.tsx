@@ -1,5 +1,6 @@
 import { Button, Tooltip } from "@mui/material";
 import { PlayIcon } from "@phosphor-icons/react";
+import { keysText } from "#base/keys";
 
 interface RunButtonProps {
   /** Why the call can't run, or "". */
@@ -10,7 +11,7 @@ interface RunButtonProps {
 
 /** Sends a call again. A narrow drawer shows only its icon. */
 export const RunButton = ({ problem, isMain, onRun }: RunButtonProps) => (
-  <Tooltip title={problem || "Run again (Ctrl Enter)"}>
+  <Tooltip title={problem || `Run again (${keysText("mod+Enter")})`}>
     <span>
       <Button
         variant={isMain ? "contained" : "outlined"}

@@ -10,6 +10,7 @@ import {
 } from "@phosphor-icons/react";
 import type { ReactNode } from "react";
 import { formatDuration } from "#base/date";
+import { keysText } from "#base/keys";
 import { type ApiCallRecord, useCallLog } from "#shell/net";
 import { tokens } from "#shell/theme";
 import { addressParts, methodText, statusText } from "./call-text.ts";
@@ -68,7 +69,7 @@ export function Strip() {
       <ButtonBase className="title" onClick={toggleDrawer} aria-expanded={isOpen}>
         {isOpen ? <CaretDownIcon size={14} /> : <CaretUpIcon size={14} />}
         API Drawer
-        {!isOpen && <kbd>{/Mac/.test(navigator.platform) ? "⌘ J" : "Ctrl J"}</kbd>}
+        {!isOpen && <kbd>{keysText("mod+J")}</kbd>}
       </ButtonBase>
       <Calls isOpen={isOpen} />
       {isOpen && <Actions />}

@@ -1,6 +1,7 @@
 import { CardsIcon as PagesButton, MagnifyingGlassIcon as SearchButton } from "@phosphor-icons/react";
 import { type ComponentType, type ReactNode, useRef } from "react";
 import { classNames } from "#base/class-names";
+import { modKey } from "#base/keys";
 import { PagesPanel } from "#viewer/pages";
 import { SearchPanel } from "#viewer/search";
 import {
@@ -110,7 +111,7 @@ function SearchTabButton({ id }: LayoutComponentProps) {
         SvgIcon={SearchButton}
         PANEL={panelKeys.search}
         messages="SearchTabButton"
-        shortcut={maximized ? "Ctrl + F" : undefined}
+        shortcut={maximized ? `${modKey()} + F` : undefined}
       />
     </div>
   );

@@ -37,8 +37,6 @@ export const isRightToLeft = (): boolean => {
   return body ? getComputedStyle(body).direction === "rtl" : false;
 };
 
-export const isMacOs = (): boolean => /macintosh|macintel|macppc|mac68k|macos/i.test(navigator.userAgent);
-
 /** Every match of a global expression, in order. */
 export const regexMatches = (expression: RegExp, text: string): RegExpExecArray[] => [
   ...text.matchAll(expression),

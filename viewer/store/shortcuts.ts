@@ -1,5 +1,4 @@
-import { characterOf } from "#base/keys";
-import { isMacOs } from "#viewer/services";
+import { characterOf, isMac } from "#base/keys";
 import { defineSlice } from "./actions.ts";
 
 /** The keys of each shortcut, as `KeyboardEvent.key` names them. "Ctrl" is the Command key on a Mac. */
@@ -37,6 +36,8 @@ export function matchesShortcut(keys: string[], event: KeyPress): boolean {
   const key = event.key.length === 1 ? characterOf(event).toLowerCase() : event.key;
   // Which signs need Shift depends on the keyboard.
   const isSign = /^[^a-z ]$/.test(key);
-  const modifiers = `${(isMacOs() ? metaKey : ctrlKey) ? "Ctrl+" : ""}${shiftKey && !isSign ? "Shift+" : ""}`;
-  return !altKey && keys.includes(modifiers + key);
+  // On a Mac, Ctrl with a letter moves the caret in fields.
+  const [command, other] = isMac() ? [metaKey, ctrlKey] : [ctrlKey, metaKey];
+  const modifiers = `${command ? "Ctrl+" : ""}${shiftKey && !isSign ? "Shift+" : ""}`;
+  return !altKey && !other && keys.includes(modifiers + key);
 }

@@ -109,8 +109,8 @@ function startResize(
   };
   editor.handleEvents({ type: "resize.start" });
   trackPointer(editor, press, {
-    move(point, { shiftKey, ctrlKey }) {
-      const keepsRatio = shiftKey || ctrlKey;
+    move(point, { shiftKey, ctrlKey, metaKey }) {
+      const keepsRatio = shiftKey || ctrlKey || metaKey;
       const by = subtract(point, start);
       const [x, y] = keepsRatio ? [] : [align(by, "x"), align(by, "y")];
       const aligned = add(by, { x: x?.distance ?? 0, y: y?.distance ?? 0 });

@@ -1,4 +1,4 @@
-import { keysOf } from "#base/keys";
+import { isDeletion, keysOf } from "#base/keys";
 import type { CommandId, DesignerContext } from "../services/index.ts";
 import { CanvasClipboard, type ConfirmDeletion } from "./clipboard.ts";
 import { DragAndDrop } from "./drag-and-drop.ts";
@@ -89,7 +89,7 @@ export class CanvasGestures {
       this.shell.propertiesWindow?.focusOnFirstElement();
       return true;
     }
-    const command = key === "Delete" ? "delete" : shortcuts[keysOf(event)];
+    const command = isDeletion(event) ? "delete" : shortcuts[keysOf(event)];
     if (!command || !this.context.commands.canRun(command)) return false;
     void this.#run(command);
     return true;

@@ -1,5 +1,6 @@
 import { html, nothing } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
+import { isDeletion } from "#base/keys";
 import type { JsonSchema } from "#forms/definition";
 import { controlIcons, DesignerElementBase, hiddenUnless } from "../base/index.ts";
 import type { DragAndDrop } from "../canvas/index.ts";
@@ -174,7 +175,7 @@ export class ControlPalette extends DesignerElementBase {
       event.preventDefault();
       event.stopPropagation();
       this.dragAndDrop.dragWithKeyboard(event, pickUp, item);
-    } else if (event.key === "Delete") {
+    } else if (isDeletion(event)) {
       // It isn't meant for the selected control.
       event.stopPropagation();
       const template = name === "templates" && list.getEntry(item.dataset.itemId ?? "");

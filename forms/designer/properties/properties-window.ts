@@ -1,6 +1,7 @@
 import { html } from "lit-html";
 import { classNames } from "#base/class-names";
 import { newHexId } from "#base/id";
+import { isDeletion } from "#base/keys";
 import { getFocusedElement } from "#base/layers";
 import { type FormControl, HeadingList } from "#forms/controls";
 import type { DesignControl } from "#forms/definition";
@@ -102,7 +103,7 @@ export class PropertiesWindow extends DesignerElementBase {
     componentRegister.onSelectionChanged(() => void this.updatePropertiesWindow(), signal);
     itemManagerHelper.addHooks({ designChanged: () => this.#scheduleUpdate() }, signal);
     // In a pane, the key isn't meant for the selected control.
-    this.addEventListener("keydown", (event) => event.key === "Delete" && event.stopPropagation(), {
+    this.addEventListener("keydown", (event) => isDeletion(event) && event.stopPropagation(), {
       signal,
     });
     void this.formLoaded().then(() =>

@@ -1,5 +1,6 @@
 import type { PointerEvent } from "react";
 import { classNames } from "#base/class-names";
+import { keysText } from "#base/keys";
 import type { Command, Editor } from "#diagram/editor";
 import { Icon, loadExchange, usePreload } from "#modelers/kit";
 import { useEditor, useModeler, useModelerState } from "../modeler-context.ts";
@@ -107,11 +108,8 @@ function ToolButton({ item, onClick }: { readonly item: ToolbarItem; onClick(): 
 /** The canvas keeps the focus, so its shortcuts still work after a click. */
 const keepFocus = (event: PointerEvent) => event.preventDefault();
 
-const isMac = /Mac|iP(hone|ad)/.test(navigator.userAgent);
-
 function tooltipOf({ diagram }: Editor, { id, label, keys }: Command): string {
   const step = id === "undo" ? diagram.undoLabel : id === "redo" ? diagram.redoLabel : undefined;
   const name = step ? `${label}: ${step}` : label;
-  const shortcut = keys?.[0]?.replace("mod", isMac ? "⌘" : "Ctrl").replaceAll("+", " ");
-  return shortcut ? `${name}\n${shortcut}` : name;
+  return keys?.[0] ? `${name}\n${keysText(keys[0])}` : name;
 }

@@ -9,6 +9,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { isDeletion } from "#base/keys";
 import { RowKeys } from "#base/row-keys";
 import { modelerClass } from "../class-names.ts";
 import { Icon } from "../icons/icon.tsx";
@@ -126,7 +127,7 @@ export function ListEditor<Item>(props: Props<Item>) {
     if (!(event.target instanceof HTMLTableRowElement)) return;
     const targets = { ArrowUp: selected - 1, ArrowDown: selected + 1, Home: 0, End: items.length - 1 };
     const next = targets[event.key as keyof typeof targets];
-    if (event.key === "Delete") remove();
+    if (isDeletion(event)) remove();
     else if (next === undefined) return;
     else if (event.altKey && isReorderable) change(moveItem(list, next < selected ? -1 : 1), "row");
     else rows.current?.rows[next]?.focus();

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect } from "react";
-import { keysOf } from "#base/keys";
+import { keysOf, keysText } from "#base/keys";
 import type { Outcome } from "#content/objects";
 import { notify } from "#shell/context";
 
@@ -16,7 +16,7 @@ const steps: Step[] = [];
 /** Reports an action and pushes its undo step. */
 export function recordUndoable(text: string, step: Step): void {
   steps.push(step);
-  notify("success", `${text}|Press Ctrl Z to undo.`);
+  notify("success", `${text}|Press ${keysText("mod+Z")} to undo.`);
 }
 
 /** Drops the step of a recycled object that has left the recycle bin by another way. */

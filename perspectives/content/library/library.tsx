@@ -27,7 +27,7 @@ const takeFiles = folderActions.find((action) => action.takeFiles)?.takeFiles;
 
 /** Alt and an arrow, or Backspace, lead to the folder above, as in file managers. */
 function press(event: KeyboardEvent) {
-  const leadsUp = event.key === "Backspace" || (event.altKey && event.key === "ArrowUp");
+  const leadsUp = (event.key === "Backspace" && !event.metaKey) || (event.altKey && event.key === "ArrowUp");
   if (!leadsUp || (event.target as Element).closest("input, textarea, [role=dialog], [role=menu]")) return;
   event.preventDefault();
   up();

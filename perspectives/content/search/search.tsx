@@ -1,6 +1,7 @@
 import { styled } from "@mui/material";
 import { MagnifyingGlassIcon } from "@phosphor-icons/react";
 import { type KeyboardEvent, useEffect, useState } from "react";
+import { keysText } from "#base/keys";
 import { useContentChange } from "#content/objects";
 import { ListTable } from "#shell/widgets";
 import { WithDetails } from "../details/with-details.tsx";
@@ -67,7 +68,7 @@ export default function CustomSearch() {
             emptyHint={
               wasRun
                 ? "Change or remove a condition, then search again."
-                : "Enter a condition, then press Ctrl Enter."
+                : `Enter a condition, then press ${keysText("mod+Enter")}.`
             }
             toolbar={<ResultsBar building={building} onBuild={setBuilding} />}
           />

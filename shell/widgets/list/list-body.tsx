@@ -89,7 +89,9 @@ export function ListBody<Row extends object, Scope>({
     const next = { ArrowDown: position + 1, ArrowUp: position - 1, Home: 0, End: lines.length - 1 }[
       event.key
     ];
-    const action = rowActions(actions, row).all.find(({ key }) => key === event.key);
+    // As in the file manager of a Mac, whose keyboards have no Delete key.
+    const pressed = event.key === "Backspace" && event.metaKey ? "Delete" : event.key;
+    const action = rowActions(actions, row).all.find(({ key }) => key === pressed);
     if (next !== undefined) lines[next]?.focus();
     else if (event.key === "Enter") open(row);
     else if (event.key === " ") list.select(row);

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { useShallow } from "zustand/react/shallow";
+import { isMac } from "#base/keys";
 import { isSafeLink } from "#viewer/services";
 import { selectActivePid } from "#viewer/store";
 import { Button, Field, TextInput, useDispatch, useIntl, useSelector, useViewerStore } from "#viewer/ui";
@@ -51,7 +52,7 @@ function ActiveToolProperties() {
   return (
     <>
       <Section title={intl.formatMessage(`tool.${tool}`)}>
-        <p className="qv-ny-markup-hint">{intl.formatMessage(`hint.${hint}`)}</p>
+        <p className="qv-ny-markup-hint">{withModKey(intl.formatMessage(`hint.${hint}`))}</p>
         <PropertyFields
           type={redacts ? "redaction" : tool}
           values={values}
@@ -147,7 +148,7 @@ function SelectionProperties({ first, selected }: { first: Markup; selected: Mar
         )}
         {isSingle && first.hyperlink && (
           <p className="qv-ny-markup-hint">
-            {intl.formatMessage(isSafeLink(first.hyperlink) ? "hint.link" : "hint.badLink")}
+            {withModKey(intl.formatMessage(isSafeLink(first.hyperlink) ? "hint.link" : "hint.badLink"))}
           </p>
         )}
         <div className="qv-ny-markup-row qv-ny-markup-actions">
@@ -164,3 +165,6 @@ function SelectionProperties({ first, selected }: { first: Markup; selected: Mar
     </>
   );
 }
+
+/** Translations name the key as it is called on other keyboards than a Mac's. */
+const withModKey = (text: string): string => (isMac() ? text.replace(/Ctrl|Strg/, "⌘") : text);

@@ -1,5 +1,6 @@
 import { FloppyDiskIcon } from "@phosphor-icons/react";
 import { isSameJson, readList, readRecord, readText } from "#base/json";
+import { modKey } from "#base/keys";
 import { selectLayoutEntry, selectPageList, setPointerMode, type ToolPalette } from "#viewer/store";
 import { ActionButton, useDispatch, useIntl, useSelector } from "#viewer/ui";
 import type { ToolProperties } from "../model/markup.ts";
@@ -94,7 +95,7 @@ export function SaveButton() {
         </>
       }
       tooltip={intl.formatMessage("markups.save")}
-      shortcut="Ctrl + S"
+      shortcut={`${modKey()} + S`}
       disabled={count === 0 || isSaving}
       onClick={() => dispatch(saveMarkups())}
     />
