@@ -110,10 +110,16 @@ const waiting = new Map<string, OpenModel>();
 
 /** Stores the recovery copy. Large models are slow to write, so this waits until the page is idle. */
 export function storeOpenModel(model: OpenModel): void {
-  if (waiting.size === 0) requestIdleCallback(writeAll, { timeout: 1000 });
+  if (waiting.size === 0) whenIdle(writeAll);
   const name = claims.get(placeKey(model))?.name ?? newId();
   if (!claims.has(placeKey(model))) void claim(model, name);
   waiting.set(name, model);
+}
+
+/** Safari doesn't tell when it is idle. */
+function whenIdle(run: () => void): void {
+  if ("requestIdleCallback" in globalThis) requestIdleCallback(run, { timeout: 1000 });
+  else setTimeout(run, 200);
 }
 
 window.addEventListener("pagehide", writeAll);
