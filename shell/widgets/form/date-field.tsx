@@ -1,5 +1,6 @@
 import { OutlinedInput, styled } from "@mui/material";
 import { CalendarBlankIcon } from "@phosphor-icons/react";
+import type { MouseEvent } from "react";
 import { formatDateTimes, formatDay, isoTime, localTime } from "#base/date";
 import type { FieldProps } from "./field-props.ts";
 import { fieldStyle } from "./field-style.ts";
@@ -13,7 +14,12 @@ const Field = styled(OutlinedInput)(({ theme }) => ({
   "&.Mui-focused .shown": { display: "none" },
   "&:not(.Mui-focused) input:valid": { color: "transparent" },
   "&:not(.Mui-focused) input:invalid ~ fieldset": { borderColor: theme.vars.palette.failed },
+  // The browser's own button lies under the icon.
   "& input::-webkit-calendar-picker-indicator": { opacity: 0, cursor: "pointer" },
+  // In Firefox it lies elsewhere, so the icon itself takes the click.
+  "@supports not selector(::-webkit-calendar-picker-indicator)": {
+    "& .calendar": { pointerEvents: "auto", cursor: "pointer" },
+  },
 }));
 
 /** A day is written as "2025-07-31", a moment as ISO 8601 text, none as "". */
@@ -45,9 +51,14 @@ export function DateField({
           <span className="shown" aria-hidden>
             {withTime ? formatDateTimes(value, false) : formatDay(value)}
           </span>
-          <CalendarBlankIcon className="calendar" size={16} />
+          <CalendarBlankIcon className="calendar" size={16} onClick={openCalendar} />
         </>
       }
     />
   );
+}
+
+function openCalendar({ currentTarget }: MouseEvent<SVGSVGElement>): void {
+  const input = currentTarget.parentElement?.querySelector("input");
+  if (input?.matches(":read-write")) input.showPicker();
 }
