@@ -81,7 +81,11 @@ function Cell(props: CellProps) {
         col === currentColumn && "current",
       )}
       style={{ width }}
-      title={text || undefined}
+      title={
+        isInvalid
+          ? `${text}\n${choices ? "This isn't one of the choices." : `This is no value of the type ${ref.type}.`}`
+          : text || undefined
+      }
       tabIndex={-1}
       aria-selected={ranges?.some((range) => coversColumn(range, col)) ?? false}
       aria-invalid={isInvalid}
