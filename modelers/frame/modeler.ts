@@ -2,6 +2,7 @@ import { createElement, Fragment, type ReactNode } from "react";
 import { createStore } from "zustand";
 import { newId } from "#base/id";
 import { copyJson, readRecord, readText } from "#base/json";
+import { keysText } from "#base/keys";
 import { readOwnStencilSet, readStencilSet, type StencilSet } from "#diagram/core";
 import { Editor, type Plugin } from "#diagram/editor";
 import { renameShapes } from "#diagram/plugins";
@@ -355,6 +356,7 @@ export class Modeler extends EditorManager {
     // The canvas has keys of its own, which a screen reader passes on to an application.
     canvas.role = "application";
     canvas.ariaLabel = "Diagram";
+    canvas.ariaDescription = `Alt and an arrow key go to the next shape, Alt Enter to its edges. ${keysText("mod+L")} connects two selected shapes.`;
     const unregister = this.pendingEdits.register(() => editor.service(renameShapes)?.commit());
     editor.signal.addEventListener("abort", unregister);
     page.editorManager = this;

@@ -161,6 +161,27 @@ describe("editing", () => {
     await vi.waitFor(() => expect(inside(element, "[aria-label=Undo]").ariaDisabled).toBe("true"));
   });
 
+  test("screen readers hear what the keys select and connect", async () => {
+    const named = (id: string, x: number) =>
+      node("UserTask", id, [x, 100, 100, 80], { properties: { name: id } });
+    const element = await open({}, model(named("Check", 100), named("Pay", 300)));
+    inside(element, "[role=application]").focus();
+    const heard: unknown[] = [];
+    for (const keys of [
+      "{Alt>}{ArrowRight}{ArrowLeft}{/Alt}",
+      "{Alt>}{Shift>}{ArrowRight}{/Shift}{/Alt}",
+      "{ControlOrMeta>}l{/ControlOrMeta}",
+    ]) {
+      await userEvent.keyboard(keys);
+      heard.push(inside(element, ".spoken[role=status]").textContent);
+    }
+    expect(heard).toEqual([
+      "Check, User task",
+      "2 selected: Check, Pay",
+      "Sequence flow, from Check, to Pay",
+    ]);
+  });
+
   test("a tool becomes available with a key or the wheel", async () => {
     const element = await open({}, task("Approve"));
     const isOff = (tool: string) => inside(element, `[aria-label="${tool}"]`).ariaDisabled;

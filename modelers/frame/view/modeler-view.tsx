@@ -3,6 +3,7 @@ import { PendingEditsContext, Tooltips } from "#modelers/kit";
 import type { Modeler } from "../modeler.ts";
 import { ModelerContext, useModelerState } from "../modeler-context.ts";
 import { PropertyPanel } from "../panel/property-panel.tsx";
+import { describeSelection } from "../shape-label.ts";
 import { handleShortcut } from "../shortcuts.ts";
 import { CanvasArea } from "./canvas-area.tsx";
 import { PaletteSection } from "./palette-section.tsx";
@@ -63,6 +64,7 @@ function Frame({ modeler }: { modeler: Modeler }) {
           }}
         />
         <div className="workspace row-no-gutter">
+          <SelectionStatus />
           <PaletteSection isOpen={isPaletteOpen} hasStrip={hasStrip} onToggle={togglePalette} />
           <CanvasArea
             isPaletteOpen={isPaletteOpen}
@@ -74,6 +76,16 @@ function Frame({ modeler }: { modeler: Modeler }) {
         </div>
       </div>
     </>
+  );
+}
+
+/** Says what is selected, since the focus stays on the diagram. */
+function SelectionStatus() {
+  const text = useModelerState(({ editor }) => (editor ? describeSelection(editor.selection) : ""));
+  return (
+    <p className="spoken" role="status">
+      {text}
+    </p>
   );
 }
 
