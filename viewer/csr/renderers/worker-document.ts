@@ -3,7 +3,8 @@ import { type PageText, type Size, unpackQuads } from "#viewer/services";
 import type { ClientDocument, RenderedPage, RendererAnswer, RendererCall } from "./renderer.ts";
 import { readAhead } from "./search-document.ts";
 
-export const absolute = (url: string) => new URL(url, import.meta.url).href;
+/** Of an asset, whose address is whole or begins with "/". Bundlers of hosts rewrite `import.meta.url`. */
+export const absolute = (url: string) => new URL(url, location.href).href;
 
 interface WaitingCall {
   message: RendererCall;
