@@ -1,8 +1,7 @@
 import { Autocomplete, IconButton, OutlinedInput, styled } from "@mui/material";
 import { XIcon } from "@phosphor-icons/react";
-import { useState } from "react";
 import { useAppContext } from "#shell/context";
-import { type FieldProps, firstMatches, Tag } from "#shell/widgets";
+import { type FieldProps, firstMatches, Tag, useTyped } from "#shell/widgets";
 import type { Attribute } from "./attribute.ts";
 import { type SingleValue, singleText } from "./field-value.ts";
 import { readTyped } from "./typed-text.ts";
@@ -22,14 +21,12 @@ interface ChipsInputProps {
 export function ChipsInput({ attribute, field }: ChipsInputProps) {
   const { id, value, onChange, onBlur, error, autoFocus, dense: _, ...labels } = field;
   const people = useAppContext((appCtx) => appCtx.cmsUsers);
-  const [entry, setEntry] = useState<{ typed: string; value: readonly SingleValue[] }>();
-  // The form can have taken other values since.
-  const typed = entry?.value === value ? entry.typed : "";
+  const [typed = "", setTyped] = useTyped(value);
   const hasEntry = typed.trim() !== "";
   const chips = value.slice(0, hasEntry ? -1 : undefined).map(String);
   const change = (present: readonly string[], text: string) => {
     const next = text.trim() === "" ? present : [...present, readTyped(attribute, text, people)];
-    setEntry({ typed: text, value: next });
+    setTyped(text);
     onChange(next);
   };
   return (
@@ -51,7 +48,7 @@ export function ChipsInput({ attribute, field }: ChipsInputProps) {
         )
       }
       onBlur={() => {
-        setEntry(undefined);
+        setTyped(undefined);
         onBlur?.();
       }}
       renderValue={(shown, getItemProps) =>

@@ -1,7 +1,6 @@
 import { Autocomplete, OutlinedInput, styled } from "@mui/material";
-import { useState } from "react";
 import { useAppContext } from "#shell/context";
-import { type FieldProps, firstMatches } from "#shell/widgets";
+import { type FieldProps, firstMatches, useTyped } from "#shell/widgets";
 import type { Attribute } from "./attribute.ts";
 import { singleText } from "./field-value.ts";
 import { readTyped } from "./typed-text.ts";
@@ -20,7 +19,7 @@ interface PersonInputProps {
 export function PersonInput({ attribute, field }: PersonInputProps) {
   const { id, value, onChange, onBlur, error, autoFocus, ...labels } = field;
   const people = useAppContext((appCtx) => appCtx.cmsUsers);
-  const [typed, setTyped] = useState<string | null>(null);
+  const [typed, setTyped] = useTyped(value);
   const text = typed ?? singleText(attribute, value);
   return (
     <Autocomplete
@@ -37,11 +36,11 @@ export function PersonInput({ attribute, field }: PersonInputProps) {
         onChange(readTyped(attribute, input, people));
       }}
       onChange={(_, chosen) => {
-        setTyped(null);
+        setTyped(undefined);
         onChange(readTyped(attribute, chosen, people));
       }}
       onBlur={() => {
-        setTyped(null);
+        setTyped(undefined);
         onBlur?.();
       }}
       renderInput={({ slotProps }) => (

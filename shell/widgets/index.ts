@@ -37,6 +37,7 @@ export { SwitchInput } from "./form/switch-input.tsx";
 export { TextInput } from "./form/text-input.tsx";
 export { type Form, useForm } from "./form/use-form.ts";
 export { useSaveKey } from "./form/use-save-key.ts";
+export { useTyped } from "./form/use-typed.ts";
 export { endSessionWork, guardSession, listSessionWork } from "./guard/session-work.ts";
 /** @public For editors without a `SaveBar`. */
 export { AsyncUnsavedGuard, UnsavedGuard } from "./guard/unsaved-guard.tsx";

@@ -11,6 +11,13 @@ function AmountField() {
       <input aria-label="Before" />
       <NumberInput aria-label="Amount" value={amount} onChange={setAmount} decimals={2} />
       <output>{amount}</output>
+      <button
+        type="button"
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={() => setAmount("10426")}
+      >
+        Discard
+      </button>
     </div>
   );
 }
@@ -32,4 +39,7 @@ test("a number has no groups while it is edited, and the Tab key selects it all 
   await before.click();
   await amount.fill("7");
   await expect.element(digits).toHaveTextContent(/^7$/);
+  // The field keeps the focus.
+  await page.getByRole("button", { name: "Discard" }).click();
+  await expect.element(amount).toHaveValue("10426.00");
 });

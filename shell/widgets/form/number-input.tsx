@@ -1,6 +1,7 @@
 import { type FocusEvent, useState } from "react";
 import { digitsOrText, writeDigits } from "#base/number";
 import { TextInput, type TextInputProps } from "./text-input.tsx";
+import { useTyped } from "./use-typed.ts";
 
 export interface NumberInputProps extends Omit<TextInputProps, "type" | "suggestions"> {
   /** At least so many decimals show. */
@@ -14,25 +15,27 @@ export interface NumberInputProps extends Omit<TextInputProps, "type" | "suggest
  * text if that is no number.
  */
 export function NumberInput({ value, onChange, onBlur, decimals, useGrouping, ...input }: NumberInputProps) {
-  const [typed, setTyped] = useState<string | null>(null);
+  const [typed, setTyped] = useTyped(value);
+  const [hasFocus, setFocus] = useState(false);
   /** Taking a digit out of "5,120" would leave a group that isn't complete. */
   const dropGroups = ({ target }: FocusEvent<HTMLInputElement>) => {
     // React would write it later, and take away what is selected by then. A click places the caret after this.
     target.value = writeDigits(value, { decimals, useGrouping: false });
     target.select();
-    setTyped(target.value);
+    setFocus(true);
   };
   return (
     <TextInput
       {...input}
-      value={typed ?? writeDigits(value, { decimals, useGrouping })}
+      value={typed ?? writeDigits(value, { decimals, useGrouping: hasFocus ? false : useGrouping })}
       onFocus={dropGroups}
       onChange={(text) => {
         setTyped(text);
         onChange(digitsOrText(text));
       }}
       onBlur={() => {
-        setTyped(null);
+        setTyped(undefined);
+        setFocus(false);
         onBlur?.();
       }}
     />

@@ -1,9 +1,9 @@
-import { Button } from "@mui/material";
+import { Box, Button } from "@mui/material";
 import { SlidersHorizontalIcon } from "@phosphor-icons/react";
-import { useState } from "react";
+import { type KeyboardEvent, useState } from "react";
 import { readRecord, readText } from "#base/json";
 import { numberOf } from "#base/number";
-import { FigureInput, StackedField, TextInput } from "#shell/widgets";
+import { FigureInput, StackedField, TextInput, useTyped } from "#shell/widgets";
 import type { LayoutComponent } from "#viewer";
 import { Fields, RowButton, RowsEditor } from "../rows-editor.tsx";
 import {
@@ -73,7 +73,7 @@ export function SlotEditor({ kind, slot, onChange, around = [], ...place }: Slot
           {"size" in slot && <h4>{styleEditorTitle(slot)}</h4>}
           {entry && propsEditorTitle(entry) && <h4>{propsEditorTitle(entry)}</h4>}
           <Fields>
-            {hasKey && <LayoutKeyField key={key} state={state} place={place} apply={apply} />}
+            {hasKey && <LayoutKeyField state={state} place={place} apply={apply} />}
             <SlotFields kind={kind} slot={slot} onChange={onChange} isTitled={place.isTitled} />
           </Fields>
           {entry && <EntryFields entry={entry} />}
@@ -92,25 +92,27 @@ interface LayoutKeyFieldProps {
   apply(changed: SlotState): void;
 }
 
-/** A typed key applies when the field is left. The key of another entry of the same type can be reused. */
+/** A typed key applies on Enter, or when the field is left. The key of another entry of the same type can be reused. */
 function LayoutKeyField({ state, place, apply }: LayoutKeyFieldProps) {
   const { slot, entries } = state;
-  const [typed, setTyped] = useState<string>();
+  const [typed, setTyped] = useTyped(slot.layoutKey);
   const key = typed?.trim() ?? slot.layoutKey ?? "";
   const error = typed === undefined && !slot.layoutKey ? "" : checkLayoutKey(state, key, place);
   const canReuse = key !== slot.layoutKey && findEntry(entries, key)?.type === slot.component;
+  const rename = () => error || apply(changeLayoutKey(state, key, false, place));
+  const renameOnEnter = (event: KeyboardEvent) => {
+    if (event.key !== "Enter" || key === slot.layoutKey) return;
+    // The dialog around the editor would end with the old key.
+    event.preventDefault();
+    rename();
+  };
   return (
     <>
       <StackedField label="layoutKey" error={error || undefined}>
         {(field) => (
-          <TextInput
-            {...field}
-            dense
-            code
-            value={typed ?? key}
-            onChange={setTyped}
-            onBlur={() => error || apply(changeLayoutKey(state, key, false, place))}
-          />
+          <Box onKeyDown={renameOnEnter}>
+            <TextInput {...field} dense code value={typed ?? key} onChange={setTyped} onBlur={rename} />
+          </Box>
         )}
       </StackedField>
       {canReuse && (
