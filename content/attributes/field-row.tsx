@@ -23,8 +23,7 @@ export function FieldRow({ form, name, stacked }: FieldRowProps) {
   const field = form.model.get(name);
   const value = form.values[name];
   if (!field || value === undefined) return null;
-  const { attribute, isNew } = field;
-  const readOnly = attribute.readOnly && !isNew;
+  const { attribute, readOnly } = field;
   if (stacked) {
     return (
       <StackedField

@@ -17,6 +17,7 @@ test.each<[string, unknown, unknown?, object?]>([
   ["double", 1.5e300],
   ["boolean", false],
   ["boolean", null],
+  ["boolean", null, null, { required: true }],
   ["date", "2025-06-11T08:30:00.000Z"],
   ["localdate", "2025-07-31", "2025-07-31T00:00:00.000Z"],
   ["user", { id: "s.haddad", email: "s.haddad@nw.example" }],

@@ -53,7 +53,8 @@ function toNumber(type: string, digits: string): number | string {
 
 /** The validation message for a value; undefined if it is valid. */
 export function checkField(attribute: Attribute, value: FieldValue): string | undefined {
-  if (isEmptyField(value)) return attribute.required ? "This can't stay empty." : undefined;
+  // A switch that was never set shows as off.
+  if (isEmptyField(value)) return attribute.required && value !== null ? "This can't stay empty." : undefined;
   if (!isList(value)) return checkSingle(attribute, value);
   return value.map((one) => checkSingle(attribute, one)).find((error) => error !== undefined);
 }

@@ -18,6 +18,8 @@ export interface ModelField {
   /** Where the value lives, such as ["properties", "net_amount"]. */
   path: readonly string[];
   isNew: boolean;
+  /** It can't be edited, and so has nothing to correct. */
+  readOnly: boolean;
 }
 
 /**
@@ -46,7 +48,7 @@ export function buildModel({ own, attributes, traits, attributesOfTrait, isNew }
     if (isNewField && parents.length > 0) key += `__${attribute.type}${attribute.repeating ? "_list" : ""}`;
     // The instance "c" of "a__b" and the instance "b__c" of "a" would share one.
     while (model.has(key)) key += "_";
-    model.set(key, { attribute, path, isNew: isNewField });
+    model.set(key, { attribute, path, isNew: isNewField, readOnly: attribute.readOnly && !isNewField });
   };
   for (const attribute of own) add([], attribute, isNew);
   for (const attribute of attributes) add(["properties"], attribute, isNew);

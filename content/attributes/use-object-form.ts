@@ -78,7 +78,7 @@ export function useObjectForm({
   const ofRequired = useDefinitions(requiredTraits, isPlain || !attributes ? none : [type], refresh);
   const required = isPlain ? none : ofRequired.rows[type];
 
-  const stored = storedTraits(object, required ?? none, isNew);
+  const stored = storedTraits(object, required, isNew);
   // An added trait may be stored meanwhile, by a save whose response was lost.
   const traits = [...stored.filter((trait) => !isAmong([...removed, ...added], trait)), ...added];
   const definitions = traits.map(({ definition }) => definition);
@@ -92,9 +92,12 @@ export function useObjectForm({
     isNew,
   });
   const fields = Object.fromEntries(
-    [...model].map(([key, { attribute }]) => [
+    [...model].map(([key, { attribute, readOnly }]) => [
       key,
-      { label: attribute.displayName, check: (value: FieldValues[string]) => checkField(attribute, value) },
+      {
+        label: attribute.displayName,
+        check: (value: FieldValues[string]) => (readOnly ? undefined : checkField(attribute, value)),
+      },
     ]),
   );
   const form = useForm<FieldValues>(storedValues(model, object), fields);
@@ -145,18 +148,18 @@ export function useObjectForm({
   };
 }
 
-/** The traits that an object has. A new one has those too that its type requires. */
+/** The traits that an object has. A new one has those too that its type requires. None can go while that is unknown. */
 function storedTraits(
   { traits = {} }: ObjectFormOptions["object"],
-  required: readonly RequiredTrait[],
+  required: readonly RequiredTrait[] | undefined,
   isNew: boolean,
 ): TraitEntry[] {
   const present = Object.entries(traits).flatMap(([definition, instances]) =>
     Object.keys(instances)
       .filter((name) => instances[name] !== null)
-      .map((name): TraitEntry => ({ definition, name, noDelete: false, isNew })),
+      .map((name): TraitEntry => ({ definition, name, noDelete: !required, isNew })),
   );
-  const needed = required.map((trait): TraitEntry => ({ ...trait, noDelete: true, isNew }));
+  const needed = (required ?? none).map((trait): TraitEntry => ({ ...trait, noDelete: true, isNew }));
   return [
     ...needed.filter((trait) => isNew || isAmong(present, trait)),
     ...present.filter((trait) => !isAmong(needed, trait)),
