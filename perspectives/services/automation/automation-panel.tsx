@@ -156,8 +156,12 @@ function OpenAutomation({
           />
         </DialogFrame>
       )}
-      <UnsavedGuard hasChanges={hasChanges} onDiscard={() => session.store.setState({ hasChanges: false })}>
-        The changes to this automation aren't saved.
+      <UnsavedGuard
+        hasChanges={hasChanges || isRunning}
+        onDiscard={() => session.store.setState({ hasChanges: false })}
+      >
+        {isRunning && <p>The automation is running. If you leave, its remaining steps aren't carried out.</p>}
+        {hasChanges && <p>The changes to this automation aren't saved.</p>}
       </UnsavedGuard>
     </Panel>
   );

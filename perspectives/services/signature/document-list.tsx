@@ -87,6 +87,7 @@ export default function SignatureDocumentList() {
           {
             label: "Signature",
             bare: true,
+            keepMounted: true,
             content: <SignatureRequestPanel key={id} documentId={id} onChange={list.reload} />,
           },
           { label: "JSON", content: <JsonViewer jsonValue={json} /> },

@@ -48,6 +48,8 @@ export interface DetailsTab {
   content: ReactNode;
   /** The content reaches the edges of the panel. */
   bare?: boolean;
+  /** The content stays, hidden, while another tab is open. */
+  keepMounted?: boolean;
 }
 
 export interface DetailsPanelProps {
@@ -114,8 +116,8 @@ export function DetailsPanel({
         </div>
       )}
       <ScrollArea className="content" ref={contentRef} data-bare={tabs[open]?.bare}>
-        {tabs.map(({ label, content }, index) => (
-          <TabPanel key={label} value={open} index={index} prefix={prefix}>
+        {tabs.map(({ label, content, keepMounted }, index) => (
+          <TabPanel key={label} value={open} index={index} prefix={prefix} keepMounted={keepMounted}>
             {content}
           </TabPanel>
         ))}
