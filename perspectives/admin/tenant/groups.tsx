@@ -1,5 +1,5 @@
 import { UsersThreeIcon } from "@phosphor-icons/react";
-import { type JsonRecord, readRecord, readText } from "#base/json";
+import { readRecord, readText } from "#base/json";
 import { mapResult, type Result } from "#base/result";
 import { contentChanged, sendChange, sendRemoval, useContentChange } from "#content/objects";
 import { notify } from "#shell/context";
@@ -30,12 +30,12 @@ import {
   type Level,
   loadAllEntries,
   readGroup,
-  readScope,
   scopePath,
   searchFilter,
 } from "./directory.ts";
 import { Members } from "./members.tsx";
 import { loadMembers } from "./membership.ts";
+import { loadPartitionName } from "./partitions.ts";
 
 export const TenantGroups = () => <Groups level="tenant" />;
 
@@ -82,20 +82,6 @@ function Groups({ level }: { level: Level }) {
       })}
     />
   );
-}
-
-/** The names of the partitions that were asked for, by their ids. */
-const partitionNames = new Map<string, Promise<Result<string>>>();
-
-const readPartitionName = ({ id, providerName, name }: JsonRecord) =>
-  id ? readText(providerName ?? name) : null;
-
-async function loadPartitionName(id: string): Promise<Result<string>> {
-  const path = `/partitions/${encodeURIComponent(id)}`;
-  const name = partitionNames.get(id) ?? readScope("tenant", path, expectJson(readPartitionName));
-  partitionNames.set(id, name);
-  if (!(await name).ok) partitionNames.delete(id);
-  return name;
 }
 
 /** The id stands in until the name is known. */

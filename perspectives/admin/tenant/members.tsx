@@ -3,7 +3,7 @@ import { UsersIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { type JsonRecord, readText } from "#base/json";
 import { textMatcher } from "#base/names";
-import { mapResult } from "#base/result";
+import { mapResult, type Result, success } from "#base/result";
 import {
   addAction,
   Choice,
@@ -32,6 +32,7 @@ import {
   removeMember,
   userMember,
 } from "./membership.ts";
+import { nameGroups } from "./partitions.ts";
 
 interface MemberRow {
   id: string;
@@ -117,6 +118,25 @@ const sources: Record<Level, { val: string; label: string }[]> = {
 
 const noEntry = { name: "" };
 
+/** A user or group that can become a member. */
+interface Candidate {
+  /** What is typed to choose it. */
+  label: string;
+  row: JsonRecord;
+}
+
+async function loadCandidates(
+  level: Level,
+  source: string,
+  signal: AbortSignal,
+): Promise<Result<Candidate[]>> {
+  const isUser = source === "user";
+  const rows = await loadAllEntries(isUser ? level : (source as Level), isUser ? "users" : "groups", signal);
+  if (!rows.ok) return rows;
+  const labels = isUser ? rows.data.map(({ email }) => readText(email)) : await nameGroups(rows.data);
+  return success(rows.data.map((row, index) => ({ label: labels[index] ?? "", row })));
+}
+
 interface AddMemberDialogProps {
   owner: Owner;
   /** Answers true when the member is added. */
@@ -128,19 +148,22 @@ function AddMemberDialog({ owner, onAdd, onClose }: AddMemberDialogProps) {
   const { level, group } = owner;
   const [source, setSource] = useState("user");
   const isUser = source === "user";
-  const candidates = useLoad(source, (signal) =>
-    isUser ? loadAllEntries(level, "users", signal) : loadAllEntries(source as Level, "groups", signal),
-  );
-  const nameOf = (row: JsonRecord) => readText(isUser ? row.email : row.name);
-  const find = (name: string) => candidates.data?.find((row) => nameOf(row) === name.trim());
+  const candidates = useLoad(source, (signal) => loadCandidates(level, source, signal));
+  const find = (name: string) =>
+    (
+      candidates.data?.find(({ label }) => label === name.trim()) ??
+      candidates.data?.find(({ row }) => !isUser && row.name === name.trim())
+    )?.row;
   const check = (name: string) => {
     if (name.trim() === "") return isUser ? "Enter an e-mail address." : "Enter the name of a group.";
     if (!candidates.data) return "The choices aren't loaded yet.";
     return isUser && !find(name) ? `No user of the ${level} has this address.` : undefined;
   };
   const form = useForm(noEntry, { name: { label: isUser ? "E-mail" : "Group name", required: true, check } });
-  const add = ({ name }: typeof noEntry) =>
-    onAdd(isUser ? userMember(find(name) ?? {}) : groupMember(name.trim(), find(name)));
+  const add = ({ name }: typeof noEntry) => {
+    const found = find(name);
+    return onAdd(isUser ? userMember(found ?? {}) : groupMember(readText(found?.name) || name.trim(), found));
+  };
   const choose = (chosen: string) => {
     setSource(chosen);
     form.discard();
@@ -158,7 +181,9 @@ function AddMemberDialog({ owner, onAdd, onClose }: AddMemberDialogProps) {
         {(field) => <Choice {...field} value={source} choices={sources[level]} onChange={choose} />}
       </StackedField>
       <StackedRow form={form} name="name">
-        {(field) => <SuggestingInput {...field} options={[...new Set(candidates.data?.map(nameOf))]} />}
+        {(field) => (
+          <SuggestingInput {...field} options={[...new Set(candidates.data?.map(({ label }) => label))]} />
+        )}
       </StackedRow>
       <LoadStatus load={candidates} name="choices" skeleton />
     </FormDialog>

@@ -3,6 +3,7 @@ import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { useRef, useState } from "react";
 import { success } from "#base/result";
 import { RowKeys } from "#base/row-keys";
+import type { Group } from "#content/acls";
 import {
   isSameAddress,
   newSigner,
@@ -139,14 +140,17 @@ function SignerFields({ signer, onChange }: SignerProps) {
   );
 }
 
-function GroupField({ signer: { group_name, members }, onChange }: SignerProps) {
+const keyOf = ({ type, id }: Group) => `${type} ${id}`;
+
+function GroupField({ signer: { groupKey, members }, onChange }: SignerProps) {
   const { data: groups } = useLoad("groups", async () => success(await loadSignerGroups()));
   const chosen = useRef("");
-  async function choose(name: string) {
-    chosen.current = name;
-    const group = groups?.find((candidate) => candidate.name === name);
+  async function choose(key: string) {
+    chosen.current = key;
+    const group = groups?.find((candidate) => keyOf(candidate) === key);
     const loaded = group && (await loadGroupMembers(group));
-    if (loaded?.ok && chosen.current === name) onChange({ group_name: name, members: loaded.data });
+    if (loaded?.ok && chosen.current === key)
+      onChange({ group_name: group?.name, groupKey: key, members: loaded.data });
   }
   const hint = groups?.length === 0 ? "There are no groups that you may list." : members.join(", ");
   return (
@@ -155,8 +159,8 @@ function GroupField({ signer: { group_name, members }, onChange }: SignerProps) 
         <Choice
           {...field}
           disabled={!groups?.length}
-          choices={groups?.map(({ name }) => ({ val: name, label: name })) ?? []}
-          value={groups ? group_name : ""}
+          choices={groups?.map((group) => ({ val: keyOf(group), label: group.name })) ?? []}
+          value={groups ? groupKey : ""}
           onChange={choose}
         />
       )}

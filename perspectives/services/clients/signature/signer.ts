@@ -18,6 +18,8 @@ export interface Signer {
   password: string;
   phone: string;
   group_name: string;
+  /** Tells groups of one name apart. The service doesn't know it. */
+  groupKey: string;
   /** E-mail addresses. Any one member signs for the group. */
   members: readonly string[];
   signatures: readonly SignaturePlacement[];
@@ -35,6 +37,7 @@ export const newSigner = (order = 0): Signer => ({
   password: "",
   phone: "",
   group_name: "",
+  groupKey: "",
   members: [],
   ...notAutomatic,
 });
@@ -63,7 +66,14 @@ export function checkSigners(signers: readonly Signer[]): string | undefined {
 }
 
 /** A signer as the service takes it, without the members that are empty or off. */
-export function toServiceSigner({ isGroup: _, order, email, signatures, ...signer }: Signer): object {
+export function toServiceSigner({
+  isGroup: _,
+  groupKey: __,
+  order,
+  email,
+  signatures,
+  ...signer
+}: Signer): object {
   const members = Object.entries({
     ...signer,
     email: email.trim(),
