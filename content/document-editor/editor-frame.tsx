@@ -17,6 +17,10 @@ const Frame = styled("iframe")(({ theme }) => ({
   borderRadius: theme.shape.borderRadius,
 }));
 
+/** All but the navigation of the app's window: a link there would take unsaved work along. */
+const permissions =
+  "allow-scripts allow-same-origin allow-forms allow-modals allow-popups allow-popups-to-escape-sandbox allow-downloads";
+
 /** The editor's page for a communication. Without an address of its own, the editor lies on the service's. */
 export function documentEditorUrl(resourceId: string): Result<string> {
   const appCtx = appContext();
@@ -51,7 +55,13 @@ function GuardedFrame({ src, onDiscard }: { src: string; onDiscard(): void }) {
   const [isLoaded, setIsLoaded] = useState(false);
   return (
     <>
-      <Frame id={editorFrameId} title="Document editor" src={src} onLoad={() => setIsLoaded(true)} />
+      <Frame
+        id={editorFrameId}
+        title="Document editor"
+        src={src}
+        sandbox={permissions}
+        onLoad={() => setIsLoaded(true)}
+      />
       {isLoaded && (
         <AsyncUnsavedGuard hasChanges={hasUnsavedDocument} onDiscard={onDiscard}>
           <p>The document has changes that aren't saved.</p>

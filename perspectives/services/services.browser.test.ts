@@ -237,8 +237,8 @@ describe("communications", () => {
         data: [output("JSON"), output("Text"), { id: "d", type: "lumbxdatasource", subtype: "tovrelDriver" }],
       },
       { outputFormat: 28 },
-      { outputFormat: 30, charSet: 11 },
       { documents: [1, 2] },
+      { outputFormat: 30, charSet: 11 },
       new Response("one", { headers: { "content-type": "text/plain" } }),
       new Response("two", { headers: { "content-type": "text/plain" } }),
     );

@@ -23,6 +23,7 @@ import {
   generateCommunication,
   isJsonType,
   loadGenerationSetup,
+  loadOutputType,
   type SampleData,
 } from "./generation.ts";
 import type { DesignResource } from "./resources.ts";
@@ -57,7 +58,11 @@ export function CommunicationGenerateDialog({ communication: { id, name }, onClo
   const setup = load.data;
   const text = edited ?? setup?.sample.text ?? "";
   const output = setup?.outputs.find((each) => each.id === outputId) ?? setup?.outputs[0];
-  const accept = output?.accept ?? "*/*";
+  const chosenId = output?.id ?? "";
+  const type = useLoad(chosenId, async (signal) =>
+    chosenId ? loadOutputType(chosenId, signal) : success("*/*"),
+  );
+  const accept = type.data ?? "";
   const target = { communicationId: id, driverDataSource: setup?.driverDataSource ?? "", accept };
   const documents = readList(readRecord(answer?.json).documents);
   const isOutdated = documents.length > 0 && answer?.text !== text;
@@ -95,7 +100,7 @@ export function CommunicationGenerateDialog({ communication: { id, name }, onClo
       onClose={onClose}
       main={{
         label: "Generate",
-        disabled: !setup,
+        disabled: !setup || !accept,
         run: () => setup && generate({ ...setup.sample, text }),
       }}
     >
@@ -106,12 +111,13 @@ export function CommunicationGenerateDialog({ communication: { id, name }, onClo
             {(field) => (
               <Choice
                 {...field}
-                value={output?.id ?? ""}
+                value={chosenId}
                 choices={setup.outputs.map((each) => ({ val: each.id, label: each.name }))}
                 onChange={setOutputId}
               />
             )}
           </StackedField>
+          <LoadStatus load={type} name="output" />
           {setup.isEditorDriver && (
             <StackedField
               label="Fulfillment"

@@ -1,6 +1,6 @@
 import { textOfFile } from "#base/file";
 import { isRecord, type JsonRecord, parseExactJson, readList, readRecord, readText } from "#base/json";
-import { allOf, failure, mapResult, messageOf, type Result, success } from "#base/result";
+import { failure, mapResult, messageOf, type Result, success } from "#base/result";
 import { appContext } from "#shell/context";
 import { readCommunicationsSettings } from "#shell/credentials";
 import { type Expected, expectFile, expectFilledFile, expectJson, isHtmlPage } from "#shell/net";
@@ -18,20 +18,14 @@ export interface SampleData {
   contentType: string;
 }
 
-export interface Output {
-  id: string;
-  name: string;
-  /** The media type to ask for. */
-  accept: string;
-}
-
 /** What the resources linked to a communication say about generating it. */
 export interface GenerationSetup {
   sample: SampleData;
   driverDataSource: string;
   /** The data source is a driver of the document editor, whose documents are fulfilled in a second step. */
   isEditorDriver: boolean;
-  outputs: Output[];
+  /** The resources that say in which formats it can be generated. */
+  outputs: DesignResource[];
 }
 
 export interface GenerationTarget {
@@ -72,21 +66,20 @@ export async function loadGenerationSetup(
   if (!linked.ok) return linked;
   const ofType = (wanted: string) => linked.data.filter(({ type }) => type === wanted);
   const [sampleFile, set] = [ofType("samplefile").at(-1), ofType("lumbxcommunicationset").at(-1)];
-  const [sample, driver, outputs] = await Promise.all([
+  const [sample, driver] = await Promise.all([
     sampleFile
       ? loadSampleData(sampleFile.id, signal)
       : success({ text: "{}", contentType: "application/json" }),
     set ? loadDriverDataSource(set.id, signal) : success(""),
-    Promise.all(ofType("lumbxoutput").map((output) => loadOutputType(output, signal))).then(allOf),
   ]);
   if (!sample.ok) return sample;
   if (!driver.ok) return driver;
-  return mapResult(outputs, (all) => ({
+  return success({
     sample: sample.data,
     driverDataSource: driver.data,
     isEditorDriver: ofType("lumbxdatasource").at(-1)?.subtype === "tovrelDriver",
-    outputs: all,
-  }));
+    outputs: ofType("lumbxoutput"),
+  });
 }
 
 /** Sends nothing if the data claims to be JSON and isn't. */
@@ -224,9 +217,6 @@ const loadDriverDataSource = (id: string, signal?: AbortSignal): Promise<Result<
     signal,
   );
 
-const loadOutputType = ({ id, name }: DesignResource, signal?: AbortSignal): Promise<Result<Output>> =>
-  get(
-    (domain) => `${resourcePath(domain, id)}/content`,
-    expectJson((content) => ({ id, name, accept: acceptType(content) }), 200),
-    signal,
-  );
+/** The media type to ask for, to get an output. */
+export const loadOutputType = (id: string, signal?: AbortSignal): Promise<Result<string>> =>
+  get((domain) => `${resourcePath(domain, id)}/content`, expectJson(acceptType, 200), signal);

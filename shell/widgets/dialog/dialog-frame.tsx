@@ -70,7 +70,10 @@ interface DialogFrameProps {
    * Whether the dialog holds entries that closing would lose. By default it does once a text or a file has been entered.
    */
   hasEntries?: boolean;
-  /** Called by "Cancel". Esc, the cross and a click outside call it too, but ask first if there are entries. */
+  /**
+   * Called by "Cancel". Esc, the cross and a click outside call it too, but ask first if there are entries. So does a button
+   * "Close", which doesn't say that they go.
+   */
   onClose(): void;
   closeLabel?: string;
   /** It can be dragged by its title bar, to uncover what it is about. */
@@ -189,7 +192,11 @@ export function DialogFrame({
         )}
         {!isAsking && (
           <footer>
-            <Button className="close" onClick={onClose} autoFocus={main?.danger}>
+            <Button
+              className="close"
+              onClick={closeLabel === "Close" ? dismiss : onClose}
+              autoFocus={main?.danger}
+            >
               {closeLabel}
             </Button>
             {main && (

@@ -51,6 +51,7 @@ export function ImportJsonDialog({ open, onSave, onClose, extraFields }: ImportJ
       open={open}
       title="Import JSON"
       width="large"
+      hasEntries={text !== ""}
       closeLabel="Close"
       onClose={onClose}
       main={{ label: "Save", run: save, disabled: !json }}
