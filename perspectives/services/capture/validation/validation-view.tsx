@@ -46,6 +46,8 @@ export function ValidationView({ session, isTypeEditable = false, children }: Va
   const [isLoading, setLoading] = useState(true);
   useEffect(() => {
     const listening = new AbortController();
+    // A typed value goes to the widget before a press there can start to draw a box.
+    widget.current?.addEventListener("pointermove", session.flush, { signal: listening.signal });
     for (const { name, enabled } of events)
       if (enabled) widget.current?.addEventListener(name, session.handleEvent, { signal: listening.signal });
     return () => listening.abort();
@@ -57,8 +59,7 @@ export function ValidationView({ session, isTypeEditable = false, children }: Va
   return (
     <View data-open={record !== undefined}>
       {isLoading && <LinearProgress aria-label="Loading the image widget" />}
-      {/* A typed value goes to the widget before a press there can start to draw a box. */}
-      <pxw-image-widget ref={widget} onPointerEnter={session.flush} />
+      <pxw-image-widget ref={widget} />
       {record ? (
         <FieldPanel session={session} record={record} isTypeEditable={isTypeEditable} onPick={focusPage} />
       ) : (
