@@ -67,6 +67,9 @@ function readCategory(row: unknown): Category {
   return { name: readText(name), base_type_system_name: readText(base_type_system_name) };
 }
 
+/** Many people may not list the users, and work without the suggestions. */
+const quiet = { quiet: true };
+
 const expectUsers = expectJson((body) => readList(readEmbedded(body, "users")) as User[], 200);
 
 export async function loadCmsUsers(): Promise<void> {
@@ -78,6 +81,7 @@ export async function loadCmsUsers(): Promise<void> {
         const rows = readList(readEmbedded(body, "collection")) as User[];
         return { rows, total: readCount(body.total) };
       }, 200),
+      quiet,
     ),
   );
   if (!answer.ok) return;
@@ -90,7 +94,7 @@ export async function loadTenantUsers(): Promise<void> {
   if (!admin || !tenantAdmin) return;
   const path = `/admin/api/v1/organizations/${organizationId}/tenants/${tenantId}/users`;
   const answer = await readAdminPages((paging) =>
-    request(serviceRequest("get", `${path}?${paging}`), expectUsers),
+    request(serviceRequest("get", `${path}?${paging}`), expectUsers, quiet),
   );
   if (!answer.ok) return;
   updateAppContext({ tenantUsers: answer.data });

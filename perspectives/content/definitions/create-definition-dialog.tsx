@@ -4,7 +4,7 @@ import { useRef } from "react";
 import { isSecondClick } from "#base/clicks";
 import { mapResult } from "#base/result";
 import { readAccessLists } from "#content/acls";
-import { CategoryChoice, DefinitionChoice, NamespaceChoice, type SchemaKind } from "#content/definitions";
+import { CategoryChoice, DefinitionChoice, loadNamespaces, type SchemaKind } from "#content/definitions";
 import {
   type FieldProps,
   type Form,
@@ -37,6 +37,9 @@ const fields: FormFields<Definition> = {
   indexes: partField(indexPart),
 };
 
+/** It has the types that every tenant has, and takes no others. */
+const platformNamespace = "cms";
+
 const empty: Record<SchemaKind, Definition> = {
   type: readDefinition("type", { category: "file", ...relationDefaults }),
   trait: readDefinition("trait", {}),
@@ -46,6 +49,8 @@ const empty: Record<SchemaKind, Definition> = {
 export function CreateDefinitionDialog({ kind, onClose }: { kind: SchemaKind; onClose(): void }) {
   const form = useForm(empty[kind], fields);
   const { category, namespace } = form.values;
+  const namespaces = useLoad("namespaces", loadNamespaces);
+  const hasOwnNamespace = namespaces.data?.some(({ val }) => val !== platformNamespace) ?? true;
   return (
     <FormDialog
       form={form}
@@ -56,8 +61,16 @@ export function CreateDefinitionDialog({ kind, onClose }: { kind: SchemaKind; on
       onClose={onClose}
     >
       <NameFields form={form} Row={StackedRow} />
-      <StackedRow form={form} name="namespace">
-        {(field) => <NamespaceChoice {...field} placeholder="Choose a namespace" />}
+      <StackedRow
+        form={form}
+        name="namespace"
+        help={
+          hasOwnNamespace
+            ? undefined
+            : `Your own ${kind}s need a namespace of your own. Add one under Namespaces.`
+        }
+      >
+        {(field) => <LoadedChoice {...field} load={namespaces} placeholder="Choose a namespace" />}
       </StackedRow>
       {kind === "type" && (
         <>
@@ -98,7 +111,6 @@ function AclChoice(field: FieldProps<string>) {
 }
 
 const Section = styled("section")(({ theme }) => ({
-  outline: "none",
   "& h3": { ...theme.typography.h3, margin: "4px 0 6px" },
   "& .entry": {
     display: "grid",
@@ -107,8 +119,10 @@ const Section = styled("section")(({ theme }) => ({
     gap: 8,
     marginBottom: 8,
     padding: "8px 0",
+    outline: "none",
     borderBottom: `1px solid ${theme.vars.palette.line}`,
   },
+  "& .entry > p": { gridColumn: "1 / -1", margin: 0 },
   "& .entry > button": { marginTop: 22 },
 }));
 
@@ -131,15 +145,20 @@ function PartRows<Name extends PartName>({ form, name, part }: PartRowsProps<Nam
     addButton.current?.focus();
   };
   const { one } = part.names;
+  // The first row with a problem takes the focus when the form can't be saved: the whole section can be taller than the dialog.
+  const wrong = rows.findIndex((row, place) => problemOf(part, row, rows.slice(0, place)));
+  const field = { id: form.idOf(name), tabIndex: -1 };
   return (
-    <Section className="whole" id={form.idOf(name)} tabIndex={-1} aria-label={part.title}>
+    <Section className="whole" aria-label={part.title}>
       <h3>{part.title}</h3>
-      <FormHelperText error role="alert">
-        {form.errors.get(name)}
-      </FormHelperText>
       {rows.map((row, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: new rows have no id, and their fields hold no state.
-        <div key={place} className="entry">
+        <div key={place} className="entry" {...(place === wrong && field)}>
+          {place === wrong && form.errors.has(name) && (
+            <FormHelperText error role="alert">
+              {form.errors.get(name)}
+            </FormHelperText>
+          )}
           <part.Fields
             row={row}
             onChange={(edited) => setRows(rows.with(place, edited))}

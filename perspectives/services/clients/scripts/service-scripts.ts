@@ -13,7 +13,12 @@ const digestForm = /^sha(256|384|512)-[A-Za-z0-9+/]+={0,2}$/;
 const validDigests = (integrity: readonly string[]): string[] =>
   integrity.map((digest) => digest.trim()).filter((digest) => digestForm.test(digest));
 
-const noDigest = failure("The configuration lists no digest for the service's script.");
+const place = "Accepted scripts in App Config";
+
+const noDigest = (digest = "") =>
+  failure(
+    `The configuration lists no digest for the service's script. Add ${digest || "it"} under ${place}.`,
+  );
 
 /** Fetches a script as a recorded call, and runs it. The answer must come from the origin that was asked. */
 export async function runServiceScript(
@@ -27,11 +32,15 @@ export async function runServiceScript(
     return failure("The service's script came from another address than the configured one.");
   }
   const digests = validDigests(integrity);
-  if (digests.length === 0) return noDigest;
   const bytes = await answer.data.arrayBuffer();
-  const matches = await Promise.all(digests.map((digest) => hasDigest(bytes, digest)));
+  if (digests.length === 0) return noDigest(await digestOf(bytes, "384"));
+  const matches = await Promise.all(
+    digests.map(async (digest) => digest === (await digestOf(bytes, digest.slice(3, 6)))),
+  );
   if (!matches.includes(true))
-    return failure("The service's script doesn't have a digest that the configuration lists.");
+    return failure(
+      `The service's script doesn't have a digest that the configuration lists. If the service has a new script, add ${await digestOf(bytes, "384")} under ${place}.`,
+    );
   const script = document.createElement("script");
   script.text = new TextDecoder().decode(bytes);
   document.head.append(script);
@@ -40,10 +49,9 @@ export async function runServiceScript(
   return success(undefined);
 }
 
-async function hasDigest(bytes: ArrayBuffer, listed: string): Promise<boolean> {
-  const bits = listed.slice(3, 6);
+async function digestOf(bytes: ArrayBuffer, bits: string): Promise<string> {
   const digest = new Uint8Array(await crypto.subtle.digest(`SHA-${bits}`, bytes));
-  return listed === `sha${bits}-${btoa(String.fromCharCode(...digest))}`;
+  return `sha${bits}-${btoa(String.fromCharCode(...digest))}`;
 }
 
 /** Scripts that have run or are loading, by their address. */
@@ -59,7 +67,7 @@ export function addServiceScript(
   integrity: readonly string[],
 ): Promise<Result<void>> {
   const digests = validDigests(integrity);
-  if (digests.length === 0) return Promise.resolve(noDigest);
+  if (digests.length === 0) return Promise.resolve(noDigest());
   const loading = added.get(src) ?? addAgreedScript(id, src, digests);
   added.set(src, loading);
   return loading;
@@ -85,7 +93,7 @@ const loadScript = (id: string, src: string, digests: readonly string[]): Promis
       script.remove();
       resolve(
         failure(
-          "The service's script can't be loaded, or doesn't have a digest that the configuration lists.",
+          `The service's script can't be loaded, or doesn't have a digest that the configuration lists under ${place}.`,
         ),
       );
     });
