@@ -60,6 +60,8 @@ export function FolderPicker({
     }),
   );
   const root = browser.useFolder((folder) => folder.root);
+  const selected = browser.list.useState((state) => state.selectedRow);
+  const picked = selected ?? root;
   useContentChange(browser.refresh);
   const select = (object: ContentObject) => {
     selectObject(object, showSelect);
@@ -68,11 +70,11 @@ export function FolderPicker({
   const actions: ListAction<ContentObject>[] = [
     {
       id: "selectFolder",
-      label: "Select this folder",
+      label: selected ? `Select ${selected.name}` : "Select this folder",
       icon: CheckIcon,
       place: "toolbar",
-      show: () => root !== null,
-      run: () => root && select(root),
+      show: () => picked !== null,
+      run: () => picked && select(picked),
     },
     browser.openAction,
     {

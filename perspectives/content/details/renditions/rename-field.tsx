@@ -23,7 +23,7 @@ function selectStem({ target }: FocusEvent): void {
   target.setSelectionRange(0, dot > 0 ? dot : target.value.length);
 }
 
-/** A press on a button would blur the field, which discards the edit. */
+/** A press on a button would blur the field, which ends the edit while the name is the same. */
 const keepFocus = (event: MouseEvent) => event.preventDefault();
 
 interface RenameFieldProps {
@@ -38,7 +38,10 @@ export function RenameField({ name: former, onChange, onDiscard }: RenameFieldPr
   const [name, setName] = useState(former);
   const [busy, setBusy] = useState(false);
   const form = useRef<HTMLFormElement>(null);
-  const goBack = () => form.current?.closest("tr")?.focus();
+  const goBack = () => {
+    form.current?.closest("tr")?.focus();
+    onDiscard();
+  };
   const change = async () => {
     if (name.trim() === "" || busy) return;
     setBusy(true);
@@ -69,7 +72,8 @@ export function RenameField({ name: former, onChange, onDiscard }: RenameFieldPr
         placeholder="Name"
         value={name}
         onChange={setName}
-        onBlur={onDiscard}
+        // A new name stays until it is taken or discarded.
+        onBlur={() => name === former && !busy && onDiscard()}
       />
       <Tooltip title="Change">
         <span>
