@@ -39,6 +39,12 @@ const Page = styled("div")(({ theme }) => ({
   "& main": { display: "grid", placeItems: "center", padding: 32, minHeight: 640 },
   // Leaves room for a message below the form.
   "@media (height < 800px)": { "& main": { alignItems: "start" } },
+  [`@media (width < ${tokens.oneColumnBelow}px)`]: {
+    gridTemplateColumns: "minmax(0, 1fr)",
+    gridAutoRows: "max-content",
+    "& aside": { minHeight: 0, padding: "64px 16px 24px" },
+    "& main": { padding: "24px 16px 96px" },
+  },
 }));
 
 /** The first screen of a developer who isn't signed in. */

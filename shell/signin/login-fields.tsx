@@ -14,6 +14,7 @@ const Grid = styled("div")({
   "& > :first-of-type": { gridColumn: "1 / -1" },
   "& .MuiToggleButton-root": { height: tokens.height.controlInForm, fontWeight: 400 },
   "& .MuiToggleButton-root.Mui-selected": { fontWeight: 500 },
+  [`@media (width < ${tokens.oneColumnBelow}px)`]: { gridTemplateColumns: "minmax(0, 1fr)" },
 });
 
 const texts: [field: keyof LoginSettings, label: string, code: boolean][] = [

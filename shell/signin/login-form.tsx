@@ -13,7 +13,7 @@ const Form = styled("form")(({ theme }) => ({
   width: "100%",
   maxWidth: 600,
   "& h1": { ...theme.typography.h1, margin: "0 0 20px" },
-  "& .foot": { display: "flex", gap: 12, marginTop: 28 },
+  "& .foot": { display: "flex", flexWrap: "wrap", gap: 12, marginTop: 28 },
   "& .foot > :last-child": { marginLeft: "auto" },
   "& .foot .MuiButton-root": { height: tokens.height.controlInForm, padding: "0 14px" },
   "& .foot .MuiButton-text": { padding: "0 0 0 4px" },

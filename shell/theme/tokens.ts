@@ -60,6 +60,9 @@ export const tick = { width: 4, gap: 2, least: 4, most: 18 };
 /** Windows narrower than this get the compact layout. */
 export const narrowBelow = 1280;
 
+/** Narrower ones, such as a window at a zoom of 400 %, have one below the other what else stands side by side. */
+export const oneColumnBelow = 640;
+
 export const type = {
   page: {
     size: 22,

@@ -1,4 +1,4 @@
-import { Box, Button } from "@mui/material";
+import { Box, Button, styled } from "@mui/material";
 import { SlidersHorizontalIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
 import { CommentList, LoadedDiagram } from "#perspectives/process/instances";
@@ -18,6 +18,28 @@ import type { OpenTask } from "./completion.ts";
 import { TaskProperties } from "./task-columns.tsx";
 import { TaskConfigEditor } from "./task-config-editor.tsx";
 import { TaskForm } from "./task-form.tsx";
+
+const Columns = styled("div")(({ theme }) => {
+  const line = `1px solid ${theme.vars.palette.line}`;
+  return {
+    display: "flex",
+    flex: 1,
+    minHeight: 0,
+    borderTop: line,
+    "& > aside": {
+      display: "flex",
+      flex: `0 0 min(${tokens.width.detail}px, 36%)`,
+      minWidth: 0,
+      borderLeft: line,
+    },
+    [`@media (width < ${tokens.oneColumnBelow}px)`]: {
+      flexDirection: "column",
+      overflow: "auto",
+      "& > div, & > aside": { flex: "none" },
+      "& > aside": { minHeight: 400, borderLeft: 0, borderTop: line },
+    },
+  };
+});
 
 export interface TaskPageProps extends OpenTask {
   /** See `TaskForm`. */
@@ -63,20 +85,9 @@ export function TaskPage({ onClose, ...opened }: TaskPageProps) {
           Configure
         </Button>
       </OpenedBar>
-      <Box sx={{ display: "flex", flex: 1, minHeight: 0, borderTop: 1, borderColor: "line" }}>
+      <Columns>
         <TaskForm {...opened} onEntries={setHasEntries} onDone={onClose} />
-        <Box
-          component="aside"
-          data-region="details"
-          aria-label="About the task"
-          sx={{
-            display: "flex",
-            flex: `0 0 min(${tokens.width.detail}px, 36%)`,
-            minWidth: 0,
-            borderLeft: 1,
-            borderColor: "line",
-          }}
-        >
+        <aside data-region="details" aria-label="About the task">
           <TabbedView
             open={tab}
             onOpen={setTab}
@@ -94,8 +105,8 @@ export function TaskPage({ onClose, ...opened }: TaskPageProps) {
               { label: "Diagram", bare: true, content: <LoadedDiagram {...instance} /> },
             ]}
           />
-        </Box>
-      </Box>
+        </aside>
+      </Columns>
       <UnsavedGuard hasChanges={hasEntries} onDiscard={() => setHasEntries(false)}>
         <p>What you entered for {name} hasn't been saved.</p>
       </UnsavedGuard>

@@ -23,6 +23,8 @@ const Bar = styled("div")(({ theme }) => ({
     textOverflow: "ellipsis",
     whiteSpace: "nowrap",
   },
+  // The arrow leads back, too.
+  [`@media (width < ${tokens.oneColumnBelow}px)`]: { "& .path > .list, & .path > svg": { display: "none" } },
 }));
 
 interface OpenedBarProps {
