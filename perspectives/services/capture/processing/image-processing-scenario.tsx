@@ -27,6 +27,7 @@ import {
   LoadedChoice,
   StackedField,
   TextInput,
+  UnsavedGuard,
   useLoad,
 } from "#shell/widgets";
 import { CaptureUploadForm } from "../upload/capture-upload-form.tsx";
@@ -180,6 +181,9 @@ function ProcessingForm({ onResult }: { onResult(result: ProcessingResult | unde
         )}
       </CaptureUploadForm>
       <JobStatus job={job} />
+      <UnsavedGuard hasChanges={isBusy} onDiscard={job.stop}>
+        <p>The files are being processed. That stops if you leave.</p>
+      </UnsavedGuard>
     </FormScreen>
   );
 }
