@@ -78,12 +78,13 @@ const fontsOf = (name: string) => {
     );
   return { regular: urlOf("Regular"), bold: urlOf("Bold") };
 };
-const fontUrls: FontUrls = {
+/** Only in a page, whose address they may depend on. */
+const findFonts = (): FontUrls => ({
   european: fontsOf("arimo"),
   arabic: fontsOf("amiri"),
   japanese: fontsOf("fonts-jp"),
   chinese: fontsOf("fonts-sc"),
-};
+});
 const workers = {
   pdf: { workerUrl: pdfWorkerUrl, loadAssets: loadPdfAssets },
   tiff: { workerUrl: tiffWorkerUrl },
@@ -98,7 +99,7 @@ async function loadPdfAssets(): Promise<PdfAssets> {
     // Some servers send it with another content type, which can't be compiled as it comes.
     .catch(async () => WebAssembly.compile(await (await fetch(url)).arrayBuffer()));
   try {
-    return { wasmUrl: url, module: await compiledPdfium, fontUrls };
+    return { wasmUrl: url, module: await compiledPdfium, fontUrls: findFonts() };
   } catch (error) {
     compiledPdfium = undefined;
     throw error;
