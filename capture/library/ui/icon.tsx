@@ -27,6 +27,7 @@ export function ZRIcon({ name, size = 1, ...attributes }: ZRIconProps) {
     <ZRElement
       tag="zr-icon"
       aria-hidden
+      data-icon={name}
       style={{ fontSize: `${size}em` }}
       // biome-ignore lint/security/noDangerouslySetInnerHtml: the markup is the application's own.
       dangerouslySetInnerHTML={{ __html: markup }}

@@ -85,7 +85,7 @@ export function ModalDialogContainer({
   };
 
   return (
-    <ZRElement tag="zr-modal-dialog" dir={serviceInjector.get(LanguageService).isRtl ? "rtl" : undefined}>
+    <ZRElement tag="zr-modal-dialog" dir={serviceInjector.get(LanguageService).isRtl ? "rtl" : "ltr"}>
       <div
         id={`${elemId}-modal-window`}
         className={

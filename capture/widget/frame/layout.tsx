@@ -28,7 +28,7 @@ export function Layout({ app }: { app: AppComponent }) {
     <div
       ref={keyMap}
       className="zr-widget zr-root"
-      dir={language.isRtl ? "rtl" : undefined}
+      dir={language.isRtl ? "rtl" : "ltr"}
       aria-busy={isLoading}
     >
       {isLoading && (

@@ -2,6 +2,7 @@ import { createRoot } from "react-dom/client";
 import { getFocusedElement } from "#base/layers";
 import { ShortcutService, serviceInjector, useKeyMap } from "#capture/library";
 import type { PageInput } from "../api/input.ts";
+import { language } from "../services.ts";
 import { loadBatch } from "../session/load-batch.ts";
 import { type PageViewType, ZRPageViewerComponent } from "../viewer/page-viewer.ts";
 import { PageViewerView } from "../viewer/page-viewer-view.tsx";
@@ -52,7 +53,7 @@ function StandaloneViewer({ viewer }: { viewer: ZRPageViewerComponent }) {
     localmap: serviceInjector.get(ShortcutService).getShortCuts(),
   });
   return (
-    <div ref={keyMap} className="zr-widget">
+    <div ref={keyMap} className="zr-widget" dir={language.isRtl ? "rtl" : "ltr"}>
       <PageViewerView elemId="zr-pageviewer" viewer={viewer} />
     </div>
   );
