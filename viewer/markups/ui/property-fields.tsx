@@ -41,7 +41,12 @@ const colors = [
   "redactionColor",
 ] as const;
 const flags = ["bold", "italic", "underline"] as const;
-const standardReasons = ["Personal data", "Financial data", "Confidential", "Privileged"];
+const standardReasons = [
+  "reason.personal",
+  "reason.financial",
+  "reason.confidential",
+  "reason.privileged",
+] as const;
 
 const isOneOf = <Name extends string>(names: readonly Name[], name: string): name is Name =>
   names.some((one) => one === name);
@@ -153,6 +158,7 @@ function Reasons({ reasons, onChange }: { reasons: string[]; onChange(reasons: s
   const [intl, dispatch] = [useIntl(), useDispatch()];
   const custom = useSelector((state) => markups.select(state).reasonListCustom);
   const [typed, setTyped] = useState("");
+  const standard = standardReasons.map((reason) => intl.formatMessage(reason));
   const toggle = (reason: string, on: boolean) =>
     onChange([...reasons.filter((other) => other !== reason), ...(on ? [reason] : [])]);
   function add(reason: string) {
@@ -163,7 +169,7 @@ function Reasons({ reasons, onChange }: { reasons: string[]; onChange(reasons: s
   return (
     <div className="qv-ny-field qv-ny-markup-wide">
       <span>{intl.formatMessage("property.reasons")}</span>
-      {[...new Set([...standardReasons, ...custom, ...reasons])].map((reason) => (
+      {[...new Set([...standard, ...custom, ...reasons])].map((reason) => (
         <Checkbox
           key={reason}
           label={reason}
