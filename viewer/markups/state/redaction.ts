@@ -183,11 +183,13 @@ async function findUncovered(
   );
   const readCovered = async (index: number) =>
     coverText(store.getState(), { pid, index }, await readTextOfPage(store, { pid, index }, signal));
+  const isSplitUncovered = async (index: number) =>
+    isSplit(await readCovered(index), await readCovered(index + 1), term);
   for (const [index, text = ""] of texts.entries())
     if (
       isSplit(text, texts[index + 1] ?? "", term) &&
       !left.includes(index + 1) &&
-      isSplit(await readCovered(index), await readCovered(index + 1), term)
+      (await isSplitUncovered(index).catch(() => true))
     )
       left.push(index + 1);
   return { left: left.sort((one, other) => one - other), missed };
