@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest"
 import { page, userEvent } from "vitest/browser";
 import { fileToBase64 } from "#base/file";
 import { newId } from "#base/id";
+import hebrew from "#locales/viewer.he.json";
 import { quadOfBox, quadsOfRange, readPageText } from "#viewer/services";
 import type { ViewerLayout } from "#viewer/store";
 import { answerArtifact, host, pageText, recordOf } from "../testing/fake-service.ts";
@@ -118,11 +119,11 @@ test("scrolling moves the page number and the thumbnail, a zoom keeps the place,
   expect(freed.sort()).toEqual(created.mock.results.map(({ value }) => value).sort());
 });
 
-test("in a right-to-left page the left key widens the pane on the right", async () => {
-  document.documentElement.dir = "rtl";
-  onTestFinished(() => document.documentElement.removeAttribute("dir"));
+test("a Hebrew viewer runs from right to left in any page, and the left key widens its pane on the right", async () => {
+  vi.stubGlobal("___NY_VIEWER_LOCALE___", "he");
+  viewer = ViewerEntry({ isolated: true });
   viewer.addPublication(recordOf("p", 1));
-  await click("View pages");
+  await click(hebrew["PagesTabButton.ariaLabel"]);
   const splitter = await find(".qv-ny-splitter");
   const width = () => splitter.parentElement?.offsetWidth ?? 0;
   const before = width();

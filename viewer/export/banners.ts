@@ -2,7 +2,14 @@ import { type JsonRecord, readRecord, readText } from "#base/json";
 import { compose, invert, rotation, toTransform, translation } from "#base/matrix";
 import { messageOf } from "#base/result";
 import { escapeXml } from "#base/xml";
-import { type PageRef, regexMatches, rotatedSize, type WorldBox, worldToDevice } from "#viewer/services";
+import {
+  embedLine,
+  type PageRef,
+  regexMatches,
+  rotatedSize,
+  type WorldBox,
+  worldToDevice,
+} from "#viewer/services";
 import { app, content, type ViewerState } from "#viewer/store";
 
 export interface Banner {
@@ -152,7 +159,7 @@ export function drawBanners(record: BannerRecord, world: WorldBox, degrees: numb
       fill: banner.color || (isWatermark ? "rgba(128,128,128,0.35)" : "#000000"),
       opacity: banner.opacity,
     };
-    return banner.text === "" ? "" : element("text", attributes, escapeXml(banner.text));
+    return banner.text === "" ? "" : element("text", attributes, escapeXml(embedLine(banner.text)));
   };
   return Object.entries(record).map(draw).join("");
 }

@@ -10,9 +10,10 @@ export function ResizablePane({ side, children }: { side: "start" | "end"; child
   const { minimum, initial, maximum } = panelWidths;
   const [width, setWidth] = useState(initial);
   const dragStart = useRef({ x: 0, width });
-  const direction = (side === "start") === isRightToLeft() ? -1 : 1;
-  const resize = (from: number, distance: number) =>
+  function resize(splitter: Element, from: number, distance: number) {
+    const direction = (side === "start") === isRightToLeft(splitter) ? -1 : 1;
     setWidth(Math.min(Math.max(from + distance * direction, minimum), maximum));
+  }
 
   function onPointerDown(event: PointerEvent) {
     event.preventDefault();
@@ -22,11 +23,12 @@ export function ResizablePane({ side, children }: { side: "start" | "end"; child
 
   function onPointerMove({ currentTarget, pointerId, clientX }: PointerEvent) {
     if (currentTarget.hasPointerCapture(pointerId))
-      resize(dragStart.current.width, clientX - dragStart.current.x);
+      resize(currentTarget, dragStart.current.width, clientX - dragStart.current.x);
   }
 
-  function onKeyDown({ key }: KeyboardEvent) {
-    if (key === "ArrowLeft" || key === "ArrowRight") resize(width, key === "ArrowLeft" ? -keyStep : keyStep);
+  function onKeyDown({ currentTarget, key }: KeyboardEvent) {
+    if (key === "ArrowLeft" || key === "ArrowRight")
+      resize(currentTarget, width, key === "ArrowLeft" ? -keyStep : keyStep);
   }
 
   return (

@@ -31,11 +31,8 @@ export function failureResult(error: string, details?: unknown): FailureResult {
   return { success: false, error, ...given };
 }
 
-/** The direction may come from any element around the viewer's page, or from its styles. */
-export const isRightToLeft = (): boolean => {
-  const body = globalThis.document?.body;
-  return body ? getComputedStyle(body).direction === "rtl" : false;
-};
+/** A viewer is laid out in the direction of its own language, whatever that of the page. */
+export const isRightToLeft = (element: Element): boolean => element.matches(":dir(rtl)");
 
 /** Every match of a global expression, in order. */
 export const regexMatches = (expression: RegExp, text: string): RegExpExecArray[] => [

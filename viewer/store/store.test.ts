@@ -22,7 +22,8 @@ test.each([
   ["zh-HK", "zh-TW", "關閉", "矩形"],
   ["ZH-CN", "zh", "关闭", "矩形"],
   ["pt-BR", "pt", "Fechar", "Retângulo"],
-  ["xx", "en", "Close", "Rectangle"],
+  ["nb-NO", "no", "Lukk", "Rektangel"],
+  ["fil-PH", "en", "Close", "Rectangle"],
 ])("the locale %s resolves to %s and loads its texts", async (forced, locale, close, rectangle) => {
   vi.stubGlobal("___NY_VIEWER_LOCALE___", forced);
   vi.stubGlobal("vLogger", { warn() {} });

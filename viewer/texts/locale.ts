@@ -11,6 +11,8 @@ type Values = Record<string, string | number>;
 
 export interface MessageFormatter {
   locale: string;
+  /** In which its language is written. */
+  direction: "ltr" | "rtl";
   /** Resolves once the locale's texts are there, also if they can't be loaded. Until then texts are English. */
   loaded: Promise<void>;
   /** The text with its `{placeholders}` filled in. */
@@ -65,8 +67,10 @@ async function loadMessages(locale: string, messages: Messages): Promise<void> {
 }
 
 function normalizeLocale(locale: string): string {
-  if (!locale.startsWith("zh")) return locale.slice(0, 2).toLowerCase();
-  return ["zh-CN", "zh-MY", "zh-SG"].includes(locale) ? "zh-CN" : "zh-TW";
+  if (locale.startsWith("zh")) return ["zh-CN", "zh-MY", "zh-SG"].includes(locale) ? "zh-CN" : "zh-TW";
+  const [language = ""] = locale.toLowerCase().split(/[-_]/);
+  // Browsers name the two written forms of Norwegian.
+  return ["nb", "nn"].includes(language) ? "no" : language;
 }
 
 function createFormatter(locale: string, messages: Messages, loaded: Promise<void>): MessageFormatter {
@@ -76,6 +80,7 @@ function createFormatter(locale: string, messages: Messages, loaded: Promise<voi
     text.replace(/\{(\w+)\}/g, (placeholder, name: string) => String(values[name] ?? placeholder));
   return {
     locale,
+    direction: ["ar", "he"].includes(locale) ? "rtl" : "ltr",
     loaded,
     formatLabel,
     formatMessage: (id, values) => fill(formatLabel(id), values),

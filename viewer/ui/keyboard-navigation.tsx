@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, type RefObject, useContext, useEffect, useState } from "react";
-import { isRightToLeft } from "#viewer/services";
+import { inlineKey } from "#base/keys";
 
 /** The elements between which the arrow keys move the focus. */
 const NavigableContext = createContext(new Set<Element>());
@@ -44,7 +44,7 @@ export function useNavigableContainer(
       const controls = [...container.querySelectorAll<HTMLElement>(focusable)].filter((control) =>
         [...components].some((component) => component.contains(control)),
       );
-      const next = nextIndex(event.key, orientation, controls.indexOf(target), controls.length);
+      const next = nextIndex(inlineKey(event), orientation, controls.indexOf(target), controls.length);
       if (next === undefined) return;
       controls[next]?.focus();
       event.preventDefault();
@@ -54,10 +54,9 @@ export function useNavigableContainer(
   });
 }
 
-/** Where a key moves in a row or column of controls. The ends wrap around. */
+/** Where a key moves in a column of controls, or a row that runs from left to right. The ends wrap around. */
 export function nextIndex(key: string, orientation: "horizontal" | "vertical", index: number, count: number) {
-  const horizontal = isRightToLeft() ? ["ArrowRight", "ArrowLeft"] : ["ArrowLeft", "ArrowRight"];
-  const [back, forth] = orientation === "vertical" ? ["ArrowUp", "ArrowDown"] : horizontal;
+  const [back, forth] = orientation === "vertical" ? ["ArrowUp", "ArrowDown"] : ["ArrowLeft", "ArrowRight"];
   if (key === "Home") return 0;
   if (key === "End") return count - 1;
   if (key === back) return (Math.max(index, 0) + count - 1) % count;

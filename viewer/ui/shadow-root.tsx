@@ -11,7 +11,7 @@ import { createPortal } from "react-dom";
 import { paletteRule } from "#base/palette";
 import { adoptSheet, createSheet } from "#base/styles";
 import { app, setContainerRect } from "#viewer/store";
-import { useDispatch, useSelector } from "./context.ts";
+import { useDispatch, useIntl, useSelector } from "./context.ts";
 import { useElementRect } from "./element-rect.ts";
 import uiStyles from "./ui.css?inline";
 
@@ -50,7 +50,12 @@ export function ShadowRootProvider({ children }: { children: ReactNode }) {
     setValue({ shadowRoot, shadowHost });
   }, []);
   return (
-    <div ref={host} data-testid="shadow-host" style={isMaximized ? hostStyles.maximized : hostStyles.inPlace}>
+    <div
+      ref={host}
+      data-testid="shadow-host"
+      dir={useIntl().direction}
+      style={isMaximized ? hostStyles.maximized : hostStyles.inPlace}
+    >
       <ShadowRootContext value={value}>
         {value.shadowRoot &&
           createPortal(

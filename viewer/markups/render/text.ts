@@ -1,4 +1,5 @@
 import { compose, type Point, rotation, scaling, toTransform, translation } from "#base/matrix";
+import { directionOf, embedLine } from "#viewer/services";
 import {
   between,
   boxAround,
@@ -32,8 +33,14 @@ export const textBox: Renderer = (props) => {
   const { ll, ur } = boxAround(points);
   const fontSize = fontSizeOf(markup);
   const underline = { "text-decoration": markup.underline ? "underline" : undefined };
+  const direction = directionOf(markup.text ?? "");
+  const side = direction === "rtl" ? { x: ur.x - ll.x, "text-anchor": "end" } : {};
   const lines = linesOf(markup).map((line, n) =>
-    node("text", { id: `${id}-${n + 2}`, y: (firstBaseline + n) * fontSize, ...underline }, line),
+    node(
+      "text",
+      { id: `${id}-${n + 2}`, y: (firstBaseline + n) * fontSize, ...side, ...underline },
+      embedLine(line, direction),
+    ),
   );
   const text = {
     ...fontAttributes(markup, fontSize),
@@ -135,7 +142,11 @@ function reasonLabel(props: RenderProps, area: Rectangle, fill: string): SvgNode
   const { x, y } = between(ll, ur);
   const transform = toTransform(compose(translation(x, y), rotation(degreesOf(difference(lr, ll)))));
   const font = { "font-family": fontFamilyOf(), "font-size": size, "text-anchor": "middle" };
-  return node("text", { id: `${props.markup.id}-reasons`, y: size * 0.35, fill, transform, ...font }, text);
+  return node(
+    "text",
+    { id: `${props.markup.id}-reasons`, y: size * 0.35, fill, transform, ...font },
+    embedLine(text),
+  );
 }
 
 export const redactionArea: Renderer = (props) =>

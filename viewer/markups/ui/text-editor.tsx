@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from "react";
 import { compose, identity, type Matrix, scaling, toTransform, translation } from "#base/matrix";
+import { directionOf } from "#viewer/services";
 import { useDispatch, useIntl } from "#viewer/ui";
 import { boxAround, sizeOf } from "../model/geometry.ts";
 import type { Markup } from "../model/markup.ts";
@@ -32,6 +33,7 @@ export function TextEditor({ markup, worldToDeviceMatrix }: { markup: Markup; wo
     <textarea
       ref={field}
       className="qv-ny-markup-text-editor"
+      dir={directionOf(markup.text ?? "")}
       aria-label={useIntl().formatMessage("tool.text")}
       value={markup.text ?? ""}
       style={{
