@@ -166,8 +166,8 @@ function ChangeList() {
               <small>
                 {intl.formatMessage("PageView.ariaLabel", { page: (placeOf(position)?.index ?? 0) + 1 })}
               </small>
-              {removed?.text && <del>{removed.text}</del>}
-              {added?.text && <ins>{added.text}</ins>}
+              {removed?.text && <del dir="auto">{removed.text}</del>}
+              {added?.text && <ins dir="auto">{added.text}</ins>}
             </div>
           );
         }}
