@@ -75,6 +75,15 @@ export function resolveStaleConstraints(
   });
 }
 
+/** After a change: tells of constraints that no longer fit and did so `before`. */
+export function announceMisfits(
+  { designer, constraintsManager }: DesignerContext,
+  before: readonly string[],
+): void {
+  const paths = constraintsManager.getPathsWithMisfits().filter((path) => !before.includes(path));
+  if (paths.length > 0) designer?.showNotice("constraintsMisfit", paths);
+}
+
 /** As `resolveStaleConstraints`, before a control's "runtime.repeating" becomes `isRepeating`. */
 export function resolveTypeChange(
   context: DesignerContext,

@@ -1,4 +1,9 @@
 export { openAddColumnsDialog } from "./add-columns-dialog.ts";
-export { openConstraintsDialog, resolveStaleConstraints, resolveTypeChange } from "./constraints-dialogs.ts";
+export {
+  announceMisfits,
+  openConstraintsDialog,
+  resolveStaleConstraints,
+  resolveTypeChange,
+} from "./constraints-dialogs.ts";
 export { openOptionsDialog } from "./options-dialog.ts";
 export { deleteTemplate, registerTemplateCommands } from "./template-dialogs.ts";

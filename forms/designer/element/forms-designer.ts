@@ -8,7 +8,7 @@ import type { ThemeInformation } from "#forms/themes";
 import { DesignerElementBase, renderIconButton } from "../base/index.ts";
 import { CanvasGestures } from "../canvas/index.ts";
 import { completePlacements } from "../controls/index.ts";
-import { registerTemplateCommands, resolveStaleConstraints } from "../dialogs/index.ts";
+import { announceMisfits, registerTemplateCommands, resolveStaleConstraints } from "../dialogs/index.ts";
 import type { PropertiesWindow } from "../properties/index.ts";
 import {
   type ConfigurationChange,
@@ -201,6 +201,10 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
     await Promise.all([this.context.configurationManager.loaded, this.#stringsLoaded]);
     this.#reporter.flush();
     this.gestures.clearDragOperation();
+    const { formClientAPIService: service, constraintsManager } = this.context;
+    const { namespace, name } = service.activeFormData ?? {};
+    const isSameForm = service.activeFormData && namespace === form.namespace && name === form.name;
+    const misfits = isSameForm && constraintsManager.getPathsWithMisfits();
     const panels = this.#panels;
     // The old canvas leaves while its models are still there.
     this.canvasElement?.remove();
@@ -215,6 +219,7 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
     this.context.itemManagerHelper.clearHistory();
     this.#reporter.reset();
     await Promise.all(panels.map((panel) => panel.formLoaded()));
+    if (misfits) announceMisfits(this.context, misfits);
     return canvasId;
   }
 

@@ -8,7 +8,7 @@ import {
   isValidPropertyName,
 } from "#forms/definition";
 import { type ControlDefinition, parentPath } from "#forms/protocol";
-import { openAddColumnsDialog, resolveStaleConstraints } from "../dialogs/index.ts";
+import { announceMisfits, openAddColumnsDialog, resolveStaleConstraints } from "../dialogs/index.ts";
 import { isNumericControlType } from "../schema/index.ts";
 import type { DesignerContext } from "../services/index.ts";
 import { getChoices, isSettingShown, usesFreeText } from "./control-rules.ts";
@@ -131,7 +131,10 @@ async function storeSetting(
   // Where the host allows no choice, the flag follows the field that is shown.
   if (/^runtime\.urlControl\.\w+Url$/.test(path))
     await change("runtime.urlControl.useFreeText", usesFreeText(context, control));
+  const isType = path === "runtime.type" || path === "runtime.dataType";
+  const misfits = isType ? context.constraintsManager.getPathsWithMisfits() : [];
   await change(path, withoutEmptyEntries(value) ?? empty);
-  if (path === "runtime.type" || path === "runtime.dataType")
-    await change("runtime.displayName", context.availableComponents.getDisplayName(control));
+  if (!isType) return;
+  await change("runtime.displayName", context.availableComponents.getDisplayName(control));
+  announceMisfits(context, misfits);
 }

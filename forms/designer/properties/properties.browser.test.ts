@@ -479,6 +479,35 @@ test("fewer tabs keep their number until the constraints that read their fields 
   expect(context.itemManagerHelper.getConfigsByParentId("tabs")).toHaveLength(2);
 });
 
+test("the designer tells which constraints no longer fit, after a change of type or of the form's schema", async () => {
+  const date = { dataType: "date" };
+  const { designer, context, select, set } = await mount(
+    buildForm(["from", "until", "other"].map((id) => boundControl(id, "datetime", date))),
+  );
+  const isBefore = (value: string) => ({
+    type: "feel" as const,
+    components: [
+      { type: ComponentType.CONDITION, value: "is before" },
+      { type: ComponentType.PROPERTY, value },
+    ],
+  });
+  for (const [id, limit] of [
+    ["from", "until"],
+    ["other", "from"],
+  ] as const)
+    await context.formSchemaManager.updateProperty(configOf(context, id), {
+      constraints: { a: isBefore(limit) },
+    });
+  const notice = () => findAllDeep(designer, ".kzrd-notice b").map(({ textContent }) => textContent);
+  await select("until");
+  await set("runtime.dataType", "dateTime");
+  expect(notice()).toEqual(["from"]);
+  const form = storedForm(context);
+  const controls = form.content.design?.controls.filter(({ data }) => data.id !== "from") ?? [];
+  await designer.loadExistingForm({ ...form, content: { ...form.content, design: { controls } } });
+  expect(notice()).toEqual(["other"]);
+});
+
 test("own file extensions are no file type of their own, and stay as they are", async () => {
   const fileUpload = { presets: ["documents", "custom"], allowedFileExtensions: ["zip"] };
   const { changes, field, select } = await mount(buildForm([boundControl("a", "upload", { fileUpload })]));

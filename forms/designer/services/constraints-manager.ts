@@ -183,6 +183,17 @@ export class ConstraintsManager {
       .filter(isBlocking);
   }
 
+  /** The properties with a constraint that uses what is gone or has another type now. */
+  getPathsWithMisfits(): string[] {
+    const isMisfit = (row: ConstraintRow) =>
+      row.components.some(
+        ({ component }, index) => this.#findModel(component) && !this.#isOffered(row, index),
+      );
+    return [...this.#getProperties()].flatMap(([path, config]) =>
+      this.getConstraintRows(config).some(isMisfit) ? path : [],
+    );
+  }
+
   /** What is wrong with the filled slots. Each problem points at "/constraints/<row>/components/<slot>/component". */
   async getProblemsForConstraints(
     rows: readonly ConstraintRow[],

@@ -34,7 +34,8 @@ export interface HostMembers {
 }
 
 /** A text of the "designer" strings. */
-export type NoticeText = "constraintsLeftOut" | "copiesShareProperties" | "onlyNewColumns";
+export type NoticeText =
+  "constraintsLeftOut" | "constraintsMisfit" | "copiesShareProperties" | "onlyNewColumns";
 
 /** The designer element, as services, controls and panels see it. */
 export interface DesignerElement extends HTMLElement, HostMembers {
