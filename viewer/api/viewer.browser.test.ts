@@ -518,6 +518,21 @@ test("a text comparison marks the changed word in both versions", async () => {
   await expect.element(page.getByRole("alert")).toHaveTextContent("could not be read");
 });
 
+test("the passages of a change stand beside each other after a page that only one version has", async () => {
+  const [first, second] = [["Rent is 120"], ["Pets are allowed", "Rent is 135"]];
+  answer = (url) => {
+    const [, id, index] = /(\w+)\/text\/(\d)/.exec(url) ?? [];
+    return id === undefined
+      ? undefined
+      : Response.json(pageText([(id === "old" ? first : second)[Number(index)] ?? ""]));
+  };
+  viewer.compare(recordOf("old", 1), recordOf("new", 2), "text");
+  await page.getByRole("option", { name: "135" }).click();
+  await expect
+    .poll(() => all(".qv-ny-page-row").map((row) => row.querySelectorAll('[data-selected="true"]').length))
+    .toEqual([0, 2]);
+});
+
 /** A saved redaction of "120" in the first page of "old". */
 function savedRedaction() {
   const text = readPageText(pageText(linesOf("old", 0)));

@@ -3,16 +3,16 @@ import { useMemo } from "react";
 import { useShallow } from "zustand/react/shallow";
 import { type PageArrangement, PageContainer } from "#viewer/pages";
 import { deviceRectOf } from "#viewer/services";
-import { goToPage, selectPublication } from "#viewer/store";
+import { goToPage, selectPagePosition, selectPublication } from "#viewer/store";
 import {
   EmptyState,
   IconButton,
   type PageLayerProps,
   Spinner,
   Stylesheet,
-  useDispatch,
   useIntl,
   useSelector,
+  useViewerStore,
   VirtualList,
 } from "#viewer/ui";
 import styles from "./compare.css?inline";
@@ -32,7 +32,10 @@ export function ComparePane() {
     (): PageArrangement | undefined =>
       comparison && {
         pagesOf: ({ index }) =>
-          documents.map((shown) => (shown && index < shown.pageCount ? { pid: shown.id, index } : undefined)),
+          documents.map((shown) => {
+            const own = index - (shown?.firstRow ?? 0);
+            return shown && own >= 0 && own < shown.pageCount ? { pid: shown.id, index: own } : undefined;
+          }),
         isOverlaid: comparison.mode === "graphical",
         Layer: ChangeMarks,
       },
@@ -114,9 +117,8 @@ function ChangeMarks({ pid, index, worldToDeviceMatrix }: PageLayerProps) {
 }
 
 function ChangeList() {
-  const intl = useIntl();
-  const dispatch = useDispatch();
-  const { changes, failure, selectedChange } = useSelector(compare.select);
+  const { intl, dispatch, getState } = useViewerStore();
+  const { comparison, changes, failure, selectedChange } = useSelector(compare.select);
   const heights = useMemo(() => changes?.map(() => changeHeight) ?? [], [changes]);
   if (failure)
     return (
@@ -131,9 +133,14 @@ function ChangeList() {
   const placeOf = (position: number) =>
     changes[position]?.added.places[0] ?? changes[position]?.removed.places[0];
   const show = (position: number) => {
-    const place = placeOf(position);
     dispatch(selectChange({ position }));
-    if (place) dispatch(goToPage({ position: place.index, scroll: true, quad: place.quads[0] }));
+    const place = placeOf(position);
+    const side = changes[position]?.added.places.length ? 1 : 0;
+    const row = selectPagePosition(getState(), {
+      pid: comparison?.pids[side] ?? "",
+      index: place?.index ?? 0,
+    });
+    if (place) dispatch(goToPage({ position: row, scroll: true, quad: place.quads[0] }));
   };
   return (
     <>

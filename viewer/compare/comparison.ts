@@ -6,6 +6,7 @@ import {
   defineSlice,
   epic,
   selectPublication,
+  updatePublication,
   type ViewerStore,
 } from "#viewer/store";
 import { awaitMarkups } from "#viewer/ui";
@@ -39,6 +40,15 @@ export const compare = defineSlice("compare", initial, (on) => {
 });
 
 export const compareEpics = [
+  // The two passages of a change stand beside each other, also after pages that only one document has.
+  epic(selectChange, ({ position }, { getState, dispatch }) => {
+    const { comparison, changes } = compare.select(getState());
+    const pages = changes?.[position]?.pages;
+    if (!comparison || !pages) return;
+    const companion = selectPublication(getState(), comparison.pids[0])?.isCompanion ? 0 : 1;
+    const firstRow = pages[(1 - companion) as 0 | 1] - pages[companion];
+    dispatch(updatePublication({ pid: comparison.pids[companion], changes: { firstRow } }));
+  }),
   epic(startCompare, async ({ comparison: { mode, pids } }, store) => {
     if (mode !== "text") return;
     const signal = store.documentSignal();

@@ -16,12 +16,24 @@ export interface Passage {
 export interface TextChange {
   removed: Passage;
   added: Passage;
+  /** The page indexes at which it begins in the first and in the second document. */
+  pages: [first: number, second: number];
 }
 
 interface Word {
   text: string;
+  /** The same without the hyphens at the ends of lines, which may belong to the word or not. */
+  joined: string;
   index: number;
   start: number;
+  end: number;
+}
+
+interface Line {
+  /** Lines of several pages that share one stand at the same height, and differ in the page's number at most. */
+  keys: string[];
+  start: number;
+  end: number;
 }
 
 /** Milliseconds. Long documents that have little in common would take minutes. */
@@ -29,10 +41,13 @@ const timeLimit = 3000;
 
 /** Compares word by word across page breaks. Undefined when the documents differ too much. */
 export function findTextChanges(first: ComparedPage[], second: ComparedPage[]): TextChange[] | undefined {
-  const comparator = (one: Word, other: Word) => one.text === other.text;
-  const runs = diffArrays(wordsOf(first), wordsOf(second), { comparator, timeout: timeLimit });
+  const comparator = (one: Word, other: Word) => one.text === other.text || one.joined === other.joined;
+  const words = [wordsOf(first), wordsOf(second)] as const;
+  const runs = diffArrays(...words, { comparator, timeout: timeLimit });
   if (!runs) return undefined;
   const changes: TextChange[] = [];
+  const passed: [number, number] = [0, 0];
+  const pageAt = (side: 0 | 1) => (words[side][passed[side]] ?? words[side].at(-1))?.index ?? 0;
   for (const [position, { removed, added, value }] of runs.entries()) {
     const replaced = added && runs[position - 1]?.removed ? changes.at(-1) : undefined;
     if (replaced) replaced.added = passageOf(value, second);
@@ -40,16 +55,65 @@ export function findTextChanges(first: ComparedPage[], second: ComparedPage[]): 
       changes.push({
         removed: passageOf(removed ? value : [], first),
         added: passageOf(added ? value : [], second),
+        pages: [pageAt(0), pageAt(1)],
       });
     }
+    if (!added) passed[0] += value.length;
+    if (!removed) passed[1] += value.length;
   }
   return changes;
 }
 
-const wordsOf = (pages: ComparedPage[]): Word[] =>
-  pages.flatMap(({ text }, index) =>
-    regexMatches(/\S+/g, text).map((match) => ({ text: match[0], index, start: match.index })),
-  );
+/** Headers and footers would part the text that runs over their pages, so each comes once, before that text. */
+function wordsOf(pages: ComparedPage[]): Word[] {
+  const lines = pages.map(linesOf);
+  const counts = new Map<string, number>();
+  for (const key of lines.flat().flatMap(({ keys }) => keys)) counts.set(key, (counts.get(key) ?? 0) + 1);
+  const repeatedKey = ({ keys }: Line) =>
+    keys.find((key) => (counts.get(key) ?? 0) > Math.max(2, pages.length / 3));
+  const margins = new Map<string, Word[]>();
+  const running = pages.flatMap((page, index) => {
+    const own = lines[index] ?? [];
+    const [first, last] = [
+      own.find((line) => !repeatedKey(line)),
+      own.findLast((line) => !repeatedKey(line)),
+    ];
+    for (const line of own) {
+      const key = repeatedKey(line);
+      const isAtEdge = !first || !last || line.start < first.start || line.start > last.start;
+      if (key && isAtEdge && !margins.has(key)) margins.set(key, wordsIn(page, index, line));
+    }
+    return first && last ? wordsIn(page, index, { start: first.start, end: last.end }) : [];
+  });
+  return [...margins.values(), running].flat();
+}
+
+function linesOf({ text, quads }: ComparedPage, index: number): Line[] {
+  return regexMatches(/[^\n]+/g, text).map(({ 0: line, index: start }) => {
+    const height = Math.round(quads[start]?.ll.y ?? 0);
+    const numbered = regexMatches(/\d+/g, line).map(
+      ({ 0: digits, index: at }) =>
+        `${line.slice(0, at)}#${Number(digits) - index}#${line.slice(at + digits.length)}`,
+    );
+    return { keys: [line, ...numbered].map((key) => `${height} ${key}`), start, end: start + line.length };
+  });
+}
+
+/** A word goes on after a hyphen at the end of a line. */
+const wordPattern = /(?:\S*\p{L}[-\u2010]\n(?=\p{L}))*\S+/gu;
+
+const wordsIn = (
+  { text }: ComparedPage,
+  index: number,
+  { start, end }: Pick<Line, "start" | "end">,
+): Word[] =>
+  regexMatches(wordPattern, text.slice(start, end)).map((match) => ({
+    text: match[0].replaceAll("\n", ""),
+    joined: match[0].replace(/.\n/g, ""),
+    index,
+    start: start + match.index,
+    end: start + match.index + match[0].length,
+  }));
 
 function passageOf(words: Word[], pages: ComparedPage[]): Passage {
   const places = [...new Set(words.map(({ index }) => index))].flatMap((index) => {
@@ -58,12 +122,10 @@ function passageOf(words: Word[], pages: ComparedPage[]): Passage {
       words.findLast((word) => word.index === index),
     ];
     const page = pages[index];
-    return page && first && last
-      ? [{ index, quads: quadsOfRange(page, first.start, last.start + last.text.length) }]
-      : [];
+    return page && first && last ? [{ index, quads: quadsOfRange(page, first.start, last.end) }] : [];
   });
-  const shown = words.map(({ text, index, start }) =>
-    pages[index]?.shownText.slice(start, start + text.length),
+  const shown = words.map(({ index, start, end }) =>
+    pages[index]?.shownText.slice(start, end).replaceAll("\n", ""),
   );
   return { text: shown.join(" "), places };
 }

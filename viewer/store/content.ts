@@ -12,6 +12,8 @@ export interface OpenPublication extends Publication {
   isClientSide?: boolean;
   /** Its pages aren't in the page list: a comparison shows them with those of another document. */
   isCompanion?: boolean;
+  /** Of a companion: the position in the page list beside which its first page shows. 0 by default. */
+  firstRow?: number;
   retried?: boolean;
   /** Where the document is downloaded from, when that isn't its source. */
   altSource?: string;
@@ -101,7 +103,7 @@ export const selectPageList = (state: ViewerState): PageRef[] => content.select(
 export function selectPagePosition(state: ViewerState, { pid, index }: PageRef): number {
   const { pids, byPid } = content.select(state);
   if (!Number.isInteger(index) || index < 0 || index >= (byPid[pid]?.pageCount ?? 0)) return -1;
-  if (byPid[pid]?.isCompanion) return index;
+  if (byPid[pid]?.isCompanion) return Math.max(-1, index + (byPid[pid].firstRow ?? 0));
   return pids.slice(0, pids.indexOf(pid)).reduce((sum, other) => sum + (byPid[other]?.pageCount ?? 0), index);
 }
 

@@ -1,0 +1,52 @@
+import { expect, test } from "vitest";
+import { readPageText } from "#viewer/services";
+import { pageText } from "../testing/fake-service.ts";
+import { findTextChanges } from "./text-changes.ts";
+
+const linesPerPage = 30;
+
+/** Its lines run over the pages, which have a header and a footer. */
+function contractOf(lines: string[]) {
+  const total = Math.ceil(lines.length / linesPerPage);
+  return Array.from({ length: total }, (_, index) => {
+    const own = Array.from({ length: linesPerPage }, (_, n) => lines[index * linesPerPage + n] ?? "");
+    const page = readPageText(pageText(["Lease of 2026", ...own, `Page ${index + 1} of ${total}`]));
+    return { ...page, shownText: page.text };
+  });
+}
+
+const clauses = Array.from({ length: 1800 }, (_, n) => `${n + 1}. The tenant pays ${n * 7} a month.`);
+const found = (first: string[], second: string[]) =>
+  findTextChanges(contractOf(first), contractOf(second))?.map(({ removed, added, pages }) => [
+    removed.text,
+    added.text,
+    ...pages,
+  ]);
+
+test("in a long contract, what has changed is listed, but not the footers that lie elsewhere in the text", () => {
+  const changed = clauses
+    .with(1000, "1001. The owner pays 7000 a month.")
+    .toSpliced(40, 0, "Pets are allowed.");
+  expect(found(clauses, changed)).toEqual([
+    ["60", "61", 0, 0],
+    ["", "Pets are allowed.", 1, 1],
+    ["tenant", "owner", 33, 33],
+  ]);
+  const grown = clauses
+    .with(1000, "1001. The owner pays 7000 a month.")
+    .toSpliced(60, 0, ...clauses.slice(0, 90));
+  expect(found(clauses, grown)?.at(-1)).toEqual(["tenant", "owner", 33, 36]);
+});
+
+test("an amount that stands at the same place of each page isn't taken for the page's number", () => {
+  const changed = clauses.with(300, "301. The tenant pays 2200 a month.");
+  expect(found(clauses, changed)).toEqual([["2100", "2200", 10, 10]]);
+});
+
+test("a word is the same with and without a hyphen at the end of its line", () => {
+  const [first, second] = [
+    ["Der Versiche-", "rungsnehmer schreibt eine E-", "Mail."],
+    ["Der neue Versicherungs-", "nehmer schreibt eine E-Mail."],
+  ];
+  expect(found(first, second)).toEqual([["", "neue", 0, 0]]);
+});
