@@ -27,3 +27,9 @@ export function textMatcher(sought: string): (text: string) => boolean {
   const found = comparable(sought);
   return (text) => comparable(text).includes(found);
 }
+
+/** The name of a type as people would write it: "userTask" gives "User task". */
+export const inWords = (name: string): string =>
+  name
+    .replace(/(?<=[a-z])[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`)
+    .replace(/^./, (letter) => letter.toUpperCase());

@@ -14,10 +14,10 @@ import {
   readBreakpoints,
   readDiagram,
   readExecutionActivities,
-  readExecutions,
   readFailedJobs,
   readInstanceModel,
   readInstanceVariables,
+  readNamedExecutions,
   type ServiceFamily,
   triggerExecution,
 } from "#perspectives/process/services";
@@ -112,7 +112,7 @@ export function inspect(family: ServiceFamily, instance: ProcessInstance): Inspe
   async function loadRuntimeState(isDebugged: boolean, show: Show): Promise<void> {
     const [variables, executions, failedJobs, breakpoints] = await Promise.all([
       readInstanceVariables(id, { family }),
-      readExecutions(id, family),
+      readNamedExecutions(id, family),
       readFailedJobs(id, { isAction: true }, family),
       isDebugged ? readBreakpoints(id) : success([]),
       isDebugged && loadModel(),

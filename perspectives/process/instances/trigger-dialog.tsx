@@ -2,7 +2,7 @@ import { Typography } from "@mui/material";
 import { useState } from "react";
 import {
   type ProcessInstance,
-  readExecutions,
+  readNamedExecutions,
   type ServiceFamily,
   triggerExecution,
 } from "#perspectives/process/services";
@@ -18,7 +18,7 @@ interface TriggerDialogProps {
 
 /** Triggers an execution that waits for an external event, or a plan item. */
 export function TriggerDialog({ family, instance: { id, name }, onTriggered, onClose }: TriggerDialogProps) {
-  const load = useLoad(id, (signal) => readExecutions(id, family, signal));
+  const load = useLoad(id, (signal) => readNamedExecutions(id, family, signal));
   const executions = load.data;
   const [chosen, setChosen] = useState("");
   const waiting = findTriggerable(executions ?? []);

@@ -1,6 +1,6 @@
 import { isoTime } from "#base/date";
 import { hasSameMembers } from "#base/json";
-import { failure, mapResult, type Result, success } from "#base/result";
+import { dataOr, failure, mapResult, type Result, success } from "#base/result";
 import { readVariable, unencrypted, type WorkflowVariable } from "#content/variables";
 import { expectRows, type ReadAllOptions, readAll } from "#content/workflow";
 import {
@@ -17,7 +17,7 @@ import {
 } from "#shell/net";
 import { sendChange, sendChangeOnce, sendRemoval } from "./changes.ts";
 import { historicInstancesPath, instancePath, processFamily, type ServiceFamily } from "./family.ts";
-import { historicPathOf, readHistoricDetails } from "./history-requests.ts";
+import { getHistoricActivities, historicPathOf, readHistoricDetails } from "./history-requests.ts";
 import {
   type Execution,
   type ProcessInstance,
@@ -203,6 +203,25 @@ export const readExecutions = (
     isAction: true,
     signal,
   });
+
+/** The same, with the kinds of steps that the model doesn't name. Only the history of processes tells them. */
+export async function readNamedExecutions(
+  id: string,
+  family = processFamily,
+  signal?: AbortSignal,
+): Promise<Result<Execution[]>> {
+  const executions = await readExecutions(id, family, signal);
+  const isUnnamed = ({ activityId, activityName }: Execution) => activityId !== "" && activityName === "";
+  if (!executions.ok || family.wfService === "case" || !executions.data.some(isUnnamed)) return executions;
+  const activities = dataOr(await getHistoricActivities(id), []);
+  const names = new Map(activities.map(({ activityId, activityName }) => [activityId, activityName]));
+  return success(
+    executions.data.map((execution) => ({
+      ...execution,
+      activityName: execution.activityName || (names.get(execution.activityId) ?? ""),
+    })),
+  );
+}
 
 /** Triggers an execution that waits for an external event, such as a message, or a plan item. */
 export const triggerExecution = (

@@ -1,4 +1,5 @@
 import { readNumber, readRecord, readText } from "#base/json";
+import { inWords } from "#base/names";
 import { readVariables, type WorkflowVariable } from "#content/variables";
 
 /*
@@ -99,6 +100,7 @@ export function readFailedJob(value: unknown): FailedJob | null {
 /** An activity that a process has entered, or a plan item of a case. */
 export interface HistoricActivity {
   activityId: string;
+  /** That of its kind if the model doesn't name it. */
   activityName: string;
   activityType: string;
   executionId: string;
@@ -110,10 +112,11 @@ export interface HistoricActivity {
 
 export function readHistoricActivity(value: unknown): HistoricActivity {
   const activity = readRecord(value);
+  const activityType = readText(activity.activityType ?? activity.planItemDefinitionType);
   return {
     activityId: readText(activity.activityId ?? activity.elementId),
-    activityName: readText(activity.activityName ?? activity.name),
-    activityType: readText(activity.activityType ?? activity.planItemDefinitionType),
+    activityName: readText(activity.activityName ?? activity.name) || inWords(activityType),
+    activityType,
     executionId: readText(activity.executionId),
     assignee: readText(activity.assignee),
     startTime: readText(activity.startTime),

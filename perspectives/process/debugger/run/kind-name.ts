@@ -1,3 +1,5 @@
+import { inWords } from "#base/names";
+
 /** Names that don't follow from the stencil's id. */
 const ownNames: Record<string, string> = {
   HttpTask: "HTTP task",
@@ -18,9 +20,6 @@ const eventPlaces: Record<string, string> = {
   Throw: "throwing",
   End: "end",
 };
-
-const inWords = (id: string): string =>
-  id.replace(/(?<=[a-z])[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`);
 
 /** What the modeler's palette calls an element: "Timer boundary event" for `BoundaryTimerEvent`. */
 export function kindName(stencilId: string): string {
