@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { literal } from "lit-html/static.js";
 import { classNames } from "#base/class-names";
-import { readDecimal } from "#base/culture";
+import { getSeparator, readDecimal } from "#base/culture";
 import type { ConfigOf } from "../core/index.ts";
 import base from "./text-box.css?inline";
 import { TextEntry, textEntryDefaults } from "./text-entry.ts";
@@ -93,5 +93,17 @@ export class TextBox<Config extends TextBoxConfig = TextBoxConfig> extends TextE
   protected override formatText(value: unknown): unknown | Promise<unknown> {
     const { config, dataType } = this;
     return numericTypes.has(dataType) ? this.formatValue(config.propertyPath, value, dataType) : value;
+  }
+
+  /** Without groups. Deleting the last digit of a German "4.862" would otherwise leave 4.86. */
+  protected override editableText(shown: string): string {
+    const { locale } = this.numberLocalizationHelper;
+    const isNumber = numericTypes.has(this.dataType) && readDecimal(this.value) !== undefined;
+    return isNumber && this.isEditable ? shown.replaceAll(getSeparator(locale, "group"), "") : shown;
+  }
+
+  protected override handleBlur(): void {
+    super.handleBlur();
+    if (numericTypes.has(this.dataType)) void this.dataUpdate();
   }
 }

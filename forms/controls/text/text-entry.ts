@@ -53,6 +53,7 @@ export abstract class TextEntry<
         @beforeinput=${this.beforeInput}
         @input=${this.inputHandle}
         @change=${this.changeState}
+        @focus=${this.handleFocus}
         @blur=${this.handleBlur}
         @keydown=${this.keyDown}
       ></${tag}>${this.mask.renderMaskButton()}`;
@@ -65,6 +66,11 @@ export abstract class TextEntry<
 
   protected formatText(value: unknown): unknown | Promise<unknown> {
     return value;
+  }
+
+  /** What the field shows while it has the focus. */
+  protected editableText(shown: string): string {
+    return shown;
   }
 
   override async getInitialData(isRebind: boolean): Promise<void> {
@@ -117,6 +123,16 @@ export abstract class TextEntry<
     this.draft = this.input?.value;
   }
 
+  /** Not by rendering, which comes after the Tab key has selected the text. A click places the caret after this. */
+  protected handleFocus(): void {
+    const { input } = this;
+    const text = this.editableText(this.#displayText);
+    if (!input || this.draft !== undefined || text === this.#displayText) return;
+    this.#displayText = text;
+    input.value = text;
+    input.select();
+  }
+
   /**
    * Browsers report no change when the text is as it was on focusing, or was emptied for typing over a mask. Beside an
    * error the same text is sent too, since it may not have arrived.
@@ -159,9 +175,9 @@ export abstract class TextEntry<
 
   async #formatDisplayText(): Promise<void> {
     const display = ++this.#latestDisplay;
-    const text = await this.formatText(this.value);
+    const text = String((await this.formatText(this.value)) ?? "");
     if (display !== this.#latestDisplay) return;
-    this.#displayText = String(text ?? "");
+    this.#displayText = this.input?.matches(":focus") ? this.editableText(text) : text;
     if (this.draft === undefined) this.mask.isTypingOver = false;
   }
 }

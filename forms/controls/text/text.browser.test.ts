@@ -37,8 +37,33 @@ test.each([
   );
   await enter(control("n"), typed);
   expect(host.getData().n).toBe(stored);
+  await userEvent.tab();
+  await settle();
   expect(control("n").input).toHaveValue(shown);
   expect(shownError(control("n")) !== "").toBe(stored === typed && dataType === "integer");
+});
+
+test("a number has no groups while it is edited, so that a digit less leaves no other number", async () => {
+  const { control, host } = await mountForm(
+    {
+      schema: { properties: { n: { type: "integer" } } },
+      controls: [field("text-box", "n", "N", { dataType: "integer" })],
+    },
+    { locale: "de" },
+  );
+  const box = control<TextBox>("n");
+  await enter(box, "4862");
+  await userEvent.keyboard("{Backspace}{Tab}");
+  await settle();
+  expect(host.getData().n).toBe(486);
+  await enter(box, "4862");
+  await userEvent.tab();
+  await settle();
+  expect(box.input).toHaveValue("4.862");
+  box.focus();
+  await userEvent.keyboard("{End}0{Tab}");
+  await settle();
+  expect(box.input).toHaveValue("48.620");
 });
 
 test("an amount shows its currency, and a number out of range a message that stays until it is mended", async () => {
