@@ -63,6 +63,12 @@ export function digitsOrText(typed: string, locale?: string): string {
 export const typedNumber = (typed: string, locale?: string): number | undefined =>
   numberOf(digitsOrText(typed, locale));
 
+/** The whole number that was typed, or that a text starts with: "1,000" gives 1000, "2.7" 2 and "7 days" 7. */
+export function typedWhole(typed: string, locale?: string): number | undefined {
+  const number = typedNumber(typed, locale) ?? Number.parseInt(typed, 10);
+  return Number.isNaN(number) ? undefined : Math.trunc(number);
+}
+
 /** The most decimals that can be asked for. */
 const most = 20;
 

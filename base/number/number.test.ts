@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { digitsOrText, numberProblem, readDigits, shortDigits, writeDigits } from "./index.ts";
+import { digitsOrText, numberProblem, readDigits, shortDigits, typedWhole, writeDigits } from "./index.ts";
 
 test.each<[typed: string, locale: string, digits: string | undefined]>([
   ["9,223,372,036,854,775,807", "en", "9223372036854775807"],
@@ -33,5 +33,11 @@ test("a refused text is never taken for digits", () => {
 test("digits lose the zeros that say nothing", () => {
   expect(["12.50", "12.0", "100", "-0.0", "1.50e-7", "abc0"].map(shortDigits)).toEqual([
     ..."12.5 12 100 0 1.5e-7 abc0".split(" "),
+  ]);
+});
+
+test("a whole number may have groups, a fraction or words after it", () => {
+  expect(["10.000", "-2,7", "7 Tage", "bald"].map((typed) => typedWhole(typed, "de"))).toEqual([
+    ...[10_000, -2, 7, undefined],
   ]);
 });

@@ -1,6 +1,7 @@
 /** The changes that the schema editor makes. Each returns a new pair and leaves the given one alone. */
 import { newId } from "#base/id";
 import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { typedWhole } from "#base/number";
 import { failure, type Result, success } from "#base/result";
 import type { PropertyRename } from "#forms/client";
 import {
@@ -196,7 +197,7 @@ export const setKeyword = (
     // The stored keyword would win over the new value.
     if (storedKeyword) delete property[storedKeyword];
     if (text === "") delete holder[keyword];
-    else holder[keyword] = storedKeyword ? Number.parseInt(text, 10) || 0 : text;
+    else holder[keyword] = storedKeyword ? typedWhole(text) || 0 : text;
   });
 
 /** Sets the listed options of a property, and with a `target` the dictionary or data source of its options. */

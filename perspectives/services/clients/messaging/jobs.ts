@@ -1,4 +1,5 @@
 import { textToBase64 } from "#base/file";
+import { typedWhole } from "#base/number";
 
 /** A part of a job. `data` is base64. */
 export interface Attachment {
@@ -76,13 +77,13 @@ export function emailJob({
   expiration_days,
   ...options
 }: EmailDraft) {
-  const days = Number.parseInt(expiration_days, 10);
+  const days = typedWhole(expiration_days);
   return {
     options: {
       email_options: {
         subject,
         ...Object.fromEntries(Object.entries(options).filter(([, value]) => value !== "")),
-        ...(!Number.isNaN(days) && { expiration_days: days }),
+        ...(days !== undefined && { expiration_days: days }),
       },
     },
     destinations: splitRecipients(recipients).map((email) => ({ email })),

@@ -1,5 +1,6 @@
 import { formatDay } from "#base/date";
 import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { typedWhole } from "#base/number";
 
 /** A document at the signature service. Texts that it lacks are "". */
 export interface SignatureDocument {
@@ -97,6 +98,6 @@ const mostLinkDays = 30;
 
 /** The days after which the signers' links expire; undefined leaves it to the service. */
 export function linkExpireDays(entered: string, isFixed: boolean): number | undefined {
-  const days = isFixed ? 7 : Number.parseInt(entered, 10);
-  return Number.isNaN(days) ? undefined : Math.min(days, mostLinkDays);
+  const days = isFixed ? 7 : typedWhole(entered);
+  return days === undefined ? undefined : Math.min(days, mostLinkDays);
 }
