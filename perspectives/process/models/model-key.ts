@@ -10,4 +10,4 @@ export const keyFor = (name: string): string =>
 export const checkKey = (key: string): string | undefined =>
   /^[A-Za-z_][\w.-]*$/.test(key)
     ? undefined
-    : "Start with a letter. Use only letters, digits, dots, hyphens and underscores.";
+    : "Start with a letter from A to Z. Only these, digits, dots, hyphens and underscores can follow.";

@@ -43,7 +43,7 @@ export default function NewModelDialog({ kind, onAdd, onClose }: NewModelDialogP
         <StackedField
           label="Key"
           required
-          error={key === "" ? undefined : problem}
+          error={key || name ? problem : undefined}
           hint="Used to start instances."
         >
           {(field) => <TextInput {...field} code value={key} onChange={setTypedKey} />}
