@@ -6,6 +6,7 @@ import {
   answeredWithoutToken,
   explainRefusal,
   type SignInProblem,
+  storageFull,
   unfinished,
   unreachable,
 } from "./sign-in-problem.ts";
@@ -94,8 +95,7 @@ export async function completeSignIn(
     code_verifier: started.verifier,
     redirect_uri: config.redirectUri,
   });
-  if (tokens.ok) storeSession(config, tokens.data);
-  return tokens;
+  return !tokens.ok || storeSession(config, tokens.data) ? tokens : refuse(storageFull);
 }
 
 const refuse = (problem: SignInProblem): SignInFailure => ({ ok: false, isRefused: true, ...problem });

@@ -38,6 +38,20 @@ test("a refresh token is sent once, however many calls wait for the new token", 
   expect(received).toEqual(["r1", "r2"]);
 });
 
+test("a session ends if the storage has no room for the new tokens", async () => {
+  store();
+  vi.spyOn(Storage.prototype, "setItem").mockImplementationOnce(() => {
+    throw new DOMException("", "QuotaExceededError");
+  });
+  expect(await renewSession(config)).toMatchObject({ data: null });
+  expect(readSession(config)).toBeNull();
+});
+
+test("a refused token that can't be renewed stays for the services that accept it", async () => {
+  store({ issued: Date.now(), refreshToken: "" });
+  expect(await renewSession(config, "old")).toMatchObject({ data: { token: "old" } });
+});
+
 test.each<[string, () => Response, string | undefined]>([
   ["refuses", () => Response.json({ error: "invalid_grant" }, { status: 400 }), undefined],
   ["is being replaced", () => new Response("<html>", { status: 503 }), "old"],

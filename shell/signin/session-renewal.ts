@@ -21,11 +21,11 @@ const running = new Map<string, Promise<Renewal>>();
 /**
  * The session after its renewal, if it needs one; null if it has ended. The platform takes a refresh token that comes twice
  * as stolen, and ends the session. Windows share theirs, so one at a time renews it.
- * @param refusedToken has to be replaced, whatever its age
+ * @param refusedToken has to be replaced, whatever its age. Without a refresh token it stays: others may accept it.
  */
 export function renewSession(config: SignInConfig, refusedToken = ""): Promise<Renewal> {
   const needsRenewal = (session: Session | null): session is Session =>
-    session !== null && (isStale(session) || session.token === refusedToken);
+    session !== null && (isStale(session) || (session.token === refusedToken && session.refreshToken !== ""));
   const key = sessionKey(config);
   const stored = readSession(config);
   if (!needsRenewal(stored)) return Promise.resolve(success(stored));
@@ -61,8 +61,7 @@ async function renew(config: SignInConfig, session: Session): Promise<Renewal> {
       idToken: idToken || session.idToken,
       refreshToken: next || refreshToken,
     };
-    storeSession(config, renewed);
-    return success(renewed);
+    return success(storeSession(config, renewed) ? renewed : null);
   }
   if (answer && !answer.isRefused) return answer;
   removeSession(config);

@@ -37,6 +37,11 @@ export const unfinished: SignInProblem = {
   advice: "Sign in again.",
 };
 
+export const storageFull: SignInProblem = {
+  reason: "The browser's storage has no room for the session.",
+  advice: 'Choose the storage mode "Session" in the login settings, then sign in again.',
+};
+
 const laterAdvice = "Sign in again in a few minutes.";
 
 /** What helps against an error of the authorization server. Most others come from the login settings. */

@@ -34,8 +34,16 @@ export function readSession(config: SignInConfig): Session | null {
   };
 }
 
-export const storeSession = (config: SignInConfig, session: Session): void =>
-  storageOf(config).setItem(sessionKey(config), JSON.stringify(session));
+/** False if the storage is full. What it had of the session is worth nothing then: a refresh token works once. */
+export function storeSession(config: SignInConfig, session: Session): boolean {
+  try {
+    storageOf(config).setItem(sessionKey(config), JSON.stringify(session));
+    return true;
+  } catch {
+    removeSession(config);
+    return false;
+  }
+}
 
 export const removeSession = (config: SignInConfig): void => storageOf(config).removeItem(sessionKey(config));
 
