@@ -42,12 +42,14 @@ export function addStyle(element: Element, declaration: string): void {
 
 const rightToLeft = /[\p{Script=Hebrew}\p{Script=Arabic}]/u;
 
+/** Whether the first letter is written from right to left. */
+const startsRight = (text: string): boolean => rightToLeft.test(/\p{L}/u.exec(text)?.[0] ?? "");
+
 /** Each line has the direction of its first letter, which the style sheets see to in the editor. */
 function setDirections(content: DocumentFragment): void {
   for (const line of content.querySelectorAll<HTMLElement>("*")) {
     if (!isBlockElement(line) || [...line.children].some(isBlockElement)) continue;
-    const [letter = ""] = /\p{L}/u.exec(line.textContent) ?? [];
-    line.dir ||= rightToLeft.test(letter) ? "rtl" : "ltr";
+    line.dir ||= startsRight(line.textContent) ? "rtl" : "ltr";
   }
 }
 
@@ -68,14 +70,14 @@ function toNativeTable(table: Element): void {
 function toNativeCell(cell: Element): void {
   const isHeader = cell.matches(".table-header-cell");
   const native = changeTag(cell, isHeader ? "th" : "td");
-  // Browsers center it.
-  if (isHeader) addStyle(native, "text-align: start");
+  const text = native.textContent.trim();
+  // It would be centered. Word processors don't know "start".
+  if (isHeader) addStyle(native, `text-align: ${startsRight(text) ? "right" : "left"}`);
   for (const span of ["colspan", "rowspan"]) {
     const length = native.getAttribute(`data-${span}`);
     if (length) native.setAttribute(span, length);
     native.removeAttribute(`data-${span}`);
   }
-  const text = native.textContent.trim();
   if (!/^[=+@-]|\d/.test(text) || isAmount(text)) return;
   // Spreadsheet programs would change it. Each has a way of its own to mark a text.
   addStyle(native, 'mso-number-format: "\\@"');
