@@ -4,6 +4,7 @@ import type { ContentObject } from "#content/objects";
 import type { ViewerPanelProps } from "#content/panels";
 import { readPublication } from "#content/publications";
 import { downloadAddress, type Rendition } from "#content/renditions";
+import { downloadObject } from "#content/transfers";
 import { useAppContext } from "#shell/context";
 import { OpenedBar, Tag } from "#shell/widgets";
 import { ExportDialog } from "../exports/export-dialog.tsx";
@@ -95,6 +96,9 @@ export default function LibraryViewerPanel({
             <>
               <PublicationStatusLine provided={provided} />
               <PublicationChoices provided={provided} />
+              {provided.publication?.status === "Failed" && (
+                <Button onClick={() => downloadObject(provided.docObject)}>Download</Button>
+              )}
             </>
           )
         }

@@ -83,6 +83,9 @@ export class Viewer {
 
   addSource({ sourceFile, formatHint, filenameHint }: SourceDocument, markupId: string | null) {
     const origins = [{ origin: "viewer-lumetry" }];
+    // Shows if the viewer adds no document, since it can't render this format.
+    const docInfo = { downloadUrl: sourceFile, title: filenameHint };
+    void this.invokeViewerApi("setStatus", { issueType: "documentError", docInfo });
     return this.invokeViewerApi(
       "addCsrDocBySource",
       sourceFile,
