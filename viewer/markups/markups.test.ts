@@ -244,6 +244,19 @@ describe("drawing", () => {
     expect(formatMeasurement({ ...definition, system: "imperial", units: "ft", scale: 24 }, marks)).toBe(
       "10.0 ft²",
     );
+    const circle = document.draw("takeoffEllipse", points([0, 0], [72, 72]));
+    expect(formatMeasurement({ ...definition, units: "m", scale: 1000, precision: 2 }, [circle])).toBe(
+      "506.71 m²",
+    );
+
+    const ofPlan = { units: "m", precision: 3, scale: 100 };
+    document.dispatch(updateMarkups([{ ...definition, ...ofPlan }]));
+    document.draw("takeoffCount", path);
+    document.draw("takeoffLine", points([0, 0], [72, 0]));
+    expect(document.all().findLast(({ type }) => type === "takeoff")).toMatchObject({
+      measureType: "length",
+      ...ofPlan,
+    });
   });
 });
 

@@ -2,6 +2,7 @@ import type { PageRef } from "#viewer/services";
 import { app, selectMarkupSource, selectPageBox, selectPublication, type ViewerState } from "#viewer/store";
 import { createMarkup, type Markup, pick, type ToolProperties } from "../model/markup.ts";
 import { type ToolName, toolOf } from "../tools/registry.ts";
+import { selectMarkups } from "./markups.ts";
 
 /** Fills in {user}, {date}, {time}, {page}, {pages} and {title}. Other placeholders stay. */
 export function expandTemplate(state: ViewerState, { pid, index }: PageRef, text: string): string {
@@ -39,7 +40,7 @@ export function newMarkup(
   });
 }
 
-/** A takeoff definition belongs to the whole document. */
+/** A takeoff definition belongs to the whole document. Its units and scale are those of the latest that has a scale. */
 export function newTakeoff(state: ViewerState, pid: string, properties: ToolProperties): Markup {
   const { index, pageExtents, takeoff, ...definition } = newMarkup(
     state,
@@ -47,7 +48,10 @@ export function newTakeoff(state: ViewerState, pid: string, properties: ToolProp
     { pid, index: 0 },
     properties,
   );
-  return definition;
+  const known = selectMarkups(state).findLast(
+    (other) => other.type === "takeoff" && other.pid === pid && other.scale && other.measureType !== "count",
+  );
+  return { ...definition, ...pick(known ?? {}, ["system", "units", "precision", "scale"]) };
 }
 
 /** A comment on a markup, or a reply to a comment. */

@@ -26,6 +26,10 @@ export function formatMeasurement(definition: Markup, marks: Markup[]): string {
 
 /** A mark's length or area in page units. */
 function amountOf(mark: Markup): number {
+  if (mark.type === "takeoffEllipse" && mark.matrix) {
+    const { a, b, c, d } = mark.matrix;
+    return (Math.PI / 4) * Math.abs(a * d - b * c);
+  }
   const outline = outlineOf(mark);
   return toolOf(mark.type).measureType === "area"
     ? Math.abs(signedArea(outline))
