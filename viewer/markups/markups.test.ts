@@ -183,14 +183,20 @@ describe("drawing", () => {
     expect(document.all().map((markup) => markup.points)).toEqual([path]);
   });
 
-  test("a decoration covers the touched characters of each line, also by a level drag", async () => {
+  test("a decoration follows the text from line to line, also by a level drag, and a redaction covers the dragged area", async () => {
     const document = await openDocument();
     const runsOf = (markup: Markup) =>
       markup.rectangles?.map((run) => [run[0]?.x, run[0]?.y, run[2]?.x, run[2]?.y]);
     expect(runsOf(document.draw("textUnderline", points([115, 205], [155, 205])))).toEqual([
       [110, 200, 160, 212],
     ]);
-    expect(runsOf(document.draw("textHighlight", points([118, 185], [90, 210])))).toEqual([
+    for (const drag of [points([125, 205], [115, 185]), points([115, 185], [125, 205])]) {
+      expect(runsOf(document.draw("textHighlight", drag))).toEqual([
+        [120, 200, 180, 212],
+        [100, 180, 120, 192],
+      ]);
+    }
+    expect(runsOf(document.draw("redaction", points([118, 185], [90, 210])))).toEqual([
       [100, 200, 120, 212],
       [100, 180, 120, 192],
     ]);

@@ -7,7 +7,7 @@ import {
   rotation,
   translation,
 } from "#base/matrix";
-import { type PageText, quadsOfRange, type Size } from "#viewer/services";
+import { type PageText, type Quad, quadsOfRange, readingAngle, type Size } from "#viewer/services";
 import {
   about,
   type Box,
@@ -178,6 +178,36 @@ export const textAreaGestures = {
   },
 } satisfies ToolDefinition;
 
+/** The same, but over several lines with the running text between the drag's ends, as when text is selected. */
+export const runningTextGestures = {
+  ...textAreaGestures,
+  next(draft, point, page) {
+    const area = textAreaGestures.next(draft, point, page);
+    if (!page.text || area.rectangles.length < 2) return area;
+    return { ...area, rectangles: textRunsBetween(page.text, draft.points?.[0] ?? point, point) };
+  },
+} satisfies ToolDefinition;
+
+function textRunsBetween(page: PageText, from: Point, to: Point): Rectangle[] {
+  const [one, other] = [nearestCharacter(page, from), nearestCharacter(page, to)];
+  return rectanglesOf(quadsOfRange(page, Math.min(one, other), Math.max(one, other) + 1));
+}
+
+/** The nearest character of the nearest line. */
+function nearestCharacter({ quads }: PageText, point: Point): number {
+  const first = quads.find(Boolean);
+  const turn = rotation(first ? -readingAngle(first) : 0);
+  const { x, y } = applyToPoint(turn, point);
+  let [nearest, least] = [0, Number.POSITIVE_INFINITY];
+  for (const [position, quad] of quads.entries()) {
+    if (!quad) continue;
+    const { ll, ur } = boxAround(mapPoints(turn, Object.values(quad)));
+    const away = Math.max(ll.x - x, 0, x - ur.x) + 1000 * Math.max(ll.y - y, 0, y - ur.y);
+    if (away < least) [nearest, least] = [position, away];
+  }
+  return nearest;
+}
+
 /** For each line, the run from the first to the last character that touches the area. */
 function textRunsIn(page: PageText, area: Box): Rectangle[] {
   const runs: [number, number][] = [];
@@ -191,7 +221,7 @@ function textRunsIn(page: PageText, area: Box): Rectangle[] {
       runs.push(run);
     }
   }
-  return runs
-    .flatMap(([start, end]) => quadsOfRange(page, start, end))
-    .map(({ ll, lr, ur, ul }) => [ll, lr, ur, ul]);
+  return rectanglesOf(runs.flatMap(([start, end]) => quadsOfRange(page, start, end)));
 }
+
+const rectanglesOf = (quads: Quad[]): Rectangle[] => quads.map(({ ll, lr, ur, ul }) => [ll, lr, ur, ul]);

@@ -4,7 +4,13 @@ import { type Markup, markupVersion, pick } from "../model/markup.ts";
 import { fitText, fontSizeOf, textExtents } from "../model/text-layout.ts";
 import type { Renderer } from "../render/svg-node.ts";
 import * as render from "../render/text.ts";
-import { editing, rectangleAreaGestures, textAreaGestures, transformMatrix } from "./gestures.ts";
+import {
+  editing,
+  rectangleAreaGestures,
+  runningTextGestures,
+  textAreaGestures,
+  transformMatrix,
+} from "./gestures.ts";
 import { copying, editable, withDefaults } from "./shape-tools.ts";
 import type { ToolDefinition } from "./tool.ts";
 
@@ -74,7 +80,7 @@ const text: ToolDefinition = {
 
 /** The service calls a decoration's color `color`. */
 const decoration = (field: "fill" | "strokeColor", color: string, draw: Renderer): ToolDefinition => ({
-  ...textAreaGestures,
+  ...runningTextGestures,
   ...withDefaults({ [field]: color }),
   baseProperties: { ...editable, groupable: false },
   storage: {
