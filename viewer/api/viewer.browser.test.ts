@@ -477,6 +477,18 @@ test("a failed publication is published again once", async () => {
   await expect.element(page.getByText("The PDF is damaged")).toBeVisible();
 });
 
+test("the host's status offers the download of a file that can't be rendered", async () => {
+  const file = { downloadUrl: `${host}/letter.docx`, title: "letter.docx" };
+  viewer.setStatus({ issueType: "documentError", docInfo: file });
+  expect(
+    await viewer.addCsrDocBySource(file.downloadUrl, "application/msword", file.title, []),
+  ).toMatchObject({
+    success: false,
+  });
+  await click("Download");
+  await expect.poll(() => requests.at(-1)?.url).toBe(file.downloadUrl);
+});
+
 test("a publication that couldn't be read is read again, and isn't published twice", async () => {
   let isDown = true;
   const record = recordOf("p", 1);

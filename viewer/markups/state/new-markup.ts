@@ -51,7 +51,7 @@ export function newTakeoff(state: ViewerState, pid: string, properties: ToolProp
   const known = selectMarkups(state).findLast(
     (other) => other.type === "takeoff" && other.pid === pid && other.scale && other.measureType !== "count",
   );
-  return { ...definition, ...pick(known ?? {}, ["system", "units", "precision", "scale"]) };
+  return { ...definition, ...(known && pick(known, ["system", "units", "precision", "scale"])) };
 }
 
 /** A comment on a markup, or a reply to a comment. */
