@@ -56,6 +56,12 @@ const factories = ({ tokenLife, archive: size }: Options): ServiceFactory[] => [
   ...(size ? [archive(size)] : []),
 ];
 
+const portProblems: Record<string, string> = {
+  EADDRINUSE: "is in use. Stop the program that holds it, or choose",
+  // Windows sets ports aside for virtual machines.
+  EACCES: "can't be used here. Choose",
+};
+
 const diskProblems: Record<string, string> = {
   ENOSPC: "The disk is full.",
   EROFS: "The disk is read-only.",
@@ -100,12 +106,6 @@ function readKey(folder: string): Buffer {
   writeWhole(path, key);
   return key;
 }
-
-const portProblems: Record<string, string> = {
-  EADDRINUSE: "is in use. Stop the program that holds it, or choose",
-  // Windows sets ports aside for virtual machines.
-  EACCES: "can't be used here. Choose",
-};
 
 /** A message with advice for known errors; otherwise the error itself. */
 function explain(error: NodeJS.ErrnoException & { port?: number }): string | Error {
