@@ -108,12 +108,16 @@ test("every kind is drawn with the mouse, edited, saved and exported, and stays 
     if (tool !== "Arc") await page.keyboard.press("Enter");
   }
 
-  for (const tool of dragged.split(",")) await use(tool);
+  const comment = page.getByRole("textbox", { name: "Add comment" });
+  for (const tool of dragged.split(",")) {
+    await use(tool);
+    if (tool === "Change mark") expect(await comment.evaluate((field) => field.matches(":focus"))).toBe(true);
+  }
   for (const tool of clicked.split(",")) await use(tool, true);
   await use("Text");
   await page.keyboard.type("Ask the board first");
   await page.keyboard.press("Escape");
-  await page.getByRole("textbox", { name: "Add comment" }).fill("Which board?");
+  await comment.fill("Which board?");
   // What is typed stays with its markup.
   await shapes(page).first().click();
   await shapes(page).last().click();
@@ -195,6 +199,11 @@ test("every kind is drawn with the mouse, edited, saved and exported, and stays 
   expect(await pictureOf(reopened)).toEqual(await pictureOf(page));
   await tab(reopened, "Markups").click();
   await reopened.getByRole("option", { name: "Ask the board first" }).click();
+  await reopened.getByText("Which board?").waitFor();
+  // A click on the markup itself opens them too.
+  await tab(reopened, "Markups").click();
+  await reopened.getByText("Which board?").waitFor({ state: "hidden" });
+  await shapes(reopened).filter({ hasText: "Ask" }).first().click();
   await reopened.getByText("Which board?").waitFor();
 
   // The center of each markup that zooms with the page, in shares of the page's width and height.

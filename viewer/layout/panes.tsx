@@ -36,7 +36,7 @@ import {
 } from "#viewer/ui";
 import { ResizablePane } from "./resizable-pane.tsx";
 import { TabButton } from "./side-toolbar.tsx";
-import { hasControl, readSidebar } from "./sidebars.ts";
+import { hasControl, readSidebar, sidebarState } from "./sidebars.ts";
 import { type Components, Slot } from "./slot.tsx";
 
 const tabIcons: Record<string, Icon> = {
@@ -116,8 +116,9 @@ function TabContainer({ layoutKey = "", side }: LayoutComponentProps) {
   const dispatch = useDispatch();
   const rail = useRef<HTMLDivElement>(null);
   const document = useSelector(layout.select);
-  const { name, tabs, initialTab } = readSidebar(document, layoutKey);
-  const { open = initialTab >= 0, tab = Math.max(initialTab, 0) } = document.sidebarStates[name] ?? {};
+  const sidebar = readSidebar(document, layoutKey);
+  const { name, tabs } = sidebar;
+  const { open, tab } = sidebarState(document, sidebar);
   const shown = open || !side ? tabs[tab] : undefined;
   const titleOf = ({ title, component }: LayoutComponent) =>
     intl.formatLabel(

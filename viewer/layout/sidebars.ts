@@ -6,6 +6,7 @@ import {
   openPanel,
   readComponents,
   setSidebar,
+  showPane,
   startSearch,
   type ViewerLayout,
 } from "#viewer/store";
@@ -41,6 +42,12 @@ export const listSidebars = (document: ViewerLayout): Sidebar[] =>
     .filter((key) => Array.isArray(readRecord(document[key]).tabs))
     .map((key) => readSidebar(document, key));
 
+/** What the user has chosen, or else the layout. */
+export function sidebarState(state: ReturnType<typeof layout.select>, { name, initialTab }: Sidebar) {
+  const { open = initialTab >= 0, tab = Math.max(initialTab, 0) } = state.sidebarStates[name] ?? {};
+  return { open, tab };
+}
+
 /** Whether the top toolbar has a control. */
 export function hasControl(document: ViewerLayout, name: string): boolean {
   const sections = Object.values(readRecord(document[document.topToolbar ?? ""]));
@@ -61,5 +68,20 @@ export const layoutEpics = [
       ),
     );
     if (!hasPane) dispatch(openPanel({ panel: panelKeys.search }));
+  }),
+  epic(showPane, ({ panes }, { dispatch, getState }) => {
+    const state = layout.select(getState());
+    const places = listSidebars(state).flatMap((sidebar) => {
+      const { open, tab: current } = sidebarState(state, sidebar);
+      return sidebar.tabs.map(({ component }, tab) => ({
+        rank: panes.indexOf(component),
+        isShown: open && tab === current,
+        name: sidebar.name,
+        tab,
+      }));
+    });
+    const [first, ...others] = places.filter(({ rank }) => rank >= 0).sort((a, b) => a.rank - b.rank);
+    if (first && ![first, ...others].some(({ isShown }) => isShown))
+      dispatch(setSidebar({ name: first.name, open: true, tab: first.tab }));
   }),
 ];

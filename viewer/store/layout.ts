@@ -5,6 +5,8 @@ import type { LayoutComponent, ViewerLayout } from "./layout-document.ts";
 export const setLayout = defineAction<{ layout: ViewerLayout }>("layout/SET_LAYOUT");
 /** Opens or closes a sidebar of the layout, and chooses its tab. */
 export const setSidebar = defineAction<{ name: string; open: boolean; tab?: number }>("layout/SET_SIDEBAR");
+/** Opens the first of these panes that a sidebar has, unless one of them shows already. */
+export const showPane = defineAction<{ panes: string[] }>("layout/SHOW_PANE");
 
 const components = (...names: string[]) => names.map((component) => ({ component }));
 

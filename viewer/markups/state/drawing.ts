@@ -24,7 +24,7 @@ import { outlineOf, type ToolName, toolOf } from "../tools/registry.ts";
 import type { DrawingPage } from "../tools/tool.ts";
 import { addMarkups, pageOf, selectMarkups, selectPageMarkups, updateMarkups } from "./markups.ts";
 import { expandTemplate, newMarkup, newTakeoff } from "./new-markup.ts";
-import { clearSelection, setSelection, showSelectionTextEditor } from "./selection.ts";
+import { clearSelection, setSelection, showSelectionTextEditor, startComment } from "./selection.ts";
 
 export interface ToolData {
   tool: ToolName | "selection";
@@ -186,6 +186,7 @@ function commit({ getState, dispatch, intl }: ViewerStore, draft: Markup): void 
   dispatch(activateSelection());
   dispatch(setSelection({ markups: [markup] }));
   if (type === "text") dispatch(showSelectionTextEditor({ textMarkupId: markup.id }));
+  if (type === "changemark") dispatch(startComment({ commentedId: markup.id }));
 }
 
 export const drawingEpics: Epic[] = [

@@ -7,6 +7,7 @@ import {
   type Epic,
   epic,
   selectPageRotation,
+  showPane,
   type ViewerState,
   type ViewerStore,
 } from "#viewer/store";
@@ -33,6 +34,8 @@ interface SelectionState {
   /** The selected markups as a drag has changed them so far. */
   preview: MarkupsById;
   textMarkupId?: string;
+  /** The field for a comment on this markup takes the focus. */
+  commentedId?: string;
 }
 
 type Markups = { markups: Markup[] };
@@ -50,6 +53,7 @@ export const showSelectionTextEditor = defineAction<{ textMarkupId: string }>(
   "selection/SHOW_SELECTION_TEXT_EDITOR",
 );
 export const clearSelectionTextEditor = defineAction("selection/CLEAR_SELECTION_TEXT_EDITOR");
+export const startComment = defineAction<{ commentedId: string }>("selection/START_COMMENT");
 export const deleteSelected = defineAction("selection/DELETE_SELECTED");
 export const groupSelected = defineAction<{ toolProperties: ToolProperties }>("selection/GROUP");
 export const ungroupSelected = defineAction("selection/UNGROUP");
@@ -91,6 +95,7 @@ export const selection = defineSlice("selection", initial, (on) => {
   );
   on(setPreview, (state, action) => ({ ...state, preview: byIdOf(action.markups) }));
   on(showSelectionTextEditor, (state, { textMarkupId }) => ({ ...state, textMarkupId }));
+  on(startComment, (state, { commentedId }) => ({ ...state, commentedId }));
   on(clearSelectionTextEditor, (state) => ({ ...state, textMarkupId: undefined }));
   on(clearSelection, () => initial);
   on(closeDocument, () => initial);
@@ -100,6 +105,26 @@ export const selection = defineSlice("selection", initial, (on) => {
 export function selectSelectedMarkups(state: ViewerState): Markup[] {
   const ids = new Set(selection.select(state).ids);
   return ids.size === 0 ? [] : selectMarkups(state).filter(({ id }) => ids.has(id));
+}
+
+/** The panes that show the comments on a selected markup. */
+const commentPanes = [
+  "NavigationPane",
+  "MarkupPane",
+  "TakeoffPane",
+  "StampPane",
+  "StampRasterPane",
+  "RasterPane",
+];
+
+/** Opens a pane with the comments on the selected markup, if it has some. */
+export function showComments({ getState, dispatch }: ViewerStore): void {
+  const { ids } = selection.select(getState());
+  if (
+    ids.length === 1 &&
+    selectMarkups(getState()).some(({ type, root }) => type === "comment" && root === ids[0])
+  )
+    dispatch(showPane({ panes: commentPanes }));
 }
 
 export const isSelectable = (markup: Markup): boolean =>
@@ -144,6 +169,7 @@ function replace({ getState, dispatch }: ViewerStore, old: Markup[], added: Mark
 }
 
 export const selectionEpics: Epic[] = [
+  epic(startComment, (_, { dispatch }) => dispatch(showPane({ panes: commentPanes }))),
   epic(selectPolygon, ({ polygon, ...page }, { getState, dispatch }) =>
     dispatch(addToSelection({ markups: touching(getState(), page, polygon) })),
   ),

@@ -15,6 +15,7 @@ import {
   updateMarkups,
 } from "../state/markups.ts";
 import { newComment } from "../state/new-markup.ts";
+import { selection } from "../state/selection.ts";
 import { Byline } from "./labels.tsx";
 import { Section } from "./pane-parts.tsx";
 
@@ -26,13 +27,19 @@ export function Comments({ markup }: { markup: Markup }) {
       selectMarkups(state).filter(({ type, root }) => type === "comment" && root === markup.id),
     ),
   );
+  const isStarted = useSelector((state) => selection.select(state).commentedId === markup.id);
   return (
     <Section title={intl.formatMessage("comments.title")}>
-      <Threads threads={threadsOf(comments)} />
-      <CommentForm label="comments.comment" markup={markup} kind="reply" />
+      <div ref={comments.length > 0 ? reveal : undefined}>
+        <Threads threads={threadsOf(comments)} />
+      </div>
+      <CommentForm label="comments.comment" markup={markup} kind="reply" autoFocus={isStarted} />
     </Section>
   );
 }
+
+/** The properties above may fill a low window. */
+const reveal = (threads: HTMLElement | null) => threads?.scrollIntoView({ block: "nearest" });
 
 function Threads({ threads }: { threads: TreeNode<Markup, "replies">[] }) {
   if (threads.length === 0) return null;

@@ -93,7 +93,9 @@ export function usePagePointer({ pid, index, world, scale, worldToDeviceMatrix }
 
   function onPointerUp(event: PointerEvent) {
     if (press.current?.isDrag) selectionTool.end(hitOf(event), context);
-    else if (!press.current && event.button === 0 && isDrawing()) dispatch(releaseDrawing(gestureOf(event)));
+    // Not before the release, since a pane that opens moves the page.
+    else if (press.current) actions.showComments(store);
+    else if (event.button === 0 && isDrawing()) dispatch(releaseDrawing(gestureOf(event)));
     press.current = undefined;
     setBand(undefined);
   }
