@@ -1,5 +1,6 @@
 import { createElement, type KeyboardEvent, useCallback, useLayoutEffect, useRef } from "react";
 import { useStore } from "zustand";
+import { getFocusedElement } from "#base/layers";
 import { isSameChord, ZRButtonComponent, ZRIcon } from "#capture/library";
 import type { Rectangle } from "../api/input.ts";
 import type { Borders } from "../editing/crop-box.ts";
@@ -54,8 +55,13 @@ function SelectedFieldName({ overlay }: Picking) {
   const selected = useStore(overlay.store, () => overlay.selected);
   if (!selected) return null;
   const { label, field, valueIndex } = selected;
+  // The host's fields say their names themselves.
+  const isPicking = getFocusedElement()?.closest("zr-widget-pageviewer");
   return (
-    <span aria-live="polite"> · {field.isArray ? text("viewer.cell", label, valueIndex + 1) : label}</span>
+    <span aria-live={isPicking ? "polite" : "off"}>
+      {" · "}
+      {field.isArray ? text("viewer.cell", label, valueIndex + 1) : label}
+    </span>
   );
 }
 

@@ -71,6 +71,7 @@ export function DecisionGridComponent({ model, configuration, onChange }: Props)
           role="grid"
           className={classNames(selection?.origin === "rows" && "dg-selection-rows")}
           aria-label="Decision table"
+          aria-description="Alt+Enter edits a cell as value or expression"
           aria-rowcount={rules.length + 2}
           aria-multiselectable
         >

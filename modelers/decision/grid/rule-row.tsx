@@ -130,8 +130,10 @@ function ExpressionCell(props: CellProps & { readonly text: string; readonly has
           <i className="custom-autocomplete-arrow qv-icons qv-icon-action_calendar date-picker-icon" />
         )}
       </span>
+      {/* biome-ignore lint/a11y/noAriaHiddenOnFocusable: Tab skips its button, which a reader would add to each cell's text */}
       <expression-popup
         key={`${structure} ${type} ${text}`}
+        aria-hidden="true"
         ref={listen}
         id={`${definition.key}${row}${col}`}
         expression={text}
