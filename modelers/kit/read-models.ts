@@ -6,8 +6,11 @@ export class ReadModels {
   readonly #mark = Symbol("read");
 
   add(model: object): void {
-    // False for a frozen one, which the host has made itself.
-    Reflect.defineProperty(model, this.#mark, { value: true });
+    try {
+      Object.defineProperty(model, this.#mark, { value: true });
+    } catch {
+      // The host has made it itself: it is frozen, or already in a Proxy of Svelte.
+    }
   }
 
   has(model: object): boolean {
