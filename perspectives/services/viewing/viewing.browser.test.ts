@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { readContentObject } from "#content/objects";
 import { readPublication } from "#content/publications";
 import { defaultConfig, type LibraryConfig } from "#shell/config";
-import { updateAppContext, useAppContext } from "#shell/context";
+import { dismissNotification, updateAppContext, useAppContext, useNotification } from "#shell/context";
 import { useCallLog } from "#shell/net";
 import { answerCalls, type SentCall } from "#shell/net/testing";
 import { handleExportResult } from "./exports/export-results.ts";
@@ -214,6 +214,27 @@ describe("driving the viewer", () => {
     loadMarkups();
     await Promise.all(opening);
     expect(calls.filter((name) => name === "addPublication")).toHaveLength(1);
+  });
+
+  test("a document that is rendered from its file is said to have markups in the library, if it has some", async () => {
+    const session = new ViewSession(stubViewer().viewer);
+    for (const [markups, text] of [
+      [[{ id: "m1", deleted: true }], undefined],
+      [[{ id: "m1" }], expect.stringContaining("has markups in the library")],
+    ] as const) {
+      serve({
+        contents: { _embedded: { collection: [] } },
+        contains: {
+          _embedded: { "p:get_publications": [{ id: "p1", policy: { name: "SimpleCantrixView" } }] },
+        },
+        "publications/p1": { id: "p1", status: "Complete" },
+        "markup/api": { data: { markups } },
+      });
+      dismissNotification();
+      await session.openSourceDocument(docObject);
+      expect(useNotification.getState().current?.text).toEqual(text);
+    }
+    dismissNotification();
   });
 
   test("an event is recorded once, and not if another viewer raised it", () => {

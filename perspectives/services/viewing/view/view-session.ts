@@ -10,6 +10,7 @@ import { handleExportResult } from "../exports/export-results.ts";
 import { layoutEvents } from "../layouts/layout-events.ts";
 import { layoutPresets, type PresetName } from "../layouts/presets.ts";
 import { paced, type SourceDocument, type Viewer } from "../script/viewer.ts";
+import { reportLibraryMarkups } from "./library-markups.ts";
 
 type CurrentDocument = Publication | (SourceDocument & { id: string; status: "csr" });
 
@@ -27,6 +28,8 @@ export class ViewSession {
   readonly #viewer: Viewer;
   /** The last choice, so that a layout that waits for markups doesn't replace a later one. */
   #chosen?: ViewerLayout;
+  /** Ends the look for markups in the library with the document that it is for. */
+  #looking = new AbortController();
 
   constructor(viewer: Viewer) {
     this.#viewer = viewer;
@@ -63,12 +66,17 @@ export class ViewSession {
         "error",
         `The publication ${id} can't be shown: its status is ${status}.|${errors.join(" ")}`,
       );
+    this.#looking.abort();
     this.store.setState({ currentDocument: publication });
     await this.showCurrentDocument(null, true);
   }
 
   /** Has the viewer render a file of the library by itself. */
-  async openSourceDocument({ download_url, mime_type, name }: ContentObject): Promise<void> {
+  async openSourceDocument(object: ContentObject): Promise<void> {
+    const { download_url, mime_type, name } = object;
+    this.#looking.abort();
+    this.#looking = new AbortController();
+    const { signal } = this.#looking;
     const source = { sourceFile: download_url, formatHint: mime_type, filenameHint: name };
     const setDocument = (id: string) =>
       this.store.setState({ currentDocument: { ...source, id, status: "csr" } });
@@ -78,7 +86,9 @@ export class ViewSession {
     console.log(result);
     window.pubid = readText(readRecord(result).pid);
     const { currentDocument: current } = this.store.getState();
-    if (current && "sourceFile" in current && current.sourceFile === download_url) setDocument(window.pubid);
+    if (!(current && "sourceFile" in current && current.sourceFile === download_url)) return;
+    setDocument(window.pubid);
+    await reportLibraryMarkups(object, AbortSignal.any([signal, this.#viewer.signal]));
   }
 
   /** Hands the current document to the viewer, with the markups of `markupId`. */
@@ -98,6 +108,7 @@ export class ViewSession {
   }
 
   async #close(): Promise<void> {
+    this.#looking.abort();
     this.store.setState({ currentDocument: undefined });
     await this.#viewer.clear();
   }
