@@ -107,7 +107,8 @@ export function TakeoffModal() {
       />
     </Field>
   );
-  const scale = typedNumber(typedScale) ?? 0;
+  // Plans give it as "1:100".
+  const scale = typedNumber(typedScale.replace(/^\s*1\s*:/, "")) ?? 0;
   const definition: Markup = {
     ...edited,
     title: value("title").trim(),
