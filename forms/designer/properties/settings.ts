@@ -45,7 +45,7 @@ export const columnCount = (path: string) => integer(path, "numberOfColumns", { 
 export const displayName = {
   type: "text-box",
   propertyPath: "runtime.displayName",
-  label: { text: "" },
+  label: { text: reference("controlType"), show: false },
   readOnly: true,
   textStyle: `padding-inline-start: 32px; background-image: ${ICON_TOKEN}; background-position: var(--start-side) center; background-repeat: no-repeat;`,
 };
