@@ -17,7 +17,7 @@ test("a renamed grid keeps its place, its rows, its references and its required 
     "datagrid",
   );
   schemas = edits.setOptions(schemas, column, [], { dictionaryId: "d" });
-  schemas.drawnPaths = ["drawn"];
+  schemas.drawnPaths = ["drawn", "lines.extra"];
   for (const name of ["last", "drawn", "__proto__", "constructor", "a.b", ""])
     expect(edits.renameProperty(schemas, lines, name).ok, name).toBe(false);
 
@@ -26,10 +26,11 @@ test("a renamed grid keeps its place, its rows, its references and its required 
   expect(schemas.schema.required).toEqual(["rows", "last"]);
   expect(edits.getOwner(schemas, "rows")?.$id).toMatch(/\/rows$/);
   expect(edits.getReferenceTarget(schemas, { ...column, grid: "rows" })).toEqual({ dictionaryId: "d" });
+  expect(edits.renameProperty(schemas, { ...column, grid: "rows" }, "extra").ok).toBe(false);
   expect(edits.removeProperty(schemas, { name: "rows" })).toEqual({
     ...schemasOf({ last: {} }, { required: ["last"] }),
     renames: [{ from: "lines", to: "rows" }, { from: "rows" }],
-    drawnPaths: ["drawn"],
+    drawnPaths: ["drawn", "rows.extra"],
   });
 });
 

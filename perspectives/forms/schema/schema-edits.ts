@@ -122,23 +122,23 @@ export function renameProperty(schemas: Schemas, address: PropertyAddress, name:
     return failure(`${name} is the name of a field that was drawn in Design`);
   if (isInUse(schemas, { ...address, name })) return failure(`${name} already exists in the schema`);
   const rename = (other: string) => (other === address.name ? name : other);
+  const [from, to] = [pathOf(address), pathOf({ ...address, name })];
+  const move = (path = "") => (isWithin(path, from) ? to + path.slice(from.length) : path);
   const renamed = edit(schemas, address, (property, owner, next) => {
     owner.properties = Object.fromEntries(
       Object.entries(owner.properties ?? {}).map(([key, value]) => [rename(key), value]),
     );
     owner.required &&= owner.required.map(rename);
-    next.renames = [...(next.renames ?? []), { from: pathOf(address), to: pathOf({ ...address, name }) }];
+    next.renames = [...(next.renames ?? []), { from, to }];
+    next.drawnPaths &&= next.drawnPaths.map(move);
     const rows = findSchemaOfProperty(property, next.additionalSchemas);
     // A row schema with an id of its own may serve other grids too, and keeps it.
     if (rows?.$id === gridSchemaPrefix + address.name) {
       rows.$id = gridSchemaPrefix + name;
       property.items = { $ref: rows.$id };
     }
-    for (const reference of next.schema.qvExternalReferences ?? []) {
-      if (isWithin(reference.propertyPath, pathOf(address)))
-        reference.propertyPath =
-          pathOf({ ...address, name }) + reference.propertyPath?.slice(pathOf(address).length);
-    }
+    for (const reference of next.schema.qvExternalReferences ?? [])
+      if (reference.propertyPath) reference.propertyPath = move(reference.propertyPath);
   });
   return success(renamed);
 }
