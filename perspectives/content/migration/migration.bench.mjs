@@ -126,7 +126,7 @@ async function fill(post, parent_folder_id, count) {
   for (let index = 0; index < count; index++) {
     const [type, fields] =
       index % documentEvery === 0
-        ? ["file/nw_policy", { properties: { policy_number: `A-${index}` }, renditions }]
+        ? ["file/nw_policy", { properties: { policy_number: `A-${index}`, paperless: false }, renditions }]
         : ["object/nw_workshop", { properties: { town: "Kiel", brands: ["A", "B"] } }];
     await post(`/cms/instances/${type}`, { name: `Entry ${index}`, parent_folder_id, ...fields });
   }
