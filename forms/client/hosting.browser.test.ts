@@ -280,6 +280,27 @@ test("what is being typed counts when the form is read, locked, shown anew or ta
   expect(afterFormDataChangeCallback).toHaveBeenLastCalledWith(localReference, "name", "Ada L", "Ada L.");
 });
 
+test("a form that is read shows no error in the field that is being typed in, until that is left", async () => {
+  const { client, host, inHost, create } = setUp();
+  const day = { type: "string", qvFormat: { dataType: "date" } };
+  const schema = definitionOf({ due: day, count: { type: "integer" }, name: text() });
+  await client.renderForm({ ...inHost, localReference: await create(schema) });
+  const errors = () =>
+    ["due", "count"].map((label) => page.getByLabelText(new RegExp(label)).first().element().ariaInvalid);
+  const read = () => client.getFormData({ ...inHost, keepMaskedValues: true });
+  await page.getByLabelText(/due/).first().click();
+  await userEvent.keyboard("5/");
+  expect(await read()).toMatchObject({ formData: { due: "5/" }, problems: [{ propertyPath: "/due" }] });
+  expect(errors()).toEqual(["false", "false"]);
+  await page.getByLabelText(/count/).first().click();
+  await expect.poll(errors).toEqual(["true", "false"]);
+  await userEvent.keyboard("1.5");
+  expect(await read()).toMatchObject({ formData: { count: "1.5" } });
+  expect(errors()).toEqual(["true", "false"]);
+  host.querySelector("qz5mc-form-control")?.focusError();
+  await expect.poll(errors).toEqual(["true", "true"]);
+});
+
 test("fields that no control shows are told apart, and actions reach the forms of a draft", async () => {
   const { client, inHost, create } = setUp();
   const localReference = await create();

@@ -207,7 +207,7 @@ function withRuntime<Result>(
 ): Promise<Result> {
   return context.enqueue(getHostId(htmlElementId), async () => {
     const runtime = checkForValidRuntimeClient(context, htmlElementId);
-    void runtime.runtimeElement.commitTypedText();
+    void runtime.runtimeElement.commitTypedText(true);
     return task(runtime);
   });
 }

@@ -166,10 +166,11 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   /**
    * Stores what is being typed in this control or below it, as leaving the field would; the user can type on.
    * The value is sent when the call returns, and the promise waits for the answer.
+   * @param keepsTyping whether the field's errors wait until the user leaves it
    */
-  async commitTypedText(): Promise<void> {
+  async commitTypedText(keepsTyping = false): Promise<void> {
     const focused = this.shadowRoot.activeElement;
-    if (isControl(focused)) await focused.commitTypedText();
+    if (isControl(focused)) await focused.commitTypedText(keepsTyping);
   }
 
   /** Releases what `signal` doesn't. The control may be connected again. */

@@ -39,9 +39,13 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
   protected isLoading = false;
 
   #popupHelper: PopupPlacer | undefined;
+  /** While the user types on in a text that has been committed: `show` shows the error that came meanwhile. */
+  #typing: { show?(): void } | undefined;
 
   constructor() {
     super();
+    // Captured, so that the field's own listeners know the error.
+    this.shadowRoot.addEventListener("blur", () => this.#endTyping(), true);
     for (const event of ["focusin", "pointerdown"])
       this.shadowRoot.addEventListener(event, () => this.#retryFirstLoad());
   }
@@ -92,6 +96,17 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
     return this.errorMessage !== "";
   }
 
+  override showError(message: string, errorCount?: number): void {
+    const show = () => super.showError(message, errorCount);
+    if (this.#typing) this.#typing.show = show;
+    else show();
+  }
+
+  override hideError(): void {
+    delete this.#typing?.show;
+    super.hideError();
+  }
+
   override async getInitialData(isRebind: boolean): Promise<void> {
     if (!isRebind) void this.#loadPlaceholder();
     if (!this.config.propertyPath) return;
@@ -113,6 +128,7 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
   /** Takes the user's value and sends it. The item manager answers a real change with a rebind; other hosts needn't. */
   async commit(value: unknown, transactionId?: string): Promise<void> {
     if (!this.isEditable) return;
+    this.#endTyping();
     const mayKeepError = this.hasErrors() && areValuesEqual(value, this.value);
     this.discardPendingLoads();
     this.value = value;
@@ -129,15 +145,19 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
     if (mayKeepError) await this.getInitialData(true);
   }
 
-  /** The value that leaving the control would store for the text that is being typed. */
+  /** The value that leaving the control would store: of the text that is being typed, or the option that keys reached. */
   protected get typedValue(): unknown {
     return undefined;
   }
 
-  override async commitTypedText(): Promise<void> {
+  override async commitTypedText(keepsTyping = false): Promise<void> {
     const { typedValue } = this;
-    if (typedValue === undefined || areValuesEqual(typedValue, this.value)) await super.commitTypedText();
-    else await this.commit(typedValue);
+    if (!keepsTyping) this.#endTyping();
+    if (typedValue === undefined || areValuesEqual(typedValue, this.value))
+      return super.commitTypedText(keepsTyping);
+    const committed = this.commit(typedValue);
+    if (keepsTyping) this.#typing = {};
+    await committed;
   }
 
   /** Ends what is under way for a value that goes with its repeat entry or grid row. */
@@ -194,6 +214,7 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
 
   protected override detached(): void {
     this.mask.stopTimer();
+    this.#typing = undefined;
     if (this.isPopupOpen) this.closeDropPopup();
   }
 
@@ -245,6 +266,12 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
       id="${this.id}_label"
       .style=${style}
     >${this.getAriaLabel()}</label>`;
+  }
+
+  #endTyping(): void {
+    const typing = this.#typing;
+    this.#typing = undefined;
+    typing?.show?.();
   }
 
   #retryFirstLoad(): void {

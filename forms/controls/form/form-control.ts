@@ -48,6 +48,8 @@ export class FormControl extends ContainerElement<ConfigOf<typeof defaults>> {
 
   /** Gives the focus to the first field with an error, and opens the panes around it. */
   focusError(): void {
+    // Its own errors wait while somebody types in a field.
+    void this.commitTypedText();
     const field = [...descendantControls(this)].find(({ errorMessage }) => errorMessage !== "");
     if (field) openPanesAround(field);
     field?.focus();

@@ -70,13 +70,18 @@ export class ComboBox<Config extends OptionConfig = OptionConfig> extends TypeAh
     this.openDrop();
   }
 
+  /** The text that leaving the control stores. */
+  get #freeText(): string | undefined {
+    return this.takesFreeText && this.reachedIndex < 0 ? this.draft : undefined;
+  }
+
   protected override get typedValue(): unknown {
-    return this.takesFreeText && this.draft !== undefined ? this.readText(this.draft) : super.typedValue;
+    return this.#freeText === undefined ? super.typedValue : this.readText(this.#freeText);
   }
 
   protected override closeDrop(): void {
-    if (this.reachedIndex >= 0 || this.draft === undefined || !this.takesFreeText) super.closeDrop();
-    else this.commitText(this.draft);
+    if (this.#freeText === undefined) super.closeDrop();
+    else this.commitText(this.#freeText);
   }
 
   protected override inputKeyDown(event: KeyboardEvent): boolean {

@@ -45,6 +45,9 @@ test.each([
   [{ ...free, defaultComponentId: "p1" }, "{Backspace}{Tab}", ["p1"], "Start date"],
   [{ defaultComponentId: "p1" }, "{Tab}{Enter}", ["p1"], "Start date"],
   [{ ...free, dataType: "date" }, "p2{Tab}", ["p2"], "End date"],
+  [{ ...free, dataType: "date" }, "end date{Tab}", ["p2"], "End date"],
+  [{ ...free, dataType: "integer" }, "end date{Tab}", ["p2"], "End date"],
+  [{ ...free, dataType: "integer" }, "42{Tab}", [42], "42"],
   [{ ...free, dataType: "date" }, "3/5/2024{Tab}", ["2024-03-05"], expect.stringMatching(/^0?3\/0?5\/2024$/)],
 ])("with %j the keys %s send %j", async (definition, keys, sent, text) => {
   const { answer, changes } = await mount(definition);

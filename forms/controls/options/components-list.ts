@@ -221,9 +221,12 @@ export class ComponentsList extends ComboBox<ConfigOf<typeof componentsListDefau
     this.sendValueToDataManager("");
   }
 
+  /** Where only numbers or dates are constants, a name stands for its option. */
   protected override readText(text: string): unknown {
     const { dataType } = this;
     if (text === this.displayText) return this.value;
+    const named = dataType !== "string" && Number.isNaN(Number(text)) && this.findOptionByText(text);
+    if (named) return named.value;
     if (text === "" || !this.#isDate || this.findOptionByValue(text))
       return this.numberLocalizationHelper.normalizeAndFormatValue({ dataType }, text);
     const date = this.dateLocalizationHelper.getDateFromString(text, this.#withTime)?.date;

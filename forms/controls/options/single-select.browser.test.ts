@@ -2,6 +2,7 @@ import { describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import type { Option } from "#forms/protocol";
 import type { Repeater } from "../containers/repeater.ts";
+import type { FormControl } from "../form/index.ts";
 import { field } from "../sample/sample-form.ts";
 import { describeInputContract } from "../testing/input-contract.ts";
 import { focusedElement, inside, mountForm, settle } from "../testing/mount-form.ts";
@@ -110,11 +111,26 @@ test.each([
   ["type-ahead", "apple", ["apple"]],
   ["type-ahead", "ap", []],
   ["select-box", "b", ["banana"]],
-])("%s: a click elsewhere after the keys %s sends %j", async (type, keys, sent) => {
-  const { changes, root } = await mountOptions(type, schema, "");
-  await userEvent.keyboard(keys);
-  await userEvent.click(root, { position: { x: 700, y: 550 } });
-  expect(changes()).toEqual(sent);
+])("%s: after the keys %s, to click elsewhere, lock or read the form sends %j", async (type, keys, sent) => {
+  for (const end of [
+    (root: FormControl) => userEvent.click(root, { position: { x: 700, y: 550 } }),
+    (root: FormControl) => root.setAttribute("data-disabled", "true"),
+    (root: FormControl) => root.commitTypedText(true),
+  ]) {
+    const { changes, root } = await mountOptions(type, schema, "");
+    await userEvent.keyboard(keys);
+    await end(root);
+    expect(changes()).toEqual(sent);
+    root.remove();
+  }
+});
+
+test("after the form was read, the keys can go back to the first option", async () => {
+  const { changes, root } = await mountOptions("select-box", schema, "grape");
+  await userEvent.keyboard("{ArrowDown}{ArrowDown}");
+  await root.commitTypedText(true);
+  await userEvent.keyboard("{ArrowUp}{Tab}");
+  expect(changes()).toEqual(["apple", "grape"]);
 });
 
 test.each(["select-box", "type-ahead", "combo-box"])(

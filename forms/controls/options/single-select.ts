@@ -17,6 +17,11 @@ export abstract class SingleSelect<
     return isStart ? -1 : this.activeIndex;
   }
 
+  /** What leaving the control chooses. Rows that take the focus are chosen by Enter and the space bar only. */
+  get #reachedOption(): Option | undefined {
+    return this.hasVirtualFocus ? this.rows[this.reachedIndex] : undefined;
+  }
+
   /** The option of the current value; of several, the last. */
   get option(): Option | undefined {
     return this.findSelectedOption();
@@ -55,13 +60,21 @@ export abstract class SingleSelect<
     super.getOptionsComplete(options);
   }
 
-  /**
-   * Whoever leaves the control chooses what the keys have reached. Escape doesn't. Rows that take the focus are chosen
-   * by Enter and the space bar only.
-   */
+  /** Whoever leaves the control chooses what the keys have reached. Escape doesn't. */
   protected override closeDrop(): void {
-    if (this.hasVirtualFocus && this.reachedIndex >= 0) this.selectionChanged(this.reachedIndex);
+    if (this.#reachedOption) this.selectionChanged(this.reachedIndex);
     else super.closeDrop();
+  }
+
+  protected override get typedValue(): unknown {
+    return this.#reachedOption && this.getOptionValue(this.#reachedOption);
+  }
+
+  override async commitTypedText(keepsTyping?: boolean): Promise<void> {
+    const committed = super.commitTypedText(keepsTyping);
+    // From another value, going back to the start is a choice too.
+    if (this.#reachedOption) this.#start = undefined;
+    await committed;
   }
 
   protected override closeDropPopup(): void {

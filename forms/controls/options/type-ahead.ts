@@ -68,7 +68,7 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
   }
 
   protected override get typedValue(): unknown {
-    return this.#typedOption && this.getOptionValue(this.#typedOption);
+    return this.#typedOption ? this.getOptionValue(this.#typedOption) : super.typedValue;
   }
 
   protected override closeDrop(): void {

@@ -105,10 +105,10 @@ export abstract class TextEntry<
     return this.draft === undefined ? undefined : this.parseText(this.draft);
   }
 
-  override async commitTypedText(): Promise<void> {
+  override async commitTypedText(keepsTyping?: boolean): Promise<void> {
     if (this.draft === undefined) return;
     this.#displayText = this.draft;
-    await super.commitTypedText();
+    await super.commitTypedText(keepsTyping);
     await this.dataUpdate();
   }
 

@@ -59,7 +59,7 @@ export class PropertiesWindow extends DesignerElementBase {
 
   /** Commits the text that is being typed. Returns whether the design lacks anything yet. */
   commitTypedText(): boolean {
-    for (const area of areas) void this.#forms[area]?.root?.commitTypedText();
+    for (const area of areas) void this.#forms[area]?.root?.commitTypedText(true);
     return this.#edits.size > 0;
   }
 
