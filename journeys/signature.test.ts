@@ -65,8 +65,6 @@ test("a link finds a document on the third page, brandings keep their logo and a
   await page.getByRole("menuitem", { name: "Delete" }).click();
   await failNext(page, /^DELETE .*\/brandings\//, loseResponse);
   await button(page, "Delete").click();
-  await page.getByText("Network Error").waitFor();
-  await button(page, "Delete").click();
   await page.getByRole("dialog").waitFor({ state: "detached" });
   await partner.waitFor({ state: "detached" });
 

@@ -11,6 +11,7 @@ import {
   type Method,
   notifyFailure,
   type RequestOptions,
+  removeOnce,
   request,
   serviceRequest,
 } from "#shell/net";
@@ -88,31 +89,24 @@ export interface Outcome {
   status?: number;
 }
 
-/** Paths of removals that may have been carried out although no confirmation arrived. */
-const unconfirmedRemovals = new Set<string>();
-
 /**
- * Sends a change after which nothing is left at `path`. When it is repeated after a lost response, 404 means done.
+ * Sends a change after which nothing is left at `path`.
  * @param statuses those that the service confirms it with; by default any, with a body if it is 200
  */
 export const sendRemoval = async (path: string, ...statuses: number[]): Promise<boolean> =>
   (await takeAway("delete", path, statuses.length > 0 ? expectStatus(...statuses) : undefined)).ok;
 
-async function takeAway(method: Method, path: string, expected = expectConfirmation): Promise<Outcome> {
-  const result = await request(serviceRequest(method, path, { isAction: true }), expected, { quiet: true });
-  const isDone =
-    result.ok ||
-    (result.status === 404 && unconfirmedRemovals.has(path)) ||
-    (result.status === 200 && result.data === "" && (await isGone(path)));
-  if (isDone) {
-    unconfirmedRemovals.delete(path);
-    contentChanged();
-    return { ok: true };
-  }
-  notifyFailure(result);
-  if (isUnconfirmed(result)) unconfirmedRemovals.add(path);
-  if (isStale(result)) contentChanged();
-  return result;
+async function takeAway(method: Method, path: string, expected?: Expected<true>): Promise<Outcome> {
+  const result = await removeOnce({
+    request: serviceRequest(method, path, { isAction: true }),
+    expected,
+    quiet: true,
+  });
+  const isEmpty = "status" in result && result.status === 200 && result.data === "";
+  const isDone = result.ok || (isEmpty && (await isGone(path)));
+  if (!isDone && "status" in result) notifyFailure(result);
+  contentChanged();
+  return isDone ? { ok: true } : result;
 }
 
 /** Looks whether a removal was made, since an empty answer may come from a gateway. */

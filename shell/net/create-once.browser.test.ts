@@ -3,7 +3,7 @@ import type { JsonRecord } from "#base/json";
 import { failure, success } from "#base/result";
 import { updateAppContext, useNotification } from "#shell/context";
 import { serviceRequest } from "./api-request.ts";
-import { changeOnce, createListed, createOnce, loadList } from "./create-once.ts";
+import { changeOnce, createListed, createOnce, loadList, removeOnce } from "./create-once.ts";
 import { expectJson } from "./expected.ts";
 import { answerCalls } from "./testing/index.ts";
 
@@ -96,6 +96,33 @@ test.each([
   expect(await complete()).toMatch(/look before you try again/);
   expect(sent).toHaveLength(1);
   expect(await complete()).toBe(true);
+});
+
+test.each<[string, "cut" | 404, boolean | undefined, boolean]>([
+  ["an unknown entry is a failure", 404, undefined, false],
+  ["one that a list no longer holds is gone", 404, true, true],
+  ["one that a list still holds is there", 404, false, false],
+  ["after a lost answer, the list tells", "cut", true, true],
+  ["after a lost answer, nobody can tell", "cut", undefined, false],
+])("of removals, %s", async (name, answer, gone, isDone) => {
+  updateAppContext({ baseUrl: "https://a.example", useProxy: false });
+  const sent = answerCalls(() => {
+    if (answer === "cut" && sent.length === 1) throw new Error("cut");
+    return 404;
+  });
+  const remove = async () => {
+    const { ok } = await removeOnce({
+      request: serviceRequest("delete", `/notes/${name}`),
+      isGone: gone === undefined ? undefined : async () => success(gone),
+    });
+    return ok;
+  };
+  expect(await remove()).toBe(isDone);
+  // The first attempt has removed it.
+  if (!isDone && answer === "cut") {
+    expect(await remove()).toBe(true);
+    expect(useNotification.getState().current?.text).toMatch(/^cut/);
+  }
 });
 
 test("what is canceled while the list is read isn't created", async () => {

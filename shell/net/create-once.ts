@@ -3,7 +3,7 @@ import { dataOr, type Failure, failure, mapResult, type Result, type Success, su
 import { isUser, notify } from "#shell/context";
 import { type ApiRequest, serviceRequest } from "./api-request.ts";
 import { type ApiFailure, isUnconfirmed, notifyFailure } from "./api-result.ts";
-import type { Expected } from "./expected.ts";
+import { type Expected, expectConfirmation } from "./expected.ts";
 import { type RequestOptions, request } from "./run-request.ts";
 import { holdsValues } from "./sent-values.ts";
 import { retry, tellsOf } from "./shown-failure.ts";
@@ -11,7 +11,7 @@ import { retry, tellsOf } from "./shown-failure.ts";
 interface Sending<Data> extends RequestOptions {
   request: ApiRequest;
   expected: Expected<Data>;
-  /** Equal for attempts to do the same thing. By default, the address and the body. */
+  /** Equal for attempts to do the same thing. By default, the method, the address and the body. */
   key?: string;
   /** What the user has entered. By default, the body. */
   values?: unknown;
@@ -28,6 +28,25 @@ interface Attempt {
 /** Attempts that the service has neither confirmed nor refused, by their keys. */
 const unconfirmed = new Map<string, Attempt>();
 
+const keyOf = ({
+  request: { method, url, data },
+  key,
+  values = data,
+}: Omit<Sending<unknown>, "expected">): string => key ?? `${method} ${url} ${JSON.stringify(values)}`;
+
+/** Shows a failure, whose message ends with the next success of the same request. */
+function report<Failed extends ApiFailure | Failure>(
+  request: ApiRequest,
+  failed: Failed,
+  quiet = false,
+): Failed {
+  tellsOf(request);
+  if (quiet) return failed;
+  if ("status" in failed) notifyFailure(failed);
+  else notify("error", failed.reason);
+  return failed;
+}
+
 const unclear =
   "The service didn't confirm this. It may have been carried out, by you or by somebody else: look before you try again.";
 
@@ -41,13 +60,9 @@ async function sendOnce<Data>(
 ): Promise<Success<Data> | ApiFailure | Failure> {
   const { expected, quiet, onProgress, progressKind } = sending;
   const values = JSON.stringify(sending.values ?? sending.request.data);
-  const key = sending.key ?? `${sending.request.url} ${values}`;
+  const key = keyOf(sending);
   const endFailure = retry(sending.request);
-  const fail = (reason: string) => {
-    tellsOf(sending.request);
-    if (!quiet) notify("error", reason);
-    return failure(reason);
-  };
+  const fail = (reason: string) => report(sending.request, failure(reason), quiet);
   const succeed = (entry: Data) => {
     endFailure();
     return success(entry);
@@ -76,9 +91,7 @@ async function sendOnce<Data>(
     if (found) return succeed(found.entry);
     unconfirmed.set(key, { values, find: () => find(sentAt, true) });
   }
-  tellsOf(sending.request);
-  if (!quiet) notifyFailure(result);
-  return result;
+  return report(sending.request, result, quiet);
 }
 
 /** A service that refuses to tell the outcome may do so for ever, which mustn't keep the user from trying again. */
@@ -103,6 +116,35 @@ export const changeOnce = <Data>({ find, isOpenToOthers, ...sending }: Change<Da
       return isLater && isOpenToOthers ? "unclear" : { entry };
     }),
   );
+
+export interface Removal extends Omit<Sending<true>, "expected" | "values"> {
+  expected?: Expected<true>;
+  /** Looks in a list whether the entry is gone, whoever has removed it. */
+  isGone?(): Promise<Result<boolean>>;
+}
+
+/**
+ * Removes an entry. If the service doesn't know it (404), that is a success where `isGone` confirms it; without `isGone`, where
+ * an earlier attempt may have removed it, since its answer was lost.
+ */
+export async function removeOnce({
+  isGone,
+  quiet,
+  expected = expectConfirmation,
+  ...sending
+}: Removal): Promise<Success<true> | ApiFailure | Failure> {
+  const isRepeated = unconfirmed.has(keyOf(sending));
+  const endFailure = retry(sending.request);
+  const find = async () => (isGone ? mapResult(await isGone(), (gone) => gone || null) : success(null));
+  const answer = await changeOnce({ ...sending, expected, find, quiet: true });
+  if (answer.ok) return answer;
+  const isUnknown = "status" in answer && answer.status === 404;
+  if (isUnknown && (isGone ? dataOr(await isGone(), false) : isRepeated)) {
+    endFailure();
+    return success(true);
+  }
+  return report(sending.request, answer, quiet);
+}
 
 /** Where a new entry shows, and what tells it from those of others. */
 export interface Lookup<Data> {

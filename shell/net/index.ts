@@ -10,6 +10,8 @@ export {
   createOnce,
   type Lookup,
   loadList,
+  type Removal,
+  removeOnce,
 } from "./create-once.ts";
 export { embeddableHeaders, embeddableUrl } from "./embeddables.ts";
 export { failureReason } from "./error-text.ts";

@@ -7,7 +7,7 @@ import {
   expectFile,
   expectJson,
   expectStatus,
-  notifyFailure,
+  removeOnce,
   request,
   serviceRequest,
 } from "#shell/net";
@@ -160,13 +160,12 @@ export async function deleteSubscriptionConfig(signal: AbortSignal): Promise<boo
   if (latest.data) {
     const { id } = latest.data;
     if (id !== useStart.getState().subscriptionFileId && !(await askToConfirm(newerConfig))) return false;
-    const call = serviceRequest("delete", `${files}/${id}/all`, { isAction: true });
-    const answer = await request(call, expectStatus(204), { quiet: true });
-    // After 404 the file is gone too, perhaps by an attempt whose answer was lost.
-    if (!answer.ok && answer.status !== 404) {
-      notifyFailure(answer);
-      return false;
-    }
+    const removed = await removeOnce({
+      request: serviceRequest("delete", `${files}/${id}/all`, { isAction: true }),
+      expected: expectStatus(204),
+      isGone: async () => mapResult(await findSubscriptionFile(true), (file) => file === null),
+    });
+    if (!removed.ok) return false;
   }
   useStart.setState({ subscriptionFileId: "", subscriptionConfig: null });
   notify(

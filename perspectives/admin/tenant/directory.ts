@@ -1,7 +1,15 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { failure, mapResult, type Result } from "#base/result";
 import { appContext } from "#shell/context";
-import { type Expected, expectJson, readAdminPages, request, serviceRequest } from "#shell/net";
+import {
+  type Expected,
+  expectJson,
+  expectStatus,
+  readAdminPages,
+  removeOnce,
+  request,
+  serviceRequest,
+} from "#shell/net";
 import { createList, type List, type ListPage, type ListQuery } from "#shell/widgets";
 
 /** The tenant, or its subscription to the application that the user signed in to. */
@@ -69,7 +77,12 @@ export const expectEntries = (resource: Resource): Expected<JsonRecord[]> =>
   expectJson(({ _embedded }) => readList(readRecord(_embedded)[resource]).map(readRecord));
 
 /** The users, groups or roles of a level; the groups with those of partitions. */
-function loadEntries(level: Level, resource: Resource, signal: AbortSignal, parameters: string[]) {
+function loadEntries(
+  level: Level,
+  resource: Resource,
+  signal: AbortSignal | undefined,
+  parameters: string[],
+) {
   const query = [...(resource === "groups" ? ["include-partition-groups=true"] : []), ...parameters].join(
     "&",
   );
@@ -77,8 +90,23 @@ function loadEntries(level: Level, resource: Resource, signal: AbortSignal, para
 }
 
 /** All users or groups of a level. The caller reports a failure. */
-export const loadAllEntries = (level: Level, resource: Resource, signal: AbortSignal) =>
+export const loadAllEntries = (level: Level, resource: Resource, signal?: AbortSignal) =>
   readAdminPages((paging, page) => loadEntries(level, resource, signal, page > 1 ? [paging] : []));
+
+/** Deletes a user or a group. */
+export async function deleteEntry(
+  level: Level,
+  resource: "users" | "groups",
+  entry: Pick<Group, "id">,
+): Promise<boolean> {
+  const { ok } = await removeOnce({
+    request: serviceRequest("delete", entryPath(level, resource, entry), { isAction: true }),
+    expected: expectStatus(200, 204),
+    isGone: async () =>
+      mapResult(await loadAllEntries(level, resource), (rows) => rows.every(({ id }) => id !== entry.id)),
+  });
+  return ok;
+}
 
 /** The filter of a list's first column. The service looks for its text. */
 export const searchFilter = { filter: true, filterOperators: ["like"] };

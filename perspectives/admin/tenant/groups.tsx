@@ -1,9 +1,8 @@
 import { UsersThreeIcon } from "@phosphor-icons/react";
 import { readRecord, readText } from "#base/json";
 import { mapResult, type Result } from "#base/result";
-import { contentChanged, sendChange, sendRemoval, useContentChange } from "#content/objects";
 import { notify } from "#shell/context";
-import { createListed, expectJson, serviceRequest } from "#shell/net";
+import { createListed, expectJson, request, serviceRequest } from "#shell/net";
 import {
   addAction,
   DeletionDialog,
@@ -24,6 +23,7 @@ import {
 } from "#shell/widgets";
 import {
   createEntryList,
+  deleteEntry,
   entryPath,
   expectEntries,
   type Group,
@@ -58,7 +58,6 @@ const partitionColumn: HeadCell<Group> = {
 };
 
 function Groups({ level }: { level: Level }) {
-  useContentChange(lists[level].reload);
   return (
     <ListScreen<Group, undefined>
       list={lists[level]}
@@ -114,7 +113,7 @@ async function createGroup(
     signal,
   });
   if (!created) return false;
-  contentChanged();
+  void lists[level].reload();
   notify("success", `Created the group ${name}.`);
   return true;
 }
@@ -137,10 +136,13 @@ async function changeGroup(level: Level, began: Group, edited: Group, signal: Ab
     async write({ name, description }, latest) {
       // A description that was emptied is sent as "".
       const data = { name, ...((description || latest.description) && { description }) };
-      return (await sendChange("put", entryPath(level, "groups", began), data, expected)).ok;
+      const change = serviceRequest("put", entryPath(level, "groups", began), { data, isAction: true });
+      const { ok } = await request(change, expected);
+      void lists[level].reload();
+      return ok;
     },
     signal,
-    onGone: contentChanged,
+    onGone: lists[level].reload,
   });
   if (saved) notify("success", "Successfully updated");
   return saved;
@@ -177,7 +179,7 @@ function DeleteGroupDialog({ level, group, onClose }: GroupDialogProps) {
   return (
     <DeletionDialog
       title={`Delete ${name}`}
-      onDelete={() => sendRemoval(entryPath(level, "groups", group), 200, 204)}
+      onDelete={() => deleteEntry(level, "groups", group).finally(lists[level].reload)}
       onClose={onClose}
     >
       <p>

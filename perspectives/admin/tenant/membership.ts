@@ -7,6 +7,7 @@ import {
   expectJson,
   expectStatus,
   readAdminPages,
+  removeOnce,
   request,
   serviceRequest,
 } from "#shell/net";
@@ -64,13 +65,17 @@ export async function loadMembers(owner: Owner, signal?: AbortSignal): Promise<R
   return mapResult(members, (all) => all.map(readRecord).map(readMember));
 }
 
+const hasMember = async (owner: Owner, { id, type }: Member): Promise<Result<boolean>> =>
+  mapResult(await loadMembers(owner), (members) =>
+    members.some((member) => member.id === id && member.type === type),
+  );
+
 export async function addMember(owner: Owner, member: Member): Promise<boolean> {
   const { body, added } = protocols[owner.resource];
-  const isSame = ({ id, type }: Member) => id === member.id && type === member.type;
   const { ok } = await changeOnce({
     request: serviceRequest("post", membersPath(owner), { data: body(member), isAction: true }),
     expected: expectStatus(added),
-    find: async () => mapResult(await loadMembers(owner), (members) => members.some(isSame) || null),
+    find: async () => mapResult(await hasMember(owner, member), (isThere) => isThere || null),
   });
   if (ok) notify("success", "Successfully added new member");
   return ok;
@@ -78,10 +83,11 @@ export async function addMember(owner: Owner, member: Member): Promise<boolean> 
 
 export async function removeMember(owner: Owner, member: Member): Promise<boolean> {
   const data = protocols[owner.resource].body(member);
-  const { ok } = await request(
-    serviceRequest("delete", membersPath(owner), { data, isAction: true }),
-    expectStatus(200, 204),
-  );
+  const { ok } = await removeOnce({
+    request: serviceRequest("delete", membersPath(owner), { data, isAction: true }),
+    expected: expectStatus(200, 204),
+    isGone: async () => mapResult(await hasMember(owner, member), (isThere) => !isThere),
+  });
   if (ok) notify("success", `Successfully deleted ${member.type} ${memberName(member)}`);
   return ok;
 }

@@ -1,10 +1,9 @@
 import { UserIcon } from "@phosphor-icons/react";
-import { sendRemoval, useContentChange } from "#content/objects";
 import { useAppContext } from "#shell/context";
 import { DeletionDialog, deleteAction, type HeadCell, ListTable } from "#shell/widgets";
 import {
   createEntryList,
-  entryPath,
+  deleteEntry,
   fullName,
   type Level,
   readUser,
@@ -40,7 +39,7 @@ const removals = {
 };
 
 function Users({ level }: { level: Level }) {
-  useContentChange(lists[level].reload);
+  const list = lists[level];
   const ownId = useAppContext((appCtx) => appCtx.userId);
   const { verb, consequence } = removals[level];
   const remove = deleteAction<User>(
@@ -48,7 +47,7 @@ function Users({ level }: { level: Level }) {
       <DeletionDialog
         title={`${verb} ${user.email}`}
         verb={verb}
-        onDelete={() => sendRemoval(entryPath(level, "users", user), 200, 204)}
+        onDelete={() => deleteEntry(level, "users", user).finally(list.reload)}
         onClose={onClose}
       >
         <p>
@@ -64,7 +63,7 @@ function Users({ level }: { level: Level }) {
   );
   return (
     <ListTable
-      list={lists[level]}
+      list={list}
       headCells={headCells}
       actions={[remove]}
       names={{ one: "user", many: "users" }}

@@ -72,7 +72,7 @@ export function DeleteDefinitionDialog({ model, all, onChanged, onClose }: Delet
     if (!latest.ok || signal.aborted || (latest.data && !(await confirmNewer(model, [latest.data]))))
       return false;
     // The listed version may have been deleted, while others are left.
-    const isGone = await deleteDefinition(latest.data?.id ?? model.id, all);
+    const isGone = await deleteDefinition(latest.data ?? model, all);
     if (isGone) onChanged();
     return isGone;
   }

@@ -2,6 +2,7 @@ import { type JsonRecord, readRecord, readText } from "#base/json";
 import { mapResult, type Result } from "#base/result";
 import { expectRows } from "#content/workflow";
 import {
+  findModel,
   importTarget,
   type ModelSource,
   type ModelVersion,
@@ -16,7 +17,7 @@ import {
   expectJson,
   expectStatus,
   loadList,
-  notifyFailure,
+  removeOnce,
   request,
   serviceRequest,
 } from "#shell/net";
@@ -102,16 +103,21 @@ export async function publishDefinition({ id, name }: ModelVersion): Promise<boo
 }
 
 /** @param forceCascadeDelete also deletes the other versions, and what was published of them */
-export async function deleteDefinition(id: string, forceCascadeDelete: boolean): Promise<boolean> {
+export async function deleteDefinition(
+  { id, key }: Pick<ModelVersion, "id" | "key">,
+  forceCascadeDelete: boolean,
+): Promise<boolean> {
   const data = { definitionIds: [id], forceCascadeDelete };
-  const answer = await request(serviceRequest("delete", path, { data, isAction: true }), expectStatus(), {
-    quiet: true,
+  const { ok } = await removeOnce({
+    request: serviceRequest("delete", path, { data, isAction: true }),
+    expected: expectStatus(),
+    isGone: async () =>
+      mapResult(await findModel(businessSource, key, true), (latest) =>
+        forceCascadeDelete ? latest === null : latest?.id !== id,
+      ),
   });
-  // 404 means that it is gone already.
-  const isGone = answer.ok || answer.status === 404;
-  if (isGone) notify("success", "Successfully deleted the business model.");
-  else notifyFailure(answer);
-  return isGone;
+  if (ok) notify("success", "Successfully deleted the business model.");
+  return ok;
 }
 
 /** The caller reports a failure. */

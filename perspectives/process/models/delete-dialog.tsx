@@ -26,7 +26,7 @@ export default function DeleteDialog({ kind, model, all, onDeleted, onClose }: D
           async (versions) =>
             !signal.aborted && (await confirmNewer(model, versions)) && confirmShared(model, versions),
         )
-      : await deleteVersions(kind, [id]);
+      : await deleteVersions(kind, key, [id]);
     if (deletion) {
       report(deletion, key);
       onDeleted();

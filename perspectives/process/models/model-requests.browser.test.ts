@@ -46,22 +46,21 @@ const versionsOf = (...keys: string[]) => ({
 });
 
 test("all versions of a key go, those of similar keys stay, and failures aren't counted", async () => {
+  const list = "GET /models?latestVersion=false&offset=0&count=1000&key=a%26b";
   answers = {
-    "GET /models?latestVersion=false&offset=0&count=1000&key=a%26b": versionsOf(
-      "a&b",
-      "a",
-      "a&b",
-      "a&b",
-      "a&b",
-    ),
+    [list]: versionsOf("a&b", "a", "a&b", "a&b", "a&b"),
     "DELETE /models/2": 404,
     "DELETE /models/3": Response.json({ message: "In use" }, { status: 409 }),
   };
-  expect(await deleteAllVersions(kind, "a&b", async () => true)).toEqual({
-    deleted: 2,
-    problems: ["In use"],
-  });
-  expect(asked().slice(1)).toEqual([0, 2, 3, 4].map((id) => `DELETE /models/${id}`));
+  const confirm = async () => {
+    // Meanwhile somebody else deletes one.
+    answers[list] = versionsOf("a&b", "a");
+    return true;
+  };
+  expect(await deleteAllVersions(kind, "a&b", confirm)).toEqual({ deleted: 3, problems: ["In use"] });
+  expect(asked().filter((line) => line.startsWith("DELETE"))).toEqual(
+    [0, 2, 3, 4].map((id) => `DELETE /models/${id}`),
+  );
 });
 
 test("deleting a subscription's model asks before the tenant's versions go with it", async () => {

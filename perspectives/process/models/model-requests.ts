@@ -14,6 +14,7 @@ import {
   expectConfirmation,
   expectJson,
   expectStatus,
+  removeOnce,
   request,
   serviceRequest,
 } from "#shell/net";
@@ -157,20 +158,27 @@ export interface Deletion {
   problems: string[];
 }
 
-/** Deletes versions in parallel. The caller reports the result. */
-export async function deleteVersions(kind: ModelKind, ids: readonly string[]): Promise<Deletion> {
+/** Deletes versions of one model in parallel. The caller reports the result. */
+export async function deleteVersions(
+  kind: ModelKind,
+  key: string,
+  ids: readonly string[],
+): Promise<Deletion> {
   const answers = await Promise.all(
-    ids.map((id) => {
-      const deletion = serviceRequest("delete", pathOf(kind, id), { isAction: kind.recordsDeletion });
-      return request(deletion, expectStatus(), { quiet: true });
-    }),
+    ids.map((id) =>
+      removeOnce({
+        request: serviceRequest("delete", pathOf(kind, id), { isAction: kind.recordsDeletion }),
+        expected: expectStatus(),
+        isGone: async () =>
+          mapResult(await readAllVersions(kind, key, { quiet: true }), (versions) =>
+            versions.every((version) => version.id !== id),
+          ),
+        quiet: true,
+      }),
+    ),
   );
-  // 404 means that the version is gone already.
-  const failed = answers.filter((answer) => !answer.ok).filter(({ status }) => status !== 404);
-  return {
-    deleted: answers.filter(({ ok }) => ok).length,
-    problems: [...new Set(failed.map(({ reason }) => reason))],
-  };
+  const problems = answers.flatMap((answer) => (answer.ok ? [] : [answer.reason]));
+  return { deleted: ids.length - problems.length, problems: [...new Set(problems)] };
 }
 
 /** All versions of the key, and none of another. */
@@ -194,6 +202,7 @@ export async function deleteAllVersions(
   return versions.ok && (await confirm(versions.data))
     ? deleteVersions(
         kind,
+        key,
         versions.data.map(({ id }) => id),
       )
     : null;

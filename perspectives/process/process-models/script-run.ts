@@ -12,12 +12,14 @@ import { notify } from "#shell/context";
 import { isUnconfirmed } from "#shell/net";
 import { processKind } from "./process-kind.ts";
 
+const scriptKey = "script-test";
+
 /** Runs a script in a temporary process and returns the instance with its variables. */
 export async function runScript(
   script: string,
   variables: readonly WorkflowVariable[],
 ): Promise<Result<ProcessInstance>> {
-  const model = scriptModel("script-test", "Script test", script);
+  const model = scriptModel(scriptKey, "Script test", script);
   const deployed = await deployWorkflowModel(model, false);
   if (!deployed.ok) {
     const stored = isUnconfirmed(deployed) && dataOr(await findStoredModel(processKind, model), null);
@@ -32,6 +34,6 @@ export async function runScript(
 }
 
 async function removeModel(id: string): Promise<void> {
-  const [problem] = (await deleteVersions(processKind, [id])).problems;
+  const [problem] = (await deleteVersions(processKind, scriptKey, [id])).problems;
   if (problem) notify("warning", `The temporary model "Script test" may be left in the list.|${problem}`);
 }

@@ -1,11 +1,9 @@
-import { dataOr, type Result, success } from "#base/result";
-import { notify } from "#shell/context";
+import { type Result, success } from "#base/result";
 import {
   changeOnce,
   expectConfirmation,
   expectStatus,
   type Method,
-  notifyFailure,
   request,
   serviceRequest,
 } from "#shell/net";
@@ -32,23 +30,4 @@ export async function sendChangeOnce(
     },
   });
   return answer.ok;
-}
-
-/** Deletes one of an instance's variables or comments. It is also done if somebody else was faster, as `isGone` tells. */
-export async function sendRemoval(path: string, isGone: () => Promise<Result<boolean>>): Promise<boolean> {
-  const answer = await changeOnce({
-    request: serviceRequest("delete", path, { isAction: true }),
-    expected: expectConfirmation,
-    quiet: true,
-    async find() {
-      const gone = await isGone();
-      return gone.ok ? success(gone.data || null) : gone;
-    },
-  });
-  if (answer.ok) return true;
-  if (!("status" in answer)) notify("error", answer.reason);
-  // The whole instance may have ended, which answers with the same status.
-  else if (answer.status !== 404 || !dataOr(await isGone(), false)) notifyFailure(answer);
-  else return true;
-  return false;
 }

@@ -1,8 +1,7 @@
 import { readRecord, readText } from "#base/json";
-import { success } from "#base/result";
+import { mapResult } from "#base/result";
 import { expectRows, readAll } from "#content/workflow";
-import { createOnce, expectConfirmation, loadList, serviceRequest } from "#shell/net";
-import { sendRemoval } from "./changes.ts";
+import { createOnce, expectConfirmation, loadList, removeOnce, serviceRequest } from "#shell/net";
 import { instancePath, type ServiceFamily } from "./family.ts";
 
 /** A comment on an instance. */
@@ -54,8 +53,14 @@ export async function addComment(
   return answer.ok;
 }
 
-export const deleteComment = (family: ServiceFamily, instanceId: string, id: string): Promise<boolean> =>
-  sendRemoval(`${pathOf(family, instanceId)}/${encodeURIComponent(id)}`, async () => {
-    const stored = await readComments(family, instanceId);
-    return stored.ok ? success(stored.data.every((comment) => comment.id !== id)) : stored;
+export async function deleteComment(family: ServiceFamily, instanceId: string, id: string): Promise<boolean> {
+  const path = `${pathOf(family, instanceId)}/${encodeURIComponent(id)}`;
+  const { ok } = await removeOnce({
+    request: serviceRequest("delete", path, { isAction: true }),
+    isGone: async () =>
+      mapResult(await readComments(family, instanceId), (stored) =>
+        stored.every((comment) => comment.id !== id),
+      ),
   });
+  return ok;
+}

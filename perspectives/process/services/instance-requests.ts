@@ -12,10 +12,11 @@ import {
   loadList,
   type Method,
   recordCallArray,
+  removeOnce,
   request,
   serviceRequest,
 } from "#shell/net";
-import { sendChange, sendChangeOnce, sendRemoval } from "./changes.ts";
+import { sendChange, sendChangeOnce } from "./changes.ts";
 import { historicInstancesPath, instancePath, processFamily, type ServiceFamily } from "./family.ts";
 import { getHistoricActivities, historicPathOf, readHistoricDetails } from "./history-requests.ts";
 import {
@@ -175,11 +176,16 @@ export async function putInstanceVariable(id: string, variable: WorkflowVariable
   return (await request(put, expectStatus(), { quiet: true })).ok;
 }
 
-export const deleteVariable = (id: string, name: string): Promise<boolean> =>
-  sendRemoval(variablePathOf(id, name), async () => {
-    const stored = await readInstanceVariables(id, { quiet: true });
-    return stored.ok ? success(stored.data.every((variable) => variable.name !== name)) : stored;
+export async function deleteVariable(id: string, name: string): Promise<boolean> {
+  const { ok } = await removeOnce({
+    request: serviceRequest("delete", variablePathOf(id, name), { isAction: true }),
+    isGone: async () =>
+      mapResult(await readInstanceVariables(id, { quiet: true }), (stored) =>
+        stored.every((variable) => variable.name !== name),
+      ),
   });
+  return ok;
+}
 
 /** The service's diagram, or why there is none. */
 export type Diagram = Result<Blob>;

@@ -101,7 +101,10 @@ export async function saveBranding(branding: Branding, signal: AbortSignal): Pro
   });
 }
 
-export const deleteBranding = (uuid: string): Promise<boolean> => deleteEntry(pathOf(uuid));
+export const deleteBranding = (uuid: string): Promise<boolean> =>
+  deleteEntry({ url: pathOf(uuid) }, async () =>
+    mapResult(await readStoredBrandings(), (rows) => rows.every((row) => row.uuid !== uuid)),
+  );
 
 /** Fetches a logo without credentials. It is no call of the platform, so the API Drawer doesn't record it. */
 export async function checkLogoUrl(url: string): Promise<Result<File>> {

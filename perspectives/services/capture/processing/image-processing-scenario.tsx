@@ -190,13 +190,11 @@ function ProcessingForm({ onResult }: { onResult(result: ProcessingResult | unde
 
 function DeleteSessionDialog({ run, onClose }: { run: WorkflowRun; onClose(): void }) {
   async function onDelete(): Promise<boolean> {
-    const result = await deleteCaptureWorkflow(run.wf_session, { isAction: true });
-    // After 404 the session is gone too, perhaps by an attempt whose answer was lost.
-    const isGone = result.ok || ("status" in result && result.status === 404);
-    if (isGone) notify("success", `Deleted the workflow session of ${run.name}.`);
+    const result = await deleteCaptureWorkflow(run.wf_session);
+    if (result.ok) notify("success", `Deleted the workflow session of ${run.name}.`);
     else notify("error", captureErrorText(result));
     void runs.reload();
-    return isGone;
+    return result.ok;
   }
   return (
     <DeletionDialog title="Delete workflow session" onDelete={onDelete} onClose={onClose}>

@@ -3,7 +3,7 @@ import { type JsonRecord, readCount, readRecord, readText } from "#base/json";
 import type { Result } from "#base/result";
 import { readVariables, variableValue } from "#content/variables";
 import { expectRows } from "#content/workflow";
-import { createAtService, getCaptureToken } from "#perspectives/services/clients/tokens";
+import { createAtService, getCaptureToken, removeAtService } from "#perspectives/services/clients/tokens";
 import { expectJson, expectStatus, type Lookup, loadList, readPages } from "#shell/net";
 import {
   type CaptureOptions,
@@ -101,12 +101,14 @@ export const listCaptureWorkflows = (options?: CaptureOptions) =>
     options,
   );
 
-export function deleteCaptureWorkflow(workflowSessionId: string, options?: CaptureOptions) {
+/** The caller reports a failure. */
+export function deleteCaptureWorkflow(workflowSessionId: string) {
   const id = encodeURIComponent(workflowSessionId);
-  return callCapture(
-    { method: "delete", url: `${sessionPath}/workflow/${id}${sessionQuery(workflowSessionId)}` },
-    expectStatus(200),
-    options,
+  const url = `${sessionPath}/workflow/${id}${sessionQuery(workflowSessionId)}`;
+  return removeAtService(
+    getCaptureToken,
+    { method: "delete", url, ignoreError: true, isAction: true },
+    { expected: expectStatus(200), quiet: true },
   );
 }
 

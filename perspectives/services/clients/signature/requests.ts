@@ -5,6 +5,7 @@ import {
   createAtService,
   getSignatureToken,
   isTokenFailure,
+  removeAtService,
   type ServiceCall,
   signatureRequest,
   type TokenFailure,
@@ -19,7 +20,6 @@ import {
   expectJson,
   expectStatus,
   type Lookup,
-  notifyFailure,
   type RequestOptions,
   request,
 } from "#shell/net";
@@ -222,16 +222,24 @@ export async function loadSignatureRequest(
 }
 
 export const deleteDocument = (uuid: string, force_delete: boolean): Promise<boolean> =>
-  deleteEntry(documentPath(uuid), { force_delete });
+  deleteEntry({ url: documentPath(uuid), data: { force_delete } }, async () => {
+    const query = `&q=${encodeURIComponent(uuid)}`;
+    const found = await loadPage("documents-search", { page: 0, rowsPerPage: 100 }, readDocument, query);
+    return mapResult(found, ({ rows }) => rows.every(({ id }) => id !== uuid));
+  });
 
-/** True also after 404: the entry is gone, perhaps by an attempt whose answer was lost. Shows a failure. */
-export async function deleteEntry(url: string, data?: object): Promise<boolean> {
-  const call = { method: "delete", url, data, isAction: true } as const;
-  const result = await signatureRequest(call, expectStatus(204), quiet);
+/** Shows a failure. */
+export async function deleteEntry(
+  call: Omit<ServiceCall, "method">,
+  isGone: () => Promise<Result<boolean>>,
+): Promise<boolean> {
+  const result = await removeAtService(
+    getSignatureToken,
+    { ...call, method: "delete", isAction: true },
+    { expected: expectStatus(204), isGone },
+  );
   if (isTokenFailure(result)) missingToken(result, {});
-  else if (!result.ok && result.status !== 404) notifyFailure(result);
-  else return true;
-  return false;
+  return result.ok;
 }
 
 export async function downloadSignedFile(url: string, fileName: string): Promise<void> {

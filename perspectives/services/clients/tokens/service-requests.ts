@@ -5,7 +5,9 @@ import {
   createOnce,
   type Expected,
   type Method,
+  type Removal,
   type RequestOptions,
+  removeOnce,
   request,
   serviceRequest,
 } from "#shell/net";
@@ -51,6 +53,13 @@ export const createAtService = <Data>(
   call: ServiceCall,
   creation: Omit<Creation<Data>, "request">,
 ) => withAccess(getToken, (access) => createOnce({ ...creation, request: authorized(access, call) }));
+
+/** `removeOnce` at a document service. */
+export const removeAtService = (
+  getToken: ServiceTokenGetter,
+  call: ServiceCall,
+  removal: Omit<Removal, "request">,
+) => withAccess(getToken, (access) => removeOnce({ ...removal, request: authorized(access, call) }));
 
 function requestHelper(getToken: ServiceTokenGetter) {
   return <Data>(
