@@ -8,8 +8,6 @@ const libraries = [
   "base/{culture,id,sanitize}/index.ts",
   "diagram/{erdf,standalone}/index.ts",
   "diagram/core/lines.ts",
-  "capture/engines/*/index.ts",
-  "capture/library/index.ts",
   "forms/{definition,items}/index.ts",
   "modelers/{form-builder,graph}/index.ts",
   "perspectives/content/search/index.ts",

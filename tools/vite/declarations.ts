@@ -64,7 +64,13 @@ async function declareModules(modules: string[], folder: string): Promise<void> 
 
 /** Bundled libraries whose types occur only in members that hosts have no use for, and which hosts needn't install. */
 const libraries: Readonly<Record<string, string>> = {
-  react: "export declare namespace JSX { type Element = object; }",
+  react: `
+    export declare namespace JSX { type Element = object; }
+    export type ReactNode = unknown;
+    export type ComponentProps<Tag> = object;
+    export type ComponentType<Props> = (props: Props) => ReactNode;
+    export declare class Component<Props> {}
+    export type RefCallback<Shown> = (element: Shown | null) => void;`,
   "lit-html": "export type TemplateResult<Kind = unknown> = object; export declare const nothing: symbol;",
   "lit-html/directive.js":
     "export declare class Directive {} export type DirectiveResult<Kind = unknown> = object;",

@@ -72,6 +72,7 @@ export const embeddables: Embeddable[] = [
     events: 'import("./image-widget.js").WidgetEvents',
     maxSize: 250,
   },
+  { name: "capture-library", folder: "capture/library", selector: "input", maxSize: 200 },
   { name: "richtext-editor", folder: "richtext", selector: ".editor-toolbar ~ .html-editor", maxSize: 55.5 },
   { name: "viewer", folder: "viewer", selector: ".qv-SvgPage", maxSize: 200 },
 ];

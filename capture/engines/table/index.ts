@@ -12,6 +12,7 @@ export {
   textHeightOf,
   toRectangle,
 } from "./page/fulltext.ts";
+export { GraphicalLine, GraphicalLineComparerByQuality } from "./page/graphical-cell.ts";
 export { Rectangle } from "./page/rectangle.ts";
 export { AlgorithmEnum, TableParams, type Trace } from "./params.ts";
 export { DeserializeModels } from "./storage/deserialize.ts";

@@ -47,7 +47,7 @@ export function ParseDecimalInternal(
 }
 
 /** The upper-case text without its currency. A longer written form wins over a shorter one. */
-export function ReplaceCurrencies(
+function ReplaceCurrencies(
   text: string,
   locales: readonly string[] = [],
 ): { text: string; currency?: string } {

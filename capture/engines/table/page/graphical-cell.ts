@@ -148,7 +148,7 @@ export const GraphicalCellComparerByQuality = (a: GraphicalCell, b: GraphicalCel
   a.Zone.Top - b.Zone.Top ||
   a.Zone.Width - b.Zone.Width;
 
-/** @public */
+/** The order of rows, the best first. */
 export const GraphicalLineComparerByQuality = (a: GraphicalLine, b: GraphicalLine) =>
   compare(b.TempHasExpectedNumericalSize, a.TempHasExpectedNumericalSize) ||
   a.TempDepthSum - b.TempDepthSum ||
