@@ -353,6 +353,7 @@ export const screens: Screen[] = [
       await page.getByText("Workshop agreement version 2.pdf").dblclick();
       await page.getByRole("button", { name: "Markup tools" }).click();
       await page.getByText("New in this version").waitFor();
+      await page.locator("canvas[data-drawn]").first().waitFor();
     },
   },
   {
