@@ -94,6 +94,8 @@ export interface ViewerEvents {
   markupsLoaded: number;
   /** Whether there are unsaved markups, whenever that changes. */
   markupsDirty: boolean;
+  /** Whether a save is running, whenever that changes. What it has saved isn't dirty any more when it ends. */
+  markupsSaving: boolean;
   modalOpened: string;
   modalClosed: string;
   loadRasterFailure: {

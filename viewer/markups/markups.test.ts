@@ -77,8 +77,12 @@ const pictureOf = async ({ store }: Document) => (await markupsForExport(store, 
 
 const isSave = ({ data }: ApiRequest) => Boolean(readRecord(readRecord(data).variables).markups);
 
-const dirtyEvents = ({ actions }: Document) =>
-  actions.map(readRecord).flatMap(({ name, detail }) => (name === "markupsDirty" ? [detail] : []));
+const eventsOf = ({ actions }: Document, ...names: string[]) =>
+  actions
+    .map(readRecord)
+    .flatMap(({ name, detail }) => (names.includes(String(name)) ? [`${name} ${detail}`] : []));
+const dirtyEvents = (document: Document) =>
+  eventsOf(document, "markupsDirty").map((event) => event.endsWith("true"));
 
 function edit({ dispatch }: Document, list: Markup[], action: { type: string }) {
   dispatch(select.setSelection({ markups: list }));
@@ -607,6 +611,13 @@ describe("loading and saving", () => {
       undefined,
     ]);
     expect(document.notifications().map(({ status }) => status)).toEqual(left ? [] : ["success"]);
+    // The host hears of one save, which ends after its markups count as saved.
+    expect(eventsOf(document, "markupsDirty", "markupsSaving")).toEqual([
+      "markupsDirty true",
+      "markupsSaving true",
+      ...(left ? [] : ["markupsDirty false"]),
+      "markupsSaving false",
+    ]);
   });
 });
 

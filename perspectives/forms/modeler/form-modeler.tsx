@@ -17,6 +17,7 @@ import {
   UnsavedGuard,
   useBusyKeys,
   useLoad,
+  whileSaving,
 } from "#shell/widgets";
 import { downloadForm, loadDraft, toViewRecord } from "../form-operations.ts";
 import { SettingsFields } from "../form-settings.tsx";
@@ -156,7 +157,7 @@ function FormButtons({ localReference, draft }: FormButtonsProps) {
   const isPublished = form?.status === "PUBLISHED" && !draft.hasUnsavedChanges;
 
   const afterEdits = (key: string, work: () => unknown) =>
-    busy.during(key, async () => (await draft.applyEdits()) && work());
+    busy.during(key, () => whileSaving(async () => (await draft.applyEdits()) && work()));
   const send = (operation: "saveForm" | "publishForm") =>
     afterEdits(operation, async () => {
       const steps =

@@ -7,7 +7,7 @@ import { validationErrorsOf } from "#perspectives/process/services";
 import type { AppConfig } from "#shell/config";
 import { notify, useAppContext } from "#shell/context";
 import { setCanvasOpen } from "#shell/perspective";
-import { confirmLeave, ModelerWarningBanner, UnsavedGuard } from "#shell/widgets";
+import { confirmLeave, ModelerWarningBanner, UnsavedGuard, whileSaving } from "#shell/widgets";
 import { confirmReplacement, deployEdited, type MayReplace, refuseReplacement } from "./deploy-edited.tsx";
 import type { EditedModel } from "./edited-model.ts";
 import { ModelBar } from "./model-bar.tsx";
@@ -94,7 +94,7 @@ export function EditorPage({ editor, model: opened }: { editor: Editor; model: E
         if (edited) setName(editor.nameOf(edited));
       };
       const deploy = async (model: JsonRecord) => {
-        const stored = await deployJson(model, refuseReplacement);
+        const stored = await whileSaving(() => deployJson(model, refuseReplacement));
         if (stored?.ok === false) throw new Error(stored.reason);
       };
       editor.mount(place, json, { onChange, deploy, signal: end.signal }).then(

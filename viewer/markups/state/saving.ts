@@ -118,8 +118,16 @@ function nextSaveActions(
 /** The stores where another save was asked for while one was running. */
 const askedAgain = new WeakSet<ViewerStore>();
 
-/** What each store's host has last heard by "markupsDirty". */
-const reportedDirty = new WeakMap<ViewerStore, boolean>();
+/** What a store's host has last heard by an event. */
+type Reports = WeakMap<ViewerStore, boolean>;
+const reportedDirty: Reports = new WeakMap();
+const reportedSaving: Reports = new WeakMap();
+
+function report(store: ViewerStore, name: string, reports: Reports, detail: boolean) {
+  if (detail === (reports.get(store) ?? false)) return;
+  reports.set(store, detail);
+  store.dispatch(viewerEvent({ name, detail }));
+}
 
 export const savingEpics: Epic[] = [
   // The editor closes first, since that drops a text box that is still empty.
@@ -198,16 +206,13 @@ export const savingEpics: Epic[] = [
       dispatch(addNotification("success", intl.formatMessage("markups.saved"), { unique: true }));
     }
   }),
-  epic(setSaving, async (_, store) => {
+  epic(setSaving, async ({ isSaving }, store) => {
+    const isStillSaving = () => markups.select(store.getState()).isSaving;
     // The next batch of a save follows at once.
-    await Promise.resolve();
-    if (!markups.select(store.getState()).isSaving && askedAgain.delete(store)) store.dispatch(startSave());
+    if (!isSaving) await Promise.resolve();
+    if (!isStillSaving() && askedAgain.delete(store)) store.dispatch(startSave());
+    report(store, "markupsSaving", reportedSaving, isStillSaving());
   }),
   epic(setLongOperationStatus, (_, { dispatch }) => dispatch(clearNotification({ id: saveMarkups.type }))),
-  (_, store) => {
-    const isDirty = selectHasUnsavedWork(store.getState());
-    if (isDirty === (reportedDirty.get(store) ?? false)) return;
-    reportedDirty.set(store, isDirty);
-    store.dispatch(viewerEvent({ name: "markupsDirty", detail: isDirty }));
-  },
+  (_, store) => report(store, "markupsDirty", reportedDirty, selectHasUnsavedWork(store.getState())),
 ];

@@ -26,7 +26,14 @@ import { pageToInches } from "../tools/measurement.ts";
 import { outlineOf, toolOf, withBoundingBox } from "../tools/registry.ts";
 import { activateSelection, createDraftStamp, drawing, removeDraftStampMain, stampAt } from "./drawing.ts";
 import { addRasters } from "./loading.ts";
-import { addMarkups, pageOf, removeDraftStamp, selectDraftMarkups, stampSource } from "./markups.ts";
+import {
+  addMarkups,
+  pageOf,
+  removeDraftStamp,
+  selectDraftMarkups,
+  setSaving,
+  stampSource,
+} from "./markups.ts";
 import { sendBatch, toBatch } from "./saving.ts";
 import {
   addToOrRemoveFromSelection,
@@ -241,13 +248,16 @@ export async function saveStamp(store: ViewerStore): Promise<void> {
     matrix,
     lineStyleScale: scaleOf(matrix),
   });
+  store.dispatch(setSaving({ isSaving: true }));
   const stamp = await withOthersChanges(store, made).catch((details) => {
     const message = store.intl.formatMessage("markups.saveFailed", { count: 1 });
     store.dispatch(addNotification("error", message, { details, unique: true }));
   });
-  if (!stamp || !(await storeTemplate(store, stamp))) return;
-  store.dispatch(addStamp({ stamp }));
-  store.dispatch(setAddingEditingActive({ addingEditingActive: false }));
+  if (stamp && (await storeTemplate(store, stamp))) {
+    store.dispatch(addStamp({ stamp }));
+    store.dispatch(setAddingEditingActive({ addingEditingActive: false }));
+  }
+  store.dispatch(setSaving({ isSaving: false }));
 }
 
 export async function deleteStamp(store: ViewerStore, stamp: Markup): Promise<void> {

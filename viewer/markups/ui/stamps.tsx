@@ -116,7 +116,7 @@ export function StampEditor() {
   const { intl, dispatch } = store;
   const editing = useSelector(stamps.select);
   const parts = useSelector(selectDraftMarkups);
-  const [isSaving, setSaving] = useState(false);
+  const isSaving = useSelector((state) => markups.select(state).isSaving);
   const drawn = useSelector(useShallow(actions.selectDrawnSize));
   const fields = [
     ["stampName", (stampName: string) => actions.setStampName({ stampName })],
@@ -127,11 +127,6 @@ export function StampEditor() {
   const hasValidSize = [editing.stampWidth, editing.stampHeight].every(
     (side) => !side || isSideLength(typedNumber(side)),
   );
-  async function save() {
-    setSaving(true);
-    await actions.saveStamp(store);
-    setSaving(false);
-  }
   return (
     <Section title={intl.formatMessage(editing.isEditStamp ? "stamps.edit" : "stamps.new")}>
       <p className="qv-ny-markup-hint">{intl.formatMessage("hint.stampEditor")}</p>
@@ -152,7 +147,7 @@ export function StampEditor() {
       <div className="qv-ny-markup-row qv-ny-markup-actions">
         <Button
           disabled={isSaving || parts.length === 0 || !editing.stampName.trim() || !hasValidSize}
-          onClick={save}
+          onClick={() => actions.saveStamp(store)}
         >
           {intl.formatMessage("stamps.save")}
         </Button>

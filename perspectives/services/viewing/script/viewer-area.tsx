@@ -1,6 +1,6 @@
 import { CircularProgress, styled } from "@mui/material";
 import { type ReactNode, useEffect, useId, useState } from "react";
-import { UnsavedGuard } from "#shell/widgets";
+import { UnsavedGuard, whileSaving } from "#shell/widgets";
 import { TransientButton } from "../transient-button.tsx";
 import { Viewer } from "./viewer.ts";
 import { loadViewerScript } from "./viewer-script.ts";
@@ -68,7 +68,13 @@ interface ViewerAreaProps {
 /** The viewer's element. It asks before markups that aren't saved get lost. */
 export function ViewerArea({ hosted: { elementId, viewer, problem, retry }, cover }: ViewerAreaProps) {
   const [hasChanges, setHasChanges] = useState(false);
-  useEffect(() => viewer?.listen("markupsDirty", (isDirty) => setHasChanges(Boolean(isDirty))), [viewer]);
+  useEffect(() => {
+    let endSave = () => {};
+    const awaitSave = () => whileSaving(() => new Promise<void>((resolve) => (endSave = resolve)));
+    viewer?.listen("markupsDirty", (isDirty) => setHasChanges(Boolean(isDirty)));
+    viewer?.listen("markupsSaving", (isSaving) => (isSaving ? void awaitSave() : endSave()));
+    return () => endSave();
+  }, [viewer]);
   const shown = problem ? (
     <>
       <span className="problem" role="alert">

@@ -10,6 +10,7 @@ const commonEvents = [
   "markupFeaturesAvailable",
   "markupsLoaded",
   "markupsDirty",
+  "markupsSaving",
   "loadRasterFailure",
   "modalOpened",
   "modalClosed",
