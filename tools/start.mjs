@@ -6,6 +6,7 @@ import { readOptions, runCommand, Stop, say } from "./command.mjs";
 import { findDesktopRuntime } from "./desktop-runtime.mjs";
 import { installPackages } from "./packages.mjs";
 import { givenSettings, keptPassphrase, sandboxSettings } from "./platform.mjs";
+import { findRunningApp, noteApp } from "./running-apps.mjs";
 
 const { values: options, positionals: links } = await runCommand(() =>
   readOptions("npm start -- [options] [lumetry://link]", {
@@ -29,17 +30,23 @@ const { values: options, positionals: links } = await runCommand(() =>
 );
 
 await runCommand(async () => {
-  const built = options.dev ? ["dist"] : undefined;
+  const products = options.dev ? ["dist"] : ["build", "dist"];
+  const isOutdated = () => !options["no-build"] && findChanged(products).length > 0;
   // A running app needs its files until it ends.
   if (!options["no-window"] && existsSync("dist") && (await isRunning())) {
     return say(
-      !options["no-build"] && findChanged(built).length > 0
+      isOutdated()
         ? "An earlier version is running. Its window is in front now. Quit it and start again to update."
         : "Lumetry is running already. Its window is in front now.",
     );
   }
-  installPackages();
-  if (!options["no-build"]) await buildChanged(built);
+  const running = await findRunningApp();
+  if (!running) installPackages();
+  if (!options["no-build"]) await buildChanged(products.filter((folder) => !running || !existsSync(folder)));
+  if (running && isOutdated())
+    say(
+      `An earlier version is running at ${running}, so nothing was updated. Quit it and start again to update.`,
+    );
 
   // The last one: a test that has started this ends.
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP", "disconnect"]) {
@@ -64,6 +71,7 @@ await runCommand(async () => {
     },
   );
   const address = await addressOf(host, "app");
+  if (address) noteApp(address);
   if (address && options["no-window"]) {
     console.log(`ready ${address} ${platform ?? given.REACT_APP_BASE_URL}`);
   } else if (address) {
