@@ -5,6 +5,7 @@ import type { DebugRequests } from "#perspectives/process/debugger/run";
 import {
   deployWorkflowModel,
   getHistoricInstance,
+  processFamily,
   readFailedJobs,
   startInstanceById,
 } from "#perspectives/process/services";
@@ -26,8 +27,8 @@ export function debugRequests(isHere: () => boolean): DebugRequests {
   return {
     deployWorkflowModel: guard(deployWorkflowModel),
     startInstanceById: guard(startInstanceById),
-    getHistoricInstance: guard((id: string) => getHistoricInstance(id)),
-    readFailedJobs: guard((id: string) => readFailedJobs(id, { quiet: true })),
+    getHistoricInstance: guard((id: string) => getHistoricInstance(processFamily, id)),
+    readFailedJobs: guard((id: string) => readFailedJobs(processFamily, id, { quiet: true })),
     deleteModel: guard(deleteModel),
     findModel: guard((key: string) => findId(models, "models", "key", key)),
     findInstance: guard((id: string) =>

@@ -38,7 +38,7 @@ function HistoryAuditList({ family, auditType, instanceId }: HistoryAuditListPro
     place: "row",
     show: ({ endTime, assignee }) => endTime === "" && assignee !== userId,
     async run({ id, name }) {
-      if (await assignTask(id, userId)) notify("success", `Assigned ${name} to you.`);
+      if (await assignTask(family, id, userId)) notify("success", `Assigned ${name} to you.`);
       await list.reload();
     },
   };

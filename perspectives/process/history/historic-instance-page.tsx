@@ -36,7 +36,7 @@ export function HistoricInstancePage({ family, row, firstTab, onClose }: Histori
   const isRunning = instance.endTime === "";
   // The history doesn't know that a step has failed.
   const failedJobs = useLoad(`${id} ${isRunning}`, async (signal) =>
-    isRunning ? readFailedJobs(id, { signal, quiet: true }, family) : success([]),
+    isRunning ? readFailedJobs(family, id, { signal, quiet: true }) : success([]),
   );
   return (
     <Box sx={{ display: "flex", flexDirection: "column", flex: 1, minWidth: 0 }}>

@@ -30,7 +30,7 @@ export function HistoricInstancesList({ family, list, onOpen }: HistoricInstance
     run: (row: HistoricInstance) => onOpen(row, tab),
   });
   async function terminate(id: string): Promise<boolean> {
-    const isDone = await sendInstanceAction(id, "terminate", "UI action on instance: terminate", family);
+    const isDone = await sendInstanceAction(family, id, "terminate", "UI action on instance: terminate");
     if (isDone) notify("success", `Sent action terminate to: ${id}`);
     await list.reload();
     return isDone;

@@ -76,7 +76,7 @@ export function InstanceVariablesView({
     ));
   const askToDelete = () =>
     openDialog((onClose) => (
-      <DeleteVariablesDialog {...{ instanceId, onClose }} names={selected} onDeleted={onRefresh} />
+      <DeleteVariablesDialog {...{ family, instanceId, onClose }} names={selected} onDeleted={onRefresh} />
     ));
 
   return (
@@ -227,19 +227,24 @@ function InstanceVariableValueEditor({ family, instanceId, doneSaving, ...editor
   return <VariableEditor {...editor} onSave={save} />;
 }
 
-interface DeleteVariablesDialogProps {
-  instanceId: string;
+interface DeleteVariablesDialogProps extends Pick<InstanceVariablesViewProps, "family" | "instanceId"> {
   names: readonly string[];
   /** Called after every attempt, since some may have been deleted. */
   onDeleted(): unknown;
   onClose(): void;
 }
 
-function DeleteVariablesDialog({ instanceId, names, onDeleted, onClose }: DeleteVariablesDialogProps) {
+function DeleteVariablesDialog({
+  family,
+  instanceId,
+  names,
+  onDeleted,
+  onClose,
+}: DeleteVariablesDialogProps) {
   const [left, setLeft] = useState(names);
   const remove = async () => {
     const refused: string[] = [];
-    for (const name of left) if (!(await deleteVariable(instanceId, name))) refused.push(name);
+    for (const name of left) if (!(await deleteVariable(family, instanceId, name))) refused.push(name);
     await onDeleted();
     if (refused.length > 0) setLeft(refused);
     return refused.length === 0;

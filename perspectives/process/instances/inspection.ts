@@ -89,7 +89,7 @@ export function inspect(family: ServiceFamily, instance: ProcessInstance): Inspe
       if (own === loads) setState(changes);
     };
     show({ isLoading: true, chosen: null });
-    const historic = await getHistoricInstance(id, false, family);
+    const historic = await getHistoricInstance(family, id);
     if (historic.ok) show({ instance: historic.data });
     else notify("error", `Error getting historical data for instance ${id}`);
     const { endTime, variables } = getState().instance;
@@ -105,15 +105,15 @@ export function inspect(family: ServiceFamily, instance: ProcessInstance): Inspe
 
   async function loadDiagram(hasEnded: boolean, delay: number, show: Show): Promise<void> {
     if (delay > 0) await new Promise((resolve) => setTimeout(resolve, delay));
-    show({ diagram: await readDiagram(id, hasEnded, family) });
+    show({ diagram: await readDiagram(family, id, hasEnded) });
   }
 
   /** A part that fails to load keeps its previous value. */
   async function loadRuntimeState(isDebugged: boolean, show: Show): Promise<void> {
     const [variables, executions, failedJobs, breakpoints] = await Promise.all([
-      readInstanceVariables(id, { family }),
-      readNamedExecutions(id, family),
-      readFailedJobs(id, { isAction: true }, family),
+      readInstanceVariables(family, id),
+      readNamedExecutions(family, id),
+      readFailedJobs(family, id),
       isDebugged ? readBreakpoints(id) : success([]),
       isDebugged && loadModel(),
     ]);
@@ -150,16 +150,16 @@ export function inspect(family: ServiceFamily, instance: ProcessInstance): Inspe
         setState({ chosen: { executionId, activity: planModelOf(getState().instance) } });
         return;
       }
-      const activities = await readExecutionActivities(executionId, family);
+      const activities = await readExecutionActivities(family, executionId);
       if (activities.ok && own === choices)
         setState({ chosen: { executionId, activity: findActivity(activities.data, activityId) } });
     },
     async retry(job) {
-      if (await moveFailedJob(id, job.id, family)) await load();
+      if (await moveFailedJob(family, id, job.id)) await load();
     },
     async trigger(execution) {
       // A refusal often means that the view is out of date.
-      await triggerExecution(id, execution, family);
+      await triggerExecution(family, id, execution);
       await load();
     },
     async resume(execution) {

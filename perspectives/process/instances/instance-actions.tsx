@@ -46,7 +46,7 @@ export const instanceActions = (
       openDialog((onClose) => (
         <AddVariablesDialog
           instanceObj={instance}
-          send={(variables) => addVariables(instance.id, variables, family)}
+          send={(variables) => addVariables(family, instance.id, variables)}
           onExecuteSuccess={(added) => {
             onClose();
             if (added) onChanged();
@@ -106,7 +106,7 @@ async function act(
   action: InstanceAction,
   onChanged: () => unknown,
 ): Promise<boolean> {
-  const isDone = await sendInstanceAction(id, action, `UI action on instance: ${action}`, family);
+  const isDone = await sendInstanceAction(family, id, action, `UI action on instance: ${action}`);
   if (isDone) notify("success", `Sent action ${action} to: ${id}`);
   // A refused action often means that the list is out of date.
   await onChanged();

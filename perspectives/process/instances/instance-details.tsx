@@ -43,7 +43,7 @@ export const InstanceDetails = ({ family, instance, open, onOpen, onClose }: Ins
 
 function Variables({ family, instance }: Pick<InstanceDetailsProps, "family" | "instance">) {
   const { id } = instance;
-  const variables = useLoad(id, (signal) => readInstanceVariables(id, { family, signal }), instance);
+  const variables = useLoad(id, (signal) => readInstanceVariables(family, id, { signal }), instance);
   return (
     <>
       <LoadStatus load={variables} name="variables" skeleton />

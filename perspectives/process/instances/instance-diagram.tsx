@@ -72,7 +72,7 @@ interface LoadedDiagramProps {
 /** Loads the diagram of an instance and shows it. */
 export function LoadedDiagram({ family, instanceId, isHistoric = false }: LoadedDiagramProps) {
   const { data } = useLoad(instanceId, async () =>
-    success(await readDiagram(instanceId, isHistoric, family)),
+    success(await readDiagram(family, instanceId, isHistoric)),
   );
   return <InstanceDiagram diagram={data ?? null} isLoading={!data} />;
 }

@@ -1,4 +1,4 @@
-import { type ProcessInstance, processFamily, type ServiceFamily } from "#perspectives/process/services";
+import type { ProcessInstance, ServiceFamily } from "#perspectives/process/services";
 import { DialogList, ListTable, type RowAction, useList } from "#shell/widgets";
 import { useDefinitions } from "./definitions.ts";
 import { instanceColumns } from "./instance-columns.tsx";
@@ -8,12 +8,12 @@ import { ReloadDefinitions } from "./list-scope.tsx";
 type Selection = Pick<RowAction<ProcessInstance>, "label" | "icon" | "run">;
 
 interface InstancePickerProps {
-  family?: ServiceFamily;
+  family: ServiceFamily;
   select: Selection;
 }
 
 /** The running instances, for a dialog that needs one of them. */
-export function InstancePicker({ family = processFamily, select }: InstancePickerProps) {
+export function InstancePicker({ family, select }: InstancePickerProps) {
   const list = useList(instanceListOptions(family));
   const definitions = useDefinitions(family, false);
   return (

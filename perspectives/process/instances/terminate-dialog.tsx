@@ -1,10 +1,10 @@
 import { Typography } from "@mui/material";
-import { processFamily, type ServiceFamily } from "#perspectives/process/services";
+import type { ServiceFamily } from "#perspectives/process/services";
 import { DeletionDialog, focusListIfLost } from "#shell/widgets";
 
 interface TerminateDialogProps {
   instance: { id: string; name: string };
-  family?: ServiceFamily;
+  family: ServiceFamily;
   /** False leaves the dialog open. */
   onTerminate(): Promise<boolean>;
   onClose(): void;
@@ -13,7 +13,7 @@ interface TerminateDialogProps {
 /** Asks before an instance is ended. */
 export const TerminateDialog = ({
   instance: { id, name },
-  family = processFamily,
+  family,
   onTerminate,
   onClose,
 }: TerminateDialogProps) => (

@@ -18,7 +18,7 @@ interface TriggerDialogProps {
 
 /** Triggers an execution that waits for an external event, or a plan item. */
 export function TriggerDialog({ family, instance: { id, name }, onTriggered, onClose }: TriggerDialogProps) {
-  const load = useLoad(id, (signal) => readNamedExecutions(id, family, signal));
+  const load = useLoad(id, (signal) => readNamedExecutions(family, id, signal));
   const executions = load.data;
   const [chosen, setChosen] = useState("");
   const waiting = findTriggerable(executions ?? []);
@@ -30,7 +30,7 @@ export function TriggerDialog({ family, instance: { id, name }, onTriggered, onC
   const step = family.wfService === "case" ? "Plan item" : "Step";
   const trigger = async () => {
     // A refusal often means that the steps are out of date.
-    if (!execution || !(await triggerExecution(id, execution, family))) return load.reload();
+    if (!execution || !(await triggerExecution(family, id, execution))) return load.reload();
     onTriggered();
     onClose();
   };

@@ -1,6 +1,6 @@
 import { BugIcon } from "@phosphor-icons/react";
 import { InstancePicker } from "#perspectives/process/instances";
-import type { ProcessInstance } from "#perspectives/process/services";
+import { type ProcessInstance, processFamily } from "#perspectives/process/services";
 import { notify } from "#shell/context";
 import { DialogFrame } from "#shell/widgets";
 import { openInstanceModel } from "./debug-instance.ts";
@@ -15,7 +15,7 @@ export default function DebugInstanceDialog({ onClose }: { onClose(): void }) {
   return (
     <DialogFrame open width="large" title="Debug running instance" hasEntries={false} onClose={onClose}>
       <p>The debugger works on a copy of the instance's variables and doesn't change the instance.</p>
-      <InstancePicker select={{ label: "Debug", icon: BugIcon, run: debug }} />
+      <InstancePicker family={processFamily} select={{ label: "Debug", icon: BugIcon, run: debug }} />
     </DialogFrame>
   );
 }

@@ -6,6 +6,7 @@ import {
   getHistoricActivities,
   getHistoricInstance,
   type ProcessInstance,
+  processFamily,
   readFailedJobs,
 } from "#perspectives/process/services";
 import { openedModel, openModel } from "./open-model.ts";
@@ -20,14 +21,14 @@ const startOpening = createTurns();
 export async function openInstanceModel({ id }: ProcessInstance): Promise<Result<boolean>> {
   const before = openedModel();
   const isLast = startOpening();
-  const instance = await getHistoricInstance(id, true);
+  const instance = await getHistoricInstance(processFamily, id, true);
   if (!instance.ok) return instance;
   const { definitionId, endTime } = instance.data;
   if (endTime) return failure("It has ended.");
   const [key = "", number] = definitionId.split(":");
   const [activities, jobs, versions] = await Promise.all([
     getHistoricActivities(id, true),
-    readFailedJobs(id, { quiet: true }),
+    readFailedJobs(processFamily, id, { quiet: true }),
     readAllVersions(processKind, key, { quiet: true }),
   ]);
   if (!activities.ok) return activities;

@@ -5,6 +5,7 @@ import { deleteVersions, findStoredModel } from "#perspectives/process/models";
 import {
   deployWorkflowModel,
   type ProcessInstance,
+  processFamily,
   readFailedJobs,
   startInstanceById,
 } from "#perspectives/process/services";
@@ -28,7 +29,7 @@ export async function runScript(
   }
   const { id, processDefinitionId } = deployed.data;
   const started = await startInstanceById(processDefinitionId, variables, undefined, false);
-  const [job] = started.ok ? dataOr(await readFailedJobs(started.data.id), []) : [];
+  const [job] = started.ok ? dataOr(await readFailedJobs(processFamily, started.data.id), []) : [];
   await removeModel(id);
   return job ? failure(job.exceptionMessage) : started;
 }

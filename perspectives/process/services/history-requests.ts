@@ -8,14 +8,14 @@ import { type ProcessInstance, readHistoricActivity, readHistoricTask, readInsta
 
 const history = processFamily.history.root;
 
-export const historicPathOf = (id: string, family = processFamily): string =>
+export const historicPathOf = (family: ServiceFamily, id: string): string =>
   `${historicInstancesPath(family)}/${encodeURIComponent(id)}`;
 
 /** An instance with its variables, whether it runs or has ended. The caller reports a failure. */
 export const getHistoricInstance = (
+  family: ServiceFamily,
   id: string,
   isAction = false,
-  family = processFamily,
 ): Promise<Result<ProcessInstance>> =>
   requestHistoricInstance(family, id, (value) => readInstance(value, id), { isAction });
 
@@ -29,7 +29,7 @@ function requestHistoricInstance<Instance>(
   const isListed = family.wfService === "case";
   const path = isListed
     ? `${historicInstancesPath(family)}?caseInstanceId=${encodeURIComponent(id)}&includeCaseVariables=true&includeCaseComments=true`
-    : `${historicPathOf(id)}?includeProcessVariables=true`;
+    : `${historicPathOf(family, id)}?includeProcessVariables=true`;
   return request(
     serviceRequest("get", path, { ...options, exactNumbers: true }),
     expectJson(
@@ -83,7 +83,7 @@ export const countEndedTasks = async (id: string): Promise<Result<number>> =>
   );
 
 /** The activities of one execution, the oldest first, or the record of one plan item. */
-export function readExecutionActivities(executionId: string, family = processFamily) {
+export function readExecutionActivities(family: ServiceFamily, executionId: string) {
   const isCase = family.wfService === "case";
   const [listName, parameter] = isCase
     ? ["historic-plan-item-instances", "planItemInstanceId"]

@@ -4,6 +4,7 @@ import {
   continueBreakpoint,
   deleteComment,
   deleteVariable,
+  type Execution,
   processFamily,
   sendInstanceAction,
   triggerExecution,
@@ -12,7 +13,7 @@ import { fakeService } from "./testing/index.ts";
 
 test.each([
   ["a trigger", triggerExecution],
-  ["a continue", continueBreakpoint],
+  ["a continue", (_: unknown, id: string, execution: Execution) => continueBreakpoint(id, execution)],
 ])("%s without an answer succeeds only if the execution has moved on", async (_, advance) => {
   const execution = {
     id: "e",
@@ -30,14 +31,14 @@ test.each([
     if (arrives) step++;
     throw new Error("Network Error");
   });
-  expect(await advance("i", execution)).toBe(false);
+  expect(await advance(processFamily, "i", execution)).toBe(false);
   arrives = true;
-  expect(await advance("i", execution)).toBe(true);
+  expect(await advance(processFamily, "i", execution)).toBe(true);
   expect(step).toBe(1);
 });
 
 test.each([
-  ["variable", "variables", (name: string) => deleteVariable("i", name)],
+  ["variable", "variables", (name: string) => deleteVariable(processFamily, "i", name)],
   ["comment", "comments", (id: string) => deleteComment(processFamily, "i", id)],
 ])("deleting a %s again after a lost answer succeeds without another request", async (_, list, remove) => {
   let isOnline = false;
@@ -56,7 +57,10 @@ test("deleting what somebody else has deleted succeeds, unless the instance has 
   fakeService(({ line }) =>
     line.startsWith("GET") && !hasEnded ? { _embedded: { variables: [], comments: [] } } : 404,
   );
-  const remove = async () => [await deleteVariable("i", "a"), await deleteComment(processFamily, "i", "a")];
+  const remove = async () => [
+    await deleteVariable(processFamily, "i", "a"),
+    await deleteComment(processFamily, "i", "a"),
+  ];
   expect(await remove()).toEqual([true, true]);
   hasEnded = true;
   expect(await remove()).toEqual([false, false]);
@@ -69,7 +73,11 @@ test("a change that the service confirms by its status alone is done, a variable
       ? { _embedded: { variables: [{ ...variable, value: "2026-01-02T00:00:00Z" }] } }
       : new Response(null, { status: 200 }),
   );
-  expect(await sendInstanceAction("i", "suspend", "")).toBe(true);
-  expect(await changeVariable("i", { ...variable, value: "2026-01-02T00:00:00.000Z" })).toBe(true);
-  expect(await changeVariable("i", { ...variable, value: "2026-01-03T00:00:00.000Z" })).toBe(false);
+  expect(await sendInstanceAction(processFamily, "i", "suspend", "")).toBe(true);
+  expect(await changeVariable(processFamily, "i", { ...variable, value: "2026-01-02T00:00:00.000Z" })).toBe(
+    true,
+  );
+  expect(await changeVariable(processFamily, "i", { ...variable, value: "2026-01-03T00:00:00.000Z" })).toBe(
+    false,
+  );
 });

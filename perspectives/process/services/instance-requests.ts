@@ -36,7 +36,7 @@ const breakpoints = "/workflow/v1/debugger/breakpoints";
 const failedJobsPath = ({ instances }: ServiceFamily): string =>
   `${instances.path}/administration/failedasync-jobs`;
 
-const variablePathOf = (id: string, name: string, family = processFamily): string =>
+const variablePathOf = (family: ServiceFamily, id: string, name: string): string =>
   `${instancePath(family, id)}/variables/${encodeURIComponent(name)}`;
 
 /** What is started: the latest version of a key, or the version with a definition id. */
@@ -101,10 +101,10 @@ const lookUpStarted = (
 export type InstanceAction = "suspend" | "activate" | "terminate";
 
 export async function sendInstanceAction(
+  family: ServiceFamily,
   id: string,
   action: InstanceAction,
   message: string,
-  family = processFamily,
 ): Promise<boolean> {
   const method = family.instances.actionMethod;
   const data = { action, comment: { includeUserIds: false, message, type: "comment" } };
@@ -117,70 +117,73 @@ export async function sendInstanceAction(
 }
 
 export const addVariables = (
+  family: ServiceFamily,
   id: string,
   variables: readonly WorkflowVariable[],
-  family = processFamily,
 ): Promise<boolean> =>
   sendChangeOnce("post", `${instancePath(family, id)}/variables`, variables, () =>
-    hasVariables(id, variables, family),
+    hasVariables(family, id, variables),
   );
 
 /** Whether an instance has these variables with these values. */
 async function hasVariables(
+  family: ServiceFamily,
   id: string,
   variables: readonly WorkflowVariable[],
-  family: ServiceFamily,
 ): Promise<Result<boolean>> {
   // A service may write a time in another way.
   const read = ({ name, type, value }: WorkflowVariable) => [
     name,
     /^date/.test(type) ? isoTime(String(value)) || value : value,
   ];
-  return mapResult(await readInstanceVariables(id, { family, quiet: true }), (stored) =>
+  return mapResult(await readInstanceVariables(family, id, { quiet: true }), (stored) =>
     variables.every((variable) => stored.some((other) => hasSameMembers(read(other), read(variable)))),
   );
 }
 
-export const readInstanceVariables = (
-  id: string,
-  { family = processFamily, ...options }: ReadAllOptions & { family?: ServiceFamily } = {},
-) =>
+export const readInstanceVariables = (family: ServiceFamily, id: string, options?: ReadAllOptions) =>
   readAll(`${instancePath(family, id)}/variables?offset=0&count=1000`, "variables", readVariable, {
     ...options,
     exactNumbers: true,
   });
 
 export const changeVariable = (
+  family: ServiceFamily,
   id: string,
   variable: WorkflowVariable,
-  family = processFamily,
 ): Promise<boolean> =>
-  sendChangeOnce("put", variablePathOf(id, variable.name, family), variable, () =>
-    hasVariables(id, [variable], family),
+  sendChangeOnce("put", variablePathOf(family, id, variable.name), variable, () =>
+    hasVariables(family, id, [variable]),
   );
 
 /** Creates a variable, or changes the `existing` one. */
 export function writeVariable(
+  family: ServiceFamily,
   id: string,
   written: Pick<WorkflowVariable, "name" | "type" | "value">,
   existing?: WorkflowVariable,
-  family = processFamily,
 ): Promise<boolean> {
   const variable = { encryption: false, ...existing, ...written, scope: "local" };
-  return existing ? changeVariable(id, variable, family) : addVariables(id, [variable], family);
+  return existing ? changeVariable(family, id, variable) : addVariables(family, id, [variable]);
 }
 
 /** @public Changes a variable in the background. The caller reports a failure. */
-export async function putInstanceVariable(id: string, variable: WorkflowVariable): Promise<boolean> {
-  const put = serviceRequest("put", variablePathOf(id, variable.name), { data: unencrypted(variable) });
+export async function putInstanceVariable(
+  family: ServiceFamily,
+  id: string,
+  variable: WorkflowVariable,
+): Promise<boolean> {
+  const put = serviceRequest("put", variablePathOf(family, id, variable.name), {
+    data: unencrypted(variable),
+  });
   return (await request(put, expectStatus(), { quiet: true })).ok;
 }
 
-export async function deleteVariable(id: string, name: string): Promise<boolean> {
+export async function deleteVariable(family: ServiceFamily, id: string, name: string): Promise<boolean> {
   const { ok } = await removeOnce({
-    request: serviceRequest("delete", variablePathOf(id, name), { isAction: true }),
+    request: serviceRequest("delete", variablePathOf(family, id, name), { isAction: true }),
     isGone: async () =>
-      mapResult(await readInstanceVariables(id, { quiet: true }), (stored) =>
+      mapResult(await readInstanceVariables(family, id, { quiet: true }), (stored) =>
         stored.every((variable) => variable.name !== name),
       ),
   });
@@ -191,8 +194,8 @@ export async function deleteVariable(id: string, name: string): Promise<boolean>
 export type Diagram = Result<Blob>;
 
 /** The diagram with the instance's path and current activities. Only the history has that of an ended instance. */
-export async function readDiagram(id: string, hasEnded: boolean, family = processFamily): Promise<Diagram> {
-  const instance = hasEnded ? historicPathOf(id, family) : instancePath(family, id);
+export async function readDiagram(family: ServiceFamily, id: string, hasEnded: boolean): Promise<Diagram> {
+  const instance = hasEnded ? historicPathOf(family, id) : instancePath(family, id);
   const diagram = serviceRequest("get", `${instance}/diagram`, { responseType: "blob", isAction: true });
   const answer = await request(diagram, expectFile(), { quiet: true });
   if (!answer.ok) return answer;
@@ -200,11 +203,7 @@ export async function readDiagram(id: string, hasEnded: boolean, family = proces
 }
 
 /** An instance's executions or plan items, parents first. */
-export const readExecutions = (
-  id: string,
-  { executions, instanceId } = processFamily,
-  signal?: AbortSignal,
-) =>
+export const readExecutions = ({ executions, instanceId }: ServiceFamily, id: string, signal?: AbortSignal) =>
   readAll(`${executions.path}?${instanceId}=${encodeURIComponent(id)}`, executions.listName, readExecution, {
     isAction: true,
     signal,
@@ -212,11 +211,11 @@ export const readExecutions = (
 
 /** The same, with the kinds of steps that the model doesn't name. Only the history of processes tells them. */
 export async function readNamedExecutions(
+  family: ServiceFamily,
   id: string,
-  family = processFamily,
   signal?: AbortSignal,
 ): Promise<Result<Execution[]>> {
-  const executions = await readExecutions(id, family, signal);
+  const executions = await readExecutions(family, id, signal);
   const isUnnamed = ({ activityId, activityName }: Execution) => activityId !== "" && activityName === "";
   if (!executions.ok || family.wfService === "case" || !executions.data.some(isUnnamed)) return executions;
   const activities = dataOr(await getHistoricActivities(id), []);
@@ -231,9 +230,9 @@ export async function readNamedExecutions(
 
 /** Triggers an execution that waits for an external event, such as a message, or a plan item. */
 export const triggerExecution = (
+  family: ServiceFamily,
   instanceId: string,
   execution: Execution,
-  family = processFamily,
 ): Promise<boolean> =>
   advance(
     family,
@@ -247,9 +246,9 @@ export const triggerExecution = (
   );
 
 export const readFailedJobs = (
+  family: ServiceFamily,
   id: string,
   options: ReadAllOptions = { isAction: true },
-  family = processFamily,
 ) =>
   readAll(
     `${failedJobsPath(family)}?${family.instanceId}=${encodeURIComponent(id)}`,
@@ -259,16 +258,17 @@ export const readFailedJobs = (
   );
 
 /** @public The failed jobs of an instance, read in the background. The caller reports a failure. */
-export const getFailedAsyncJobs = (id: string) => readFailedJobs(id, { quiet: true });
+export const getFailedAsyncJobs = (family: ServiceFamily, id: string) =>
+  readFailedJobs(family, id, { quiet: true });
 
 /** Queues a failed job again. */
-export const moveFailedJob = (instanceId: string, jobId: string, family = processFamily): Promise<boolean> =>
+export const moveFailedJob = (family: ServiceFamily, instanceId: string, jobId: string): Promise<boolean> =>
   sendChangeOnce(
     "post",
     `${failedJobsPath(family)}/${encodeURIComponent(jobId)}`,
     { action: "move" },
     async () => {
-      const jobs = await readFailedJobs(instanceId, { isAction: true }, family);
+      const jobs = await readFailedJobs(family, instanceId);
       return jobs.ok ? success(jobs.data.every(({ id }) => id !== jobId)) : jobs;
     },
   );
@@ -302,7 +302,7 @@ const advance = (
     path,
     data,
     async () => {
-      const executions = await readExecutions(instanceId, family);
+      const executions = await readExecutions(family, instanceId);
       if (!executions.ok) return executions;
       return success(
         !executions.data.some(

@@ -3,18 +3,18 @@ import { unencrypted, type WorkflowVariable } from "#content/variables";
 import { readAll } from "#content/workflow";
 import { changeOnce, expectConfirmation, expectStatus, request, serviceRequest } from "#shell/net";
 import { sendChange } from "./changes.ts";
-import { processFamily, type ServiceFamily } from "./family.ts";
+import type { ServiceFamily } from "./family.ts";
 import { readTask, type Task } from "./task.ts";
 
 /*
  * Requests on tasks. Failures are shown in the notification bar; changes then return false.
  */
 
-const pathOf = (taskId: string, { tasks } = processFamily): string =>
+const pathOf = ({ tasks }: ServiceFamily, taskId: string): string =>
   `${tasks.path}/${encodeURIComponent(taskId)}`;
 
-const variablePathOf = (taskId: string, name: string): string =>
-  `${pathOf(taskId)}/variables/${encodeURIComponent(name)}`;
+const variablePathOf = (family: ServiceFamily, taskId: string, name: string): string =>
+  `${pathOf(family, taskId)}/variables/${encodeURIComponent(name)}`;
 
 /** The open tasks of one instance. The caller reports a failure. */
 export const readOpenTasks = (family: ServiceFamily, instanceId: string, signal?: AbortSignal) =>
@@ -38,7 +38,7 @@ function isCarriedOut(action: TaskAction, task: Task | undefined): boolean {
 
 /** Acts on a task. If the answer is lost, the task's state tells whether the action arrived. */
 export async function sendTaskAction(family: ServiceFamily, task: Task, data: TaskAction): Promise<boolean> {
-  const path = pathOf(task.id, family);
+  const path = pathOf(family, task.id);
   const answer = await changeOnce({
     request: serviceRequest("post", path, { data, isAction: true }),
     expected: expectConfirmation,
@@ -54,27 +54,40 @@ export async function sendTaskAction(family: ServiceFamily, task: Task, data: Ta
 }
 
 /** Makes a person the assignee of a task, whoever has it now. */
-export const assignTask = (taskId: string, user: string): Promise<boolean> =>
-  sendChange("put", `${pathOf(taskId)}/assignments`, {
+export const assignTask = (family: ServiceFamily, taskId: string, user: string): Promise<boolean> =>
+  sendChange("put", `${pathOf(family, taskId)}/assignments`, {
     assignments: [{ user, type: "assignee" }],
     includeGroupIds: false,
     includeUserIds: false,
   });
 
-/** @public Completes a process task of which only the id is known. */
-export async function completeTask(taskId: string, outcome = "", isAction = false): Promise<boolean> {
+/** @public Completes a task of which only the id is known. */
+export async function completeTask(
+  family: ServiceFamily,
+  taskId: string,
+  outcome = "",
+  isAction = false,
+): Promise<boolean> {
   const data = { action: "complete", outcome };
-  return (await request(serviceRequest("post", pathOf(taskId), { data, isAction }), expectStatus())).ok;
+  return (await request(serviceRequest("post", pathOf(family, taskId), { data, isAction }), expectStatus()))
+    .ok;
 }
 
 /** @public Adds variables that belong to the task alone. */
-export const addTaskVariables = (taskId: string, variables: readonly WorkflowVariable[]): Promise<boolean> =>
-  sendChange("post", `${pathOf(taskId)}/variables`, variables.map(unencrypted));
+export const addTaskVariables = (
+  family: ServiceFamily,
+  taskId: string,
+  variables: readonly WorkflowVariable[],
+): Promise<boolean> => sendChange("post", `${pathOf(family, taskId)}/variables`, variables.map(unencrypted));
 
 /** @public */
-export const putTaskVariable = (taskId: string, variable: WorkflowVariable): Promise<boolean> =>
-  sendChange("put", variablePathOf(taskId, variable.name), unencrypted(variable));
+export const putTaskVariable = (
+  family: ServiceFamily,
+  taskId: string,
+  variable: WorkflowVariable,
+): Promise<boolean> =>
+  sendChange("put", variablePathOf(family, taskId, variable.name), unencrypted(variable));
 
 /** @public */
-export const deleteTaskVariable = (taskId: string, name: string): Promise<boolean> =>
-  sendChange("delete", variablePathOf(taskId, name));
+export const deleteTaskVariable = (family: ServiceFamily, taskId: string, name: string): Promise<boolean> =>
+  sendChange("delete", variablePathOf(family, taskId, name));

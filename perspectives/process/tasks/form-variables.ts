@@ -75,7 +75,7 @@ export class FormVariables {
       fields: {},
       isData: true,
       read: async () =>
-        mapResult(await readInstanceVariables(this.#instanceId, { family: this.#family }), (variables) => {
+        mapResult(await readInstanceVariables(this.#family, this.#instanceId), (variables) => {
           stored = byName(variables);
           // The form's default values are new to the instance, also where nobody has touched them.
           return readRecord(withDefaults(valuesOf(stored), initial, valuesOf(this.#opened)));
@@ -105,7 +105,7 @@ export class FormVariables {
   async #write(name: string, type: string, value: unknown, existing?: WorkflowVariable): Promise<boolean> {
     const converted = convert(value, type);
     if (converted === undefined) return false;
-    return writeVariable(this.#instanceId, { name, type, value: converted }, existing, this.#family);
+    return writeVariable(this.#family, this.#instanceId, { name, type, value: converted }, existing);
   }
 }
 

@@ -40,16 +40,16 @@ export function TaskConfigEditor({
       fields: {},
       isData: true,
       read: async () =>
-        mapResult(await readInstanceVariables(task.instanceId, { family }), (now) => {
+        mapResult(await readInstanceVariables(family, task.instanceId), (now) => {
           latest = now;
           return storedTaskConfig(now);
         }),
       write: (values) =>
         writeVariable(
+          family,
           task.instanceId,
           { name: taskConfigName, type: "json", value: values },
           latest.find(({ name }) => name === taskConfigName),
-          family,
         ),
       signal,
     });

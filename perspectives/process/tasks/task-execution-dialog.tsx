@@ -108,7 +108,7 @@ function ActivityTasks(props: ActivityTasksProps) {
     props.setTaskOverride?.(
       isForeign ? [...earlier, { index: ended.data, assignment: open.assignee }] : earlier,
     );
-    return !isForeign || assignTask(open.id, appContext().userId);
+    return !isForeign || assignTask(processFamily, open.id, appContext().userId);
   }
 
   return (
@@ -184,7 +184,8 @@ async function refresh(
     { quiet: true },
   );
   // An instance that has ended is only in the history.
-  const instance = !running.ok && running.status === 404 ? await getHistoricInstance(id) : running;
+  const instance =
+    !running.ok && running.status === 404 ? await getHistoricInstance(processFamily, id) : running;
   if (!instance.ok) return instance;
   const { variables, endTime } = instance.data;
   const isMarked = variables.some(

@@ -21,7 +21,7 @@ export function TaskList({ family }: { family: ServiceFamily }) {
   async function open(task: Task, requestedForm?: string): Promise<void> {
     const isLast = startOpening();
     const isAction = family.wfService === "process";
-    const variables = await readInstanceVariables(task.instanceId, { family, isAction });
+    const variables = await readInstanceVariables(family, task.instanceId, { isAction });
     if (variables.ok && isLast()) setOpened({ family, task, variables: variables.data, requestedForm });
   }
   const list = useList<Task, TaskScope>(taskListOptions(family, open));

@@ -115,7 +115,7 @@ export function TaskPage({ onClose, ...opened }: TaskPageProps) {
 }
 
 function ChildExecution({ instanceId }: { instanceId: string }) {
-  const { data } = useLoad(instanceId, (signal) => readExecutions(instanceId, processFamily, signal));
+  const { data } = useLoad(instanceId, (signal) => readExecutions(processFamily, instanceId, signal));
   return (
     <PropertyRows values={{ "Execution ID": data?.findLast(({ parentId }) => parentId !== "")?.id ?? "" }} />
   );

@@ -1,23 +1,22 @@
 import { useState } from "react";
 import { toWorkflowVariables, type WorkflowVariable } from "#content/variables";
-import { addVariables } from "#perspectives/process/services";
 import { DialogFrame, newTypedValue, type TypedValue } from "#shell/widgets";
 import { areComplete, VariableRows } from "./variable-rows.tsx";
 
 interface AddVariablesDialogProps {
   instanceObj: { id: string };
   title?: string;
-  /** Takes the variables in place of the instance. False leaves the dialog open. */
-  send?(variables: WorkflowVariable[]): Promise<boolean>;
+  /** False leaves the dialog open. */
+  send(variables: WorkflowVariable[]): Promise<boolean>;
   /** Closes the dialog; true after the variables were taken. */
   onExecuteSuccess(added: boolean): void;
 }
 
-/** Adds variables to a running instance. */
+/** Asks for new variables. */
 export function AddVariablesDialog({
   instanceObj: { id },
   title = `Add variables for instance id: ${id}`,
-  send = (variables) => addVariables(id, variables),
+  send,
   onExecuteSuccess,
 }: AddVariablesDialogProps) {
   const [rows, setRows] = useState<TypedValue[]>([newTypedValue("string")]);

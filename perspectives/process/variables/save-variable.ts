@@ -25,7 +25,7 @@ export function saveVariable({ family, instanceId, opened, changed, signal, onGo
     fields: {},
     isData: true,
     read: async () =>
-      mapResult(await readInstanceVariables(instanceId, { family }), (variables) => {
+      mapResult(await readInstanceVariables(family, instanceId), (variables) => {
         const found = variables.find(({ name }) => name === opened.name);
         if (!found) return null;
         stored = found;
@@ -35,7 +35,7 @@ export function saveVariable({ family, instanceId, opened, changed, signal, onGo
       const written = { ...stored, type: changed.type, value };
       // If somebody else has changed the type, the value follows it.
       const typed = type === written.type ? written : finishVariable(changeType(editVariable(written), type));
-      return changeVariable(instanceId, typed, family);
+      return changeVariable(family, instanceId, typed);
     },
     signal,
     onGone,
