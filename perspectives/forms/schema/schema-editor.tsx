@@ -18,7 +18,7 @@ export function SchemaEditor({ value, onChange, onValidity }: SchemaEditorProps)
   const [text, setText] = useState<string>();
   const [problem, setProblem] = useState("");
   const type = (typed: string) => {
-    const parsed = parseSchemas(typed);
+    const parsed = parseSchemas(typed, drawnPaths);
     setText(typed);
     setProblem(parsed.ok ? "" : parsed.reason);
     onValidity(parsed.ok);

@@ -20,6 +20,8 @@ test("a renamed grid keeps its place, its rows, its references and its required 
   schemas.drawnPaths = ["drawn", "lines.extra"];
   for (const name of ["last", "drawn", "__proto__", "constructor", "a.b", ""])
     expect(edits.renameProperty(schemas, lines, name).ok, name).toBe(false);
+  const withDrawn = { ...schemas, schema: { properties: { drawn: {} } } };
+  expect(edits.parseSchemas(JSON.stringify(withDrawn), ["lines.extra", "drawn"]).ok).toBe(false);
 
   schemas = dataOr(edits.renameProperty(schemas, lines, "rows"), schemas);
   expect(Object.keys(schemas.schema.properties ?? {})).toEqual(["rows", "last"]);

@@ -16,7 +16,7 @@ import {
   type SchemaOption,
   schemaBase,
 } from "#forms/definition";
-import { isWithin } from "#forms/protocol";
+import { isWithin, lastSegment, parentPath } from "#forms/protocol";
 
 export interface Schemas {
   schema: JsonSchema;
@@ -118,8 +118,7 @@ export const removeProperty = (schemas: Schemas, address: PropertyAddress): Sche
 /** The property keeps its place, and what refers to it follows. */
 export function renameProperty(schemas: Schemas, address: PropertyAddress, name: string): Result<Schemas> {
   if (!isBindableName(name)) return failure(`"${name}" can't be the name of a property`);
-  if (schemas.drawnPaths?.includes(pathOf({ ...address, name })))
-    return failure(`${name} is the name of a field that was drawn in Design`);
+  if (schemas.drawnPaths?.includes(pathOf({ ...address, name }))) return refuseDrawn(name);
   if (isInUse(schemas, { ...address, name })) return failure(`${name} already exists in the schema`);
   const rename = (other: string) => (other === address.name ? name : other);
   const [from, to] = [pathOf(address), pathOf({ ...address, name })];
@@ -230,7 +229,7 @@ function showAsDictionary(property: JsonSchema, was: boolean, is: boolean): void
 }
 
 /** Reads a pair of `schema` and `additionalSchemas`, or a schema alone. */
-export function parseSchemas(text: string): Result<Schemas> {
+export function parseSchemas(text: string, drawnPaths: string[] = []): Result<Schemas> {
   let json: unknown;
   try {
     json = JSON.parse(text);
@@ -242,8 +241,15 @@ export function parseSchemas(text: string): Result<Schemas> {
   const problem = [schema, ...additionalSchemas]
     .map((one) => findSchemaProblem(one, additionalSchemas))
     .find(Boolean);
-  return problem ? failure(problem) : success({ schema: schema as JsonSchema, additionalSchemas });
+  if (problem) return failure(problem);
+  const schemas = { schema: schema as JsonSchema, additionalSchemas };
+  const taken = drawnPaths.find((path) =>
+    getSchemaProperty(getOwner(schemas, parentPath(path) || undefined), lastSegment(path)),
+  );
+  return taken ? refuseDrawn(taken) : success(schemas);
 }
+
+const refuseDrawn = (path: string) => failure(`${path} is the name of a field that was drawn in Design`);
 
 function findSchemaProblem(schema: unknown, additionalSchemas: JsonSchema[]): string | undefined {
   if (!isRecord(schema) || !isRecord(schema.properties)) return "A schema must be an object with properties";
