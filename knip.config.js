@@ -6,8 +6,6 @@ import { embeddables } from "./tools/vite/embeddables.ts";
 /** Tested modules that belong to the product although no screen calls all of them. */
 const libraries = [
   "base/{culture,id,sanitize}/index.ts",
-  "diagram/{erdf,standalone}/index.ts",
-  "diagram/core/lines.ts",
   "forms/{definition,items}/index.ts",
   "modelers/{form-builder,graph}/index.ts",
   "perspectives/content/search/index.ts",
@@ -16,7 +14,7 @@ const libraries = [
   "shell/credentials/index.ts",
 ];
 
-/** The scripts of sample, demo and benchmark pages. */
+/** The scripts of sample and benchmark pages. */
 const pageScripts = listFiles("*/*.html").flatMap((page) =>
   [...readFileSync(page, "utf8").matchAll(/<script[^>]* src="(\.[^"]+)"/g)].map(([, source = ""]) =>
     posix.join(posix.dirname(page), source),

@@ -6,6 +6,7 @@ export { isEdgePosition, isHorizontal, isVertical } from "./figure-label.ts";
 export { resizePart, resizePoint } from "./figure-part.ts";
 export * from "./geometry.ts";
 export { I18N } from "./i18n.ts";
+export * from "./lines.ts";
 export { Log } from "./log.ts";
 export { Outline } from "./outline.ts";
 export type { Property } from "./property.ts";

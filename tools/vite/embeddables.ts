@@ -55,6 +55,7 @@ export const embeddables: Embeddable[] = [
     maxSize: 200,
     pageScript: "page.ts",
   },
+  { name: "diagram-editor", folder: "diagram", selector: ".DIAGRAM_Editor svg", maxSize: 110 },
   { name: "form-controls", folder: "forms/controls", tag: "qz5mc-form-control", maxSize: 200 },
   {
     name: "forms-designer",

@@ -1,7 +1,7 @@
 /** Opens and drags equally large models in both diagram modelers, for `case.bench.mjs`. */
 import { nextPaint, timeWork } from "#base/frames";
-import { grid, measureFrames, timeDrag } from "#diagram/demo";
 import type { Editor } from "#diagram/editor";
+import { grid, measureFrames, timeDrag } from "#diagram/sample";
 import type { DiagramJson, ShapeJson } from "#diagram/shapes";
 import { defineWorkflowModeler } from "#modelers/workflow";
 import "../define.ts";

@@ -4,7 +4,7 @@ import { createElement } from "react";
 import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
 import { nextPaint, timeWork } from "#base/frames";
-import { grid, timeDeleteAndUndo } from "#diagram/demo";
+import { grid, timeDeleteAndUndo } from "#diagram/sample";
 import type { DiagramJson, ShapeJson } from "#diagram/shapes";
 import { type WorkflowModelerElement, workflowPage } from "../element.ts";
 import "../define.ts";

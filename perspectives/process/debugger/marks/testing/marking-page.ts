@@ -1,6 +1,6 @@
 /** Marks steps in a modeler for `marks.bench.mjs`, which measures them. */
 import { nextTask } from "#base/frames";
-import { grid } from "#diagram/demo";
+import { grid } from "#diagram/sample";
 import { defineWorkflowModeler } from "#modelers/workflow";
 import { type PathMark, ProcessGraph } from "#perspectives/process/debugger/run";
 import { CanvasMarks } from "../canvas-marks.ts";

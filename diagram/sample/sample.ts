@@ -1,5 +1,3 @@
-import "@fontsource/ibm-plex-sans/400.css";
-import "@fontsource/ibm-plex-sans/500.css";
 import { readStencilSet } from "#diagram/core";
 import { Editor } from "#diagram/editor";
 import { commonPlugins, newShapes } from "#diagram/plugins";

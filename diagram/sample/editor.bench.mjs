@@ -1,6 +1,6 @@
 import { measureInBrowser, pageMetrics, report } from "#tools/bench";
 
-await measureInBrowser("diagram/demo/bench.html", async (openPage) => {
+await measureInBrowser("diagram/sample/bench.html", async (openPage) => {
   const page = await openPage("measure");
   for (const figure of await page.evaluate(() => window.measure())) report(...figure);
 
