@@ -27,7 +27,7 @@ export const readCount = (value: unknown): number | null =>
 export const rowIdOf = (row: unknown): unknown => readRecord(row)["qz5mc-row-id"];
 
 /** A text as it is, nothing as "", a list or a record as JSON. */
-export const asText = (value: unknown): string =>
+export const textOrJson = (value: unknown): string =>
   isRecord(value) || Array.isArray(value) ? JSON.stringify(value) : String(value ?? "");
 
 /** The value that a JSON text holds; undefined for anything else. */

@@ -1,7 +1,7 @@
 import { readText } from "#base/json";
 import { dataOr, type Result, success } from "#base/result";
 import { type Acl, definitionPath } from "#content/definitions";
-import { type ContentObject, objectPath, readMeantVersion, sendChange } from "#content/objects";
+import { type ContentObject, changeContent, objectPath, readMeantVersion } from "#content/objects";
 import { notify } from "#shell/context";
 import { expectJson, request, serviceRequest } from "#shell/net";
 import { noOptions, optionsQuery } from "./acl-options.ts";
@@ -37,7 +37,7 @@ export const readAssigned = async (target: AclTarget, signal: AbortSignal): Prom
 /** The id in the service's answer; "" when it refused. */
 async function send(method: "patch" | "put", path: string, data: object): Promise<string> {
   return dataOr(
-    await sendChange(
+    await changeContent(
       method,
       path,
       data,

@@ -1,7 +1,7 @@
 import { readRecord, readText } from "#base/json";
 import { success } from "#base/result";
 import { cmsCondition } from "#content/cms";
-import { contentChanged, expectCollection, joinFilters, sendRemoval } from "#content/objects";
+import { contentChanged, expectCollection, joinFilters, removeContent } from "#content/objects";
 import { createListed, expectJson, request, serviceRequest } from "#shell/net";
 
 export type DefinitionKind = "namespace" | "type" | "trait" | "acl";
@@ -56,7 +56,7 @@ export async function createCmsDefinition(
 
 /** True if the ACL was deleted. */
 export const deleteAcl = (id: string): Promise<boolean> =>
-  sendRemoval(`/cms/permissions/${encodeURIComponent(id)}`, 204);
+  removeContent(`/cms/permissions/${encodeURIComponent(id)}`, 204);
 
 /** The definitions that have attributes. */
 export type SchemaKind = "type" | "trait";

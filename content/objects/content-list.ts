@@ -29,7 +29,7 @@ export const expectCollection = <Row>(readRow: (row: unknown) => Row | null): Ex
 const readTotal = ({ total }: JsonRecord): number => readCount(total) ?? 0;
 
 /** One page of a list of the content service. `path` starts with "/cms/". The caller reports a failure. */
-export function readPage<Row>(
+export function readCmsPage<Row>(
   path: string,
   { page, rowsPerPage, sort, order, filter = "", signal, isAction }: PageQuery,
   readRow: (row: unknown) => Row | null,
@@ -74,4 +74,4 @@ export function readAllRows<Row>(
 export const loadPages =
   <Row>(path: string, headCells: readonly HeadCell<Row>[], readRow: (row: unknown) => Row | null) =>
   ({ filters, ...query }: ListQuery<unknown> & Omit<PageQuery, "filter">) =>
-    readPage(path, { ...query, filter: buildCmsFilterExpression(filters, headCells) }, readRow);
+    readCmsPage(path, { ...query, filter: buildCmsFilterExpression(filters, headCells) }, readRow);

@@ -2,11 +2,11 @@ import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { mapResult, type Result, success } from "#base/result";
 import { cmsCondition } from "#content/cms";
 import {
+  createOnce,
   type Expected,
   expectJson,
   type Lookup,
   loadList,
-  createOnce as postOnce,
   request,
   serviceRequest,
 } from "#shell/net";
@@ -25,8 +25,12 @@ interface Creation<Data> {
 }
 
 /** Posts something new without making it twice. A failure is shown in the notification bar. */
-export async function createOnce<Data>({ path, data, ...creation }: Creation<Data>): Promise<Result<Data>> {
-  const result = await postOnce({
+export async function createContent<Data>({
+  path,
+  data,
+  ...creation
+}: Creation<Data>): Promise<Result<Data>> {
+  const result = await createOnce({
     ...creation,
     request: serviceRequest("post", path, { data, isAction: true }),
   });
@@ -84,7 +88,7 @@ export async function createObject(
   members: JsonRecord,
 ): Promise<Result<ContentObject>> {
   const path = `/cms/instances/${category}/${type}`;
-  const created = await createOnce({
+  const created = await createContent({
     path,
     data: members,
     expected: expectObject,
@@ -102,7 +106,7 @@ export async function createVersion(
 ): Promise<Result<ContentObject>> {
   const path = `${objectPath(file)}/nextVersion`;
   const versions = `${objectPath(file)}/versions?page=1&items-per-page=20&sortby=update_time desc&filter=${everyVersion}`;
-  const created = await createOnce({
+  const created = await createContent({
     path: path + query,
     data: members,
     expected: expectObject,

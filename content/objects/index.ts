@@ -4,11 +4,11 @@ export {
   joinFilters,
   loadPages,
   readAllRows,
+  readCmsPage,
   readCollection,
-  readPage,
 } from "./content-list.ts";
 export * from "./content-object.ts";
-export { createObject, createOnce, createVersion, loadCollection, lookUpByName } from "./creation.ts";
+export { createContent, createObject, createVersion, loadCollection, lookUpByName } from "./creation.ts";
 export {
   confirmAddition,
   confirmDeletion,

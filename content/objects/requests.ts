@@ -72,7 +72,7 @@ export async function readObjects(
 const isStale = (result: ApiResult): boolean => result.ok || isUnconfirmed(result) || result.status === 404;
 
 /** Sends a change that the user asked for. */
-export async function sendChange<Data>(
+export async function changeContent<Data>(
   method: Method,
   path: string,
   data: unknown,
@@ -93,7 +93,7 @@ export interface Outcome {
  * Sends a change after which nothing is left at `path`.
  * @param statuses those that the service confirms it with; by default any, with a body if it is 200
  */
-export const sendRemoval = async (path: string, ...statuses: number[]): Promise<boolean> =>
+export const removeContent = async (path: string, ...statuses: number[]): Promise<boolean> =>
   (await takeAway("delete", path, statuses.length > 0 ? expectStatus(...statuses) : undefined)).ok;
 
 async function takeAway(method: Method, path: string, expected?: Expected<true>): Promise<Outcome> {
@@ -129,7 +129,7 @@ export async function readChanged(
 
 /** Changes the given members: `name`, `description`, `owner`, `properties`, `traits`. */
 export const changeObject = async (object: ObjectRef, changes: Record<string, unknown>) =>
-  readChanged(await sendChange("patch", objectPath(object), changes, expectObject), object);
+  readChanged(await changeContent("patch", objectPath(object), changes, expectObject), object);
 
 const versionsPath = (object: ObjectRef, allVersions: boolean): string =>
   objectPath(object) + (allVersions ? "/all" : "");
@@ -144,23 +144,23 @@ export const recycleObject = (object: ObjectRef, allVersions = false) =>
 
 async function removeObject({ id }: ObjectRef, path: string): Promise<boolean> {
   markRemoved(id, true);
-  const isRemoved = await sendRemoval(path);
+  const isRemoved = await removeContent(path);
   if (!isRemoved) markRemoved(id, false);
   return isRemoved;
 }
 
 /** Deletes all that lies in a folder, for good. */
-export const emptyFolder = (folder: ObjectRef) => sendRemoval(`${objectPath(folder)}/items`, 200, 202, 204);
+export const emptyFolder = (folder: ObjectRef) => removeContent(`${objectPath(folder)}/items`, 200, 202, 204);
 
 /** Takes an object out of a folder that it is linked into; the object itself stays. */
 export const unlinkObject = (object: ObjectRef, folderId: string) =>
-  sendRemoval(`${objectPath(object)}/links/${encodeURIComponent(folderId)}`);
+  removeContent(`${objectPath(object)}/links/${encodeURIComponent(folderId)}`);
 
 export const linkObject = (object: ObjectRef, folderId: string): Promise<Outcome> =>
-  sendChange("post", `${objectPath(object)}/links`, { link: folderId }, expectConfirmation);
+  changeContent("post", `${objectPath(object)}/links`, { link: folderId }, expectConfirmation);
 
 const setLock = (method: Method) => (object: ObjectRef) =>
-  sendChange(method, `${objectPath(object)}/lock`, {}, expectStatus(200, 204));
+  changeContent(method, `${objectPath(object)}/lock`, {}, expectStatus(200, 204));
 
 export const lockObject = setLock("put");
 

@@ -2,7 +2,7 @@ import { readName, readNumber, readRecord, readText } from "#base/json";
 import type { Result } from "#base/result";
 import {
   type ContentObject,
-  createOnce,
+  createContent,
   loadCollection,
   loadPages,
   objectPath,
@@ -52,7 +52,7 @@ export async function addRendition(
   rendition: StoredContent & Pick<Rendition, "name" | "rendition_type">,
 ): Promise<boolean> {
   const path = renditionsPath(object);
-  const result = await createOnce({
+  const result = await createContent({
     path,
     data: { ...rendition },
     expected: expectJson(readRendition),

@@ -7,8 +7,8 @@ import {
   deleteRefusal,
   joinFilters,
   principalName,
+  readCmsPage,
   readContentObject,
-  readPage,
   recycleObject,
   useContentChange,
 } from "#content/objects";
@@ -48,7 +48,7 @@ export function OpenSavedDialog({ kind, onOpen, current, onCurrentChange, onClos
     sort: "update_time",
     order: "desc",
     load: ({ filters, ...query }) =>
-      readPage(
+      readCmsPage(
         filesPath,
         {
           ...query,

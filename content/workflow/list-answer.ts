@@ -30,7 +30,7 @@ export const expectRows = (name: string): Expected<JsonRecord[]> =>
   expectJson((body) => readRows(body, name, readRecord));
 
 /** One page of a list, in the form that a list table loads. */
-export const readPage = <Row>(
+export const readWorkflowPage = <Row>(
   path: string,
   name: string,
   readRow: ReadRow<Row>,

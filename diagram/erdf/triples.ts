@@ -1,4 +1,4 @@
-import { asText } from "#base/json";
+import { textOrJson } from "#base/json";
 
 export const LITERAL = 1;
 export const RESOURCE = 2;
@@ -52,7 +52,7 @@ export class Literal extends Term {
 
   /** Lists and records become JSON text. */
   constructor(value: unknown) {
-    super(asText(value));
+    super(textOrJson(value));
   }
 
   override toString(): string {

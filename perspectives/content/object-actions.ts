@@ -2,12 +2,12 @@ import { assignAclAction } from "./acls/assign-acl-action.tsx";
 import { downloadAction } from "./actions/download-action.ts";
 import type { ObjectAction } from "./actions/index.ts";
 import { panelActions } from "./actions/panel-actions.ts";
-import { deleteAction, recycleAction, unlinkAction } from "./actions/removal-actions.tsx";
+import { deleteObjectAction, recycleAction, unlinkAction } from "./actions/removal-actions.tsx";
 import { newTraitAction } from "./actions/trait-action.tsx";
 import { libraryBrowser } from "./browser/library-browser.ts";
 import { openFolder } from "./browser/open-folder.ts";
 import {
-  editAction,
+  editObjectAction,
   infoAction,
   lockAction,
   reindexAction,
@@ -25,8 +25,8 @@ export const objectActions: readonly ObjectAction[] = [
   infoAction,
   unlinkAction(() => libraryBrowser.useFolder.getState().root),
   recycleAction,
-  deleteAction,
-  editAction,
+  deleteObjectAction,
+  editObjectAction,
   lockAction,
   unlockAction,
   reindexAction,

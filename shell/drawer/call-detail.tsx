@@ -5,7 +5,7 @@ import { keysOf } from "#base/keys";
 import type { ApiCallRecord } from "#shell/net";
 import { AddressFields } from "./address-fields.tsx";
 import { editableRequest, readableRequest } from "./call-sections.tsx";
-import { CopyButton } from "./copy-button.tsx";
+import { CopyCallButton } from "./copy-button.tsx";
 import { CallSummary, DetailFrame, ResponseSection, type Section, Sections } from "./detail-frame.tsx";
 import { toDraft } from "./draft.ts";
 import { useDrawer } from "./drawer-store.ts";
@@ -71,7 +71,7 @@ export function CallDetail({ record }: { record: ApiCallRecord }) {
                 {isEditing ? <ArrowUUpLeftIcon /> : <PencilSimpleIcon />}
               </IconButton>
             </Tooltip>
-            <CopyButton record={record} draft={edits.value} />
+            <CopyCallButton record={record} draft={edits.value} />
             <PinButton record={record} />
           </>
         }

@@ -16,7 +16,7 @@ const forms: { label: string; text(call: Draft, record: ApiCallRecord, upload?: 
 ];
 
 /** Copies a call as its address or as runnable code. */
-export function CopyButton({ record, draft }: { record: ApiCallRecord; draft: Draft }) {
+export function CopyCallButton({ record, draft }: { record: ApiCallRecord; draft: Draft }) {
   const [menuAt, setMenuAt] = useState<HTMLElement | null>(null);
   const clipboard = useCopy();
 

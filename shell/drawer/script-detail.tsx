@@ -5,7 +5,7 @@ import type { ApiCallRecord } from "#shell/net";
 import { findScriptOperation, type ParameterType } from "#shell/script-calls";
 import { tokens } from "#shell/theme";
 import { Choice, TextView } from "#shell/widgets";
-import { CopyButton } from "./copy-button.tsx";
+import { CopyCallButton } from "./copy-button.tsx";
 import { CallSummary, DetailFrame, ResponseSection, type Section, Sections } from "./detail-frame.tsx";
 import { toDraft } from "./draft.ts";
 import { sayOutcome, useDrawer } from "./drawer-store.ts";
@@ -88,7 +88,7 @@ export function ScriptDetail({ record }: { record: ApiCallRecord }) {
         actions={
           <>
             {isCall && <RunButton problem={problem} isMain={isFull} onRun={run} />}
-            <CopyButton record={shown} draft={toDraft(record)} />
+            <CopyCallButton record={shown} draft={toDraft(record)} />
             <PinButton record={record} />
           </>
         }

@@ -74,7 +74,7 @@ export { getPerspectiveTabId } from "./perspective-tab-id.ts";
 export { ProgressWithLabel } from "./progress-with-label.tsx";
 export { refuseEntries } from "./refuse-entries.ts";
 export { mergeEdits } from "./saving/merge-edits.ts";
-export { confirmReplacement, readStored, saveChanges } from "./saving/save-changes.tsx";
+export { confirmOverwrite, readStored, saveChanges } from "./saving/save-changes.tsx";
 export { ScrollArea } from "./scroll-area.tsx";
 export { Tag, type TagTone } from "./tag.tsx";
 export { TextView } from "./text-view.tsx";

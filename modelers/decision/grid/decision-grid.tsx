@@ -17,7 +17,7 @@ import { GridHeader } from "./grid-header.tsx";
 import { GridStore } from "./grid-store.ts";
 import { RuleRow } from "./rule-row.tsx";
 import { coversRow, type Position } from "./selection.ts";
-import { rowHeight, useVisibleRows } from "./visible-rows.ts";
+import { rowHeight, useDrawnRows } from "./visible-rows.ts";
 
 interface Props {
   /** Another model needs another React key. */
@@ -40,7 +40,7 @@ export function DecisionGridComponent({ model, configuration, onChange }: Props)
   // What is typed in an expression popup goes with its row.
   const [typedRow, setTypedRow] = useState<number>();
   const rules = model.getTableRowData();
-  const rows = useVisibleRows(area, rules.length, [focus?.row, focusedRow, typedRow, selection?.anchor.row]);
+  const rows = useDrawnRows(area, rules.length, [focus?.row, focusedRow, typedRow, selection?.anchor.row]);
 
   useEffect(() => {
     latestConfiguration.current = configuration;

@@ -10,7 +10,7 @@ const blockSize = 8;
  * The rows to draw, in order: those in and near the view, and wherever Tab may land, which is at both ends of the
  * table and beside each of the `pinned` rows.
  */
-export function useVisibleRows(
+export function useDrawnRows(
   area: RefObject<HTMLElement | null>,
   count: number,
   pinned: readonly (number | undefined)[],

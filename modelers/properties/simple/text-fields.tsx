@@ -1,4 +1,4 @@
-import { asText } from "#base/json";
+import { textOrJson } from "#base/json";
 import { textOf } from "#diagram/stencilsets";
 import {
   type FieldProps,
@@ -35,7 +35,7 @@ const verbatimProperties = new Set([
 
 /** How a text is stored that was edited in a field of one line. The canvas lets users type names of several lines. */
 const normalizeString = ({ value, property }: FieldProps["entry"]) => {
-  const keepsLines = asText(value).includes("\n");
+  const keepsLines = textOrJson(value).includes("\n");
   return (text: string) => {
     const lines = keepsLines ? text : toSingleLine(text);
     return verbatimProperties.has(property.id) ? lines : stripTags(lines);
@@ -50,7 +50,7 @@ interface PlainTextProps extends FieldProps {
 const PlainText = ({ entry, id, normalize }: PlainTextProps) => (
   <TextField
     id={id}
-    value={asText(entry.value)}
+    value={textOrJson(entry.value)}
     placeholder={entry.property.id === "overrideid" ? entry.shape.resourceId : "Enter value"}
     isRequired={entry.property.required}
     normalize={normalize}
@@ -83,7 +83,7 @@ function MultilineField({ entry, id }: FieldProps) {
         id={id}
         isMultiline
         isCode={codeProperties.has(entry.property.id)}
-        value={asText(entry.value)}
+        value={textOrJson(entry.value)}
         placeholder="Enter value"
         onCommit={(text) => entry.write(text)}
       />
@@ -111,7 +111,7 @@ const TextPopupForm = ({ draft, entry, onChange }: FormProps<string>) => (
 
 const textPopup = popupEditor<string>({
   size: "large",
-  read: asText,
+  read: textOrJson,
   write: (value) => ({ value }),
   Form: TextPopupForm,
 });

@@ -1,7 +1,7 @@
 import { type JsonRecord, readCount, readList, readRecord, readText } from "#base/json";
 import { mapResult, type Result, success } from "#base/result";
 import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
-import { contentChanged, sendChange, sendRemoval } from "#content/objects";
+import { changeContent, contentChanged, removeContent } from "#content/objects";
 import { readAll } from "#content/workflow";
 import { notify } from "#shell/context";
 import { createListed, type Expected, expectJson, expectStatus, request, serviceRequest } from "#shell/net";
@@ -173,7 +173,7 @@ export async function saveRule(
         fields,
         read: () => readStoredRule(kind, rule.id),
         write: async (values) =>
-          (await sendChange("put", rulePath(kind, rule), kind.body(values), expected)).ok,
+          (await changeContent("put", rulePath(kind, rule), kind.body(values), expected)).ok,
         signal,
         onGone: contentChanged,
       });
@@ -181,4 +181,5 @@ export async function saveRule(
   return saved;
 }
 
-export const deleteRule = (kind: RuleKind, rule: Rule): Promise<boolean> => sendRemoval(rulePath(kind, rule));
+export const deleteRule = (kind: RuleKind, rule: Rule): Promise<boolean> =>
+  removeContent(rulePath(kind, rule));

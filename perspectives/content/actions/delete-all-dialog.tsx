@@ -1,12 +1,18 @@
 import { Typography } from "@mui/material";
-import { type ContentObject, emptyFolder, objectPath, readContentObject, readPage } from "#content/objects";
+import {
+  type ContentObject,
+  emptyFolder,
+  objectPath,
+  readCmsPage,
+  readContentObject,
+} from "#content/objects";
 import { notify } from "#shell/context";
 import { DeletionDialog, LoadStatus, useLoad } from "#shell/widgets";
 
 /** Asks before everything in a folder is deleted. */
 export default function DeleteAllDialog({ folder, onClose }: { folder: ContentObject; onClose(): void }) {
   const readCount = (signal?: AbortSignal) =>
-    readPage(
+    readCmsPage(
       `${objectPath(folder)}/items`,
       { page: 0, rowsPerPage: 1, sort: "", order: "asc", signal },
       readContentObject,

@@ -1,4 +1,4 @@
 export { downloadAction } from "./download-action.ts";
 export type { BrowseAction, ObjectAction } from "./object-action.ts";
 export { viewAction } from "./panel-actions.ts";
-export { deleteAction } from "./removal-actions.tsx";
+export { deleteObjectAction } from "./removal-actions.tsx";

@@ -17,7 +17,7 @@ export const recycleAction: ObjectAction = {
   run: (object) => openDialog((onClose) => <DeleteDialog object={object} recycle onClose={onClose} />),
 };
 
-export const deleteAction: ObjectAction = {
+export const deleteObjectAction: ObjectAction = {
   id: "deleteObject",
   label: "Delete",
   icon: TrashIcon,

@@ -10,9 +10,9 @@ import {
   isContainer,
   joinFilters,
   objectPath,
+  readCmsPage,
   readContentObject,
   readObject,
-  readPage,
   rootFolderId,
 } from "#content/objects";
 import { notify } from "#shell/context";
@@ -102,7 +102,7 @@ export function createBrowser({
         buildCmsFilterExpression(filters, objectColumns),
       );
       const path = `${objectPath(root)}/${root.category === "folder" ? "items" : "case-node-instance-children"}`;
-      const read = (page: number) => readPage(path, { ...query, page, filter, signal }, readContentObject);
+      const read = (page: number) => readCmsPage(path, { ...query, page, filter, signal }, readContentObject);
       const search = wanted;
       wanted = null;
       if (!search) return read(query.page);
@@ -111,7 +111,7 @@ export function createBrowser({
         const isBefore = query.order === "desc" ? "gt" : "lt";
         const before = cmsCondition("lower(name)", isBefore, search.name.toLowerCase());
         const count = { page: 0, rowsPerPage: 1, sort: "", order: query.order, signal };
-        const answer = await readPage(
+        const answer = await readCmsPage(
           path,
           { ...count, filter: joinFilters(filter, before) },
           readContentObject,

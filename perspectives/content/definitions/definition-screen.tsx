@@ -43,11 +43,11 @@ export const createdColumn: HeadCell<Definition> = {
 /** The newest first, so that a new definition shows at once. */
 export const listOptions = { rowKey: "system_name", sort: "create_time", order: "desc" } as const;
 
-export const changeRefusal = ({ system_name }: Definition): string | undefined =>
+export const definitionRefusal = ({ system_name }: Definition): string | undefined =>
   isBaseType(system_name) ? "It belongs to the platform" : undefined;
 
 /** An action that shows a view of the definition in a dialog. */
-export const viewAction = (
+export const viewDefinitionAction = (
   action: Pick<RowAction<Definition>, "id" | "label" | "icon">,
   View: ComponentType<DefinitionProps>,
 ): RowAction<Definition> => ({
@@ -91,7 +91,7 @@ export function DefinitionScreen({ kind, icon, list, headCells, actions }: Defin
   }, []);
   const row = list.useState((state) => state.selectedRow);
   const [isEditing, setIsEditing] = useState(false);
-  if (isEditing && (!row || changeRefusal(row))) setIsEditing(false);
+  if (isEditing && (!row || definitionRefusal(row))) setIsEditing(false);
   const screen = useRef<HTMLElement>(null);
   // The button that began or ended the editing has gone, and the focus with it.
   useEffect(() => {
@@ -105,7 +105,7 @@ export function DefinitionScreen({ kind, icon, list, headCells, actions }: Defin
     icon: PencilSimpleIcon,
     place: "row",
     opens: true,
-    off: changeRefusal,
+    off: definitionRefusal,
     run: () => setIsEditing(true),
   };
   const buttons = (shown: Definition) =>
@@ -124,7 +124,10 @@ export function DefinitionScreen({ kind, icon, list, headCells, actions }: Defin
     addAction((onClose) => <CreateDefinitionDialog kind={kind} onClose={onClose} />),
     edit,
     assignAcl,
-    viewAction({ id: "getDefinition", label: "Definition", icon: BracketsCurlyIcon }, DefinitionJson),
+    viewDefinitionAction(
+      { id: "getDefinition", label: "Definition", icon: BracketsCurlyIcon },
+      DefinitionJson,
+    ),
     ...actions,
   ];
   return (

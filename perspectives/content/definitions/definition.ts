@@ -1,7 +1,7 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import type { Result } from "#base/result";
 import { createCmsDefinition, definitionPath, type SchemaKind } from "#content/definitions";
-import { contentChanged, principalName, readPrincipal, sendChange } from "#content/objects";
+import { changeContent, contentChanged, principalName, readPrincipal } from "#content/objects";
 import { notify } from "#shell/context";
 import { type ApiRequest, expectJson, request, serviceRequest } from "#shell/net";
 import { type FormFields, readStored, saveChanges } from "#shell/widgets";
@@ -176,7 +176,7 @@ export async function changeDefinition(
       const data = { ...(began.description && { description: "" }), ...generalMembers(definition) };
       // Of a type, the service may answer with no more than the id.
       const expected = expectJson(({ id, name }) => readText(id) || readText(name) || null);
-      return (await sendChange(began.kind === "type" ? "put" : "patch", pathOf(began), data, expected)).ok;
+      return (await changeContent(began.kind === "type" ? "put" : "patch", pathOf(began), data, expected)).ok;
     },
     signal,
     onGone: contentChanged,

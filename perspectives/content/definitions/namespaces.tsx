@@ -1,7 +1,7 @@
 import { BracketsAngleIcon } from "@phosphor-icons/react";
 import { readRecord, readText } from "#base/json";
 import { createCmsDefinition, definitionLists, importAction } from "#content/definitions";
-import { loadPages, sendRemoval, useContentChange } from "#content/objects";
+import { loadPages, removeContent, useContentChange } from "#content/objects";
 import { notify } from "#shell/context";
 import {
   addAction,
@@ -58,7 +58,7 @@ const actions: ListAction<Namespace>[] = [
   addAction((onClose) => <CreateNamespaceDialog onClose={onClose} />),
   {
     ...deleteAction(({ name, href }, onClose) => (
-      <DeletionDialog title={`Delete ${name}`} onDelete={() => sendRemoval(href, 204)} onClose={onClose}>
+      <DeletionDialog title={`Delete ${name}`} onDelete={() => removeContent(href, 204)} onClose={onClose}>
         <p>Are you sure you want to delete the namespace: {name}?</p>
         <p>Its types and traits must be deleted first.</p>
       </DeletionDialog>

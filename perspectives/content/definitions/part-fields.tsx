@@ -1,5 +1,5 @@
 import { Box, styled } from "@mui/material";
-import { asText } from "#base/json";
+import { textOrJson } from "#base/json";
 import { TraitChoice } from "#content/attributes";
 import type { SchemaKind } from "#content/definitions";
 import { tokens } from "#shell/theme";
@@ -56,9 +56,9 @@ function DefaultInput({ type, value, ...field }: FieldProps<unknown> & { type: s
   // The service may keep the default of a repeating attribute as a list.
   const single = Array.isArray(value) && value.length === 1 ? value[0] : value;
   if (control === "boolean") return <SwitchInput {...field} value={single === true} />;
-  if (control === "number") return <NumberInput {...field} value={asText(single)} />;
-  if (control !== "date") return <TextInput {...field} value={asText(single)} />;
-  const text = asText(single);
+  if (control === "number") return <NumberInput {...field} value={textOrJson(single)} />;
+  if (control !== "date") return <TextInput {...field} value={textOrJson(single)} />;
+  const text = textOrJson(single);
   return <DateField {...field} withTime={withTime} value={withTime ? text : text.split("T", 1).join()} />;
 }
 
@@ -71,7 +71,7 @@ const Validators = styled("details")(({ theme }) => ({
 export function AttributeFields({ row, onChange, owner }: PartFieldsProps<AttributeRow>) {
   const setter = (field: keyof AttributeRow) => (value: unknown) =>
     onChange(changeAttributeRow(row, field, value));
-  const text = (field: keyof AttributeRow) => ({ value: asText(row[field]), onChange: setter(field) });
+  const text = (field: keyof AttributeRow) => ({ value: textOrJson(row[field]), onChange: setter(field) });
   const digits = (field: "size" | "precision" | "scale", label: string) => (
     <StackedField label={label} error={entryProblem(row, field)}>
       {(props) => <NumberInput {...props} value={row[field]} onChange={setter(field)} />}

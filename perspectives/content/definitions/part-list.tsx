@@ -3,7 +3,13 @@ import { ListBulletsIcon } from "@phosphor-icons/react";
 import { useEffect, useRef } from "react";
 import { type JsonRecord, readText } from "#base/json";
 import { mapResult, success } from "#base/result";
-import { contentChanged, createOnce, loadCollection, sendChange, sendRemoval } from "#content/objects";
+import {
+  changeContent,
+  contentChanged,
+  createContent,
+  loadCollection,
+  removeContent,
+} from "#content/objects";
 import { notify } from "#shell/context";
 import { type Expected, expectJson } from "#shell/net";
 import {
@@ -133,7 +139,7 @@ async function saveRow<Row extends Entry>(
   };
   if (began.id === "") {
     const sameName = (found: Row) => (part.nameOf(found) === part.nameOf(edited) ? found : null);
-    const added = await createOnce({
+    const added = await createContent({
       path,
       data: part.body(edited),
       expected,
@@ -161,7 +167,7 @@ async function saveRow<Row extends Entry>(
       });
     },
     async write(data) {
-      const changed = await sendChange("put", `${path}/${encodeURIComponent(began.id)}`, data, expected);
+      const changed = await changeContent("put", `${path}/${encodeURIComponent(began.id)}`, data, expected);
       if (changed.ok) report(part, "updated", changed.data);
       return changed.ok;
     },
@@ -171,7 +177,7 @@ async function saveRow<Row extends Entry>(
 }
 
 async function deleteRow<Row extends Entry>(props: PartListProps<Row>, row: Row): Promise<boolean> {
-  const deleted = await sendRemoval(`${listPath(props)}/${encodeURIComponent(row.id)}`);
+  const deleted = await removeContent(`${listPath(props)}/${encodeURIComponent(row.id)}`);
   if (deleted) report(props.part, "deleted", row);
   return deleted;
 }

@@ -1,6 +1,6 @@
 import type { ComponentType } from "react";
 import type { JsonRecord } from "#base/json";
-import { asText } from "#base/json";
+import { textOrJson } from "#base/json";
 import type { HeadCell } from "#shell/widgets";
 import {
   type AttributeRow,
@@ -56,7 +56,7 @@ export const attributePart: Part<AttributeRow> = {
       id: "defaultValue",
       label: "Default value",
       secondary: true,
-      renderItem: (row) => asText(row.defaultValue),
+      renderItem: (row) => textOrJson(row.defaultValue),
     },
     { id: "repeating", label: "Repeating", boolean: true },
     { id: "required", label: "Required", boolean: true },

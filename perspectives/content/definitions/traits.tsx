@@ -1,6 +1,6 @@
 import { TagIcon } from "@phosphor-icons/react";
 import { definitionLists } from "#content/definitions";
-import { loadPages, sendRemoval } from "#content/objects";
+import { loadPages, removeContent } from "#content/objects";
 import { createList, DeletionDialog, deleteAction, type HeadCell } from "#shell/widgets";
 import { type Definition, pathOf, readDefinition } from "./definition.ts";
 import { createdColumn, DefinitionScreen, listOptions, nameColumns } from "./definition-screen.tsx";
@@ -23,7 +23,7 @@ const actions = [
   deleteAction<Definition>((trait, onClose) => (
     <DeletionDialog
       title={`Delete trait ${trait.name}`}
-      onDelete={() => sendRemoval(pathOf(trait), 204)}
+      onDelete={() => removeContent(pathOf(trait), 204)}
       onClose={onClose}
     >
       <p>Are you sure you want to delete the trait: {trait.display_name}?</p>

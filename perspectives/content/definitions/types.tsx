@@ -1,7 +1,7 @@
 import { ClockCounterClockwiseIcon, InfoIcon, MagnifyingGlassIcon, ShapesIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { definitionLists, loadNamespaces } from "#content/definitions";
-import { loadPages, readPage, sendRemoval } from "#content/objects";
+import { loadPages, readCmsPage, removeContent } from "#content/objects";
 import { emptySearch, openSearch, type SearchColumn, systemColumn } from "#perspectives/content/search";
 import { useAppContext } from "#shell/context";
 import {
@@ -18,12 +18,12 @@ import {
 import { EventsDialog } from "../history/history-dialog.tsx";
 import { type Definition, pathOf, readDefinition } from "./definition.ts";
 import {
-  changeRefusal,
   createdColumn,
   DefinitionScreen,
+  definitionRefusal,
   listOptions,
   nameColumns,
-  viewAction,
+  viewDefinitionAction,
 } from "./definition-screen.tsx";
 import { Information } from "./definition-views.tsx";
 
@@ -76,7 +76,7 @@ const instanceColumns: SearchColumn[] = [
 ];
 
 const actions: RowAction<Definition>[] = [
-  viewAction({ id: "viewInfo", label: "Information", icon: InfoIcon }, Information),
+  viewDefinitionAction({ id: "viewInfo", label: "Information", icon: InfoIcon }, Information),
   {
     id: "viewHistory",
     label: "History",
@@ -97,7 +97,7 @@ const actions: RowAction<Definition>[] = [
   },
   {
     ...deleteAction((type, onClose) => <DeleteTypeDialog type={type} onClose={onClose} />),
-    off: changeRefusal,
+    off: definitionRefusal,
   },
 ];
 
@@ -106,14 +106,14 @@ function DeleteTypeDialog({ type, onClose }: { type: Definition; onClose(): void
   const [force, setForce] = useState(false);
   const objects = useLoad(system_name, (signal) => {
     const firstRow = { page: 0, rowsPerPage: 1, sort: "", order: "asc", signal } as const;
-    return readPage(`/cms/instances/${category}/${system_name}`, firstRow, () => null);
+    return readCmsPage(`/cms/instances/${category}/${system_name}`, firstRow, () => null);
   });
   const count = objects.data?.total;
   return (
     <DeletionDialog
       title={`Delete ${name}`}
       disabled={!!count && !force}
-      onDelete={() => sendRemoval(`${pathOf(type)}?force-delete-all-instances=${force}`, 204)}
+      onDelete={() => removeContent(`${pathOf(type)}?force-delete-all-instances=${force}`, 204)}
       onClose={onClose}
     >
       <p>

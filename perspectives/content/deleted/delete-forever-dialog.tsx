@@ -1,5 +1,5 @@
 import { Typography } from "@mui/material";
-import { type ContentObject, sendRemoval } from "#content/objects";
+import { type ContentObject, removeContent } from "#content/objects";
 import { notify } from "#shell/context";
 import { DeletionDialog } from "#shell/widgets";
 import { forgetUndoable } from "../actions/undo.ts";
@@ -15,7 +15,7 @@ export default function DeleteForeverDialog({
   onClose,
 }: DeleteForeverDialogProps) {
   const remove = async () => {
-    const succeeded = await sendRemoval(`/cms/deleted/${encodeURIComponent(id)}`);
+    const succeeded = await removeContent(`/cms/deleted/${encodeURIComponent(id)}`);
     if (succeeded) {
       forgetUndoable(id);
       notify("success", `Deleted ${name}.`);

@@ -1,6 +1,6 @@
 import { readRecord, readText } from "#base/json";
 import { mapResult } from "#base/result";
-import { type ContentObject, createOnce, loadCollection, objectPath, readPage } from "#content/objects";
+import { type ContentObject, createContent, loadCollection, objectPath, readCmsPage } from "#content/objects";
 import { expectConfirmation } from "#shell/net";
 import type { ListQuery } from "#shell/widgets";
 
@@ -42,7 +42,7 @@ const readEvent = (row: unknown): Omit<HistoryEvent, "id"> => {
 export const historyPath = (object: ContentObject): string => `${objectPath(object)}/history`;
 
 export async function loadHistory(path: string, query: ListQuery<undefined> & { signal: AbortSignal }) {
-  const answer = await readPage(path, query, readEvent);
+  const answer = await readCmsPage(path, query, readEvent);
   return mapResult(answer, (page) => ({
     ...page,
     rows: page.rows.map((event, index) => ({ ...event, id: String(index) })),
@@ -53,7 +53,7 @@ export async function loadHistory(path: string, query: ListQuery<undefined> & { 
 export async function addEvent(object: ContentObject, event: NewEvent): Promise<boolean> {
   const given = Object.fromEntries(Object.entries(event).filter(([, value]) => value !== ""));
   const path = historyPath(object);
-  const result = await createOnce({
+  const result = await createContent({
     path,
     data: given,
     expected: expectConfirmation,

@@ -9,7 +9,7 @@ import { FolderScope } from "./folder-scope.tsx";
 import { readFullText, useFullText } from "./full-text.ts";
 import { switchLanguage } from "./full-text-search.ts";
 import { runSearch } from "./results.ts";
-import { loadAttributes, useUsedTraits } from "./search-attributes.ts";
+import { loadSearchAttributes, useUsedTraits } from "./search-attributes.ts";
 import { changeSearch, useShownSearch } from "./search-store.ts";
 import { loadTypeChoices, type TypeChoice } from "./type-choices.ts";
 
@@ -60,7 +60,7 @@ export function QueryPanel() {
   const { type, category, latest, ftSearch, filterArray } = useShownSearch();
   const hasIndex = useFullText(({ enabled }) => enabled);
   const types = useLoad("types", loadTypeChoices);
-  const attributes = useLoad(type, (signal) => loadAttributes(type, signal));
+  const attributes = useLoad(type, (signal) => loadSearchAttributes(type, signal));
   const usedTraits = useUsedTraits(filterArray);
   useEffect(() => {
     void readFullText();

@@ -68,7 +68,7 @@ const byLabel = (one: { label: string }, other: { label: string }): number =>
   one.label.localeCompare(other.label);
 
 /** Reads the attributes and traits of a type, unless they are known. The caller reports a failure. */
-export async function loadAttributes(type: string, signal: AbortSignal): Promise<Result<unknown>> {
+export async function loadSearchAttributes(type: string, signal: AbortSignal): Promise<Result<unknown>> {
   if (type === useSearchAttributes.getState().type) return success(null);
   clearSearchAttributes();
   const owner = `type-definitions/${encodeURIComponent(type)}`;

@@ -2,7 +2,7 @@ import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
 import { cmsCondition } from "#content/cms";
 import { loadAttributes } from "#content/definitions";
-import { readPage } from "#content/objects";
+import { readCmsPage } from "#content/objects";
 import { readPages } from "#shell/net";
 import type { FilterChoice } from "#shell/widgets";
 import type { TaxonomyNode } from "./tree.ts";
@@ -22,7 +22,7 @@ function readAll<Row>(
   onProgress?: OnProgress,
 ): Promise<Result<Row[]>> {
   return readPages(async (page, before) => {
-    const answer = await readPage(
+    const answer = await readCmsPage(
       path,
       { page, rowsPerPage: 1000, sort: "", order: "asc", isAction: true, ...query },
       readRow,

@@ -1,5 +1,5 @@
 import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
-import { type ContentObject, joinFilters, readContentObject, readPage } from "#content/objects";
+import { type ContentObject, joinFilters, readCmsPage, readContentObject } from "#content/objects";
 import { createList } from "#shell/widgets";
 import { objectColumns } from "../browser/object-columns.tsx";
 import { filesPath } from "./sources.ts";
@@ -57,7 +57,7 @@ export const files = createList<ContentObject, Taxonomy>({
       clauses && `(${clauses})`,
       buildCmsFilterExpression(filters, objectColumns),
     );
-    return readPage(filesPath(scope.type), { ...query, filter, isAction: true }, readContentObject);
+    return readCmsPage(filesPath(scope.type), { ...query, filter, isAction: true }, readContentObject);
   },
 });
 

@@ -2,7 +2,7 @@ import { styled } from "@mui/material";
 import { useState } from "react";
 import { readText } from "#base/json";
 import { ObjectFields, textAttribute, useObjectForm } from "#content/attributes";
-import { type ContentObject, createOnce, lookUpByName } from "#content/objects";
+import { type ContentObject, createContent, lookUpByName } from "#content/objects";
 import { notify } from "#shell/context";
 import { expectJson } from "#shell/net";
 import { Choice, DialogFrame, LoadStatus, StackedField, useLoad } from "#shell/widgets";
@@ -65,7 +65,7 @@ export default function CreateWorkspaceDialog({
     const path = `${templatesPath(type)}/${encodeURIComponent(template.name)}/instances`;
     const sent = { name, parent_folder_id: folder.id, properties, traits };
     const lookup = lookUpByName("/cms/instances/case/cms_case", sent);
-    const caseId = await createOnce({
+    const caseId = await createContent({
       path,
       data,
       expected: expectJson(({ case_id }) => readText(case_id) || null),

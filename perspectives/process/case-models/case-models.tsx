@@ -1,6 +1,6 @@
 import {
   addModelAction,
-  deleteAction,
+  deleteModelAction,
   EditorPage,
   jsonAction,
   ModelPage,
@@ -34,7 +34,7 @@ export default function CaseModeler({ onSelect }: CaseModelerProps) {
         openModelAction(editedCase.openStored),
         jsonAction(caseKind),
         startAction(caseFamily, caseKind, isLatest),
-        deleteAction(caseKind, "version", onDeleted),
+        deleteModelAction(caseKind, "version", onDeleted),
       ]}
     />
   );

@@ -2,7 +2,7 @@ import { PlayIcon, PlusIcon, TreeStructureIcon } from "@phosphor-icons/react";
 import { getDefaultDecisionModel } from "#modelers/decision";
 import { DefaultDrdModel } from "#modelers/drd";
 import {
-  deleteAction,
+  deleteModelAction,
   EditorPage,
   jsonAction,
   ModelPage,
@@ -60,7 +60,7 @@ export default function DecisionModelerListDialog() {
         jsonAction(decisionKind),
         // The service executes a key, and so only its latest version.
         ...(isLatest ? [testAction] : []),
-        deleteAction(decisionKind, "version", onDeleted),
+        deleteModelAction(decisionKind, "version", onDeleted),
       ]}
     />
   );

@@ -2,7 +2,7 @@ import { type JsonRecord, readRecord, readText } from "#base/json";
 import { type DecisionTableJson, defineDecisionModeler } from "#modelers/decision";
 import { DefaultDrdModel, defineDrdModeler, isDrdJson } from "#modelers/drd";
 import type { Editor, Modeler, MountOptions } from "#perspectives/process/models";
-import { loadNamespaces } from "#perspectives/process/services";
+import { loadModelNamespaces } from "#perspectives/process/services";
 import { appContext } from "#shell/context";
 import { embeddableHeaders, embeddableUrl } from "#shell/net";
 import {
@@ -93,7 +93,7 @@ async function mountTable(
     element.remove();
     throw error;
   }
-  if (showNamespaceAsDropdown) decisonPropertiesRef?.component.registerNameSpaceProvider(loadNamespaces);
+  if (showNamespaceAsDropdown) decisonPropertiesRef?.component.registerNameSpaceProvider(loadModelNamespaces);
   const identityOf = () => `${element.decisionModel?.id} ${element.decisionModel?.key}`;
   const opened = identityOf();
   // An import raises no event. It shows in the id and key when its dialog returns the focus to the toolbar.
@@ -129,7 +129,7 @@ async function mountDiagram(
     toolbarItems: { ...defaults.toolbarItems, showValidate: false },
     modelProperties: { showNamespaceAsDropdown: hasNamespaceList(), showDecisionAsDropdown: true },
   };
-  element.registerNameSpaceProvider = loadNamespaces;
+  element.registerNameSpaceProvider = loadModelNamespaces;
   element.registerDecisionTableProvider = loadTables;
   element.drdModel = json;
   place.append(element);

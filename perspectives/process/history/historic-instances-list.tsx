@@ -1,5 +1,5 @@
 import { ClockCounterClockwiseIcon, FlowArrowIcon, InfoIcon, StopIcon } from "@phosphor-icons/react";
-import { DefinitionChoice, ScopeBar, ScopeField, TerminateDialog } from "#perspectives/process/instances";
+import { ModelChoice, ScopeBar, ScopeField, TerminateDialog } from "#perspectives/process/instances";
 import {
   type HistoricInstance,
   type ServiceFamily,
@@ -66,7 +66,7 @@ export function HistoricInstancesList({ family, list, onOpen }: HistoricInstance
       icon={ClockCounterClockwiseIcon}
       toolbar={
         <ScopeBar>
-          <DefinitionChoice
+          <ModelChoice
             family={family}
             currentOnly={scope.currentOnly}
             value={scope.definitionKey}

@@ -1,5 +1,5 @@
 import { dataOr } from "#base/result";
-import { optionalQuery, pageQuery, readAll, readPage, sortQuery } from "#content/workflow";
+import { optionalQuery, pageQuery, readAll, readWorkflowPage, sortQuery } from "#content/workflow";
 import {
   type AuditRecord,
   type HistoricInstance,
@@ -42,7 +42,7 @@ export const auditListOptions = (
   sort: "startTime",
   order: instanceId === "" ? "desc" : "asc",
   load: ({ signal, filters, ...query }) =>
-    readPage(
+    readWorkflowPage(
       [
         `${family.history.root}/${collections[auditType]}?${pageQuery(query)}${sortQuery(query)}`,
         buildListFilterQuery(filters, historyFilters),
@@ -86,7 +86,7 @@ export function historicListOptions(
     order: "desc",
     scope: { definitionKey: "", involvedUser: "", instanceId: "", finishedOnly: false, currentOnly: false },
     load: ({ signal, ...query }) =>
-      readPage(
+      readWorkflowPage(
         pathOf(query, pageQuery(query) + sortQuery(query), `&${includeComments}=true`),
         instances,
         (row) => readHistoricInstance(family, row),

@@ -1,5 +1,5 @@
 import { BriefcaseIcon, FlowArrowIcon } from "@phosphor-icons/react";
-import { optionalQuery, pageQuery, readPage, sortQuery } from "#content/workflow";
+import { optionalQuery, pageQuery, readWorkflowPage, sortQuery } from "#content/workflow";
 import {
   caseFamily,
   type ProcessInstance,
@@ -31,7 +31,7 @@ export const instanceListOptions = ({
   order: "desc",
   scope: { currentOnly: false, withVariables: false },
   load: ({ signal, filters, scope, ...query }) =>
-    readPage(
+    readWorkflowPage(
       [
         `${instances.path}?${pageQuery(query)}${sortQuery(query)}`,
         buildListFilterQuery(filters, instanceFilters),

@@ -46,14 +46,14 @@ export function ScopeField({ label, value, onChange }: ScopeProps & { label: str
   );
 }
 
-interface DefinitionChoiceProps extends ScopeProps {
+interface ModelChoiceProps extends ScopeProps {
   family: ServiceFamily;
   /** Offers only the models of the current subscription. */
   currentOnly: boolean;
 }
 
 /** The key of one deployed model. */
-export function DefinitionChoice({ family, currentOnly, value, onChange }: DefinitionChoiceProps) {
+export function ModelChoice({ family, currentOnly, value, onChange }: ModelChoiceProps) {
   const definitions = useDefinitions(family, currentOnly);
   const choices = [{ val: "", label: `All ${family.wfService} models` }, ...(definitions.data ?? [])];
   if (!choices.some(({ val }) => val === value)) choices.push({ val: value, label: value });

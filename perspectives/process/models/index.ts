@@ -10,7 +10,7 @@ export { createEditedModel } from "./edited-model.ts";
 export { type Editor, EditorPage, type Modeler, type MountOptions } from "./editor-page.tsx";
 export {
   addModelAction,
-  deleteAction,
+  deleteModelAction,
   deletionAction,
   jsonAction,
   openModelAction,

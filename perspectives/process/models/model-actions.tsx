@@ -92,7 +92,7 @@ export const showJsonAction = (
   run: (model) => openDialog((onClose) => <JsonDialog model={model} read={read} onClose={onClose} />),
 });
 
-export function deleteAction(kind: ModelKind, scope: "version" | "all versions", onDeleted: () => void) {
+export function deleteModelAction(kind: ModelKind, scope: "version" | "all versions", onDeleted: () => void) {
   const all = scope === "all versions";
   return deletionAction(all, (model, onClose) => (
     <DeleteDialog kind={kind} model={model} all={all} onDeleted={onDeleted} onClose={onClose} />

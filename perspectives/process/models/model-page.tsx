@@ -9,7 +9,7 @@ import {
   type RowAction,
   type ToolbarAction,
 } from "#shell/widgets";
-import { deleteAction, importActions } from "./model-actions.tsx";
+import { deleteModelAction, importActions } from "./model-actions.tsx";
 import { modelColumns } from "./model-columns.ts";
 import type { ModelKind, ModelVersion } from "./model-kind.ts";
 import { createModelList, type ModelList } from "./model-list.ts";
@@ -38,7 +38,7 @@ export function ModelPage({ kind, list, versionActions, toolbarActions }: ModelP
     ...importActions(kind, list),
     ...toolbarActions,
     ...versionActions({ isLatest: true, onDeleted: list.reload }),
-    deleteAction(kind, "all versions", list.reload),
+    deleteModelAction(kind, "all versions", list.reload),
   ];
   return (
     <Box sx={{ display: "flex", flex: 1, minWidth: 0 }}>

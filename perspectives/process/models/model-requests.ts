@@ -5,7 +5,7 @@ import {
   pageQuery,
   type ReadAllOptions,
   readAll,
-  readPage,
+  readWorkflowPage,
   sortQuery,
 } from "#content/workflow";
 import {
@@ -45,7 +45,7 @@ const viewQuery = (kind: ModelSource, { filters, scope, ...query }: ListQuery<Mo
 
 /** A page of the models, each in its latest version. */
 export const readModels = (kind: ModelSource, { signal, ...query }: Query<ModelScope>) =>
-  readPage(
+  readWorkflowPage(
     `${listPath(kind, true)}&${pageQuery(query)}${viewQuery(kind, query)}`,
     kind.listName,
     readModelVersion,
@@ -57,7 +57,7 @@ export const readEveryPage = (kind: ModelSource, query: ListQuery<ModelScope>) =
   readLatestModels(kind, viewQuery(kind, query), { quiet: true });
 
 export const readVersions = (kind: ModelKind, key: string, { signal, ...query }: Query<unknown>) =>
-  readPage(
+  readWorkflowPage(
     `${listPath(kind, false)}&${pageQuery(query)}&key=${encodeURIComponent(key)}${sortQuery(query)}`,
     kind.listName,
     readModelVersion,

@@ -2,7 +2,7 @@ import { create } from "zustand";
 import { isSameJson, readRecord } from "#base/json";
 import type { WorkflowModelerElement } from "#modelers/workflow";
 import { refuseReplacement } from "#perspectives/process/models";
-import { fromImportedModelJson, loadNamespaces } from "#perspectives/process/services";
+import { fromImportedModelJson, loadModelNamespaces } from "#perspectives/process/services";
 import { appContext } from "#shell/context";
 import { embeddableHeaders, embeddableUrl } from "#shell/net";
 import { closeModel, isSamePlace, keepChanges, openedModel } from "./open-model.ts";
@@ -119,7 +119,7 @@ function startModeler(modeler: WorkflowModelerElement, model: OpenModel): void {
     },
     end,
   );
-  modeler.registerNameSpaceProvider(loadNamespaces);
+  modeler.registerNameSpaceProvider(loadModelNamespaces);
   modeler.registerFormsProvider(loadForms);
   modeler.registerFormContentProvider(loadFormContent);
   modeler.registerModelRepository(

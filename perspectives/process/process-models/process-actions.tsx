@@ -21,7 +21,7 @@ export const debugInstanceAction: ToolbarAction = {
   run: () => openDialog((onClose) => <DebugInstanceDialog onClose={onClose} />),
 };
 
-export const addAction = addModelAction(
+export const addProcessAction = addModelAction(
   processKind,
   ({ process }) => process.allow_process_model_save !== false,
   newProcess,

@@ -1,7 +1,7 @@
 import { Suspense, useEffect } from "react";
 import { sweepLeftovers } from "#perspectives/process/debugger";
 import {
-  deleteAction,
+  deleteModelAction,
   jsonAction,
   ModelPage,
   ModelPicker,
@@ -10,7 +10,7 @@ import {
 import { processFamily } from "#perspectives/process/services";
 import { onDemand } from "#shell/widgets";
 import { useOpenModel } from "./open-model.ts";
-import { addAction, debugAction, debugInstanceAction, openAction } from "./process-actions.tsx";
+import { addProcessAction, debugAction, debugInstanceAction, openAction } from "./process-actions.tsx";
 import { processKind, processList } from "./process-kind.ts";
 import { scriptAction, startAction } from "./run-actions.tsx";
 import { placeKey } from "./stored-model.ts";
@@ -40,13 +40,13 @@ export default function WorkflowModeler({ onSelect }: WorkflowModelerProps) {
     <ModelPage
       kind={processKind}
       list={processList}
-      toolbarActions={[scriptAction(processFamily), debugInstanceAction, addAction]}
+      toolbarActions={[scriptAction(processFamily), debugInstanceAction, addProcessAction]}
       versionActions={({ isLatest, onDeleted }) => [
         openAction,
         debugAction,
         jsonAction(processKind),
         startAction(processFamily, processKind, isLatest),
-        deleteAction(processKind, "version", onDeleted),
+        deleteModelAction(processKind, "version", onDeleted),
       ]}
     />
   );

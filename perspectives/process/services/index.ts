@@ -13,7 +13,7 @@ export {
 export * from "./instance.ts";
 export { readInstanceModel } from "./instance-model.ts";
 export * from "./instance-requests.ts";
-export { loadAndKeepNamespaces, loadNamespaces } from "./namespaces.ts";
+export { loadAndKeepNamespaces, loadModelNamespaces } from "./namespaces.ts";
 export {
   fromImportedModelJson,
   fromRuntimeModelJson,

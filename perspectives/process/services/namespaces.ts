@@ -4,11 +4,12 @@ import { readAllRows } from "#content/objects";
 import { appContext, notify, pageList, useAppContext } from "#shell/context";
 
 /** The namespaces that a model can belong to. Models know them by their names. */
-export const loadNamespaces = async () => toEntries(pageList("libAppNamespaces") ?? (await askService()));
+export const loadModelNamespaces = async () =>
+  toEntries(pageList("libAppNamespaces") ?? (await askService()));
 
 /** Also keeps the list in `window.libAppNamespaces`, where it answers later requests until the tenant changes. */
 export async function loadAndKeepNamespaces() {
-  if (pageList("libAppNamespaces")) return loadNamespaces();
+  if (pageList("libAppNamespaces")) return loadModelNamespaces();
   const { baseUrl, tenantId } = appContext();
   Reflect.set(window, "libAppNamespaces", await askService());
   const stop = useAppContext.subscribe((now) => {

@@ -1,5 +1,5 @@
 import { dataOr } from "#base/result";
-import { optionalQuery, pageQuery, readAll, readPage, sortQuery } from "#content/workflow";
+import { optionalQuery, pageQuery, readAll, readWorkflowPage, sortQuery } from "#content/workflow";
 import { readTask, type ServiceFamily, type Task } from "#perspectives/process/services";
 import { followingLink, type PageQuery } from "#shell/perspective";
 import {
@@ -54,7 +54,7 @@ export const taskListOptions = (
 function readTasks(family: ServiceFamily, { signal, ...query }: PageQuery<TaskScope>) {
   const { listName, includeVariables } = family.tasks;
   const path = pathOf(family, query, `${pageQuery(query)}${sortQuery(query)}&${includeVariables}=true`);
-  return readPage(path, listName, (row) => readTask(family, row), signal);
+  return readWorkflowPage(path, listName, (row) => readTask(family, row), signal);
 }
 
 const pathOf = (family: ServiceFamily, { scope, filters }: Query, paging: string): string =>

@@ -3,7 +3,7 @@ import { ListChecksIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { createTurns } from "#base/load";
 import { VariableTable } from "#content/variables";
-import { CommentList, DefinitionChoice, ScopeBar, ScopeField } from "#perspectives/process/instances";
+import { CommentList, ModelChoice, ScopeBar, ScopeField } from "#perspectives/process/instances";
 import { readInstanceVariables, type ServiceFamily, type Task } from "#perspectives/process/services";
 import { DetailsPanel, LabelledSwitch, ListTable, useList } from "#shell/widgets";
 import { taskActions } from "./task-actions.tsx";
@@ -46,7 +46,7 @@ export function TaskList({ family }: { family: ServiceFamily }) {
         emptyHint={`A task appears here when a ${family.wfService} instance waits for a person.`}
         toolbar={
           <ScopeBar>
-            <DefinitionChoice
+            <ModelChoice
               family={family}
               currentOnly={scope.currentOnly}
               value={scope.definitionKey}

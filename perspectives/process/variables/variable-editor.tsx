@@ -1,7 +1,7 @@
 import { FormHelperText, styled } from "@mui/material";
 import { useId, useState } from "react";
 import { dayOf, isoTime, isWholeDay } from "#base/date";
-import { asText } from "#base/json";
+import { textOrJson } from "#base/json";
 import { numberProblem } from "#base/number";
 import type { WorkflowVariable } from "#content/variables";
 import {
@@ -78,7 +78,7 @@ export function VariableEditor({ variable, onSave, onClose }: VariableEditorProp
 }
 
 const wrongValue = ({ type, value }: EditedVariable): string | undefined =>
-  type === "json" ? "Not a valid JSON" : numberProblem(asText(value), dataTypeOf(type));
+  type === "json" ? "Not a valid JSON" : numberProblem(textOrJson(value), dataTypeOf(type));
 
 interface ValueFieldProps {
   id: string;
@@ -87,7 +87,7 @@ interface ValueFieldProps {
 }
 
 function ValueField({ id, edited: { type, value, valid }, onChange }: ValueFieldProps) {
-  const text = asText(value);
+  const text = textOrJson(value);
   // While a day is typed, there is none.
   const [isDay] = useState(() => type === "date" && isWholeDay(text));
   if (type === "boolean") return <SwitchInput id={id} value={value === true} onChange={onChange} />;

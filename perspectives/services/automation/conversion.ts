@@ -1,6 +1,6 @@
 /** Converts what was found for an input to the input's type. */
 import { isoTime } from "#base/date";
-import { asText, exactNumber, parseExactJson } from "#base/json";
+import { exactNumber, parseExactJson, textOrJson } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 import type { WorkflowVariable } from "#content/variables";
 import { isUserInput, literalText, readStepReference, sessionNameOf } from "./references.ts";
@@ -17,7 +17,7 @@ export function castAnswer(
 ): Result<ResolvedInput | WorkflowVariable> {
   const { name, type } = mapping;
   if (type === "json") return success({ encryption: false, scope: "local", name, type, value: answer });
-  return type === "string" ? success({ name, type, value: asText(answer) }) : cannotCast(what, mapping);
+  return type === "string" ? success({ name, type, value: textOrJson(answer) }) : cannotCast(what, mapping);
 }
 
 /** Everybody who may see an instance can read its variables, but not those that it keeps encrypted. */
@@ -35,7 +35,7 @@ export function putTokenInVariable(token: string, mapping: VariableMapping): Res
 /** A type without a parser takes the value as it is. For the others, an empty text is no value. */
 export function castValue(found: unknown, mapping: VariableMapping): Result<ResolvedInput> {
   const { name, type } = mapping;
-  const text = asText(found);
+  const text = textOrJson(found);
   const parse = parsers.get(type);
   if (!parse) return success({ name, type, value: type === "string" ? text : found });
   const value = text.trim() === "" ? null : parse(text.trim());

@@ -1,5 +1,5 @@
 /** Resolves a step's mappings: literals, session placeholders, and references to other steps. */
-import { asText, type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { type JsonRecord, readList, readRecord, readText, textOrJson } from "#base/json";
 import { failure, success } from "#base/result";
 import type { ContentObject } from "#content/objects";
 import { contentAddress } from "#content/publications";
@@ -50,7 +50,7 @@ export async function resolveFile(run: StepRun, { value }: VariableMapping): Pro
     if (isFileId(reference)) return andThen(fileIdOf(step, reference), (id) => readCaptureFileInput(run, id));
     if (isWholeAnswer(reference)) return success(jsonFile(result, `${service}_response.json`));
     return andThen(instanceVariable(step, reference), ({ value }) =>
-      variableFile(run, variable, asText(value), extra),
+      variableFile(run, variable, textOrJson(value), extra),
     );
   });
 }
@@ -118,7 +118,7 @@ export async function resolveValue(
     return andThen(instanceVariable(step, reference), ({ value, encryption }) => {
       if (extra !== "tiffDetails")
         return andThen(cast(value), (input) => success(encryption ? encrypted(input) : input));
-      return andThen(readTiffDetails(run, asText(value)), (details) =>
+      return andThen(readTiffDetails(run, textOrJson(value)), (details) =>
         castAnswer("JSON output", details, mapping),
       );
     });

@@ -1,5 +1,5 @@
 /** An automation's steps and the edits on them. Every edit returns a new list. */
-import { asText, type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { type JsonRecord, readList, readRecord, readText, textOrJson } from "#base/json";
 import { followStep, isUserInput, placeholder, sessionNameOf, withUserInput } from "./references.ts";
 
 export interface VariableMapping {
@@ -209,7 +209,7 @@ export function modelMappings(model: JsonRecord, step: StepDefinition): Variable
     const [name, type, stored] = [
       readText(dataproperty_name),
       readText(dataproperty_type),
-      asText(dataproperty_value),
+      textOrJson(dataproperty_value),
     ];
     // The service stores a JSON value in an extra pair of quotes.
     const modelValue = type === "json" ? stored.replace(/^"(.*)"$/s, "$1") : stored;
@@ -248,7 +248,11 @@ function readDefinition(step: JsonRecord): StepDefinition {
     refreshVar: readText(step.refreshVar),
     variableMappings: readList(step.variableMappings)
       .map(readRecord)
-      .map(({ name, type, value }) => ({ name: readText(name), type: readText(type), value: asText(value) })),
+      .map(({ name, type, value }) => ({
+        name: readText(name),
+        type: readText(type),
+        value: textOrJson(value),
+      })),
     outputVariables: readList(step.outputVariables),
   };
 }

@@ -1,5 +1,5 @@
 /** The requests of workflow steps: the models to choose from, the start of an instance, and the wait for its end. */
-import { asText, type JsonRecord, readRecord, readText } from "#base/json";
+import { type JsonRecord, readRecord, readText, textOrJson } from "#base/json";
 import { type Failure, failure, mapResult, type Result, success } from "#base/result";
 import { readVariables } from "#content/variables";
 import { expectRows, readAll } from "#content/workflow";
@@ -44,7 +44,7 @@ export async function readWorkflowModel(componentName: string): Promise<JsonReco
 
 function withTokenHidden(variable: ResolvedInput): ResolvedInput {
   const { token } = appContext();
-  return token !== "" && asText(variable.value).includes(token) ? encrypted(variable) : variable;
+  return token !== "" && textOrJson(variable.value).includes(token) ? encrypted(variable) : variable;
 }
 
 /** Starts the step's workflow and, in wait mode, waits for its end. */
@@ -98,7 +98,7 @@ async function pollWorkflowInstance(
   const path = `${historyPath}/${encodeURIComponent(id)}?includeProcessVariables=true`;
   const show = (instance: JsonRecord, timerRun: number) => {
     const watched = variableOf(instance, run.step.refreshVar);
-    run.update({ timerRun, result: instance, ...(watched && { refreshValue: asText(watched.value) }) });
+    run.update({ timerRun, result: instance, ...(watched && { refreshValue: textOrJson(watched.value) }) });
   };
   const findFailedJob = failedJobFinder(id, run);
   show(started, 0);

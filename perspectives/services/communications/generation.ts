@@ -5,11 +5,11 @@ import { appContext } from "#shell/context";
 import { readCommunicationsSettings } from "#shell/credentials";
 import { type Expected, expectFile, expectFilledFile, expectJson, isHtmlPage } from "#shell/net";
 import {
-  callService,
+  callCommunications,
   type DesignResource,
   expectResources,
-  idFilter,
   partTypes,
+  resourceIdFilter,
   resourcePath,
 } from "./resources.ts";
 
@@ -138,7 +138,7 @@ function orchestrate(
     const isText = accept === "*/*" && answer !== "" && !isHtmlPage(response);
     return isText || typeof answer === "object" ? { json: answer } : null;
   };
-  return callService(
+  return callCommunications(
     (domain) => ({
       method: "post",
       url: `/orchestration/api/v1/inputs/${path(domain)}`,
@@ -154,7 +154,7 @@ function orchestrate(
 }
 
 const get = <Data>(url: (domain: string) => string, expected: Expected<Data>, signal?: AbortSignal) =>
-  callService((domain) => ({ method: "get", url: url(domain), signal }), expected);
+  callCommunications((domain) => ({ method: "get", url: url(domain), signal }), expected);
 
 const loadLinkedResources = (id: string, signal?: AbortSignal): Promise<Result<string[]>> =>
   get(
@@ -176,12 +176,13 @@ async function loadResourcesByIds(
 ): Promise<Result<readonly DesignResource[]>> {
   // An empty filter would list every resource of the domain.
   if (ids.length === 0) return success([]);
-  const url = (domain: string) => `/design/api/v1/resources/${domain}?${idFilter(ids)}&offset=0&count=1000`;
+  const url = (domain: string) =>
+    `/design/api/v1/resources/${domain}?${resourceIdFilter(ids)}&offset=0&count=1000`;
   return mapResult(await get(url, expectResources, signal), ({ rows }) => rows);
 }
 
 async function loadSampleData(id: string, signal?: AbortSignal): Promise<Result<SampleData>> {
-  const sample = await callService(
+  const sample = await callCommunications(
     (domain) => ({ method: "get", url: `${resourcePath(domain, id)}/content`, responseType: "blob", signal }),
     {
       statuses: [200],

@@ -33,7 +33,7 @@ export const partTypes: readonly string[] = [
 export const isCommunication = ({ type }: Pick<DesignResource, "type">): boolean => !partTypes.includes(type);
 
 /** A call whose path holds the design domain. Nothing is shown: the caller reports a failure. */
-export async function callService<Data>(
+export async function callCommunications<Data>(
   call: (domain: string) => ServiceCall,
   expected: Expected<Data>,
 ): Promise<Result<Data>> {
@@ -98,10 +98,10 @@ function loadRows(
     `offset=${offset}&count=${count}`,
     buildResourceFilter(filters),
     latestVersion ? "&filter.latestVersion=true" : "",
-    ids ? `&${idFilter(ids)}` : "",
+    ids ? `&${resourceIdFilter(ids)}` : "",
     sort && `&sort=${order}_${sort}`,
   ].join("");
-  return callService(
+  return callCommunications(
     (domain) => ({
       method: "get",
       url: `/design/api/v1/resources/${domain}?${query}`,
@@ -112,7 +112,7 @@ function loadRows(
   );
 }
 
-export const idFilter = (ids: readonly string[]): string =>
+export const resourceIdFilter = (ids: readonly string[]): string =>
   `filter.ids=${ids.map(encodeURIComponent).join(",")}`;
 
 /** Takes a resource to APPROVED, a draft by way of REVIEW. */
@@ -121,7 +121,7 @@ export async function approveResource({
   state,
 }: Pick<DesignResource, "id" | "state">): Promise<Result<true>> {
   const next = state === "DRAFT" ? "REVIEW" : "APPROVED";
-  const result = await callService(
+  const result = await callCommunications(
     (domain) => ({
       method: "put",
       url: `${resourcePath(domain, id)}/state`,

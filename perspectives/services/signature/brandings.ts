@@ -1,6 +1,6 @@
 import { type JsonRecord, readText } from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
-import { callService, create, deleteEntry, loadPage } from "#perspectives/services/clients/signature";
+import { callSignature, create, deleteEntry, loadPage } from "#perspectives/services/clients/signature";
 import { notify } from "#shell/context";
 import { expectFilledFile, expectStatus, readPages, send, toResult } from "#shell/net";
 import type { PageQuery } from "#shell/perspective";
@@ -82,7 +82,7 @@ export async function saveBranding(branding: Branding, signal: AbortSignal): Pro
   for (const [name, value] of Object.entries(fields)) data.set(name, String(value));
   const call = { url: pathOf(uuid), headers: { "Content-Type": "multipart/form-data" }, data };
   const expected = expectStatus(200, 201);
-  if (uuid) return callService({ ...call, method: "put" }, expected);
+  if (uuid) return callSignature({ ...call, method: "put" }, expected);
   // A branding has no creation time, so the new one is told by a uuid that wasn't there before.
   const before = await readStoredBrandings();
   if (signal.aborted) return failure("Nothing was saved.");

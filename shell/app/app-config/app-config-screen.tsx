@@ -7,7 +7,7 @@ import { useAppContext } from "#shell/context";
 import { useNavigation } from "#shell/perspective";
 import { deleteSubscriptionConfig, saveSessionConfig, saveSubscriptionConfig, useStart } from "#shell/start";
 import { tokens } from "#shell/theme";
-import { ConfirmationDialog, confirmReplacement, mergeEdits, SaveBar, useForm } from "#shell/widgets";
+import { ConfirmationDialog, confirmOverwrite, mergeEdits, SaveBar, useForm } from "#shell/widgets";
 import {
   type ConfigValues,
   checkDocument,
@@ -117,7 +117,7 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
           theirs: theirs[name],
           own: edited[name],
         }));
-        const mayStore = rows.length === 0 || (await confirmReplacement(name, rows));
+        const mayStore = rows.length === 0 || (await confirmOverwrite(name, rows));
         return mayStore ? toConfig(joinTabs(merged.values), baseConfig) : null;
       };
       return store(own, combine, signal);

@@ -33,7 +33,7 @@ export function toValues(config: AppConfig): ConfigValues {
 }
 
 /** The keys of a perspective, in their order. */
-export const keysOf = (values: ConfigValues, perspective: string): string[] =>
+export const settingKeys = (values: ConfigValues, perspective: string): string[] =>
   Object.keys(values)
     .filter((name) => name.startsWith(`${perspective}.`) && values[name] !== undefined)
     .map((name) => name.slice(perspective.length + 1));
@@ -43,7 +43,7 @@ export function toConfig(values: ConfigValues, base: AppConfig): AppConfig {
   const entries = (values.order as string[]).map((perspective) => [
     perspective,
     Object.fromEntries(
-      keysOf(values, perspective).map((key) => [key, values[settingName(perspective, key)]]),
+      settingKeys(values, perspective).map((key) => [key, values[settingName(perspective, key)]]),
     ),
   ]);
   return { ...Object.fromEntries(entries), ...(values.others as object) };

@@ -6,7 +6,7 @@ import { credentialsPlaces } from "#shell/credentials";
 import { Message } from "#shell/signin";
 import { tokens } from "#shell/theme";
 import type { Form } from "#shell/widgets";
-import { type ConfigValues, keysOf, settingName } from "./config-values.ts";
+import { type ConfigValues, settingKeys, settingName } from "./config-values.ts";
 import { CredentialsFields } from "./credentials-fields.tsx";
 import { PerspectiveList } from "./perspective-list.tsx";
 import { SettingRow } from "./setting-row.tsx";
@@ -34,7 +34,7 @@ export function PerspectiveSettings({ form }: { form: Form<ConfigValues> }) {
   const titleOf = (perspective: string) => perspectiveTitles[perspective] ?? perspective;
 
   const place = credentialsPlaces.find(({ perspective }) => perspective === selected);
-  const own = keysOf(values, selected).filter(
+  const own = settingKeys(values, selected).filter(
     (key) => key !== "enabled" && key !== "tabs" && key !== place?.key,
   );
   const tabs = values[settingName(selected, "tabs")] as PerspectiveTab[];

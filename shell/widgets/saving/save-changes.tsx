@@ -45,9 +45,7 @@ export async function saveChanges<Values extends object>(changes: Changes<Values
     return false;
   }
   const { values, contested } = merge(changes, latest.data);
-  return (
-    (contested.length === 0 || (await confirmReplacement(name, contested))) && write(values, latest.data)
-  );
+  return (contested.length === 0 || (await confirmOverwrite(name, contested))) && write(values, latest.data);
 }
 
 function merge<Values extends object>(
@@ -82,7 +80,7 @@ export async function readStored<Data>(
 }
 
 /** Asks whether the user's values may replace those that somebody else has stored. */
-export const confirmReplacement = (name: string, rows: readonly ContestedValue[]): Promise<boolean> =>
+export const confirmOverwrite = (name: string, rows: readonly ContestedValue[]): Promise<boolean> =>
   askToConfirm({
     title: `Replace changes to ${name}`,
     verb: "Replace",

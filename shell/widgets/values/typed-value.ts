@@ -1,4 +1,4 @@
-import { asText, exactNumber, isRecord, parseExactJson } from "#base/json";
+import { exactNumber, isRecord, parseExactJson, textOrJson } from "#base/json";
 import { numberProblem } from "#base/number";
 import { type DataType, dataTypeOf } from "./data-types.ts";
 
@@ -45,7 +45,7 @@ function readValue(type: DataType, input: unknown): Content {
   if (control === "boolean") return { value: input === true || input === "true", text: "", valid: true };
   if (!isJson) return { value: input, text: typed, valid: true };
   return isRecord(input) || Array.isArray(input)
-    ? { value: input, text: asText(input), valid: true }
+    ? { value: input, text: textOrJson(input), valid: true }
     : readJson(typed);
 }
 

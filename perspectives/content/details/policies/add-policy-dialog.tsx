@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { type ContentObject, createOnce, loadCollection, readMeantVersion } from "#content/objects";
+import { type ContentObject, createContent, loadCollection, readMeantVersion } from "#content/objects";
 import { readAll } from "#content/workflow";
 import { notify } from "#shell/context";
 import { expectConfirmation } from "#shell/net";
@@ -37,7 +37,7 @@ export default function AddPolicyDialog({ object, kind, present, onClose }: AddP
     const version = await readMeantVersion(object);
     if (!version || signal.aborted) return;
     const path = policiesPath(version, kind);
-    const { ok } = await createOnce({
+    const { ok } = await createContent({
       path,
       data: { id },
       expected: expectConfirmation,

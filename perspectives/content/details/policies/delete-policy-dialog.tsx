@@ -1,5 +1,5 @@
 import { Typography } from "@mui/material";
-import { type ContentObject, readMeantVersion, sendRemoval } from "#content/objects";
+import { type ContentObject, readMeantVersion, removeContent } from "#content/objects";
 import { DeletionDialog } from "#shell/widgets";
 import { type Policy, policyPath } from "./policy.ts";
 
@@ -14,7 +14,7 @@ export default function DeletePolicyDialog({ object, policy, onClose }: DeletePo
   const { kind, title } = policy;
   const remove = async (signal: AbortSignal) => {
     const version = await readMeantVersion(object);
-    return version !== null && !signal.aborted && sendRemoval(policyPath(version, policy), 204);
+    return version !== null && !signal.aborted && removeContent(policyPath(version, policy), 204);
   };
   return (
     <DeletionDialog title={`Delete ${kind}`} onDelete={remove} onClose={onClose}>

@@ -1,5 +1,5 @@
 import { Typography } from "@mui/material";
-import { type ContentObject, readMeantVersion, sendChange } from "#content/objects";
+import { type ContentObject, changeContent, readMeantVersion } from "#content/objects";
 import { expectStatus } from "#shell/net";
 import { ConfirmationDialog } from "#shell/widgets";
 import { approval, type Policy, policyPath } from "./policy.ts";
@@ -17,7 +17,7 @@ export default function PolicyStatusDialog({ object, policy, onClose }: PolicySt
     const version = await readMeantVersion(object);
     if (!version || signal.aborted) return done(false);
     const path = `${policyPath(version, policy)}/approver`;
-    done((await sendChange("put", path, approval(policy), expectStatus(201))).ok);
+    done((await changeContent("put", path, approval(policy), expectStatus(201))).ok);
   };
   return (
     <ConfirmationDialog

@@ -28,7 +28,7 @@ export const infoAction: ObjectAction = {
   run: () => openDetailsTab("properties"),
 };
 
-export const editAction: ObjectAction = {
+export const editObjectAction: ObjectAction = {
   id: "editObject",
   label: "Edit",
   icon: PencilSimpleIcon,

@@ -1,6 +1,12 @@
 import { mapResult } from "#base/result";
 import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
-import { type ContentObject, joinFilters, readContentObject, readObjects, readPage } from "#content/objects";
+import {
+  type ContentObject,
+  joinFilters,
+  readCmsPage,
+  readContentObject,
+  readObjects,
+} from "#content/objects";
 import type { HeadCell, ListQuery } from "#shell/widgets";
 
 /** A relation as one of its two objects sees it. */
@@ -19,7 +25,7 @@ export async function loadRelations(
 ) {
   const ends = `(${cmsCondition("source", "eq", id)} or ${cmsCondition("target", "eq", id)})`;
   const filter = joinFilters(ends, buildCmsFilterExpression(filters, headCells));
-  const answer = await readPage(
+  const answer = await readCmsPage(
     "/cms/instances/relation/cms_relation",
     { ...query, filter },
     readContentObject,

@@ -7,7 +7,7 @@ import {
   PlusIcon,
 } from "@phosphor-icons/react";
 import { type ContentObject, ObjectIcon, useContentChange } from "#content/objects";
-import { deleteAction } from "#perspectives/content/actions";
+import { deleteObjectAction } from "#perspectives/content/actions";
 import { showObject } from "#perspectives/content/browser";
 import {
   type HeadCell,
@@ -76,7 +76,7 @@ const actionsOf = (object: ContentObject): ListAction<Relation>[] => [
     show: ({ other }) => other !== null,
     run: ({ other }) => other && showObject(other),
   },
-  { ...deleteAction, place: "row" },
+  { ...deleteObjectAction, place: "row" },
 ];
 
 /** What an object is related to, and what is related to it. */

@@ -1,5 +1,5 @@
 import { Typography } from "@mui/material";
-import { type ContentObject, sendRemoval } from "#content/objects";
+import { type ContentObject, removeContent } from "#content/objects";
 import { type Rendition, renditionPath } from "#content/renditions";
 import { notify } from "#shell/context";
 import { DeletionDialog } from "#shell/widgets";
@@ -14,7 +14,7 @@ interface DeleteRenditionDialogProps {
 export default function DeleteRenditionDialog({ object, rendition, onClose }: DeleteRenditionDialogProps) {
   const { name, rendition_type } = rendition;
   const remove = async () => {
-    const succeeded = await sendRemoval(renditionPath(object, rendition));
+    const succeeded = await removeContent(renditionPath(object, rendition));
     if (succeeded) notify("success", `Deleted ${name}.`);
     return succeeded;
   };

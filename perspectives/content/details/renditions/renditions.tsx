@@ -1,7 +1,7 @@
 import { styled } from "@mui/material";
 import { StackIcon } from "@phosphor-icons/react";
 import { type ReactNode, useState } from "react";
-import { ObjectIcon, sendChange, useContentChange } from "#content/objects";
+import { changeContent, ObjectIcon, useContentChange } from "#content/objects";
 import { downloadAddress, loadRenditions, type Rendition, renditionPath } from "#content/renditions";
 import { openDetailsTab } from "#perspectives/content/details";
 import { expectConfirmation } from "#shell/net";
@@ -55,7 +55,7 @@ export default function DocumentRenditions({ object, wide }: DetailsTabProps) {
   const [shown, setShown] = useState<Shown>(null);
 
   const rename = async (rendition: Rendition, name: string): Promise<boolean> =>
-    (await sendChange("patch", renditionPath(object, rendition), { name }, expectConfirmation)).ok;
+    (await changeContent("patch", renditionPath(object, rendition), { name }, expectConfirmation)).ok;
   const headCells = columns((rendition) =>
     rendition.id === renamed ? (
       <RenameField

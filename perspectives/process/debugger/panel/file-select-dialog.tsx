@@ -4,8 +4,8 @@ import {
   type ContentObject,
   isFile,
   objectPath,
+  readCmsPage,
   readContentObject,
-  readPage,
   rootFolderId,
 } from "#content/objects";
 import {
@@ -38,7 +38,7 @@ export function FileSelectDialog({ onSelectAction, onClose }: FileSelectDialogPr
     order: "asc",
     scope: [],
     load: ({ scope: [id = rootFolderId], ...query }) =>
-      readPage(
+      readCmsPage(
         `${objectPath({ category: "folder", type: "cms_folder", id })}/items`,
         query,
         readContentObject,

@@ -8,7 +8,7 @@ import {
   captureVariables,
   pageQuery,
   readAll,
-  readPage,
+  readWorkflowPage,
   sortQuery,
 } from "#content/workflow";
 import {
@@ -62,7 +62,7 @@ export async function listTasks({
 }: ListQuery<undefined> & { signal: AbortSignal }): Promise<Result<ListPage<CaptureTask>>> {
   const path = `/workflow/v1/tasks?processDefinitionKey=${encodeURIComponent(captureProcessKey())}`;
   const filter = buildListFilterQuery(query.filters, filterRules);
-  const page = await readPage(
+  const page = await readWorkflowPage(
     `${path}&includeProcessVariables=true&${pageQuery(query)}${sortQuery(query)}${filter}`,
     "tasks",
     readTask,

@@ -1,5 +1,5 @@
 /** Conversions between the field list, the capture service and the image widget. */
-import { asText, readList, readNumber, readRecord, readText } from "#base/json";
+import { readList, readNumber, readRecord, readText, textOrJson } from "#base/json";
 import type {
   DataApi,
   DataDocument,
@@ -89,7 +89,7 @@ export const readNodes = (uimData: unknown): ExtractionNode[] =>
         .map(readRecord)
         .map(({ value, pageId, locationRect }, arrayIndex) => ({
           arrayIndex,
-          value: value === null || value === undefined ? null : asText(value),
+          value: value === null || value === undefined ? null : textOrJson(value),
           pageId: (readNumber(pageId) ?? -1) + 1,
           locationRect: locationRect ? readRectangle(locationRect) : null,
         })),

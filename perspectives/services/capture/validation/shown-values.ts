@@ -1,4 +1,4 @@
-import { asText, readList, readNumber, readRecord, readText } from "#base/json";
+import { readList, readNumber, readRecord, readText, textOrJson } from "#base/json";
 import { readUimData } from "#perspectives/services/clients/capture";
 import { readRectangle } from "./payloads.ts";
 
@@ -40,7 +40,7 @@ function readValue(json: unknown, scale: number): ShownValue {
   const { left, top, width, height } = readRectangle(locationRect);
   const error = readText(readRecord(fieldError).message);
   return {
-    value: asText(value),
+    value: textOrJson(value),
     rect: locationRect ? [left, top, width + 2, height + 2].map((length) => (length / 96) * scale) : [],
     pageId: readNumber(pageId) ?? 0,
     error: error === genericError ? "" : error,

@@ -34,7 +34,7 @@ export const signatureCredentials = () => readServiceCredentials("signature", ap
 export const ownEmail = (): string => signatureCredentials().username || appContext().email;
 
 /** A user action at the signature service. A missing token is reported like any other failure. */
-export async function callService<Data>(
+export async function callSignature<Data>(
   call: ServiceCall,
   expected: Expected<Data>,
   options: RequestOptions = {},
@@ -75,7 +75,7 @@ export const loadPage = <Row>(
   read: (json: JsonRecord) => Row,
   filter = "",
 ): Promise<Result<ListPage<Row>>> =>
-  callService(
+  callSignature(
     { method: "get", url: `/api/v1/${list}/?limit=${rowsPerPage}&page=${page + 1}${filter}`, signal },
     expectPage(read),
     quiet,
@@ -197,11 +197,11 @@ export async function loadDocumentStatus(
 ): Promise<Result<SignatureDocument | null>> {
   if (objectId) {
     const url = `/api/v1/documents/?external_id=${encodeURIComponent(objectId)}`;
-    const page = await callService({ method: "get", url, signal }, expectPage(readDocument), quiet);
+    const page = await callSignature({ method: "get", url, signal }, expectPage(readDocument), quiet);
     return mapResult(page, ({ rows }) => rows[0] ?? null);
   }
   return uuid
-    ? callService({ method: "get", url: documentPath(uuid), signal }, expectDocument, quiet)
+    ? callSignature({ method: "get", url: documentPath(uuid), signal }, expectDocument, quiet)
     : success(null);
 }
 
@@ -213,7 +213,7 @@ export async function loadSignatureRequest(
   const embedded = success(signaturedetails ?? { status: "notFound" });
   if (fromEmail !== "" && !isSameAddress(fromEmail, ownEmail())) return embedded;
   const url = `/api/v1/signature-requests/${encodeURIComponent(signature_request)}/`;
-  const result = await callService(
+  const result = await callSignature(
     { method: "get", url, signal },
     expectJson((json) => json),
     quiet,

@@ -4,7 +4,7 @@ import { failure, type Result, success } from "#base/result";
 import {
   type ContentObject,
   confirmNewVersion,
-  createOnce,
+  createContent,
   createVersion,
   expectObject,
   fetchObject,
@@ -102,7 +102,7 @@ async function saveExportAsDocument(object: ContentObject, name: string, content
   const members = await membersOf(object, name, content);
   if (!members.ok) return members;
   const path = `/cms/instances/file/${object.type}`;
-  const saved = await createOnce({
+  const saved = await createContent({
     path: path + queryOf(content),
     data: members.data,
     expected: expectObject,

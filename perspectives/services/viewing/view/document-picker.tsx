@@ -2,7 +2,13 @@ import { Box } from "@mui/material";
 import { CheckIcon, FilesIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
 import { cmsCondition } from "#content/cms";
-import { type ContentObject, everyVersion, joinFilters, readContentObject, readPage } from "#content/objects";
+import {
+  type ContentObject,
+  everyVersion,
+  joinFilters,
+  readCmsPage,
+  readContentObject,
+} from "#content/objects";
 import { DialogFrame, DialogList, type HeadCell, ListTable, TextInput, useList } from "#shell/widgets";
 
 const headCells: HeadCell<ContentObject>[] = [
@@ -29,7 +35,7 @@ export function DocumentPicker({ withVersions = false, onSelect, onClose }: Docu
     sort: "update_time",
     order: "desc",
     load: ({ scope: name, ...query }) =>
-      readPage(
+      readCmsPage(
         "/cms/instances/file/cms_file",
         {
           ...query,
