@@ -6,7 +6,6 @@ import { embeddables } from "./tools/vite/embeddables.ts";
 /** Tested modules that belong to the product although no screen calls all of them. */
 const libraries = [
   "base/{culture,id,sanitize}/index.ts",
-  "forms/{definition,items}/index.ts",
   "modelers/{form-builder,graph}/index.ts",
   "perspectives/content/search/index.ts",
   "perspectives/process/{history,tasks}/index.ts",

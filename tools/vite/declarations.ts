@@ -72,6 +72,7 @@ const libraries: Readonly<Record<string, string>> = {
     export declare class Component<Props> {}
     export type RefCallback<Shown> = (element: Shown | null) => void;`,
   "lit-html": "export type TemplateResult<Kind = unknown> = object; export declare const nothing: symbol;",
+  "lit-html/static.js": "export type StaticValue = object;",
   "lit-html/directive.js":
     "export declare class Directive {} export type DirectiveResult<Kind = unknown> = object;",
 };
@@ -117,6 +118,11 @@ async function bundle(entries: Readonly<Record<string, string>>, folder: string)
     entryFileNames: "[name].js",
     chunkFileNames: "types/[name].js",
   });
+  const names = new Set(output.map(({ fileName }) => fileName));
+  const missing = output.flatMap((file) =>
+    file.type === "chunk" ? file.imports.filter((name) => !names.has(name)) : [],
+  );
+  if (missing.length > 0) throw new Error(`Hosts would need the types of ${missing.join(", ")}.`);
   return output.flatMap((file) =>
     file.type === "chunk" && file.fileName.endsWith(".d.ts")
       ? [{ fileName: file.fileName, source: file.code }]

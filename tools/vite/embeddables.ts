@@ -57,6 +57,7 @@ export const embeddables: Embeddable[] = [
   },
   { name: "diagram-editor", folder: "diagram", selector: ".DIAGRAM_Editor svg", maxSize: 110 },
   { name: "form-controls", folder: "forms/controls", tag: "qz5mc-form-control", maxSize: 200 },
+  { name: "forms-library", folder: "forms/items", selector: "input", maxSize: 165 },
   {
     name: "forms-designer",
     folder: "forms/designer",

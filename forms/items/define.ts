@@ -1,0 +1,3 @@
+// The module that foreign pages import. It has no tag: a host makes its own items, and shows them with the controls.
+export * from "#forms/definition";
+export * from "./index.ts";
