@@ -1,3 +1,5 @@
+import { readAsDataUrl } from "./data-url.ts";
+
 /** Decodes Base64 as UTF-8; `undefined` for invalid Base64. */
 export function textFromBase64(content: string): string | undefined {
   let bytes: string;
@@ -16,11 +18,8 @@ export const textToBase64 = (text: string): string =>
   btoa(Array.from(new TextEncoder().encode(text), (byte) => String.fromCharCode(byte)).join(""));
 
 /** The file's bytes in Base64, whatever its media type; `undefined` if it can't be read. */
-export function fileToBase64(file: Blob): Promise<string | undefined> {
-  return new Promise((resolve) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result).split(";base64,")[1] ?? "");
-    reader.onerror = () => resolve(undefined);
-    reader.readAsDataURL(file);
-  });
-}
+export const fileToBase64 = (file: Blob): Promise<string | undefined> =>
+  readAsDataUrl(file).then(
+    (url) => url.split(";base64,")[1] ?? "",
+    () => undefined,
+  );

@@ -1,3 +1,5 @@
+import { readAsDataUrl } from "./data-url.ts";
+
 /** Files of these types hold nothing but pixels, also when the browser opens them in a window of their own. */
 const pixels = /^image\/(?:avif|bmp|gif|jpeg|png|webp)$/;
 
@@ -5,15 +7,8 @@ const pixels = /^image\/(?:avif|bmp|gif|jpeg|png|webp)$/;
  * An address for the picture in a file that somebody else has made. A `blob:` address belongs to this page's origin, and so
  * would the scripts of an SVG or HTML file that the browser opens from there. A `data:` address has no origin.
  */
-export function pictureAddress(file: Blob): Promise<string> {
-  if (pixels.test(file.type)) return Promise.resolve(URL.createObjectURL(file));
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
-}
+export const pictureAddress = async (file: Blob): Promise<string> =>
+  pixels.test(file.type) ? URL.createObjectURL(file) : readAsDataUrl(file);
 
 /** Shows such a picture until the returned function is called. One that can't be read raises the element's "error". */
 export function showPicture(image: HTMLImageElement, file: Blob): () => void {

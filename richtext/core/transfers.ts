@@ -1,4 +1,4 @@
-import { textOfFile } from "#base/file";
+import { readAsDataUrl, textOfFile } from "#base/file";
 import {
   breakLine,
   copyRange,
@@ -211,18 +211,9 @@ export function copiedLines(
 
 /** The text of a text file, a data URL for any other. */
 export async function readFileContent(file: File): Promise<string> {
-  const content = await (file.type.startsWith("text/") ? textOfFile(file) : dataUrlOf(file));
+  const content = await (file.type.startsWith("text/") ? textOfFile(file) : readAsDataUrl(file));
   if (content === "") throw new Error("Failed to read file");
   return content;
-}
-
-function dataUrlOf(file: File): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
 }
 
 /** An empty element stands for the line that the selection went up to. */

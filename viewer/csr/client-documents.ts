@@ -1,5 +1,5 @@
 import wasmUrl from "@embedpdf/pdfium/pdfium.wasm?url";
-import { uprightBitmap } from "#base/file";
+import { readAsDataUrl, uprightBitmap } from "#base/file";
 import type { JsonRecord } from "#base/json";
 import { scaling } from "#base/matrix";
 import { failure, type Result, success } from "#base/result";
@@ -39,13 +39,7 @@ import {
 import { resolutionOf } from "./renderers/image-resolution.ts";
 import type { FontUrls, PdfAssets } from "./renderers/pdf-worker.ts";
 import pdfWorkerUrl from "./renderers/pdf-worker.ts?worker&url";
-import {
-  type ClientDocument,
-  damagedFile,
-  noText,
-  type PageLink,
-  readAsDataUrl,
-} from "./renderers/renderer.ts";
+import { type ClientDocument, damagedFile, noText, type PageLink } from "./renderers/renderer.ts";
 import { searchDocument } from "./renderers/search-document.ts";
 import tiffWorkerUrl from "./renderers/tiff-worker.ts?worker&url";
 import { absolute, openInWorker } from "./renderers/worker-document.ts";

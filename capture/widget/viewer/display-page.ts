@@ -1,3 +1,4 @@
+import { readAsDataUrl } from "#base/file";
 import { MimeFileType, type PageNode } from "#capture/library";
 import type { ImageEdit } from "../editing/image-edits.ts";
 
@@ -52,13 +53,7 @@ export class DisplayPage {
   async saveChanges(): Promise<void> {
     const { page } = this;
     if (!this.#edited || !page.file) return;
-    const reader = new FileReader();
-    reader.readAsDataURL(this.#edited.picture);
-    await new Promise((resolve, reject) => {
-      reader.onload = resolve;
-      reader.onerror = () => reject(reader.error);
-    });
-    page.thumbnailUrl = String(reader.result);
+    page.thumbnailUrl = await readAsDataUrl(this.#edited.picture);
     Object.assign(page.file, { url: page.thumbnailUrl, type: MimeFileType.Png });
     this.reset();
   }

@@ -70,12 +70,3 @@ export const noText: PageText = { text: "", quads: [] };
 
 /** Pixels of images that name no resolution have the size of a screen's. */
 export const defaultResolution = { x: 96, y: 96 };
-
-export function readAsDataUrl(blob: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(blob);
-  });
-}
