@@ -54,6 +54,9 @@ test("a damaged file gives a message; the next upload is viewed and searched, an
   await upload(page, "Own.pdf", pdf);
   await view(page, "Own.pdf");
   await word(page, "modeler").waitFor();
+  const pages = page.getByRole("document", { name: "Document" });
+  await page.keyboard.press("PageDown");
+  await expect.poll(() => pages.evaluate((element) => element.scrollTop)).toBeGreaterThan(0);
   await page.getByRole("textbox", { name: "Search text" }).fill("modeler");
   await page.keyboard.press("Enter");
   const hit = page.locator(".qv-ny-page-marks > *").first();

@@ -76,8 +76,7 @@ export const PageView = memo(function PageView({
   const world = useSelector((state) => selectPageBox(state, { pid, index }));
   const record = useSelector((state) => selectPage(state, { pid, index }));
   const backgroundColor = useSelector((state) => svg.select(state).stylesByPid[pid]?.backgroundColor);
-  const { PageLayer: MarkupLayer, RedactionCover, coverText, isRedacted } = useMarkupFeatures() ?? {};
-  const mayPrint = !useSelector((state) => isRedacted?.(state, { pid, index }));
+  const { PageLayer: MarkupLayer, RedactionCover, coverText } = useMarkupFeatures() ?? {};
   const shownText = useSelector((state) => {
     if (!record?.text) return "";
     return coverText?.(state, { pid, index }, record.text) ?? record.text.text;
@@ -104,7 +103,7 @@ export const PageView = memo(function PageView({
       aria-label={intl.formatMessage("PageView.ariaLabel", { page: position + 1 })}
       data-page-index={index}
       data-overlay={overlay}
-      data-print-note={mayPrint ? undefined : intl.formatMessage("PageView.exportToPrint")}
+      data-print-note={intl.formatMessage("PageView.exportToPrint")}
       style={{ left, width, height }}
     >
       {markupStatus === "failed" ? (

@@ -138,18 +138,13 @@ export function PageThumbnail({ pageIndex, imageWidth, imageHeight, imgStyle }: 
     [pid, index, dispatch, getState],
   );
 
-  const { RedactionCover, isRedacted } = useMarkupFeatures() ?? {};
-  const mayPrint = !useSelector((state) => isRedacted?.(state, page));
+  const { RedactionCover } = useMarkupFeatures() ?? {};
   const [width, height] = rotation % 180 === 0 ? [imageWidth, imageHeight] : [imageHeight, imageWidth];
   const markupStatus = useMarkupStatus(pid);
   const hasFailed =
     failure !== undefined || markupStatus === "failed" || (publication?.status === "Failed" && !isAvailable);
   return (
-    <div
-      className="qv-ny-thumbnail"
-      data-print-note={mayPrint ? undefined : ""}
-      style={{ width: imageWidth, height: imageHeight }}
-    >
+    <div className="qv-ny-thumbnail" data-print-note="" style={{ width: imageWidth, height: imageHeight }}>
       {url && markupStatus === "loaded" ? (
         <>
           <ThumbnailImage

@@ -21,7 +21,7 @@ import {
   worldToDevice,
 } from "#viewer/services";
 import { content, pageBoxOf, rotationOf, setScale, ui } from "#viewer/store";
-import { type PageLayerProps, useIntl, useSelector, useViewerStore } from "#viewer/ui";
+import { type PageLayerProps, useIntl, useSelector, useShadowRoot, useViewerStore } from "#viewer/ui";
 import { layoutPages, type PageLayout, type PageSlot } from "./page-layout.ts";
 import { showPages } from "./page-loading.ts";
 import { PageView } from "./page-view.tsx";
@@ -81,6 +81,7 @@ export function PagesView({ arrangement = singlePages }: { arrangement?: PageArr
       return { scaleSetting, fittedPage, rotation, pageRotations, destination, pointerMode };
     }),
   );
+  const { shadowHost } = useShadowRoot();
   const element = useRef<HTMLDivElement>(null);
   const [scroller, setScroller] = useState<Scroller>();
   const [viewport, setViewport] = useState<Size>();
@@ -113,12 +114,14 @@ export function PagesView({ arrangement = singlePages }: { arrangement?: PageArr
     measure();
     attachViewGestures({ element: container, store, scroller: created, onBand }, connection.signal);
     setScroller(created);
+    // So a host that focuses the viewer's element before it opens a document gives the pages the keys.
+    if (shadowHost && shadowHost.parentElement === document.activeElement) container.focus();
     return () => {
       connection.abort();
       observer.disconnect();
       store.dispatch(showPages({ view, pages: [], scale: 1 }));
     };
-  }, [store, view]);
+  }, [store, view, shadowHost]);
 
   useLayoutEffect(() => {
     if (!layout || !viewport) return;

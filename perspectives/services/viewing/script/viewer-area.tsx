@@ -1,5 +1,5 @@
 import { CircularProgress, styled } from "@mui/material";
-import { type ReactNode, useEffect, useId, useState } from "react";
+import { type ReactNode, useEffect, useId, useRef, useState } from "react";
 import { UnsavedGuard, whileSaving } from "#shell/widgets";
 import { TransientButton } from "../transient-button.tsx";
 import { Viewer } from "./viewer.ts";
@@ -45,7 +45,7 @@ const Area = styled("div")(({ theme }) => ({
   minHeight: 0,
   borderTop: `1px solid ${theme.vars.palette.line}`,
   "& > div": { position: "absolute", inset: 0 },
-  "& > [data-own-keys]": { isolation: "isolate" },
+  "& > [data-own-keys]": { isolation: "isolate", outline: "none" },
   "& > .cover": {
     display: "grid",
     placeContent: "safe center",
@@ -67,6 +67,7 @@ interface ViewerAreaProps {
 
 /** The viewer's element. It asks before markups that aren't saved get lost. */
 export function ViewerArea({ hosted: { elementId, viewer, problem, retry }, cover }: ViewerAreaProps) {
+  const element = useRef<HTMLDivElement>(null);
   const [hasChanges, setHasChanges] = useState(false);
   useEffect(() => {
     let endSave = () => {};
@@ -85,9 +86,16 @@ export function ViewerArea({ hosted: { elementId, viewer, problem, retry }, cove
   ) : (
     cover || (!viewer && <CircularProgress size={24} aria-label="Loading the viewer" />)
   );
+  const isCovered = Boolean(shown);
+  useEffect(() => {
+    const { activeElement } = document;
+    const isInControl = activeElement instanceof HTMLElement && activeElement.tabIndex >= 0;
+    // The pages take the focus from it.
+    if (!isCovered && !isInControl) element.current?.focus();
+  }, [isCovered]);
   return (
     <Area>
-      <div id={elementId} data-own-keys inert={Boolean(shown)} />
+      <div ref={element} id={elementId} data-own-keys tabIndex={-1} inert={isCovered} />
       {shown && <div className="cover">{shown}</div>}
       <UnsavedGuard hasChanges={hasChanges} onDiscard={() => setHasChanges(false)}>
         The document has markups that aren't saved.
