@@ -125,13 +125,16 @@ test.each([
   }
 });
 
-test("after the form was read, the keys can go back to the first option", async () => {
-  const { changes, root } = await mountOptions("select-box", schema, "grape");
-  await userEvent.keyboard("{ArrowDown}{ArrowDown}");
-  await root.commitTypedText(true);
-  await userEvent.keyboard("{ArrowUp}{Tab}");
-  expect(changes()).toEqual(["apple", "grape"]);
-});
+test.each(["{ArrowUp}{Tab}", "{Escape}"])(
+  "after the form was read with an open list, %s brings the first value back",
+  async (keys) => {
+    const { changes, root } = await mountOptions("select-box", schema, "grape");
+    await userEvent.keyboard("{ArrowDown}{ArrowDown}");
+    await root.commitTypedText(true);
+    await userEvent.keyboard(keys);
+    expect(changes()).toEqual(["apple", "grape"]);
+  },
+);
 
 test.each(["select-box", "type-ahead", "combo-box"])(
   "%s: a whole text finds its option before longer ones",

@@ -9,6 +9,8 @@ export abstract class SingleSelect<
 > extends OptionDropdown<Config> {
   /** The option to which opening has led the keys. To stay there is no choice. */
   #start: Option | undefined;
+  /** The value from before the form was read while the list is open. Escape brings it back. */
+  #valueBefore: { value: unknown } | undefined;
 
   /** The row that the user has reached by keyboard in the open list; -1 for none. */
   protected get reachedIndex(): number {
@@ -71,14 +73,21 @@ export abstract class SingleSelect<
   }
 
   override async commitTypedText(keepsTyping?: boolean): Promise<void> {
+    if (this.#reachedOption) this.#valueBefore ??= { value: this.value };
     const committed = super.commitTypedText(keepsTyping);
     // From another value, going back to the start is a choice too.
-    if (this.#reachedOption) this.#start = undefined;
+    if (this.#valueBefore) this.#start = undefined;
     await committed;
   }
 
+  protected override handleKey(event: KeyboardEvent): boolean {
+    if (event.key !== "Escape" || !this.#valueBefore) return super.handleKey(event);
+    this.sendValueToDataManager(this.#valueBefore.value);
+    return true;
+  }
+
   protected override closeDropPopup(): void {
-    this.#start = undefined;
+    this.#start = this.#valueBefore = undefined;
     super.closeDropPopup();
   }
 

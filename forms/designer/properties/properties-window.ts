@@ -59,7 +59,8 @@ export class PropertiesWindow extends DesignerElementBase {
 
   /** Commits the text that is being typed. Returns whether the design lacks anything yet. */
   commitTypedText(): boolean {
-    for (const area of areas) void this.#forms[area]?.root?.commitTypedText(true);
+    const panes = areas.map((area) => this.#forms[area]?.root);
+    for (const form of [...panes, this.#additionalForm]) void form?.commitTypedText(true);
     return this.#edits.size > 0;
   }
 
