@@ -79,12 +79,29 @@ test("names are read as they are written, with ligatures, shadows and letters th
 const showPages = (store: ReturnType<typeof createStore>, ...contents: string[]) =>
   showFile(store, helveticaPdf(...contents));
 
-async function showFile(store: ReturnType<typeof createStore>, pdf: string) {
-  const sourceFile = URL.createObjectURL(new Blob([pdf]));
-  const names = { formatHint: "pdf", filenameHint: "file.pdf" };
-  const options = { pid: "p", sourceFile, ...names, tags: [], view: false };
+async function showFile(store: ReturnType<typeof createStore>, file: BlobPart, formatHint = "pdf") {
+  const sourceFile = URL.createObjectURL(new Blob([file]));
+  const options = { pid: "p", sourceFile, formatHint, filenameHint: "file", tags: [], view: false };
   expect(await showClientSideDocument(store, options)).toMatchObject({ ok: true });
 }
+
+test("a file whose stored type is wrong or missing shows as what it is", async () => {
+  const canvas = new OffscreenCanvas(10, 10);
+  canvas.getContext("2d");
+  const picture = await canvas.convertToBlob();
+  const files: [BlobPart, type: string, renderer: string][] = [
+    [helveticaPdf("(Ada) Tj"), "image/jpeg", "pdf"],
+    [helveticaPdf("(Ada) Tj"), "application/octet-stream", "pdf"],
+    [picture, "application/pdf", "raster"],
+    [picture, "image/tiff", "raster"],
+  ];
+  for (const [file, type, renderer] of files) {
+    const store = createStore();
+    await showFile(store, file, type);
+    expect(csr.select(store.getState()).byPid.p, type).toHaveProperty(renderer);
+    store.dispatch(reset());
+  }
+});
 
 test("letters whose text the file gives are where they are drawn, also in a form that is turned", async () => {
   const store = createStore();

@@ -107,6 +107,13 @@ function rendererFor(formatHint: string): RendererName | undefined {
   return /bmp|jpe?g|png|gif/i.test(formatHint) ? "raster" : undefined;
 }
 
+/** How files begin. */
+const signatures: [beginning: RegExp, renderer: RendererName][] = [
+  [/^(BM|GIF8|.PNG|\xff\xd8)/, "raster"],
+  [/^(II\*\0|MM\0\*)/, "tiff"],
+  [/%PDF-/, "pdf"],
+];
+
 /** Opens a document that no service has published. A failure shows in place of its pages. */
 export async function showClientSideDocument(
   store: ViewerStore,
@@ -116,8 +123,7 @@ export async function showClientSideDocument(
   const { pid, altSource, sourceFile } = input;
   // The pid is new each time, so markups stored under it would never be found again.
   const markupId = input.markupId || (/^(blob|data):/.test(sourceFile) ? undefined : sourceFile);
-  const renderer = rendererFor(input.formatHint);
-  if (!renderer) {
+  if (!rendererFor(input.formatHint) && !/octet-stream|^$/.test(input.formatHint)) {
     const message = intl.formatMessage("clientSideRenderingTypeFailure");
     dispatch(addNotification("error", message, { unique: true }));
     return failure(message);
@@ -125,17 +131,9 @@ export async function showClientSideDocument(
   const signal = store.documentSignal();
   const record = publicationRecord(input);
   const own = { record, altSource, markupId, isClientSide: true, pageCount: 0 };
-  dispatch(setRendererInitialized[renderer]({ initialized: true }));
   dispatch(addPublication({ publication: { ...readPublication(record), ...own } }));
   try {
-    const document =
-      renderer === "raster"
-        ? await openRaster(store, pid, sourceFile, signal)
-        : await openInWorker(
-            workers[renderer],
-            async () => (await fetchSource(store, sourceFile, signal)).arrayBuffer(),
-            signal,
-          );
+    const { renderer, document } = await openSource(store, input, signal);
     signal.throwIfAborted();
     dispatch(setDocument[renderer]({ pid, document }));
     dispatch(
@@ -153,6 +151,35 @@ export async function showClientSideDocument(
     dispatch(updatePublication({ pid, changes: { status: "Failed", errors: [reason], retried: true } }));
     return failure(reason);
   }
+}
+
+/** Opens a file as what its type says or, since that can be wrong, as what its first bytes say. */
+async function openSource(
+  store: ViewerStore,
+  { pid, sourceFile, formatHint }: ClientSideInput,
+  signal: AbortSignal,
+) {
+  const load = () => fetchSource(store, sourceFile, signal);
+  async function open(renderer: RendererName) {
+    store.dispatch(setRendererInitialized[renderer]({ initialized: true }));
+    const document =
+      renderer === "raster"
+        ? await openRaster(store, pid, sourceFile, signal)
+        : await openInWorker(workers[renderer], async () => (await load()).arrayBuffer(), signal);
+    return { renderer, document };
+  }
+  const expected = rendererFor(formatHint);
+  let problem = new Error("clientSideRenderingTypeFailure");
+  try {
+    if (expected) return await open(expected);
+  } catch (error) {
+    if (!(error instanceof Error && error.message === damagedFile)) throw error;
+    problem = error;
+  }
+  const beginning = new TextDecoder("latin1").decode(await (await load()).slice(0, 1024).arrayBuffer());
+  const actual = signatures.find(([signature]) => signature.test(beginning))?.[1];
+  if (!actual || actual === expected) throw problem;
+  return open(actual);
 }
 
 /** A page as a picture below an SVG text, which has an element for each of its links. */
