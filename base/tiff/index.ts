@@ -1,1 +1,2 @@
+export * from "./draw-upright.ts";
 export * from "./read-tiff.ts";

@@ -291,4 +291,58 @@ describe("tasks", () => {
     expect([status || useNotification.getState().current?.text, isBusy]).toEqual([message, false]);
     expect([sent.length, newFileId]).toEqual([answers.length, objectId && "2.PDF"]);
   });
+
+  test("a fax that was scanned lying on its side stands upright and keeps its shape", async () => {
+    // Black on the left as it is stored, so above on the page.
+    const fax = tiffOf([0, 0, 255, 255], { height: 1, orientation: 6, resolution: [200, 100] });
+    serve(new Response(fax));
+    const pages = new FilePages({ fileId: "1.TIF", objectId: "", query: "" });
+    await pages.open(new AbortController().signal);
+    const [page] = pages.store.getState().pages;
+    const { url = "", ...sizes } = page?.picture ?? {};
+    expect(sizes).toEqual({ displayHeight: 2000, scale: 100_000 });
+    const picture = Object.assign(new Image(), { src: url });
+    await picture.decode();
+    const context = new OffscreenCanvas(picture.width, picture.height).getContext("2d");
+    context?.drawImage(picture, 0, 0);
+    const shadeAt = (y: number) => context?.getImageData(0, y, 1, 1).data[0];
+    expect([shadeAt(0), shadeAt(picture.height - 1)]).toEqual([0, 255]);
+  });
 });
+
+/** A gray picture, without compression. */
+function tiffOf(
+  pixels: number[],
+  { height, orientation, resolution }: { height: number; orientation: number; resolution: [number, number] },
+): ArrayBuffer {
+  const [pixelsAt, resolutionAt, directoryAt] = [8, 8 + pixels.length, 24 + pixels.length];
+  const entries: [tag: number, value: number, type?: number][] = [
+    [256, pixels.length / height],
+    [257, height],
+    [258, 8],
+    [259, 1],
+    [262, 1],
+    [273, pixelsAt],
+    [274, orientation],
+    [277, 1],
+    [278, height],
+    [279, pixels.length],
+    [282, resolutionAt, 5],
+    [283, resolutionAt + 8, 5],
+    [296, 2],
+  ];
+  const file = new DataView(new ArrayBuffer(directoryAt + 6 + 12 * entries.length));
+  for (const [at, long] of [0x4d4d002a, directoryAt].entries()) file.setUint32(4 * at, long);
+  for (const [at, pixel] of pixels.entries()) file.setUint8(pixelsAt + at, pixel);
+  for (const [at, long] of resolution.flatMap((perInch) => [perInch, 1]).entries())
+    file.setUint32(resolutionAt + 4 * at, long);
+  file.setUint16(directoryAt, entries.length);
+  for (const [position, [tag, value, type = 4]] of entries.entries()) {
+    const at = directoryAt + 2 + 12 * position;
+    file.setUint16(at, tag);
+    file.setUint16(at + 2, type);
+    file.setUint32(at + 4, 1);
+    file.setUint32(at + 8, value);
+  }
+  return file.buffer;
+}

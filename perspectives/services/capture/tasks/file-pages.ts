@@ -1,7 +1,7 @@
 import { createStore } from "zustand/vanilla";
 import { readList, readRecord, readText } from "#base/json";
 import { type Failure, failure, messageOf, type Result } from "#base/result";
-import { readTiff, type TiffPage } from "#base/tiff";
+import { drawUpright, readTiff, type TiffPage } from "#base/tiff";
 import { objectPath } from "#content/objects";
 import { contentAddress } from "#content/publications";
 import {
@@ -191,10 +191,21 @@ function readPrimaryContent(answer: unknown): { url: string; name: string } | nu
 
 function drawPage(image: TiffPage | undefined): PagePicture {
   if (!image) throw new Error("The file isn't a TIFF image.");
-  const { width, height, resolution } = image;
-  const canvas = Object.assign(document.createElement("canvas"), { width, height });
-  canvas.getContext("2d")?.putImageData(image.decode(), 0, 0);
-  const dpi = resolution && resolution.x === resolution.y ? resolution.x : 300;
-  const shrinkFactor = width / displayWidth;
-  return { url: canvas.toDataURL(), displayHeight: height / shrinkFactor, scale: dpi / shrinkFactor };
+  const { width, height, orientation, resolution: { x, y } = { x: 300, y: 300 } } = image;
+  const stored = contextOf(width, height);
+  stored.putImageData(image.decode(), 0, 0);
+  // A fax has fewer pixels per inch down than across.
+  const sides = [width / x, height / y] as const;
+  const [inchesAcross, inchesDown] = orientation > 4 ? [sides[1], sides[0]] : sides;
+  const dpi = Math.max(x, y);
+  const upright = contextOf(Math.round(inchesAcross * dpi), Math.round(inchesDown * dpi));
+  drawUpright(upright, stored.canvas, orientation);
+  const scale = displayWidth / inchesAcross;
+  return { url: upright.canvas.toDataURL(), displayHeight: inchesDown * scale, scale };
+}
+
+function contextOf(width: number, height: number): CanvasRenderingContext2D {
+  const context = Object.assign(document.createElement("canvas"), { width, height }).getContext("2d");
+  if (!context) throw new Error("The page is too large to show.");
+  return context;
 }
