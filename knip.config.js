@@ -3,16 +3,6 @@ import { posix } from "node:path";
 import { listFiles } from "./tools/command.mjs";
 import { embeddables } from "./tools/vite/embeddables.ts";
 
-/** Tested modules that belong to the product although no screen calls all of them. */
-const libraries = [
-  "base/{culture,id,sanitize}/index.ts",
-  "modelers/{form-builder,graph}/index.ts",
-  "perspectives/content/search/index.ts",
-  "perspectives/process/{history,tasks}/index.ts",
-  "perspectives/services/clients/capture/index.ts",
-  "shell/credentials/index.ts",
-];
-
 /** The scripts of sample and benchmark pages. */
 const pageScripts = listFiles("*/*.html").flatMap((page) =>
   [...readFileSync(page, "utf8").matchAll(/<script[^>]* src="(\.[^"]+)"/g)].map(([, source = ""]) =>
@@ -20,11 +10,10 @@ const pageScripts = listFiles("*/*.html").flatMap((page) =>
   ),
 );
 
-/** All exports of an entry count as used, and so does a single export with the JSDoc tag `@public`. */
+/** All exports of an entry count as used. */
 export default {
   entry: [
     ...embeddables.map(({ folder }) => `${folder}/{index,define}.ts`),
-    ...libraries,
     ...pageScripts,
     "**/*.test.{ts,tsx,mjs}",
     "**/*.bench.mjs",

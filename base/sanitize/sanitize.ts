@@ -25,10 +25,7 @@ export function stripAllTags(text: unknown): string {
   return getPurifier().sanitize(source, { ALLOWED_TAGS: [], RETURN_DOM_FRAGMENT: true })?.textContent ?? "";
 }
 
-/**
- * Formatted text without scripts, form elements or editable regions.
- * @public
- */
+/** Formatted text without scripts, form elements or editable regions. */
 export function sanitizeRichHtml(html: unknown): string {
   return typeof html === "string" && html !== "" ? getPurifier().sanitize(html, richHtmlProfile) : "";
 }

@@ -46,6 +46,7 @@ export {
   Qz5SingletonDateLocalizationHelper,
   Qz5SingletonNumberLocalizationHelper,
   RuntimeMessageHelper,
+  readSharedState,
   registerControls,
   SCROLLED_EVENT,
   ThemedElement,

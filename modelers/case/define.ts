@@ -6,6 +6,7 @@ import { CaseModelerElement, casePage } from "./element.ts";
 export type { DiagramJson } from "#diagram/shapes";
 export type { ModelerConfig, ModelerEvents, ModelRepository } from "#modelers/frame";
 export type { CaseModelerElement } from "./element.ts";
+export { UTIL };
 
 const tag = "case-modeler";
 

@@ -1,7 +1,15 @@
 import { assert, expect, test } from "vitest";
 import type { ShapeJson } from "#diagram/shapes";
 import { diagramOf, flow, model, node, start, task } from "#diagram/testing";
-import * as UTIL from "./index.ts";
+import {
+  collectElementsFromPrecedingElements,
+  collectPropertiesFromPrecedingElements,
+  collectShapes,
+  collectSortedElementsFromPrecedingElements,
+  extractSortedSteps,
+  getParameterByName,
+  getPropertyFromParent,
+} from "./index.ts";
 
 const sub = node("SubProcess", "sub", [400, 0, 400, 200], {
   properties: { name: "sub" },
@@ -24,19 +32,17 @@ const shape = (id: string) => shapes.find(id) ?? assert.fail(`No shape ${id}`);
 const ids = (list: readonly { resourceId: string }[]) => list.map(({ resourceId }) => resourceId).join(" ");
 
 test("backward walks end on cycles, and only the sorted one leaves a container", () => {
-  expect(ids(UTIL.collectSortedElementsFromPrecedingElements(shape("a")))).toBe("a a-b b b-a s s-a");
-  expect(ids(UTIL.collectSortedElementsFromPrecedingElements(shape("d")))).toBe(
-    "b-a s s-a a a-b b b-sub c c-d",
-  );
-  expect(ids(UTIL.collectElementsFromPrecedingElements(shape("d"), "Task"))).toBe("c");
-  expect(UTIL.collectPropertiesFromPrecedingElements(shape("sub"), "diagram-name")).toEqual([
+  expect(ids(collectSortedElementsFromPrecedingElements(shape("a")))).toBe("a a-b b b-a s s-a");
+  expect(ids(collectSortedElementsFromPrecedingElements(shape("d")))).toBe("b-a s s-a a a-b b b-sub c c-d");
+  expect(ids(collectElementsFromPrecedingElements(shape("d"), "Task"))).toBe("c");
+  expect(collectPropertiesFromPrecedingElements(shape("sub"), "diagram-name")).toEqual([
     "sub",
     "b",
     "a",
     "c",
     "d",
   ]);
-  expect(["c", "sub"].map((id) => UTIL.getPropertyFromParent(shape(id), "diagram-name"))).toEqual([
+  expect(["c", "sub"].map((id) => getPropertyFromParent(shape(id), "diagram-name"))).toEqual([
     "sub",
     undefined,
   ]);
@@ -56,7 +62,7 @@ test.each([
   ["nothing", [], ""],
 ])("the forward walk over %s", (_, elements, expected) => {
   expect(
-    UTIL.extractSortedSteps(elements)
+    extractSortedSteps(elements)
       .map(({ id }) => id)
       .join(" "),
   ).toBe(expected);
@@ -66,13 +72,11 @@ test("collected shapes come before their parents", () => {
   const outer = node("Stage", "outer", [0, 0, 1, 1], {
     childShapes: [step("task"), step("inner", "", "Stage")],
   });
-  expect(ids(UTIL.collectShapes([outer], "Stage"))).toBe("inner outer");
+  expect(ids(collectShapes([outer], "Stage"))).toBe("inner outer");
 });
 
 test.each([
   ["id", "?xid=1&id=a+b%2Fc&id=2", "a b/c"],
   ["a.c", "?abc=1", ""],
   ["id", "?id=100%", "100%"],
-])("the parameter %s of %s", (name, query, value) =>
-  expect(UTIL.getParameterByName(name, query)).toBe(value),
-);
+])("the parameter %s of %s", (name, query, value) => expect(getParameterByName(name, query)).toBe(value));

@@ -24,7 +24,10 @@ export async function organisationRequest<Data>(
   return result;
 }
 
-/** @public The same with a callback, in the form of `runRequest`. The names of replacements are patterns. */
+/**
+ * The same with a callback, in the form of `runRequest`. The names of replacements are patterns. The window itself takes
+ * `organisationRequest`.
+ */
 export const runOrganisationRequest = withCallback(organisationRequest, {
   hasPatterns: true,
   errorLabel: "Res processing error",

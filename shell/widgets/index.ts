@@ -39,7 +39,6 @@ export { type Form, useForm } from "./form/use-form.ts";
 export { useSaveKey } from "./form/use-save-key.ts";
 export { useTyped } from "./form/use-typed.ts";
 export { endSessionWork, guardSession, listSessionWork } from "./guard/session-work.ts";
-/** @public For editors without a `SaveBar`. */
 export { AsyncUnsavedGuard, UnsavedGuard } from "./guard/unsaved-guard.tsx";
 export { confirmLeave, EditorGroupContext, whileSaving } from "./guard/unsaved-work.ts";
 export { type Conversion, readJsonFile } from "./import/file-import.ts";

@@ -62,7 +62,7 @@ async function declareModules(modules: string[], folder: string): Promise<void> 
   });
 }
 
-/** Bundled libraries whose types occur only in members that hosts have no use for, and which hosts needn't install. */
+/** Bundled libraries, which hosts needn't install. In place of their types, what hosts may use of them. */
 const libraries: Readonly<Record<string, string>> = {
   react: `
     export declare namespace JSX { type Element = object; }
@@ -71,6 +71,7 @@ const libraries: Readonly<Record<string, string>> = {
     export type ComponentType<Props> = (props: Props) => ReactNode;
     export declare class Component<Props> {}
     export type RefCallback<Shown> = (element: Shown | null) => void;`,
+  "decimal.js": "export default class Decimal { toNumber(): number; toFixed(digits?: number): string; }",
   "lit-html": "export type TemplateResult<Kind = unknown> = object; export declare const nothing: symbol;",
   "lit-html/static.js": "export type StaticValue = object;",
   "lit-html/directive.js":

@@ -21,7 +21,7 @@ export interface Embeddable {
   pageScript?: string;
 }
 
-/** The elements that a foreign page can import. A row is all that the build and `journeys/elements.test.ts` need. */
+/** The elements and libraries that a foreign page can import. A row is all that the build and `journeys/elements.test.ts` need. */
 export const embeddables: Embeddable[] = [
   {
     name: "workflow-modeler",

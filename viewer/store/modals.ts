@@ -8,7 +8,6 @@ export const toggleModalVisible = defineAction<{ modal: string; force?: boolean 
 );
 /** Closes the last of the visible modals. */
 export const closeModalVisible = defineAction("modals/CLOSE_MODAL_VISIBLE");
-/** @public */
 export const resetModals = defineAction("modals/RESET");
 
 const visibleOf = (state: Record<string, boolean>) => Object.keys(state).filter((name) => state[name]);

@@ -33,7 +33,6 @@ export const addNotification = (
   details: NotificationDetails = {},
 ): Action => add({ id: newId(), ...details, status, message });
 
-/** @public */
 export const resetNotifications = defineAction("notifications/RESET");
 export const clearNotification = defineAction<{ id: string }>("notifications/CLEAR");
 export const expandNotification = defineAction<{ id: string }>("notifications/EXPAND");
@@ -41,7 +40,6 @@ export const collapseNotification = defineAction("notifications/COLLAPSE");
 export const updateNotificationMessage = defineAction<{ id: string; message: string }>(
   "notifications/UPDATE_MESSAGE",
 );
-/** @public */
 export const updateCancelOpCountdown = defineAction<{ id: string; cancelOpCountdown: number }>(
   "notifications/UPDATE_CANCEL_OP_COUNTDOWN",
 );

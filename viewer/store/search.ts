@@ -58,7 +58,6 @@ export const setWholeWord = defineAction<{ wholeWord: boolean }>("search/SET_WHO
 export const setRegularExpression = defineAction<{ regularExpression: boolean }>(
   "search/SET_REGULAR_EXPRESSION",
 );
-/** @public */
 export const setSearchDirection = defineAction<{ direction: SearchDirection }>("search/SET_DIRECTION");
 export const setSearchStatus = defineAction<{ status: SearchStatus }>("search/SET_STATUS");
 

@@ -52,6 +52,17 @@ test("epics see actions in order, also after one of them has failed, and RESET e
   expect([store.getState().forms, store.getState().modals, signal.aborted]).toEqual([{}, {}, true]);
 });
 
+test("a reset closes all modals and notifications, and a countdown and a search direction can change", () => {
+  const shown = s.addNotification("info", "Exporting", { id: "n", cancelOpCountdown: 5 });
+  const count = s.updateCancelOpCountdown({ id: "n", cancelOpCountdown: 4 });
+  expect(reduce(s.notification, shown, count).notifications).toMatchObject([{ cancelOpCountdown: 4 }]);
+  expect(reduce(s.notification, shown, s.resetNotifications()).notifications).toEqual([]);
+  expect(reduce(s.modals, s.toggleModalVisible({ modal: "print" }), s.resetModals())).toEqual({});
+  expect(reduce(s.search, s.setSearchDirection({ direction: "backward" })).current.direction).toBe(
+    "backward",
+  );
+});
+
 test("following a publication that never finishes ends", async () => {
   vi.useFakeTimers();
   const store = { ...createStore(), axios$: vi.fn().mockResolvedValue({ id: "p", status: "Active" }) };

@@ -31,7 +31,7 @@ export {
 } from "./localization.ts";
 export { PopupPlacer, SCROLLED_EVENT } from "./popup-placer.ts";
 export { RuntimeMessageHelper } from "./runtime-message-helper.ts";
-export { Qz5SingletonControlsHelper } from "./shared-state.ts";
+export { Qz5SingletonControlsHelper, readSharedState } from "./shared-state.ts";
 export { type ControlStyles, createHostSheet } from "./style-sheets.ts";
 export { getColorIndicator, toBackgroundImage } from "./svg-backgrounds.ts";
 export { ThemedElement } from "./themed-element.ts";

@@ -1,4 +1,4 @@
-import { newHexId } from "#base/id";
+import { generateTransactionId } from "#base/id";
 import { isRecord } from "#base/json";
 import { stripAllTags } from "#base/sanitize";
 import {
@@ -93,7 +93,7 @@ export class RuntimeMessageHelper {
   async sendMessage(
     sender: ControlElement,
     payload: RequestPayload,
-    transactionId = newHexId(),
+    transactionId = generateTransactionId(),
   ): Promise<RuntimeResponse | undefined> {
     const { config, repeatIndex } = sender;
     const answer = await this.sendMessageToFormClient({

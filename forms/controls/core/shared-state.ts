@@ -5,10 +5,7 @@ type SharedState = Record<string, unknown>;
 
 const page = globalThis as { KZRState?: SharedState };
 
-/**
- * The value under a key of the page global `KZRState`, or all of it.
- * @public
- */
+/** The value under a key of the page global `KZRState`, or all of it, for hosts. */
 export function readSharedState(key?: string): unknown {
   return key === undefined ? page.KZRState : page.KZRState?.[key];
 }

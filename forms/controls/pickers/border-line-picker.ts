@@ -1,6 +1,6 @@
 import { html } from "lit-html";
 import { classNames } from "#base/class-names";
-import { newHexId } from "#base/id";
+import { generateTransactionId } from "#base/id";
 import { readRecord } from "#base/json";
 import { joinPath, type RuntimeCommand } from "#forms/protocol";
 import base from "./border-line-picker.css?inline";
@@ -101,7 +101,7 @@ export class BorderLinePicker extends PickerDropdown {
 
   async #send(flags: Record<string, boolean>, earlier: Promise<void> | undefined): Promise<void> {
     const { itemId, config } = this;
-    const transactionId = newHexId();
+    const transactionId = generateTransactionId();
     await earlier;
     for (const [flag, value] of Object.entries(flags)) {
       // The rest of a choice must not reach an item that the control has turned to meanwhile.

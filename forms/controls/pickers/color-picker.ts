@@ -1,7 +1,7 @@
 import { html, nothing } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { RgbaBase } from "vanilla-colorful/lib/entrypoints/rgba";
-import { newHexId } from "#base/id";
+import { generateTransactionId } from "#base/id";
 import { readText } from "#base/json";
 import { getColorIndicator } from "../core/index.ts";
 import { DropdownBase } from "../options/index.ts";
@@ -87,7 +87,7 @@ export class ColorPicker extends DropdownBase {
 
   protected override openPopup(): void {
     this.#commitDraft();
-    this.#transactionId = newHexId();
+    this.#transactionId = generateTransactionId();
     super.openPopup();
   }
 

@@ -77,10 +77,7 @@ export function resizeIntoFreeSpace(layout: GridLayout, targets: readonly Placem
   return placements;
 }
 
-/**
- * The area of a resize, changed by each of the covered controls in turn.
- * @public
- */
+/** The area of a resize, changed by each of the covered controls in turn. The designer resizes without it. */
 export function getResizeGridShadow(
   cells: readonly GridReference[],
   reference: GridReference,

@@ -1,5 +1,5 @@
 /** The exchange with the hosting client: questions and answers, save, undo, and the model file on disk. */
-import { newHexId } from "#base/id";
+import { generateTransactionId } from "#base/id";
 import { readRecord } from "#base/json";
 import { getPropertyObject } from "#forms/definition";
 import { rebindRelatedReferences } from "../changes/relations.ts";
@@ -28,7 +28,7 @@ export function postMessageToClient(
   targetOrigin?: string,
 ): Promise<ClientMessage | undefined> {
   return new Promise((resolve) => {
-    const transactionId = newHexId();
+    const transactionId = generateTransactionId();
     state.promiseQueue[transactionId] = { resolve };
     const envelope = { transactionId, source: state.dataSource, target: state.target, request: true };
     state.clientAPI.postMessage({ ...message, ...envelope }, targetOrigin);

@@ -4,9 +4,9 @@ import { readAll } from "#content/workflow";
 import type { DebugRequests } from "#perspectives/process/debugger/run";
 import {
   deployWorkflowModel,
+  getFailedAsyncJobs,
   getHistoricInstance,
   processFamily,
-  readFailedJobs,
   startInstanceById,
 } from "#perspectives/process/services";
 import { expectStatus, request, serviceRequest } from "#shell/net";
@@ -28,7 +28,7 @@ export function debugRequests(isHere: () => boolean): DebugRequests {
     deployWorkflowModel: guard(deployWorkflowModel),
     startInstanceById: guard(startInstanceById),
     getHistoricInstance: guard((id: string) => getHistoricInstance(processFamily, id)),
-    readFailedJobs: guard((id: string) => readFailedJobs(processFamily, id, { quiet: true })),
+    readFailedJobs: guard((id: string) => getFailedAsyncJobs(processFamily, id)),
     deleteModel: guard(deleteModel),
     findModel: guard((key: string) => findId(models, "models", "key", key)),
     findInstance: guard((id: string) =>

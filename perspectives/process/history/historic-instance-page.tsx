@@ -5,9 +5,9 @@ import { success } from "#base/result";
 import { Comments, InstanceState, LoadedDiagram } from "#perspectives/process/instances";
 import {
   type FailedJob,
+  getFailedAsyncJobs,
   getHistoricActivities,
   type HistoricInstance,
-  readFailedJobs,
   readHistoricDetails,
   type ServiceFamily,
 } from "#perspectives/process/services";
@@ -36,7 +36,7 @@ export function HistoricInstancePage({ family, row, firstTab, onClose }: Histori
   const isRunning = instance.endTime === "";
   // The history doesn't know that a step has failed.
   const failedJobs = useLoad(`${id} ${isRunning}`, async (signal) =>
-    isRunning ? readFailedJobs(family, id, { signal, quiet: true }) : success([]),
+    isRunning ? getFailedAsyncJobs(family, id, signal) : success([]),
   );
   return (
     <Box sx={{ display: "flex", flexDirection: "column", flex: 1, minWidth: 0 }}>

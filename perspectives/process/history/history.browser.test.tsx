@@ -4,7 +4,8 @@ import { caseFamily, processFamily } from "#perspectives/process/services";
 import { fakeService, pageOf } from "#perspectives/process/services/testing";
 import { OpenDialog } from "#shell/widgets";
 import { render } from "#shell/widgets/testing";
-import { HistoryTabs, ObjectLogRow } from "./index.ts";
+import { HistoryTabs } from "./history-tabs.tsx";
+import { ObjectLogRow } from "./object-log-row.tsx";
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 

@@ -16,7 +16,7 @@ interface ObjectLog {
   createPayload?: unknown;
 }
 
-/** A row of a table with four columns. It expands to the object's log. */
+/** A row of a table with four columns. It expands to the object's log. No screen has such a table. */
 export function ObjectLogRow({ row }: { row: ObjectLog }) {
   const [isOpen, setOpen] = useState(false);
   const FoldIcon = isOpen ? CaretDownIcon : CaretRightIcon;

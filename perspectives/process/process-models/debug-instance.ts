@@ -3,11 +3,11 @@ import { failure, type Result, success } from "#base/result";
 import { ProcessGraph, readActivities } from "#perspectives/process/debugger/run";
 import { readAllVersions, readStoredJson } from "#perspectives/process/models";
 import {
+  getFailedAsyncJobs,
   getHistoricActivities,
   getHistoricInstance,
   type ProcessInstance,
   processFamily,
-  readFailedJobs,
 } from "#perspectives/process/services";
 import { openedModel, openModel } from "./open-model.ts";
 import { processKind } from "./process-kind.ts";
@@ -28,7 +28,7 @@ export async function openInstanceModel({ id }: ProcessInstance): Promise<Result
   const [key = "", number] = definitionId.split(":");
   const [activities, jobs, versions] = await Promise.all([
     getHistoricActivities(id, true),
-    readFailedJobs(processFamily, id, { quiet: true }),
+    getFailedAsyncJobs(processFamily, id),
     readAllVersions(processKind, key, { quiet: true }),
   ]);
   if (!activities.ok) return activities;

@@ -1,11 +1,16 @@
 import { expect, test } from "vitest";
 import {
+  addTaskVariables,
   changeVariable,
+  completeTask,
   continueBreakpoint,
   deleteComment,
+  deleteTaskVariable,
   deleteVariable,
   type Execution,
   processFamily,
+  putInstanceVariable,
+  putTaskVariable,
   sendInstanceAction,
   triggerExecution,
 } from "./index.ts";
@@ -81,3 +86,27 @@ test("a change that the service confirms by its status alone is done, a variable
     false,
   );
 });
+
+const secret = { name: "a b", type: "string", value: "x", encryption: true, scope: "local" };
+const plain = { ...secret, encryption: false };
+
+test.each([
+  ["POST", "tasks/t", { action: "complete", outcome: "" }, () => completeTask(processFamily, "t")],
+  ["POST", "tasks/t/variables", [plain], () => addTaskVariables(processFamily, "t", [secret])],
+  ["PUT", "tasks/t/variables/a%20b", plain, () => putTaskVariable(processFamily, "t", secret)],
+  ["DELETE", "tasks/t/variables/a%20b", undefined, () => deleteTaskVariable(processFamily, "t", "a b")],
+  [
+    "PUT",
+    "process-instances/i/variables/a%20b",
+    plain,
+    () => putInstanceVariable(processFamily, "i", secret),
+  ],
+])(
+  "%s %s sends nothing as encrypted, and succeeds if the service confirms",
+  async (method, path, body, send) => {
+    const answers = [204, 500];
+    const calls = fakeService(() => answers.shift() ?? 404);
+    expect([await send(), await send()]).toEqual([true, false]);
+    expect(calls[0]).toMatchObject({ line: `${method} /workflow/v1/${path}`, body });
+  },
+);

@@ -167,7 +167,7 @@ export function writeVariable(
   return existing ? changeVariable(family, id, variable) : addVariables(family, id, [variable]);
 }
 
-/** @public Changes a variable in the background. The caller reports a failure. */
+/** Changes a variable in the background. The caller reports a failure. No screen calls it. */
 export async function putInstanceVariable(
   family: ServiceFamily,
   id: string,
@@ -257,9 +257,9 @@ export const readFailedJobs = (
     options,
   );
 
-/** @public The failed jobs of an instance, read in the background. The caller reports a failure. */
-export const getFailedAsyncJobs = (family: ServiceFamily, id: string) =>
-  readFailedJobs(family, id, { quiet: true });
+/** The same in the background. The caller reports a failure. */
+export const getFailedAsyncJobs = (family: ServiceFamily, id: string, signal?: AbortSignal) =>
+  readFailedJobs(family, id, { signal, quiet: true });
 
 /** Queues a failed job again. */
 export const moveFailedJob = (family: ServiceFamily, instanceId: string, jobId: string): Promise<boolean> =>

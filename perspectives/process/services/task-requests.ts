@@ -61,7 +61,7 @@ export const assignTask = (family: ServiceFamily, taskId: string, user: string):
     includeUserIds: false,
   });
 
-/** @public Completes a task of which only the id is known. */
+/** Completes a task of which only the id is known. No screen calls this or the three below. */
 export async function completeTask(
   family: ServiceFamily,
   taskId: string,
@@ -73,14 +73,13 @@ export async function completeTask(
     .ok;
 }
 
-/** @public Adds variables that belong to the task alone. */
+/** Adds variables that belong to the task alone. */
 export const addTaskVariables = (
   family: ServiceFamily,
   taskId: string,
   variables: readonly WorkflowVariable[],
 ): Promise<boolean> => sendChange("post", `${pathOf(family, taskId)}/variables`, variables.map(unencrypted));
 
-/** @public */
 export const putTaskVariable = (
   family: ServiceFamily,
   taskId: string,
@@ -88,6 +87,5 @@ export const putTaskVariable = (
 ): Promise<boolean> =>
   sendChange("put", variablePathOf(family, taskId, variable.name), unencrypted(variable));
 
-/** @public */
 export const deleteTaskVariable = (family: ServiceFamily, taskId: string, name: string): Promise<boolean> =>
   sendChange("delete", variablePathOf(family, taskId, name));

@@ -1,2 +1,1 @@
-export { DebuggerTaskFormDialog, TaskExecutionDialog, type TaskOverride } from "./task-execution-dialog.tsx";
-export { TaskList } from "./task-list.tsx";
+export { TaskExecutionDialog, type TaskOverride } from "./task-execution-dialog.tsx";

@@ -62,7 +62,10 @@ interface DebuggerTaskFormDialogProps {
   onTaskFormClose(): void;
 }
 
-/** The task form for whichever tasks an instance has open. It closes when none is left. */
+/**
+ * The task form for whichever tasks an instance has open. It closes when none is left. No screen opens it: a debug run
+ * knows the activity, and takes `TaskExecutionDialog`.
+ */
 export const DebuggerTaskFormDialog = ({
   taskFormOpen,
   curInstanceId,

@@ -11,9 +11,9 @@ import { OpenDialog } from "#shell/widgets";
 import { render } from "#shell/widgets/testing";
 import { complete } from "./completion.ts";
 import { FormVariables } from "./form-variables.ts";
-import { TaskExecutionDialog } from "./index.ts";
 import { chooseForm, formatFormReference, parseFormReference } from "./task-config.ts";
 import { loadTaskDefinition } from "./task-definition.ts";
+import { DebuggerTaskFormDialog, TaskExecutionDialog } from "./task-execution-dialog.tsx";
 import { TaskForm } from "./task-form.tsx";
 
 const taskRow = { id: "t", name: "Vote", processInstanceId: "i", activityId: "vote" };
@@ -296,4 +296,11 @@ test("a debug run completes each task of an activity, and remembers whose task i
     { assignments: [{ user: "me" }] },
     { outcome: "Reject" },
   ]);
+});
+
+test("the tasks of an instance are done when none is open, whichever activity they belong to", async () => {
+  fakeService(({ line }) => (line.includes("/tasks?") ? { _embedded: { tasks: [] } } : { variables: [] }));
+  const onClose = vi.fn();
+  render(<DebuggerTaskFormDialog taskFormOpen curInstanceId="i" onTaskFormClose={onClose} />);
+  await expect.poll(() => onClose.mock.calls.length).toBe(1);
 });

@@ -3,6 +3,7 @@ import { DataApi } from "#capture/widget";
 import {
   captureErrorText,
   classifyDocument,
+  listCaptureWorkflows,
   nameValues,
   processImage,
   readBarcodes,
@@ -90,6 +91,12 @@ describe("client", () => {
     expect((await start("1.PDF")).ok).toBe(false);
     expect(await start("2.PDF")).toEqual({ ok: true, data: "mine" });
     expect(sent.filter(({ line }) => line.endsWith("/session/workflow"))).toHaveLength(1);
+  });
+
+  test("the session's workflows are in the answer's content, or it is a failure", async () => {
+    serve({ content: { response: [{ id: "w" }] } }, { content: {} });
+    expect(await listCaptureWorkflows()).toMatchObject({ ok: true, data: [{ id: "w" }] });
+    expect(await listCaptureWorkflows()).toMatchObject({ ok: false });
   });
 
   test("the content of an answer decides, not its status", async () => {

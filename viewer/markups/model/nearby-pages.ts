@@ -4,7 +4,7 @@ import type { Markup, MarkupsById } from "./markup.ts";
 /**
  * The markups to keep when only about `limit` pages may hold any: those of the wanted pages, of the pages nearest to
  * the current one, those without a page, and unsaved ones. Other publications than the wanted ones keep only the last.
- * @public
+ * The viewer keeps all, so only tests call it.
  */
 export function nearbyMarkups(
   wanted: Record<string, number[]>,

@@ -94,6 +94,7 @@ function lookUpRun(workflow: string): Lookup<string> {
   };
 }
 
+/** The runs in the session. No screen lists them: the history has them with their variables. */
 export const listCaptureWorkflows = (options?: CaptureOptions) =>
   callCapture(
     { method: "get", url: `${sessionPath}/workflow?${environmentQuery("env")}` },

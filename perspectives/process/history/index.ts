@@ -1,2 +1,0 @@
-export { HistoryTabs } from "./history-tabs.tsx";
-export { ObjectLogRow } from "./object-log-row.tsx";
