@@ -113,7 +113,7 @@ export default defineConfig({
             { name: "json", test: /base[\\/]json[\\/](?:exact|json)/ },
             {
               name: "base",
-              test: /base[\\/](?:keys[\\/]arrows|layers[\\/](?:focus|layer-host)|strings[\\/]script-folder|styles)|preload-helper|regular[\\/]x\.svg/,
+              test: /base[\\/](?:file[\\/]data-url|keys[\\/]arrows|layers[\\/](?:focus|layer-host)|strings[\\/]script-folder|styles)|preload-helper|regular[\\/]x\.svg/,
             },
             // What every rich-text editor loads. It takes in all that it imports and no group above has.
             {
