@@ -69,10 +69,14 @@ interface ViewerAreaProps {
 export function ViewerArea({ hosted: { elementId, viewer, problem, retry }, cover }: ViewerAreaProps) {
   const element = useRef<HTMLDivElement>(null);
   const [hasChanges, setHasChanges] = useState(false);
+  const isDirty = useRef(false);
   useEffect(() => {
     let endSave = () => {};
     const awaitSave = () => whileSaving(() => new Promise<void>((resolve) => (endSave = resolve)));
-    viewer?.listen("markupsDirty", (isDirty) => setHasChanges(Boolean(isDirty)));
+    viewer?.listen("markupsDirty", (detail) => {
+      isDirty.current = Boolean(detail);
+      setHasChanges(isDirty.current);
+    });
     viewer?.listen("markupsSaving", (isSaving) => (isSaving ? void awaitSave() : endSave()));
     return () => endSave();
   }, [viewer]);
@@ -95,7 +99,16 @@ export function ViewerArea({ hosted: { elementId, viewer, problem, retry }, cove
   }, [isCovered]);
   return (
     <Area>
-      <div ref={element} id={elementId} data-own-keys tabIndex={-1} inert={isCovered} />
+      {/* A panel opens over the viewer, which then still has the markups that were given up for it. */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: it only hears of the viewer's focus */}
+      <div
+        ref={element}
+        id={elementId}
+        data-own-keys
+        tabIndex={-1}
+        inert={isCovered}
+        onFocus={() => setHasChanges(isDirty.current)}
+      />
       {shown && <div className="cover">{shown}</div>}
       <UnsavedGuard hasChanges={hasChanges} onDiscard={() => setHasChanges(false)}>
         The document has markups that aren't saved.
