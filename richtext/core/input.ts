@@ -13,20 +13,8 @@ import {
 import type { HtmlEditor, TypingLook } from "./editor.ts";
 import type { StyleCommand } from "./style-classes.ts";
 
-type Deletion = [unit: Unit, side: "previousSibling" | "nextSibling"];
-
-const deletions: Record<string, Deletion> = {
-  deleteContentBackward: ["character", "previousSibling"],
-  deleteContentForward: ["character", "nextSibling"],
-  deleteWordBackward: ["word", "previousSibling"],
-  deleteWordForward: ["word", "nextSibling"],
-  deleteSoftLineBackward: ["line", "previousSibling"],
-  deleteSoftLineForward: ["line", "nextSibling"],
-  deleteHardLineBackward: ["line", "previousSibling"],
-  deleteHardLineForward: ["line", "nextSibling"],
-  deleteByCut: ["character", "previousSibling"],
-  deleteContent: ["character", "previousSibling"],
-};
+/** As in "deleteContentBackward", "deleteSoftLineForward" and "deleteByCut". */
+const deletions = /^delete(?:Content|ByCut|(?:Soft|Hard)?(Word|Line))(Forward)?/;
 
 const formats: Record<string, StyleCommand> = {
   formatBold: "bold",
@@ -51,14 +39,17 @@ export function handleInput(editor: HtmlEditor, event: InputEvent): void {
   if (isTyping && range.collapsed && isWithinText(range) && !editor.getTypingLook()) return;
   event.preventDefault();
   const format = formats[inputType];
-  const deletion = deletions[inputType];
+  const deletion = deletions.exec(inputType);
   if (inputType === "insertReplacementText") {
     const [target] = event.getTargetRanges();
     if (target) editor.getSelector().select(target);
   }
   if (format) editor.getTextFormatter().toggleStyle(format);
-  else if (deletion) editor.replaceSelection((caret) => deleteTo(caret, ...deletion));
-  else if (isTyping || inputType === "insertReplacementText") editor.insertTextAtCursor(text);
+  else if (deletion) {
+    const [, unit = "character", isForward] = deletion;
+    const side = isForward ? "nextSibling" : "previousSibling";
+    editor.replaceSelection((caret) => deleteTo(caret, unit.toLowerCase() as Unit, side));
+  } else if (isTyping || inputType === "insertReplacementText") editor.insertTextAtCursor(text);
   else if (inputType === "insertLineBreak") editor.insertTextAtCursor("\n");
   else if (inputType === "insertParagraph") editor.replaceSelection(breakLine);
   else return;

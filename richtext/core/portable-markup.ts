@@ -62,9 +62,7 @@ function toNativeTable(table: Element): void {
   const [first, ...others] = rows.map((row) => changeTag(row, "tr"));
   // It is repeated on each page, unless it reaches into the rows below.
   if (!first?.matches(".table-header-row") || others.length === 0 || first.querySelector("[rowspan]")) return;
-  const head = native.ownerDocument.createElement("thead");
-  first.before(head);
-  head.append(first);
+  (native as HTMLTableElement).createTHead().append(first);
 }
 
 function toNativeCell(cell: Element): void {
@@ -90,12 +88,13 @@ function toNativeCell(cell: Element): void {
  */
 export function isAmount(text: string, locale = navigator.language): boolean {
   const decimal = (1.5).toLocaleString(locale)[1] ?? ".";
-  const [, whole = "", fraction = ""] =
-    /^(?:\p{Sc}\s*)?-?([1-9]\d{0,2}(?:[.,'’\s]\d{3})+|0|[1-9]\d*)(\D\d+)?(?:\s*[\p{Sc}%])?$/u.exec(text) ??
-    [];
-  // More than 11 digits don't show in a cell.
-  const hasFit = (whole + fraction).replace(/\D/g, "").length <= 11;
+  const amount = text.replace(/^\p{Sc}\s*|\s*[\p{Sc}%]$/gu, "");
+  const [whole = "", fraction = "0", rest] = amount.split(decimal);
   return (
-    whole !== "" && !whole.includes(decimal) && (fraction === "" || fraction.startsWith(decimal)) && hasFit
+    /^-?([1-9]\d{0,2}([.,'’\s]\d{3})+|0|[1-9]\d*)$/.test(whole) &&
+    /^\d+$/.test(fraction) &&
+    rest === undefined &&
+    // More than 11 digits don't show in a cell.
+    amount.replace(/\D/g, "").length <= 11
   );
 }

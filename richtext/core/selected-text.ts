@@ -1,5 +1,5 @@
 import { atomAround, isBlock, isInLabel } from "#richtext/editing";
-import { isBlank, isBlockElement, isText, textNodesOf } from "#richtext/html";
+import { emptyCopyOf, isBlank, isBlockElement, isText, textNodesOf } from "#richtext/html";
 import { isFormatSpan } from "./style-classes.ts";
 
 /** The editable text nodes that the selected ranges touch, in document order. */
@@ -136,8 +136,7 @@ function isFormattable(text: Text): boolean {
 function splitOff(outer: HTMLElement, node: Node, side: "previousSibling" | "nextSibling"): void {
   for (let inner = node; inner !== outer && inner.parentElement; inner = inner.parentElement) {
     const parent = inner.parentElement;
-    const copy = parent.cloneNode() as HTMLElement;
-    copy.removeAttribute("id");
+    const copy = emptyCopyOf(parent);
     for (let sibling = inner[side]; sibling; sibling = inner[side]) {
       if (side === "nextSibling") copy.append(sibling);
       else copy.prepend(sibling);

@@ -1,4 +1,3 @@
-import { readAsDataUrl, textOfFile } from "#base/file";
 import {
   breakLine,
   copyRange,
@@ -211,6 +210,7 @@ export function copiedLines(
 
 /** The text of a text file, a data URL for any other. */
 export async function readFileContent(file: File): Promise<string> {
+  const { readAsDataUrl, textOfFile } = await import("#base/file");
   const content = await (file.type.startsWith("text/") ? textOfFile(file) : readAsDataUrl(file));
   if (content === "") throw new Error("Failed to read file");
   return content;

@@ -7,6 +7,7 @@ import {
   dropPlaceholder,
   endsLine,
   enterStart,
+  fromStartOf,
   isBare,
   isInline,
   isLine,
@@ -21,6 +22,7 @@ import {
   type Side,
   settle,
   showsLine,
+  toEndOf,
   topLevelNode,
 } from "./lines.ts";
 import {
@@ -284,16 +286,10 @@ function replacesAll(range: Range): boolean {
 /** An atom is deleted as one, also by a selection that ends within it, but not by one that only touches it. */
 export function coverAtoms(range: Range): void {
   const [first, last] = [range.startContainer, range.endContainer].map(atomAround);
-  const [head, tail] = [range.cloneRange(), range.cloneRange()];
   const isTaken = (part: Range) => first === last || hasContent(part.cloneContents());
-  if (first) {
-    head.setEnd(first, first.childNodes.length);
-    range[isTaken(head) ? "setStartBefore" : "setStartAfter"](first);
-  }
-  if (last) {
-    tail.setStart(last, 0);
-    range[isTaken(tail) ? "setEndAfter" : "setEndBefore"](last);
-  }
+  const tail = last && fromStartOf(last, range);
+  if (first) range[isTaken(toEndOf(first, range)) ? "setStartBefore" : "setStartAfter"](first);
+  if (tail) range[isTaken(tail) ? "setEndAfter" : "setEndBefore"](last);
 }
 
 /** Narrows a selection to what it takes something of, from line to line and with whole atoms. */
@@ -350,9 +346,7 @@ export function takesContent(range: Range): boolean {
 export function leaveTouchedAreas(range: Range): void {
   // Browsers go up to the header of a code block, or to the first cell of a table.
   const entered = enteredBy(range);
-  const reached = range.cloneRange();
-  if (entered) reached.setStart(entered, 0);
-  if (entered && !takesContent(reached)) {
+  if (entered && !takesContent(fromStartOf(entered, range))) {
     range.setEndBefore(entered);
     leaveTouchedAreas(range);
     return;
@@ -374,9 +368,9 @@ export function leaveTouchedAreas(range: Range): void {
     while (isFrame(outermost.parentNode)) outermost = outermost.parentNode as Node;
     return (!outermost.contains(neighbor) || takesContent(whole)) && !takesContent(selected);
   };
-  const [rest, head, tail] = [range.cloneRange(), range.cloneRange(), range.cloneRange()];
+  const rest = range.cloneRange();
   if (!first.contains(last)) {
-    head.setEnd(first, first.childNodes.length);
+    const head = toEndOf(first, range);
     const next = leaves.find((leaf) => head.comparePoint(leaf, 0) > 0);
     if (next && isTouched(first, head, next)) {
       if (isText(next)) rest.setStart(next, 0);
@@ -384,7 +378,7 @@ export function leaveTouchedAreas(range: Range): void {
     }
   }
   if (!last.contains(first)) {
-    tail.setStart(last, 0);
+    const tail = fromStartOf(last, range);
     const previous = leaves.findLast((leaf) => tail.comparePoint(leaf, 0) < 0);
     if (previous && isTouched(last, tail, previous)) rest.setEndAfter(previous);
   }

@@ -1,4 +1,4 @@
-import { isBlockElement, isElement, isText } from "#richtext/html";
+import { emptyCopyOf, isBlockElement, isElement, isText } from "#richtext/html";
 import { isAtom } from "./structure.ts";
 
 /** Markup that only gives text a look, unlike a link or a comment. */
@@ -23,8 +23,7 @@ export function formatsAround(range: Range): HTMLElement[] {
 export function withFormats(formats: HTMLElement[]): HTMLElement | undefined {
   let copy: HTMLElement | undefined;
   for (const format of formats) {
-    const outer = format.cloneNode() as HTMLElement;
-    outer.removeAttribute("id");
+    const outer = emptyCopyOf(format);
     if (copy) outer.append(copy);
     copy = outer;
   }

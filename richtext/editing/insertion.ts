@@ -16,6 +16,7 @@ import {
   dropPlaceholder,
   endsLine,
   enterStart,
+  fromStartOf,
   isBare,
   isInline,
   isList,
@@ -30,6 +31,7 @@ import {
   settle,
   showsLine,
   splitElement,
+  toEndOf,
   topLevelNode,
   wrapInLine,
 } from "./lines.ts";
@@ -83,13 +85,11 @@ export function insertParagraphs(range: Range, text: string, formats?: HTMLEleme
   settle(range);
   const area = lineToBreak(range);
   if (isIsolated(area)) {
-    const after = range.cloneRange();
-    after.setEnd(area, area.childNodes.length);
     // At the end of a line, the break behind it is there already.
     const isAtEnd =
       isAtLineEnd(range) ||
       neighborOf(range, "nextSibling")?.nodeName === "BR" ||
-      String(after).startsWith("\n");
+      String(toEndOf(area, range)).startsWith("\n");
     insertText(range, isAtEnd ? text.replace(/\r?\n$/, "") : text, look);
     return;
   }
@@ -437,10 +437,7 @@ export function breakLine(range: Range): HTMLElement | undefined {
     if (!leavePreformatted(range, line)) insertText(range, "\n");
     return undefined;
   }
-  const [before, after] = [range.cloneRange(), range.cloneRange()];
-  before.setStart(line, 0);
-  after.setEnd(line, line.childNodes.length);
-  const [isStart, isEnd] = [!shows(before, 1), !shows(after)];
+  const [isStart, isEnd] = [!shows(fromStartOf(line, range), 1), !shows(toEndOf(line, range))];
   const isHeading = line.matches(headings);
   const isLeft = isCaret && isStart && isEnd;
   if (isLeft && (line === item || line.parentElement?.localName === "blockquote")) {
@@ -463,15 +460,15 @@ export function breakLine(range: Range): HTMLElement | undefined {
     return isHeading ? undefined : withFormats(formats);
   }
   const next = splitElement(range, line);
-  before.setStart(line, line.childNodes.length);
-  keepLastBreak(before);
+  const end = range.cloneRange();
+  end.setStart(line, line.childNodes.length);
+  keepLastBreak(end);
   next.normalize();
   let half: Element = next;
   while (isOpen(half.firstChild) && !isList(half.firstChild)) half = half.firstChild;
   // A nested list or the like needs a line above it.
   if (!half.firstChild || isBlock(half.firstChild)) half.prepend(document.createElement("br"));
-  keepBlanks(textNodesOf(line).findLast(hasText), undefined);
-  keepBlanks(undefined, textNodesOf(next).find(hasText));
+  keepBlanksApart(line, next);
   enterStart(range, next);
   return undefined;
 }
@@ -490,6 +487,12 @@ function lineToBreak(caret: Range): HTMLElement {
 function itemAround({ startContainer }: Range): HTMLElement | undefined {
   const item = closestElement(startContainer, "li");
   return item && areaOf(startContainer)?.contains(item) ? item : undefined;
+}
+
+/** Keeps the blanks where a line was cut in two. */
+function keepBlanksApart(upper: HTMLElement, lower: HTMLElement): void {
+  keepBlanks(textNodesOf(upper).findLast(hasText), undefined);
+  keepBlanks(undefined, textNodesOf(lower).find(hasText));
 }
 
 const hasText = (text: Text) => text.length > 0;
@@ -516,10 +519,8 @@ function leavePreformatted(range: Range, element: HTMLElement): boolean {
   keepCaret(range, () => {
     for (const lineBreak of element.querySelectorAll("br")) lineBreak.replaceWith("\n");
   });
-  const [before, after] = [range.cloneRange(), range.cloneRange()];
-  before.setStart(element, 0);
-  after.setEnd(element, element.childNodes.length);
-  if (!String(before).endsWith("\n") || String(after) !== "\n") return false;
+  const after = toEndOf(element, range);
+  if (!String(fromStartOf(element, range)).endsWith("\n") || String(after) !== "\n") return false;
   after.deleteContents();
   const last = textNodesOf(element).findLast(hasText);
   last?.deleteData(last.length - 1, 1);
@@ -589,16 +590,12 @@ export function leaveLine(range: Range): HTMLElement | undefined {
     keepBlanks(undefined, isText(next) ? next : undefined);
     return undefined;
   }
-  const [before, after] = [range.cloneRange(), range.cloneRange()];
-  before.setStart(outermost, 0);
-  after.setEnd(outermost, outermost.childNodes.length);
   let rest: HTMLElement | undefined;
-  if (!shows(before, 1)) range.setStartBefore(outermost);
-  else if (!shows(after)) range.setStartAfter(outermost);
+  if (!shows(fromStartOf(outermost, range), 1)) range.setStartBefore(outermost);
+  else if (!shows(toEndOf(outermost, range))) range.setStartAfter(outermost);
   else {
     rest = splitElement(range, outermost);
-    keepBlanks(textNodesOf(outermost).findLast(hasText), undefined);
-    keepBlanks(undefined, textNodesOf(rest).find(hasText));
+    keepBlanksApart(outermost, rest);
   }
   range.collapse(true);
   return rest;

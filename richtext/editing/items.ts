@@ -1,4 +1,4 @@
-import { isBlank } from "#richtext/html";
+import { emptyCopyOf, isBlank } from "#richtext/html";
 import { keepCaret, prune, settle } from "./lines.ts";
 import { isBlock } from "./structure.ts";
 
@@ -25,8 +25,7 @@ export function liftItem(caret: Range, item: HTMLElement): void {
 
 /** Moves what follows a node into a copy of its parent. */
 function splitBehind(node: ChildNode): HTMLElement {
-  const half = node.parentNode?.cloneNode() as HTMLElement;
-  half.removeAttribute("id");
+  const half = emptyCopyOf(node.parentNode as HTMLElement);
   while (node.nextSibling) half.append(node.nextSibling);
   return half;
 }

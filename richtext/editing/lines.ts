@@ -1,4 +1,4 @@
-import { hasContent, isBlank, isElement, isText } from "#richtext/html";
+import { emptyCopyOf, hasContent, isBlank, isElement, isText } from "#richtext/html";
 import { collapsesBlanks } from "./blanks.ts";
 import {
   atomAround,
@@ -25,6 +25,20 @@ export function topLevelNode(container: Node, node: Node): ChildNode | undefined
   let current: Node | null = node;
   while (current && current.parentNode !== container) current = current.parentNode;
   return (current as ChildNode | null) ?? undefined;
+}
+
+/** From the start of a node to the end of the range. */
+export function fromStartOf(node: Node, range: Range): Range {
+  const part = range.cloneRange();
+  part.setStart(node, 0);
+  return part;
+}
+
+/** From the start of the range to the end of a node. */
+export function toEndOf(node: Node, range: Range): Range {
+  const part = range.cloneRange();
+  part.setEnd(node, node.childNodes.length);
+  return part;
 }
 
 /** The normal form: no loose text, and at least one line. */
@@ -57,8 +71,7 @@ export function separateLine(caret: Range): void {
 
 /** A line that looks like the given one. */
 export function createEmptyLine(model?: HTMLElement): HTMLElement {
-  const line = (model?.cloneNode() as HTMLElement | undefined) ?? document.createElement("div");
-  line.removeAttribute("id");
+  const line = model ? emptyCopyOf(model) : document.createElement("div");
   line.append(document.createElement("br"));
   return line;
 }
@@ -152,10 +165,8 @@ export function settle(range: Range): void {
   range.collapse(true);
   const atom = atomAround(range.startContainer);
   if (atom) {
-    const before = range.cloneRange();
-    before.setStart(atom, 0);
     // Some browsers enter a link that starts a line.
-    range[hasContent(before.cloneContents()) ? "setStartAfter" : "setStartBefore"](atom);
+    range[hasContent(fromStartOf(atom, range).cloneContents()) ? "setStartAfter" : "setStartBefore"](atom);
   }
   const frame = frameAround(range.startContainer);
   if (frame) enterFrame(range, frame);
@@ -347,9 +358,7 @@ function addLists(item: HTMLElement, lists: ChildNode[]): void {
 
 /** Whether two elements are the same but for what they hold. An id stays on one half of what was cut in two. */
 export function looksLike(node: Node, other: Node | null): boolean {
-  const [copy, otherCopy] = [node, other].map((one) => one?.cloneNode());
-  for (const half of [copy, otherCopy]) if (isElement(half)) half.removeAttribute("id");
-  return !!copy?.isEqualNode(otherCopy ?? null);
+  return !!other && emptyCopyOf(node).isEqualNode(emptyCopyOf(other));
 }
 
 /** Holds not even a blank or a break. */

@@ -4,6 +4,7 @@ export { sanitizeLinkUrl } from "./link-url.ts";
 export {
   changeTag,
   closestElement,
+  emptyCopyOf,
   hasContent,
   isBlank,
   isBlockElement,

@@ -52,6 +52,13 @@ export function unwrap(element: Element): void {
   element.replaceWith(...element.childNodes);
 }
 
+/** The node without its content, and without its id, which only one can have. */
+export function emptyCopyOf<Copied extends Node>(node: Copied): Copied {
+  const copy = node.cloneNode() as Copied;
+  if (isElement(copy)) copy.removeAttribute("id");
+  return copy;
+}
+
 /** Replaces an element by one of another tag with the same attributes and children. */
 export function changeTag(element: Element, tag: string): HTMLElement {
   const replacement = element.ownerDocument.createElement(tag);

@@ -1,3 +1,5 @@
+import { adoptSheet, createSheet } from "#base/styles";
+
 const scopeAttribute = "data-richtext";
 
 /** Adds no specificity. */
@@ -21,11 +23,10 @@ export function adoptStyles(root: Document | ShadowRoot, css: string): () => voi
   const sheet = scopedSheet(root.ownerDocument ?? (root as Document), css);
   const users = usersByRoot.get(root) ?? new Map<CSSStyleSheet, number>();
   usersByRoot.set(root, users.set(sheet, (users.get(sheet) ?? 0) + 1));
-  if (!root.adoptedStyleSheets.includes(sheet)) root.adoptedStyleSheets.push(sheet);
+  const remove = adoptSheet(root, sheet);
   return () => {
     users.set(sheet, (users.get(sheet) ?? 1) - 1);
-    if (users.get(sheet) === 0)
-      root.adoptedStyleSheets = root.adoptedStyleSheets.filter((other) => other !== sheet);
+    if (users.get(sheet) === 0) remove();
   };
 }
 
@@ -40,8 +41,7 @@ function scopedSheet(owner: Document, css: string): CSSStyleSheet {
   const sheets = sheetsByDocument.get(owner) ?? new Map<string, CSSStyleSheet>();
   let sheet = sheets.get(css);
   if (!sheet) {
-    sheet = new (owner.defaultView ?? window).CSSStyleSheet();
-    sheet.replaceSync(css);
+    sheet = createSheet(css, owner);
     scopeRules(sheet.cssRules);
     sheetsByDocument.set(owner, sheets.set(css, sheet));
   }

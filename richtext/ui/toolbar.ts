@@ -3,8 +3,8 @@ import { BasePlugin } from "./base-plugin.ts";
 import { createDivElement } from "./elements.ts";
 import { addRovingTabStop } from "./focus.ts";
 
-const dividerIcon = `<svg width="2" height="24" viewBox="0 0 2 24" fill="none">
-  <line x1="1" y1="2" x2="1" y2="22" stroke="currentColor" stroke-width="1" stroke-linecap="round"/></svg>`;
+const dividerIcon =
+  '<svg width="2" height="24" viewBox="0 0 2 24"><path d="M1 2v20" stroke="currentColor" stroke-linecap="round"/></svg>';
 
 /** The bar above the content: one Tab stop, with arrow keys inside. Use it before the plugins that add buttons. */
 export class ToolbarPlugin extends BasePlugin {
