@@ -234,7 +234,8 @@ describe("driving the viewer", () => {
       await session.openSourceDocument(docObject);
       expect(useNotification.getState().current?.text).toEqual(text);
     }
-    dismissNotification();
+    void session.openPublication(readPublication({ id: "p1", status: "Complete" }));
+    expect(useNotification.getState().current).toBeNull();
   });
 
   test("an event is recorded once, and not if another viewer raised it", () => {
