@@ -93,7 +93,7 @@ async function loadPdfAssets(): Promise<PdfAssets> {
     // Some servers send it with another content type, which can't be compiled as it comes.
     .catch(async () => WebAssembly.compile(await (await fetch(url)).arrayBuffer()));
   try {
-    return { wasmUrl: url, module: await compiledPdfium, fontUrls: findFonts() };
+    return { module: await compiledPdfium, fontUrls: findFonts() };
   } catch (error) {
     compiledPdfium = undefined;
     throw error;

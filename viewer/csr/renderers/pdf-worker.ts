@@ -32,8 +32,7 @@ const messages = {
 export type FontUrls = Record<Script, { regular: string; bold: string }>;
 
 export interface PdfAssets {
-  wasmUrl: string;
-  /** What is at that address, compiled. */
+  /** PDFium. */
   module: WebAssembly.Module;
   fontUrls: FontUrls;
 }
@@ -170,14 +169,22 @@ class PdfRenderer implements Renderer {
 
 const describe = (error: unknown) => (error instanceof PdfError ? messages[error.reason] : messageOf(error));
 
-serveRenderer<PdfAssets>(async (file, { wasmUrl, module, fontUrls }) => {
-  const instantiateWasm: EmscriptenModule["instantiateWasm"] = (imports, receive) => {
-    const instance = new WebAssembly.Instance(module, imports);
-    receive(instance);
-    return instance.exports;
-  };
-  // Without `locateFile` the library resolves an address against the worker's own, which as a blob is no base.
-  const engine = new Engine(await init({ instantiateWasm, locateFile: () => wasmUrl }));
+let instantiate: (module: WebAssembly.Module) => void;
+/** The library's script starts while the module and the file are still on their way. A worker opens one file. */
+const library = init({
+  instantiateWasm(imports, receive) {
+    instantiate = (module) => receive(new WebAssembly.Instance(module, imports));
+    return {};
+  },
+  // Otherwise it resolves an address against the worker's own, which as a blob is no base.
+  locateFile: (name) => name,
+  // It tells every ten seconds that it still waits.
+  printErr() {},
+});
+
+serveRenderer<PdfAssets>(async (file, { module, fontUrls }) => {
+  instantiate(module);
+  const engine = new Engine(await library);
   const renderer = new PdfRenderer(engine, file, new FontFiles(fontUrls));
   // Most documents open at their first page. This worker looks for its fonts while the viewer prepares to show it.
   setTimeout(() => renderer.prepare(0).catch(() => undefined));

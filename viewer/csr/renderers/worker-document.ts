@@ -21,6 +21,7 @@ export async function openInWorker(
   signal: AbortSignal,
 ): Promise<ClientDocument> {
   signal.throwIfAborted();
+  const loading = Promise.all([loadFile(), source.loadAssets?.()]);
   // A worker's script must be of the page's origin, and the viewer's needn't be.
   const stub = new Blob([`import ${JSON.stringify(absolute(source.workerUrl))};`], {
     type: "text/javascript",
@@ -80,7 +81,7 @@ export async function openInWorker(
   worker.onerror = () => end("clientSideRenderingUnavailable");
   signal.addEventListener("abort", () => end("documentClosed"));
   try {
-    const [file, assets] = await Promise.all([loadFile(), source.loadAssets?.()]);
+    const [file, assets] = await loading;
     const pages = await call<Size[]>({ operation: "open", file, assets });
     return {
       pages,
