@@ -5,7 +5,7 @@ import type { FieldWriter } from "./text-writer.ts";
 const annotationTypes = { popup: 16, formField: 20 };
 /** Fields whose value is a text. */
 const fieldTypes = { choice: 4, list: 5, text: 6 };
-const flags = { multiline: 1 << 12, password: 1 << 13, cells: 1 << 24 };
+const flags = { multiline: 1 << 12, password: 1 << 13 };
 /** Of an annotation that doesn't show. */
 const hidden = 0b11;
 /** What shows text or another object in the content of a PDF. */
@@ -192,9 +192,6 @@ export class Annotations {
     const [left, top, right, bottom] = this.engine.numbers("float", (out) =>
       pdfium.FPDFAnnot_GetRect(field, out),
     );
-    const [cells] = this.engine.numbers("float", (out) =>
-      pdfium.FPDFAnnot_GetNumberValue(field, "MaxLen", out),
-    );
     const [a, sin] = this.engine.numbers("float", (out) => pdfium.EPDFAnnot_GetAPMatrix(field, 0, out));
     // PDFium may not even draw the border.
     const cos = a || sin ? a : 1;
@@ -206,7 +203,6 @@ export class Annotations {
       size: Math.abs(cos) > Math.abs(sin) ? { width, height } : { width: height, height: width },
       direction: [cos, sin],
       isMultiline: this.#has(field, flags.multiline),
-      cells: this.#has(field, flags.cells) ? cells : 0,
     };
   }
 

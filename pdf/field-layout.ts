@@ -1,5 +1,4 @@
 import type { Point } from "#base/matrix";
-import { inDrawnOrder } from "./drawn-order.ts";
 import type { Size } from "./engine.ts";
 
 export interface ValueStyle {
@@ -18,8 +17,6 @@ export interface FieldValue extends ValueStyle {
   /** Cosine and sine of the text's direction. */
   direction: [cos: number, sin: number];
   isMultiline: boolean;
-  /** How many letters have a place of their own. */
-  cells: number;
 }
 
 interface Piece {
@@ -57,12 +54,12 @@ export function styleIn(appearance: string): ValueStyle {
 
 /** All of a value shows, also if it is too long for its field. */
 export function layOutValue(value: FieldValue): Piece[] {
-  const { text, size: box, fontSize, start, isMultiline, cells } = value;
+  const { text, size: box, fontSize, start, isMultiline } = value;
   const left = Math.min(margin, box.width / 4);
   const width = box.width - 2 * left;
   const room = width - characterWidth * fontSize;
   const indent = Math.max(0, Math.min(2, Math.round((2 * (start - left)) / room))) / 2;
-  const isLong = cells === 0 && text.length * characterWidth * fontSize > 2 * width;
+  const isLong = text.length * characterWidth * fontSize > 2 * width;
   if (isMultiline || isLong) {
     let size = fontSize;
     const linesIn = () => breakLines(text, width / (size * characterWidth));
@@ -73,19 +70,8 @@ export function layOutValue(value: FieldValue): Piece[] {
     });
   }
   const size = Math.min(fontSize, largestSize * box.height);
-  const line = { baseline: box.height / 2 + middle * size, fontSize: size };
-  const words = text.replace(lineEnd, " ");
-  // Single letters from right to left would be read the other way round.
-  if (cells === 0 || inDrawnOrder(words) !== words) return [{ text: words, left, width, indent, ...line }];
-  const letters = [...words];
-  const cell = box.width / Math.max(cells, letters.length);
-  return letters.map((letter, index) => ({
-    text: letter,
-    left: index * cell,
-    width: cell,
-    indent: 0.5,
-    ...line,
-  }));
+  const baseline = box.height / 2 + middle * size;
+  return [{ text: text.replace(lineEnd, " "), left, width, baseline, fontSize: size, indent }];
 }
 
 /** Between words, which stay whole also if they are longer. */
