@@ -154,8 +154,7 @@ export class Characters {
     const object = this.objectAt(position);
     if (!object || this.#moves.has(object)) return this.#moves.get(object);
     const { x, y } = this.#givenOriginAt(position);
-    this.#fast.FPDFPageObj_GetMatrix(object, this.engine.output);
-    const own = this.#writtenMatrix();
+    const own = this.engine.matrixOf(object);
     const onPage = this.matrixAt(position);
     const isMoved = x === own.e && y === own.f && (x !== onPage.e || y !== onPage.f);
     const move = isMoved ? compose(onPage, invert(own)) : undefined;
@@ -165,12 +164,7 @@ export class Characters {
 
   matrixAt(position: number): Matrix {
     this.#fast.FPDFText_GetMatrix(this.#characters, position, this.engine.output);
-    return this.#writtenMatrix();
-  }
-
-  #writtenMatrix(): Matrix {
-    const [a = 0, b = 0, c = 0, d = 0, e = 0, f = 0] = this.engine.floats;
-    return { a, b, c, d, e, f };
+    return this.engine.writtenMatrix;
   }
 
   /** In user space. Of a font that is drawn narrower, its size across. */

@@ -1,38 +1,6 @@
 import type { WrappedPdfiumModule } from "@embedpdf/pdfium";
 import { applyToPoint, type Matrix } from "#base/matrix";
 
-/** What is called for each object or character. */
-type FastFunction =
-  | "FPDFPage_CountObjects"
-  | "FPDFPage_GetObject"
-  | "FPDFFormObj_CountObjects"
-  | "FPDFFormObj_GetObject"
-  | "FPDFPageObj_GetType"
-  | "FPDFPageObj_GetBounds"
-  | "FPDFPageObj_GetMatrix"
-  | "FPDFPageObj_HasTransparency"
-  | "FPDFPageObj_GetClipPath"
-  | "FPDFPageObj_CountMarks"
-  | "FPDFPageObj_GetMark"
-  | "FPDFClipPath_CountPaths"
-  | "FPDFClipPath_CountPathSegments"
-  | "FPDFPath_CountSegments"
-  | "FPDFTextObj_GetFont"
-  | "FPDFTextObj_GetTextRenderMode"
-  | "FPDFFont_GetIsEmbedded"
-  | "FPDFText_CountChars"
-  | "FPDFText_GetUnicode"
-  | "FPDFText_GetTextObject"
-  | "FPDFText_IsGenerated"
-  | "FPDFText_IsHyphen"
-  | "FPDFText_HasUnicodeMapError"
-  | "FPDFText_GetCharAngle"
-  | "FPDFText_GetLooseCharBox"
-  | "FPDFText_GetCharBox"
-  | "FPDFText_GetCharOrigin"
-  | "FPDFText_GetFontSize"
-  | "FPDFText_GetMatrix";
-
 export const objectTypes = { text: 1, path: 2, image: 3, form: 5 };
 /** How a text is drawn that only searches are to find. */
 export const invisible = 3;
@@ -40,9 +8,11 @@ export const invisible = 3;
 /** PDFium's C interface. Documents, pages and objects are handles, and 0 stands for a failure. */
 export class Engine {
   /** Without the library's checks, which take ten times as long. */
-  readonly fast: Record<FastFunction, (...parameters: number[]) => number>;
+  readonly fast: Record<keyof WrappedPdfiumModule, (...parameters: number[]) => number>;
   /** Where PDFium writes its results, with room for twelve doubles. */
   readonly output: number;
+  /** Where pages are drawn. */
+  #pixels = { start: 0, length: 0 };
   #floats = new Float32Array();
   #doubles = new Float64Array();
 
@@ -87,6 +57,16 @@ export class Engine {
     return start;
   }
 
+  /** Room for a picture, which the next one takes over. Fresh memory for each would take longer than most drawings. */
+  allocatePixels(length: number): number {
+    if (this.#pixels.length < length) {
+      this.free(this.#pixels.start);
+      this.#pixels = { start: 0, length: 0 };
+      this.#pixels = { start: this.allocate(length), length };
+    }
+    return this.#pixels.start;
+  }
+
   free(start: number): void {
     this.api.pdfium.wasmExports.free(start);
   }
@@ -116,6 +96,30 @@ export class Engine {
       read(start, length);
       return this.api.pdfium.UTF16ToString(start);
     });
+  }
+
+  /** Of an object, in the space of the page or form that holds it. */
+  boundsOf(object: number): Bounds {
+    const [left, bottom, right, top] = this.numbers("float", (out) =>
+      this.fast.FPDFPageObj_GetBounds(object, out, out + 4, out + 8, out + 12),
+    );
+    return { left, right, bottom, top };
+  }
+
+  matrixOf(object: number): Matrix {
+    this.fast.FPDFPageObj_GetMatrix(object, this.output);
+    return this.writtenMatrix;
+  }
+
+  /** What is at `output`. */
+  get writtenMatrix(): Matrix {
+    const [a = 0, b = 0, c = 0, d = 0, e = 0, f = 0] = this.floats;
+    return { a, b, c, d, e, f };
+  }
+
+  /** Of a text object, in units of its own matrix. */
+  fontSizeOf(text: number): number {
+    return this.numbers("float", (out) => this.api.FPDFTextObj_GetFontSize(text, out))[0];
   }
 
   /** All objects of a page, in place of the forms that hold them. */

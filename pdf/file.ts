@@ -194,7 +194,7 @@ class FlatDocument {
     // A flat page has lost its links.
     const page = this.#load(index);
     try {
-      return readLinks(this.engine, this.document, page.handle, page.toPoints);
+      return readLinks(this.engine, this.document, page.handle, (bounds) => page.boxOf(bounds));
     } finally {
       page.close();
     }
@@ -382,16 +382,17 @@ export class Page {
   }
 
   /**
-   * Four bytes (RGBA) for each pixel, on white, for the caller to free.
+   * Four bytes (RGBA) for each pixel, on white, until the next drawing.
    * @param part of the page, from its upper left corner
    */
   draw(
     { width, height }: Size,
     part: Size & { left: number; top: number } = { left: 0, top: 0, ...this.size },
-    start = this.engine.allocate(width * height * fourBytesPerPixel),
-  ): number {
+  ): Uint8ClampedArray<ArrayBuffer> {
     const { api } = this.engine;
-    this.engine.memory.fill(255, start, start + width * height * fourBytesPerPixel);
+    const length = width * height * fourBytesPerPixel;
+    const start = this.engine.allocatePixels(length);
+    this.engine.memory.fill(255, start, start + length);
     const bitmap = api.FPDFBitmap_CreateEx(
       width,
       height,
@@ -410,7 +411,7 @@ export class Page {
       api.FPDF_RenderPageBitmap(bitmap, this.handle, left, top, pageWidth, pageHeight, 0, rgbaOrder),
     );
     api.FPDFBitmap_Destroy(bitmap);
-    return start;
+    return new Uint8ClampedArray(this.engine.memory.buffer, start, length);
   }
 
   close(): void {

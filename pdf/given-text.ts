@@ -130,18 +130,14 @@ function isGlyph(engine: Engine, object: number): boolean {
     .map((mark) => textOf(engine, mark))
     .join("");
   if (text.length > ligatureLength) return false;
-  const [fontSize] = engine.numbers("float", (out) => engine.api.FPDFTextObj_GetFontSize(object, out));
   // A blank draws nothing.
-  return widthOf(engine, object) <= (text.trim() === "" ? 0 : widestGlyph * fontSize);
+  return widthOf(engine, object) <= (text.trim() === "" ? 0 : widestGlyph * engine.fontSizeOf(object));
 }
 
 /** Of a text object with all its blanks, in units of its own matrix. */
 export function widthOf(engine: Engine, object: number): number {
-  const { fast, output } = engine;
-  fast.FPDFPageObj_GetBounds(object, output, output + 4, output + 8, output + 12);
-  const [left = 0, bottom = 0, right = 0, top = 0] = engine.floats;
-  fast.FPDFPageObj_GetMatrix(object, output);
-  const [a = 0, b = 0] = engine.floats;
+  const { left, right, bottom, top } = engine.boundsOf(object);
+  const { a, b } = engine.matrixOf(object);
   return Math.abs(a) > Math.abs(b) ? (right - left) / Math.abs(a) : (top - bottom) / Math.abs(b);
 }
 

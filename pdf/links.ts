@@ -1,17 +1,22 @@
-import type { Matrix } from "#base/matrix";
-import { type Bounds, type Engine, listOf, mapBounds } from "./engine.ts";
+import { type Bounds, type Engine, listOf } from "./engine.ts";
+import type { Box } from "./lines.ts";
 
 /** A place that leads to a page by its index, or to a web address. */
 export interface PdfLink {
-  box: Bounds;
+  box: Box;
   page?: number;
   address?: string;
 }
 
 const longestAddress = 4096;
 
-/** @param toPoints maps user space to the coordinates of the boxes */
-export function readLinks(engine: Engine, document: number, page: number, toPoints: Matrix): PdfLink[] {
+/** @param boxOf puts a place in user space on the page as it is shown */
+export function readLinks(
+  engine: Engine,
+  document: number,
+  page: number,
+  boxOf: (bounds: Bounds) => Box,
+): PdfLink[] {
   const { api } = engine;
   return listOf(api.FPDFPage_GetAnnotCount(page), (position) => {
     const annotation = api.FPDFPage_GetAnnot(page, position);
@@ -21,7 +26,7 @@ export function readLinks(engine: Engine, document: number, page: number, toPoin
       api.FPDFAnnot_GetRect(annotation, out),
     );
     api.FPDFPage_CloseAnnot(annotation);
-    return target ? [{ ...target, box: mapBounds(toPoints, { left, top, right, bottom }) }] : [];
+    return target ? [{ ...target, box: boxOf({ left, top, right, bottom }) }] : [];
   }).flat();
 }
 

@@ -1,5 +1,5 @@
 import type { Characters } from "./characters.ts";
-import { type Bounds, type Engine, listOf, objectTypes } from "./engine.ts";
+import { type Engine, listOf, objectTypes } from "./engine.ts";
 import type { Page } from "./file.ts";
 import type { Box } from "./lines.ts";
 import { findMisnamingFonts } from "./misnaming-fonts.ts";
@@ -73,7 +73,7 @@ export class PageRest {
   /** Whether an object may draw a letter. */
   #isSmallDrawing(object: number): boolean {
     if (!this.#isA("image", object) && !this.#isA("path", object)) return false;
-    const { left, bottom, right, top } = this.#boundsOf(object);
+    const { left, bottom, right, top } = this.engine.boundsOf(object);
     const isSmall = Math.max(right - left, top - bottom) < largestLetter;
     return isSmall && (this.#isA("image", object) || (!this.#isSimple(object) && !this.#isBorder(object)));
   }
@@ -88,7 +88,7 @@ export class PageRest {
 
   /** Whether a drawing stands in a word, as large as a letter. */
   #hasDrawnLetter(drawings: number[]): boolean {
-    const boxes = drawings.map((object) => this.page.boxOf(this.#boundsOf(object)));
+    const boxes = drawings.map((object) => this.page.boxOf(this.engine.boundsOf(object)));
     return this.page.lines.some(({ words, rotation }) =>
       words.some(({ box, characters }) => {
         const side = rotation % 180 ? "width" : "height";
@@ -151,15 +151,8 @@ export class PageRest {
 
   #isLine(path: number): boolean {
     if (this.#fast.FPDFPath_CountSegments(path) > simplePath || !this.#isStroke(path)) return false;
-    const { left, bottom, right, top } = this.#boundsOf(path);
+    const { left, bottom, right, top } = this.engine.boundsOf(path);
     return Math.max(right - left, top - bottom) > longestStroke;
-  }
-
-  #boundsOf(object: number): Bounds {
-    const [left, bottom, right, top] = this.engine.numbers("float", (out) =>
-      this.#fast.FPDFPageObj_GetBounds(object, out, out + 4, out + 8, out + 12),
-    );
-    return { left, bottom, right, top };
   }
 
   #isStroke(path: number): boolean {
@@ -190,21 +183,15 @@ export class PageRest {
 
   /** Whether a text is in the line below an equal one. Where the lines are close, PDFium may take it for a shadow. */
   #isNextLine(object: number, other: number): boolean {
-    const [bounds, above] = [this.#boundsOf(object), this.#boundsOf(other)];
+    const [bounds, above] = [this.engine.boundsOf(object), this.engine.boundsOf(other)];
+    const { c, d } = this.engine.matrixOf(object);
     const width = bounds.right - bounds.left;
     const distance = Math.hypot(bounds.left - above.left, bounds.bottom - above.bottom);
     return (
       Math.abs(above.right - above.left - width) < distance / 10 &&
-      distance > this.#fontSizeOf(object) / 2 &&
+      distance > (this.engine.fontSizeOf(object) * Math.hypot(c, d)) / 2 &&
       distance < Math.min(width, bounds.top - bounds.bottom)
     );
-  }
-
-  #fontSizeOf(text: number): number {
-    const { api } = this.engine;
-    const [size] = this.engine.numbers("float", (out) => api.FPDFTextObj_GetFontSize(text, out));
-    const [, , c, d] = this.engine.numbers("float", (out) => this.#fast.FPDFPageObj_GetMatrix(text, out));
-    return size * Math.hypot(c, d);
   }
 }
 

@@ -50,13 +50,10 @@ export class TextWriter {
         ? api.FPDFPageObj_CreateTextObj(this.document, font, size)
         : api.FPDFPageObj_NewTextObj(this.document, standard ?? "Helvetica", size);
       this.engine.withText(part.text, (letters) => api.FPDFText_SetText(object, letters));
-      const [, , right] = this.engine.numbers("float", (out) =>
-        api.FPDFPageObj_GetBounds(object, out, out + 4, out + 8, out + 12),
-      );
       const written = {
         object,
         start,
-        end: start + right,
+        end: start + this.engine.boundsOf(object).right,
         next: start + this.#widthOf(object, part.text, size),
       };
       start = written.next;

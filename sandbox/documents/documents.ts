@@ -1,37 +1,20 @@
-import type {
-  Barcode,
-  DocumentInfo,
-  Drawing,
-  Line,
-  Link,
-  PageImage,
-  PageSpec,
-  RenderOptions,
-  Source,
-} from "./model.ts";
+import type { Drawing, Line, PageSpec, RenderOptions, Source } from "./model.ts";
 import { DocumentError } from "./model.ts";
 import { PageCache } from "./page-cache.ts";
 import { plainText, textLayer, withoutWords } from "./text.ts";
-import { runOnThread } from "./threads.ts";
+import { onThread, runOnThread } from "./threads.ts";
 import type { Recognition } from "./worker/ocr.ts";
-import type { OwnText } from "./worker/page.ts";
 
 const recognitions = new PageCache<Recognition>(200);
 const moreWords = new PageCache<Line[]>(5000);
 const texts = new PageCache<string>(5000);
 
 /** The format and the page sizes. */
-export function inspect(source: Source): Promise<DocumentInfo> {
-  return runOnThread("inspect", source);
-}
-
-export function renderPage(source: Source, index: number, options: RenderOptions): Promise<PageImage> {
-  return runOnThread("renderPage", source, index, options);
-}
-
-export function readOwnText(source: Source, index: number): Promise<OwnText> {
-  return runOnThread("ownText", source, index);
-}
+export const inspect = onThread("inspect");
+export const renderPage = onThread("renderPage");
+export const readOwnText = onThread("ownText");
+export const readLinks = onThread("readLinks");
+export const readBarcodes = onThread("readBarcodes");
 
 /** The page's own text, after what OCR adds where the page is a scan. */
 export async function readLines(source: Source, index: number): Promise<Line[]> {
@@ -84,14 +67,6 @@ export async function readText(source: Source): Promise<string> {
   const pages: string[] = [];
   for (const index of (await inspect(source)).pages.keys()) pages.push(await readPageText(source, index));
   return pages.join("\n\n");
-}
-
-export function readLinks(source: Source, index: number): Promise<Link[]> {
-  return runOnThread("readLinks", source, index);
-}
-
-export function readBarcodes(source: Source, index: number): Promise<Barcode[]> {
-  return runOnThread("readBarcodes", source, index);
 }
 
 /** All pages of a document, to be changed and given to `writePdf`. */

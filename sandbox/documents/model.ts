@@ -5,6 +5,7 @@ export {
   boundsOf,
   type Character,
   type Line,
+  type PdfLink as Link,
   type Rotation,
   type Size,
   type Word,
@@ -34,13 +35,6 @@ export interface Barcode {
   box: Box;
   /** Degrees, clockwise. */
   orientation: number;
-}
-
-/** A place on a page that leads to a web address, or to a page by its index. */
-export interface Link {
-  box: Box;
-  address?: string;
-  page?: number;
 }
 
 export type ColorMode = "color" | "gray" | "bitonal";

@@ -42,6 +42,11 @@ export async function runOnThread<Name extends keyof Operations>(
   return reply.value as Awaited<ReturnType<Operations[Name]>>;
 }
 
+export const onThread =
+  <Name extends keyof Operations>(name: Name) =>
+  (...parameters: Parameters<Operations[Name]>) =>
+    runOnThread(name, ...parameters);
+
 async function startWorker(): Promise<Worker> {
   // The main thread must hold sharp's native libraries, or they are unloaded with the first thread that ends.
   createRequire(import.meta.url)("sharp");

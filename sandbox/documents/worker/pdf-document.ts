@@ -1,5 +1,5 @@
 import { PageRest, PdfError, PdfFile, type Page as PdfPage } from "#pdf";
-import { A4, type Box, DocumentError, type Link, type Size } from "../model.ts";
+import { A4, type Box, DocumentError, type Size } from "../model.ts";
 import type { OpenDocument, OwnText, Page } from "./page.ts";
 import { engine, standInFonts } from "./pdfium.ts";
 import { fieldWriter } from "./written-text.ts";
@@ -49,17 +49,12 @@ function pdfPage(file: PdfFile, index: number, size?: Size): Page {
     pixels: async (wanted) => use(() => draw(file.page(index), wanted)),
     ownText: () => (size ? use(() => readText(file.page(index))) : noText),
     rest: (part) => (size ? use(() => restOf(file, index, part ?? { left: 0, top: 0, ...size })) : undefined),
-    links: () => (size ? use(() => linksOf(file, index, size)) : []),
+    links: () => (size ? use(() => file.links(index)) : []),
     pdf: () => use(() => file.flatCopy(index)),
   };
 }
 
-function draw(page: PdfPage, wanted: Size, part?: Box): Uint8Array {
-  const start = page.draw(wanted, part);
-  const pixels = engine.memory.slice(start, start + wanted.width * wanted.height * 4);
-  engine.free(start);
-  return pixels;
-}
+const draw = (page: PdfPage, wanted: Size, part?: Box) => new Uint8Array(page.draw(wanted, part));
 
 /** Text outside the page, which nobody sees but a copy keeps, is hidden. */
 function readText({ lines, handle, size }: PdfPage): OwnText {
@@ -92,7 +87,7 @@ function imageArea(objects: number[]): number {
   for (const object of objects) {
     const type = engine.fast.FPDFPageObj_GetType(object);
     if (type !== IMAGE_OBJECT && type !== FORM_OBJECT) continue;
-    const [a, b, c, d] = engine.numbers("float", (out) => engine.fast.FPDFPageObj_GetMatrix(object, out));
+    const { a, b, c, d } = engine.matrixOf(object);
     area += Math.abs(a * d - b * c) * (type === IMAGE_OBJECT ? 1 : imageArea(engine.objectsOfForm(object)));
   }
   return area;
@@ -110,9 +105,3 @@ function restOf(file: PdfFile, index: number, part: Box): Page | undefined {
     ? { width: part.width, height: part.height, origin: part, pixels, ownText: () => noText }
     : undefined;
 }
-
-const linksOf = (file: PdfFile, index: number, { height }: Size): Link[] =>
-  file.links(index).map(({ box: { left, right, bottom, top }, ...target }) => ({
-    ...target,
-    box: { left, top: height - top, width: right - left, height: top - bottom },
-  }));

@@ -68,8 +68,6 @@ class FontFiles {
 class PdfRenderer implements Renderer {
   readonly pages: Size[];
   readonly #file: PdfFile;
-  /** Where pages are drawn. Fresh memory for each would take longer than most drawings. */
-  #pixels = { start: 0, length: 0 };
   /** Pages are prepared one after the other. */
   #latest: Promise<unknown> = Promise.resolve();
 
@@ -136,8 +134,9 @@ class PdfRenderer implements Renderer {
   }
 
   links(index: number): PageLink[] {
-    return this.#file.links(index).map(({ box, page, address }) => ({
-      box: { llx: box.left, lly: box.bottom, urx: box.right, ury: box.top },
+    const pageHeight = this.pages[index]?.height ?? 0;
+    return this.#file.links(index).map(({ box: { left, top, width, height }, page, address }) => ({
+      box: { llx: left, lly: pageHeight - top - height, urx: left + width, ury: pageHeight - top },
       type: page === undefined ? 1 : 2,
       uri: String(page ?? address),
     }));
@@ -156,14 +155,7 @@ class PdfRenderer implements Renderer {
       longestSide / Math.max(size.width, size.height),
     );
     const [width, height] = [Math.ceil(size.width * scale), Math.ceil(size.height * scale)];
-    const length = width * height * 4;
-    if (this.#pixels.length < length) {
-      this.engine.free(this.#pixels.start);
-      this.#pixels = { start: 0, length: 0 };
-      this.#pixels = { start: this.engine.allocate(length), length };
-    }
-    const start = page.draw({ width, height }, undefined, this.#pixels.start);
-    return { data: new Uint8ClampedArray(this.engine.memory.buffer, start, length), width, height };
+    return { data: page.draw({ width, height }), width, height };
   }
 }
 
