@@ -7,4 +7,5 @@ export type { PdfLink } from "./links.ts";
 export { PageRest } from "./page-rest.ts";
 export type { PackedText } from "./page-text.ts";
 export { findPrint, type Picture } from "./print.ts";
+export { expressionFor, isWithoutBlanks, ligature, withoutInvisible } from "./term-pattern.ts";
 export { FieldWriter, TextWriter } from "./text-writer.ts";

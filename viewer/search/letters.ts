@@ -1,4 +1,5 @@
 import { rotation } from "#base/matrix";
+import { isWithoutBlanks } from "#pdf";
 import { deviceRectOf, type PageText, readingAngle } from "#viewer/services";
 
 /** A letter or digit, without its case, accents and the form that it has beside others. */
@@ -29,10 +30,6 @@ const [smallestGap, sameLine] = [0.06, 0.5];
 const [columnGap, paragraphGap] = [1, 2.5];
 /** In heights of the other letters. */
 const largeLetter = 1.3;
-
-/** Scripts that have no blanks between words. */
-export const isWithoutBlanks =
-  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
 
 export const isRightToLeft = (text: string): boolean => /[\p{Script=Arabic}\p{Script=Hebrew}]/u.test(text);
 

@@ -1,9 +1,9 @@
 import { escapePattern } from "#base/pattern";
+import { expressionFor, isWithoutBlanks, ligature } from "#pdf";
 import type { PageText } from "#viewer/services";
 import {
   isLargeBefore,
   isRightToLeft,
-  isWithoutBlanks,
   type Letter,
   type LinePart,
   lettersFromRight,
@@ -13,7 +13,6 @@ import {
   mayGoOn,
 } from "./letters.ts";
 import type { Match } from "./matches.ts";
-import { expressionFor, ligature } from "./searching.ts";
 
 /** How often a text may be drawn to look bold or softly shaded. */
 const mostDrawings = 10;
@@ -31,7 +30,7 @@ export function isReadable(
   term: string,
 ): boolean {
   const isLeft = (position: number) => covered.charAt(position) === text.charAt(position);
-  for (const { index, 0: found } of text.matchAll(expressionFor(term, {}))) {
+  for (const { index, 0: found } of text.matchAll(expressionFor(term))) {
     for (let offset = 0; offset < found.length; offset++)
       if (/[^\s\p{Pd}\p{M}]/u.test(found.charAt(offset)) && isLeft(index + offset)) return true;
   }

@@ -1,9 +1,12 @@
 import { expect, test } from "vitest";
-import { quadOfBox, readPageText } from "#viewer/services";
+import { expressionFor } from "#pdf";
+import { quadOfBox, readPageText, readPublication, ViewerApiClient } from "#viewer/services";
+import { addPublication, content, createViewerStore, setPageText, storePage, svg } from "#viewer/store";
+import { resolveViewerLocale } from "#viewer/texts";
 import { pageText } from "../testing/fake-service.ts";
 import { findMatches } from "./matches.ts";
 import { findMissed, isReadable, isSplit, readablePattern } from "./readable.ts";
-import { expressionFor, hitsOf } from "./searching.ts";
+import { findTerm, hitsOf } from "./searching.ts";
 
 const page = readPageText(
   pageText([
@@ -38,7 +41,24 @@ test.each([
 });
 
 test.each([
+  ["7561234", "7 5 6 1 2 3 4"],
+  ["Anna Ott", "Anna O t t"],
+])('a redaction of "%s" finds it in the boxes of a form: %s', async (term, expected) => {
+  const { intl } = resolveViewerLocale(false);
+  const store = createViewerStore([content, svg], { axios$: ViewerApiClient, intl });
+  const pid = "p";
+  const form = readPageText(pageText(["No. 7 5 6 1 2 3 4", "Anna O t t"]));
+  const opened = { ...readPublication({ id: pid }), record: {}, isClientSide: true, pageCount: 1 };
+  store.dispatch(addPublication({ publication: opened }));
+  store.dispatch(storePage({ pid, index: 0, format: "fullcolor", svg: "<svg/>" }));
+  store.dispatch(setPageText({ pid, index: 0, text: form }));
+  const [hit] = await findTerm(store, pid, term, AbortSignal.timeout(5000));
+  expect(hit?.context.termHit).toBe(expected);
+});
+
+test.each([
   ["Quin", "Ms Quinn left", true],
+  ["miet", "die Vermietung", true],
   ["Quin", "Ms Q u i n", true],
   ["Quin", "Ms QQuuiinn left", true],
   ["Quin", "Ms Qu-\nin", true],

@@ -1,6 +1,6 @@
 import { newId } from "#base/id";
 import { readList, readNumber, readRecord, readText } from "#base/json";
-import { escapePattern } from "#base/pattern";
+import { expressionFor } from "#pdf";
 import { searchClientDocument, showsMoreWords } from "#viewer/csr";
 import { readPlainTextOfPage, readTextOfPage } from "#viewer/pages";
 import {
@@ -38,7 +38,6 @@ import {
   viewerEvent,
 } from "#viewer/store";
 import { awaitMarkups, loadedMarkupFeatures } from "#viewer/ui";
-import { isWithoutBlanks } from "./letters.ts";
 import { Matcher } from "./matcher.ts";
 import { findMatches, type Match } from "./matches.ts";
 
@@ -190,7 +189,7 @@ export async function findTerm(
 ): Promise<SearchHit[]> {
   const { isClientSide, pageCount = 0 } = selectPublication(store.getState(), pid) ?? {};
   if (!isClientSide) return requestHits(store, pid, term, "context=true", signal);
-  const expression = new RegExp(`${expressionFor(term, {}).source}|${apartPatternOf(term)}`, "giu");
+  const expression = expressionFor(term, { isSpelled: true });
   const hits: SearchHit[] = [];
   for (let index = 0; index < pageCount && !signal.aborted; index++) {
     const page = { pid, index };
@@ -295,68 +294,6 @@ async function searchInPage(
     show();
   }
   if (failure) throw failure;
-}
-
-/** Letters that fonts join. */
-export const ligature = /^(?:f[bfhijklt]|[cst]t|t[hi]|sp)$/i;
-
-/** Programs replace the typed ones by others. */
-const [hyphen, apostrophe] = ["[-\u2010-\u2015\u2212\uff0d]", "['`\u00b4\u02bc\u2018\u2019\u2032]"];
-
-/** One letter in three languages. A PDF may tell any of them. */
-const doors = "户戶戸";
-
-/**
- * A plain term as a regular expression. White space matches any white space, also the end of a line, where a word may be
- * hyphenated. An accent may be a character of its own, and a ligature whose font doesn't tell its letters stands for all
- * of them.
- */
-function patternOf(term: string): string {
-  const characters = [...withoutInvisible(term).trim().replace(/\s+/g, " ")];
-  return characters
-    .map((character, position) => {
-      if (character === " ") return "\\s+";
-      if (new RegExp(hyphen).test(character)) return `${hyphen}\\n?`;
-      if (new RegExp(apostrophe).test(character)) return apostrophe;
-      const [before = "", after = ""] = [characters[position - 1], characters[position + 1]];
-      const forms = [
-        ...new Set([character, character.normalize("NFD")].map(escapePattern)),
-        ...(doors.includes(character) ? [`[${doors}]`] : []),
-        ...(ligature.test(character + after) ? ["\ufffd"] : []),
-        ...(ligature.test(before + character) ? ["(?<=\ufffd)"] : []),
-      ];
-      const isInWord = /^\p{L}{2}$/u.test(character + after);
-      const lineBreak =
-        after && isWithoutBlanks.test(character) ? "\\n?" : isInWord ? "(?:[-\u2010]\\n)?" : "";
-      return `${forms.length > 1 ? `(?:${forms.join("|")})` : forms}${lineBreak}`;
-    })
-    .join("");
-}
-
-/** Any form of a hyphen or an apostrophe, and otherwise the character. */
-const signPatternOf = (character: string): string =>
-  [hyphen, apostrophe].find((signs) => new RegExp(signs).test(character)) ?? escapePattern(character);
-
-/** The texts of pages have no such characters, which a copied term may bring along. */
-const withoutInvisible = (term: string): string => term.replace(/\p{Cf}/gu, "");
-
-/** Words whose letters are words of their own, as in the boxes of a form. Some may be whole. */
-function apartPatternOf(term: string): string {
-  const words = withoutInvisible(term).trim().split(/\s+/);
-  const forms = words.map((word) => {
-    const letters = [...word].map(signPatternOf);
-    return `(?:${letters.join("")}|${letters.join("\\s+")})`;
-  });
-  return `(?<!\\S)${forms.join("\\s+")}(?!\\S)`;
-}
-
-export function expressionFor(
-  query: string,
-  { matchCase, wholeWord, regularExpression }: SearchOptions,
-): RegExp {
-  const pattern = regularExpression ? query : patternOf(query);
-  const source = wholeWord ? `(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])` : pattern;
-  return new RegExp(source, matchCase ? "gu" : "giu");
 }
 
 export function hitsOf(page: PageText, matches: Match[], { pid, index: pageIndex }: PageRef): SearchHit[] {

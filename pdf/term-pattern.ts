@@ -1,0 +1,87 @@
+import { escapePattern } from "#base/pattern";
+
+/** Letters that fonts join. */
+export const ligature = /^(?:f[bfhijklt]|[cst]t|t[hi]|sp)$/i;
+
+/** Scripts that have no blanks between words. */
+export const isWithoutBlanks =
+  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
+
+/** Programs replace the typed ones by others. */
+const signs = [/[-\u2010-\u2015\u2212\uff0d]/, /['`\u00b4\u02bc\u2018\u2019\u2032]/];
+const [hyphen] = signs;
+
+/** One letter in three languages. A PDF may tell any of them. */
+const doors = "户戶戸";
+
+/** With fewer plain letters, a term that allows for misread accents would match almost anything. */
+const minPlainLetters = 3;
+/** A blank without which a term still isn't part of many words. */
+const betweenWords = /^\p{L}{3} \p{L}{3}$/u;
+
+interface Options {
+  matchCase?: boolean;
+  wholeWord?: boolean;
+  regularExpression?: boolean;
+  /** Also finds words whose letters are words of their own, as in the boxes of a form. */
+  isSpelled?: boolean;
+  /** Allows for what text recognition misreads. */
+  isScan?: boolean;
+}
+
+/** Finds what is searched for in the text of a page, where a plain term may have other signs than those that are typed. */
+export function expressionFor(query: string, options: Options = {}): RegExp {
+  const { matchCase, wholeWord, regularExpression, isSpelled, isScan = false } = options;
+  const term = withoutInvisible(query).normalize().trim().replace(/\s+/g, " ");
+  const spelled = isSpelled ? `|${spelledPatternOf(term, isScan)}` : "";
+  const pattern = regularExpression ? new RegExp(query, "u").source : patternOf(term, isScan) + spelled;
+  const source = wholeWord ? `(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])` : pattern;
+  return new RegExp(source, matchCase ? "gmu" : "gimu");
+}
+
+/** The texts of pages have no such characters, which a copied term may bring along. */
+export const withoutInvisible = (term: string): string => term.replace(/\p{Cf}/gu, "");
+
+/**
+ * White space matches any white space, also the end of a line, where a word may be hyphenated. An accent may be a character of
+ * its own, and a ligature whose font doesn't tell its letters stands for all of them. Text recognition reads an accented letter
+ * as up to two others, so on a scan it stands for any (in a short term only for accented ones), joins some words, such as
+ * "Annalena", and takes the I of "Ian" for an l.
+ */
+function patternOf(term: string, isScan: boolean): string {
+  const characters = [...term];
+  const allowsMisreading = (term.match(/[a-z]/gi)?.length ?? 0) >= minPlainLetters;
+  return characters
+    .map((character, index) => {
+      const [before = "", after = ""] = [characters[index - 1], characters[index + 1]];
+      if (character === " ")
+        return isScan && betweenWords.test(characters.slice(index - 3, index + 4).join("")) ? "\\s*" : "\\s+";
+      if (hyphen?.test(character)) return `${hyphen.source}\\n?`;
+      const forms = new Set([signPatternOf(character), signPatternOf(character.normalize("NFD"))]);
+      if (doors.includes(character)) forms.add(`[${doors}]`);
+      if (ligature.test(character + after)) forms.add("\ufffd");
+      if (ligature.test(before + character)) forms.add("(?<=\ufffd)");
+      if (isScan && /[\u00c0-\u024f]/.test(character))
+        forms.add(allowsMisreading ? "[\\w\\u00c0-\\u024f]{0,2}" : "[\\u00c0-\\u024f]");
+      const word = /^i\p{L}+/iu.exec(characters.slice(index).join(""))?.[0];
+      if (isScan && word && !/\p{L}/u.test(before)) forms.add(`(?<!\\w)l(?=\\w{${word.length - 1}}(?!\\w))`);
+      const isInWord = /^\p{L}{2}$/u.test(character + after);
+      const lineBreak =
+        after && isWithoutBlanks.test(character) ? "\\n?" : isInWord ? "(?:[-\u2010]\\n)?" : "";
+      return `(?:${[...forms].join("|")})${lineBreak}`;
+    })
+    .join("");
+}
+
+/** Some words may be whole. Text recognition joins some letters. */
+function spelledPatternOf(term: string, isScan: boolean): string {
+  const forms = term.split(" ").map((word) => {
+    const letters = [...word].map(signPatternOf);
+    return isScan ? letters.join("\\s*") : `(?:${letters.join("")}|${letters.join("\\s+")})`;
+  });
+  return `(?<!\\S)${forms.join(isScan ? "\\s*" : "\\s+")}(?!\\S)`;
+}
+
+/** Any form of a hyphen or an apostrophe, and otherwise the characters. */
+const signPatternOf = (characters: string): string =>
+  signs.find((sign) => sign.test(characters))?.source ?? escapePattern(characters);
