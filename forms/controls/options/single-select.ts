@@ -9,14 +9,15 @@ export abstract class SingleSelect<
 > extends OptionDropdown<Config> {
   /** The option to which opening has led the keys. To stay there is no choice. */
   #start: Option | undefined;
-  /** The value from before the form was read while the list is open. Escape brings it back. */
+  /** The value from before the form was read, and a reached option stored, while the list is open. Escape restores it. */
   #valueBefore: { value: unknown } | undefined;
 
   /** The row that the user has reached by keyboard in the open list; -1 for none. */
   protected get reachedIndex(): number {
     const row = this.rows[this.activeIndex];
     const isStart = row && this.#start && this.getOptionValue(row) === this.getOptionValue(this.#start);
-    return isStart ? -1 : this.activeIndex;
+    // From a value that was stored meanwhile, going back to the start is a choice too.
+    return isStart && !this.#valueBefore ? -1 : this.activeIndex;
   }
 
   /** What leaving the control chooses. Rows that take the focus are chosen by Enter and the space bar only. */
@@ -72,12 +73,9 @@ export abstract class SingleSelect<
     return this.#reachedOption && this.getOptionValue(this.#reachedOption);
   }
 
-  override async commitTypedText(keepsTyping?: boolean): Promise<void> {
+  override commitTypedText(keepsTyping?: boolean): Promise<void> {
     if (this.#reachedOption) this.#valueBefore ??= { value: this.value };
-    const committed = super.commitTypedText(keepsTyping);
-    // From another value, going back to the start is a choice too.
-    if (this.#valueBefore) this.#start = undefined;
-    await committed;
+    return super.commitTypedText(keepsTyping);
   }
 
   protected override handleKey(event: KeyboardEvent): boolean {
