@@ -111,9 +111,11 @@ export default defineConfig({
             { name: "sanitize", test: /base[\\/]sanitize[\\/]sanitize/ },
             // Small, and used by most elements. The rich-text editor alone needs no JSON.
             { name: "json", test: /base[\\/]json[\\/](?:exact|json)/ },
+            // The rich-text editor loads it with the first file that is dropped.
+            { name: "file", test: /base[\\/]file[\\/]data-url/ },
             {
               name: "base",
-              test: /base[\\/](?:file[\\/]data-url|keys[\\/]arrows|layers[\\/](?:focus|layer-host)|strings[\\/]script-folder|styles)|preload-helper|regular[\\/]x\.svg/,
+              test: /base[\\/](?:keys[\\/]arrows|layers[\\/](?:focus|layer-host)|strings[\\/]script-folder|styles)|preload-helper|regular[\\/]x\.svg/,
             },
             // What every rich-text editor loads. It takes in all that it imports and no group above has.
             {
