@@ -43,10 +43,15 @@ test("an amount that stands at the same place of each page isn't taken for the p
   expect(found(clauses, changed)).toEqual([["2100", "2200", 10, 10]]);
 });
 
-test("a word is the same with and without a hyphen at the end of its line", () => {
+test("a word is the same with and without a hyphen at the end of its line or page", () => {
   const [first, second] = [
     ["Der Versiche-", "rungsnehmer schreibt eine E-", "Mail."],
     ["Der neue Versicherungs-", "nehmer schreibt eine E-Mail."],
   ];
   expect(found(first, second)).toEqual([["", "neue", 0, 0]]);
+  const [before, after] = [clauses.slice(0, linesPerPage - 1), clauses.slice(0, 3 * linesPerPage)];
+  expect(found([...before, ...first, ...after], ["New.", ...before, ...second, ...after])).toEqual([
+    ["", "New.", 0, 0],
+    ["", "neue", 0, 1],
+  ]);
 });

@@ -27,6 +27,8 @@ interface Word {
   index: number;
   start: number;
   end: number;
+  /** What follows on the next page. */
+  rest?: Word;
 }
 
 interface Line {
@@ -85,7 +87,26 @@ function wordsOf(pages: ComparedPage[]): Word[] {
     }
     return first && last ? wordsIn(page, index, { start: first.start, end: last.end }) : [];
   });
-  return [...margins.values(), running].flat();
+  return [...margins.values(), joinOverPages(running)].flat();
+}
+
+/** A word goes on after a hyphen at the end of a page, too. */
+function joinOverPages(words: Word[]): Word[] {
+  const joined: Word[] = [];
+  for (const word of words) {
+    const before = joined.at(-1);
+    const goesOn =
+      before && before.index < word.index && /\p{L}[-\u2010] \p{L}/u.test(`${before.text} ${word.text}`);
+    if (!goesOn) joined.push(word);
+    else
+      joined[joined.length - 1] = {
+        ...before,
+        text: before.text + word.text,
+        joined: before.joined.slice(0, -1) + word.joined,
+        rest: word,
+      };
+  }
+  return joined;
 }
 
 function linesOf({ text, quads }: ComparedPage, index: number): Line[] {
@@ -116,16 +137,16 @@ const wordsIn = (
   }));
 
 function passageOf(words: Word[], pages: ComparedPage[]): Passage {
-  const places = [...new Set(words.map(({ index }) => index))].flatMap((index) => {
+  const parts = words.flatMap((word) => (word.rest ? [word, word.rest] : word));
+  const places = [...new Set(parts.map(({ index }) => index))].flatMap((index) => {
     const [first, last] = [
-      words.find((word) => word.index === index),
-      words.findLast((word) => word.index === index),
+      parts.find((part) => part.index === index),
+      parts.findLast((part) => part.index === index),
     ];
     const page = pages[index];
     return page && first && last ? [{ index, quads: quadsOfRange(page, first.start, last.end) }] : [];
   });
-  const shown = words.map(({ index, start, end }) =>
-    pages[index]?.shownText.slice(start, end).replaceAll("\n", ""),
-  );
-  return { text: shown.join(" "), places };
+  const shownText = ({ index, start, end, rest }: Word): string =>
+    (pages[index]?.shownText.slice(start, end).replaceAll("\n", "") ?? "") + (rest ? shownText(rest) : "");
+  return { text: words.map(shownText).join(" "), places };
 }
