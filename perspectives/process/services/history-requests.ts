@@ -62,7 +62,7 @@ export const getHistoricActivities = (id: string, isAction = false) =>
     { isAction, quiet: true },
   );
 
-/** The ten newest user tasks of an instance. The caller reports a failure. */
+/** The ten newest user tasks of an instance. The caller reports a failure. No screen calls it. */
 export const getHistoricTasks = (id: string, isAction = false) =>
   readAll(
     `${history}/historic-task-instances?offset=0&count=10&sort=startTime&order=desc&processInstanceId=${encodeURIComponent(id)}&includeProcessVariables=true&includeUserIds=true&includeTaskLocalVariables=true&includeTaskAssignments=true`,

@@ -62,7 +62,10 @@ export function IsCalendarWeek(text: string): CalendarDate | undefined {
   return getMondayOfWeek(year < 100 ? year + 2000 : year, week);
 }
 
-/** Whether the month and the year of a reading can be trusted, that is, couldn't have been read in another order. */
+/**
+ * Whether the month and the year of a reading can be trusted, that is, couldn't have been read in another order. Only tests
+ * call it.
+ */
 export function MonthYearReliable(
   date: CalendarDate,
   text: string,

@@ -75,7 +75,7 @@ export function AssignPositiveLineToModels(
   for (const [index, model] of takers.entries()) give(index ? line.clone() : line, model);
 }
 
-/** Gives each row to the first model that fits it, and returns the rows that none took. */
+/** Gives each row to the first model that fits it, and returns the rows that none took. Only tests call it. */
 export function AssignPositiveLinesToModels(
   lines: readonly TableLine[],
   models: readonly TableModel[],

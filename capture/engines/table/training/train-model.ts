@@ -102,7 +102,7 @@ function alignmentOf(zones: readonly Rectangle[], { CellTolerance }: TableParams
   return left < right ? "Left" : "Right";
 }
 
-/** Every choice between two alignments for `count` columns, in binary order, one at a time. */
+/** Every choice between two alignments for `count` columns, in binary order, one at a time. Only tests call it. */
 export function* AlignmentCombinations(count: number): Generator<boolean[]> {
   for (let choice = 0; choice < 2 ** count; choice++) {
     yield Array.from({ length: count }, (_, position) => Math.floor(choice / 2 ** position) % 2 === 1);

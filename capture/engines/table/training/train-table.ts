@@ -66,7 +66,7 @@ function CheckDeleteModels(models: readonly TableModel[], numNew: number): Table
 const without = (models: readonly TableModel[], deleted: readonly TableModel[]) =>
   models.filter(({ Id }) => !deleted.some((model) => model.Id === Id || model.partnerId === Id));
 
-/** `base[i]` belongs to `shared[i]`. */
+/** `base[i]` belongs to `shared[i]`. Only tests call it. */
 export function SortOutModels(
   models: readonly TableModel[],
 ): Record<"plain" | "base" | "shared", TableModel[]> {

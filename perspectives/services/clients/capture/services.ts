@@ -91,7 +91,7 @@ export const processImage = (
     options,
   );
 
-/** Gives the name of the document's type; "" if none fits. */
+/** Gives the name of the document's type; "" if none fits. No screen calls it: an extraction classifies, too. */
 export const classifyDocument = (files: Files, project = "", options?: CaptureOptions) =>
   callService(
     "classify",
