@@ -1,22 +1,10 @@
-import { readTiff, type TiffPage } from "#base/tiff";
+import { drawUpright, readTiff, type TiffPage } from "#base/tiff";
 import type { Size } from "#viewer/services";
 import { damagedFile, defaultResolution } from "./renderer.ts";
 import { serveRenderer } from "./serve.ts";
 
 // The decoder looks for a color converter on `window` when it meets CMYK.
 Object.assign(globalThis, { window: globalThis });
-
-/** For the orientations 1 to 8: how the stored x and y axes lie on the page, as a, b, c and d of a matrix. */
-const axes = [
-  [1, 0, 0, 1],
-  [-1, 0, 0, 1],
-  [-1, 0, 0, -1],
-  [1, 0, 0, -1],
-  [0, 1, 1, 0],
-  [0, 1, -1, 0],
-  [0, -1, -1, 0],
-  [0, -1, 1, 0],
-];
 
 function sizeOf({ width, height, orientation, resolution = defaultResolution }: TiffPage): Size {
   const [across, down] = [(width * 72) / resolution.x, (height * 72) / resolution.y];
@@ -41,13 +29,10 @@ async function draw(image: TiffPage, scale: number): Promise<ImageBitmap> {
   const [width = 1, height = 1] = [size.width, size.height].map((side) =>
     Math.ceil(side * Math.min(scale, ownScale)),
   );
-  const [a = 1, b = 0, c = 0, d = 1] = axes[image.orientation - 1] ?? [];
   const canvas = new OffscreenCanvas(width, height);
   const context = canvas.getContext("2d");
   if (!context) throw new Error("clientSideRenderingTooLarge");
-  context.imageSmoothingQuality = "high";
-  context.setTransform(a * width, b * height, c * width, d * height, width / 2, height / 2);
-  context.drawImage(await decode(image), -0.5, -0.5, 1, 1);
+  drawUpright(context, await decode(image), image.orientation);
   return canvas.transferToImageBitmap();
 }
 
