@@ -58,22 +58,11 @@ export class StandInFonts {
     private readonly readFont: ReadFont,
   ) {
     const { pdfium } = engine.api;
-    // The fields of PDFium's structure. Each function gets the structure first.
-    const functions: [signature: string, run: (...parameters: number[]) => unknown][] = [
-      ["vi", () => {}],
-      ["vii", () => {}],
-      [
-        "iiiiiiii",
-        (_, weight = 0, _italic, charset = 0, _pitch, face = 0) =>
-          this.#find(weight > 500, charset, pdfium.UTF8ToString(face)),
-      ],
-      ["iii", () => 0],
-      ["iiiiii", (_, font = 0, tag = 0, target = 0, room = 0) => this.#read(font, tag, target, room)],
-      ["iiiii", (_, font = 0, target = 0, room = 0) => this.#copy(this.#nameOf(font), target, room)],
-      ["iii", () => 0],
-      ["vii", () => {}],
-    ];
-    const fields = [1, ...functions.map(([signature, run]) => pdfium.addFunction(run, signature))];
+    const find = pdfium.addFunction(this.#find, "iiiiiiii");
+    const read = pdfium.addFunction(this.#read, "iiiiii");
+    const tellName = pdfium.addFunction(this.#tellName, "iiiii");
+    // The fields of PDFium's structure. It does without the other functions.
+    const fields = [1, 0, 0, find, 0, read, tellName, 0, 0];
     const structure = engine.allocate(4 * fields.length);
     engine.memory.set(new Uint8Array(Int32Array.from(fields).buffer), structure);
     engine.api.FPDF_SetSystemFontInfo(structure);
@@ -90,14 +79,15 @@ export class StandInFonts {
     }
   }
 
-  /** PDFium knows a font by a number, and 0 stands for none. */
-  #find(isBold: boolean, charset: number, face: string): number {
+  /** PDFium hands each function the structure first. It knows a font by a number, and 0 stands for none. */
+  #find = (_: number, weight: number, _italic: number, charset: number, _pitch: number, name: number) => {
+    const face = this.engine.api.pdfium.UTF8ToString(name);
     const script = scriptsByCharset[charset] ?? this.#script;
-    const font = script ? this.#open(script, isBold) : 0;
+    const font = script ? this.#open(script, weight > 500) : 0;
     // Times and Courier keep their own letters. For single ones, the font is asked for as Helvetica when they are drawn.
     const hasOwnLetters = !(charset in scriptsByCharset) && /^(?:Times|Courier|Symbol|Zapf)/.test(face);
     return hasOwnLetters ? 0 : font;
-  }
+  };
 
   #open(script: Script, isBold: boolean): number {
     const name = `${script}${isBold ? "Bold" : ""}`;
@@ -108,15 +98,14 @@ export class StandInFonts {
   }
 
   /** Gives a table of a font file, or without its tag the file. */
-  #read(font: number, tag: number, target: number, room: number): number {
+  #read = (_: number, font: number, tag: number, target: number, room: number) => {
     const file = this.#fonts[font - 1]?.file ?? new Uint8Array(12);
     const table = tag ? tableIn(file, tag) : file;
     return table ? this.#copy(table, target, room) : 0;
-  }
+  };
 
-  #nameOf(font: number): Uint8Array {
-    return new TextEncoder().encode(`${this.#fonts[font - 1]?.name}\0`);
-  }
+  #tellName = (_: number, font: number, target: number, room: number) =>
+    this.#copy(new TextEncoder().encode(`${this.#fonts[font - 1]?.name}\0`), target, room);
 
   /** Gives the length, also when there is no room. */
   #copy(bytes: Uint8Array, target: number, room: number): number {
