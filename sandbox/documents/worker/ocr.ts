@@ -22,11 +22,12 @@ import { findPrint } from "./print.ts";
 import {
   downColumns,
   inReadingOrder,
+  lettersIn,
+  levelLines,
   type Part,
   partsOf,
   type ReadWord,
   runsUp,
-  uniteReadings,
   weigh,
 } from "./reading-order.ts";
 import { drawPage } from "./render.ts";
@@ -36,7 +37,8 @@ import { findSkew } from "./skew.ts";
 export interface Recognition {
   /** In the order of a reader. */
   lines: Line[];
-  readings: [Reading, Reading?];
+  /** The better one first. */
+  readings: [Part[][], Part[][]?];
   /** The turn that puts the page upright. */
   rotation: Rotation;
   /** Degrees, clockwise, that turn the page upright and straight. */
@@ -54,30 +56,10 @@ interface Picture extends GrayImage {
   ruling: Uint8Array;
 }
 
-/** The lines that the engine finds, in its order. */
-interface Reading {
-  lines: Part[][];
-  rotation: Rotation;
-  correction: number;
-}
-
-/** How many run across and downward, and the first weighted by their confidence. */
-interface Letters {
-  across: number;
-  down: number;
-  weight: number;
-}
-
 const { PSM } = tesseract;
 
 /** Pages are read at their own resolution within these bounds. */
 const [MIN_DPI, MAX_DPI] = [200, 300];
-
-/** Pixels of a page's longer side when its orientation is tried. Its text can still be read. */
-const SAMPLE = 1700;
-
-/** Pixels. The engine misreads letters that touch the edge. */
-const SAMPLE_BORDER = { left: 30, top: 30, right: 30, bottom: 30 };
 
 /**
  * What upright text reaches, as a share of its letters weighted by their confidence, and how many of them it takes. Upside down,
@@ -97,7 +79,7 @@ const MIN_SIDE = 8;
 /** The engine loses the ends of words on pages whose mean gray, of 255, is below this. They are read as negatives. */
 const DARK = 110;
 
-/** How much better than upright words those that lie the other way up are read. */
+/** How much better than the usual reading another one must be. */
 const CLEARLY = 1.1;
 
 /** Short words below the first are specks, pictures and barcodes, and so are signs below the second. */
@@ -113,35 +95,44 @@ let engine: Promise<OcrWorker> | undefined;
 
 /** Reads the page as it is shown, which suits most scans, and turned if that tells little. */
 export async function recognize(page: Page): Promise<Recognition> {
-  const recognition = await readUpright(page, 0);
-  const counts = recognition.readings.map((reading) => countLetters(reading?.lines.flat(2) ?? []));
-  // On grainy paper, one way of reading may see nothing.
-  const most = (key: keyof Letters) => Math.max(...counts.map((letters) => letters[key]));
-  const shown = { across: most("across"), down: most("down"), weight: most("weight") };
-  const turn = isUpright(shown) ? 0 : await findTurn(page, shown);
-  return turn ? readUpright(page, turn) : recognition;
+  let best = await readUpright(page, 0);
+  // A photo has no print, and takes long to read.
+  if (isUpright(best) || !(await findPrint(page))) return best;
+  const words = best.readings[0].flat(2);
+  const isOnSide = words.filter(isAcross).length < words.length / 2;
+  for (const rotation of isOnSide ? ([270, 90, 180] as const) : ([180, 270, 90] as const)) {
+    const turned = await readUpright(page, rotation);
+    if (weighAcross(turned) > weighAcross(best)) best = turned;
+    if (isUpright(turned)) break;
+  }
+  return best;
 }
+
+/** The engine also reads lines that run downward. */
+const isAcross = ({ place }: ReadWord) => place.width > place.height;
+
+const weighAcross = ({ readings: [best] }: Recognition) =>
+  weigh(best.flat(2).filter((word) => isAcross(word) && /[\p{L}\p{N}]{3}/u.test(word.text)));
+
+const isUpright = (recognition: Recognition) =>
+  weighAcross(recognition) >
+  UPRIGHT.share * Math.max(UPRIGHT.letters, lettersIn(recognition.readings[0].flat(2)));
 
 /**
  * Takes the page for one block of text, and also for several where that leaves print unread, such as in columns whose lines
  * aren't level.
  */
 async function readUpright(page: Page, rotation: Rotation): Promise<Recognition> {
-  const picture = await render(page, { rotation });
+  const picture = await render(page, rotation);
   const block = await readParts(page, picture, PSM.SINGLE_BLOCK);
-  const { correction } = block;
-  if (!(await findPrint(page, textOf(block))))
-    return { lines: textOf(block), readings: [block], rotation, correction };
-  const blocks = await readParts(page, picture, PSM.AUTO);
-  return { lines: textOf(unite(picture, block, blocks)), readings: [block, blocks], rotation, correction };
+  const blocks =
+    (await findPrint(page, textOf(block, rotation))) && (await readParts(page, picture, PSM.AUTO));
+  const isBetter = blocks && weigh(blocks.flat(2)) > CLEARLY * weigh(block.flat(2));
+  const readings: Recognition["readings"] = isBetter ? [blocks, block] : [block, blocks];
+  return { lines: textOf(readings[0], rotation), readings, rotation, correction: rotation + picture.skew };
 }
 
-const unite = (picture: Picture, first: Reading, second: Reading): Reading => ({
-  ...first,
-  lines: partsOf(uniteReadings(first.lines, second.lines), isRuledIn(picture)),
-});
-
-const textOf = ({ lines, rotation }: Reading): Line[] =>
+const textOf = (lines: Part[][], rotation: Rotation): Line[] =>
   inReadingOrder(lines)
     .map((parts) => parts.flat())
     .map((words) => lineOf(words, runsUp(words) ? rotation + 90 : rotation));
@@ -151,18 +142,22 @@ const textOf = ({ lines, rotation }: Reading): Line[] =>
  * that run upward, such as notes in the margin. Those that run downward or lie upside down take another turn.
  */
 export async function recognizeTwice(page: Page, { readings, rotation }: Recognition): Promise<Line[]> {
-  const picture = await render(page, { rotation });
+  const picture = await render(page, rotation);
   const [first, second = await readParts(page, picture, PSM.AUTO)] = readings;
-  const upright = [first, second, unite(picture, first, second)];
-  const turned = await readParts(page, turnOver(picture), PSM.AUTO);
-  const others = upright.map(({ lines }) => lines.flat(2));
-  const lines = turned.lines
+  const others = [first, second].map((lines) => lines.flat(2));
+  const upsideDown = turnOver(picture);
+  const turned = (await readParts(page, upsideDown, PSM.AUTO))
     .map((parts) => parts.map((part) => withoutMisread(part, others)).filter((part) => part.length))
     .filter((parts) => parts.length);
-  return [...upright, { ...turned, lines }].flatMap((reading) => [
-    ...textOf(reading),
-    ...downColumns(reading.lines.flat()).map((words) => lineOf(words, reading.rotation)),
-  ]);
+  const bothWays = (lines: Part[][], turn: Rotation) => [
+    ...textOf(lines, turn),
+    ...downColumns(lines.flat()).map((words) => lineOf(words, turn)),
+  ];
+  return [
+    ...bothWays(first, rotation),
+    ...bothWays(second, rotation),
+    ...bothWays(turned, upsideDown.rotation),
+  ];
 }
 
 /**
@@ -183,10 +178,9 @@ function withoutMisread(part: Part, others: ReadWord[][]): Part {
 /** @param turn of the page that puts the line level */
 const lineOf = (words: Part, turn: number): Line => ({ words, rotation: ((360 - turn) % 360) as Rotation });
 
-async function readParts(page: Page, image: Picture, layout: tesseract.PSM): Promise<Reading> {
-  const { rotation, dpi, width, height } = image;
-  const correction = rotation + image.skew;
-  const angle = (correction * Math.PI) / 180;
+async function readParts(page: Page, image: Picture, layout: tesseract.PSM): Promise<Part[][]> {
+  const { rotation, skew, dpi, width, height } = image;
+  const angle = ((rotation + skew) * Math.PI) / 180;
   const scale = POINTS_PER_INCH / dpi;
   const { left, top } = page.origin ?? { left: 0, top: 0 };
   // The image is the page turned around its center.
@@ -207,7 +201,7 @@ async function readParts(page: Page, image: Picture, layout: tesseract.PSM): Pro
   const lines = wordsByLine(await read(await encode(image, layout), image, layout)).map((words) =>
     words.map(toWord),
   );
-  return { lines: partsOf(lines, isRuledIn(image)), rotation, correction };
+  return partsOf(levelLines(lines), isRuledIn(image));
 }
 
 const isRuledIn =
@@ -219,55 +213,14 @@ const isRuledIn =
 
 const boxOf = ({ x0, y0, x1, y1 }: Bbox): Box => ({ left: x0, top: y0, width: x1 - x0, height: y1 - y0 });
 
-/** The turn after which the text reads best. */
-async function findTurn(page: Page, shown: Letters): Promise<Rotation> {
-  // A photo has none, and takes long to read.
-  if (!(await findPrint(page))) return 0;
-  let best: { rotation: Rotation; weight: number } = { rotation: 0, weight: shown.weight };
-  const turns: Rotation[] = shown.across >= shown.down ? [180, 270, 90] : [270, 90, 180];
-  for (const rotation of turns) {
-    const { weight } = await readSample(page, rotation);
-    if (weight > best.weight) best = { rotation, weight };
-    if (isUpright({ ...shown, weight })) break;
-  }
-  return best.rotation;
-}
-
-/** Reads a smaller picture of a page. */
-async function readSample(page: Page, rotation: Rotation): Promise<Letters> {
-  const { data, info } = await toSharp(await render(page, { rotation, trim: true }))
-    .resize(SAMPLE, SAMPLE, { fit: "inside", withoutEnlargement: true })
-    .extend({ ...SAMPLE_BORDER, background: "#fff" })
-    .png({ compressionLevel: 1 })
-    .toBuffer({ resolveWithObject: true });
-  // Taken for several blocks, a few skewed lines can seem empty.
-  const blocks = wordsByLine(await read(data, info, PSM.AUTO));
-  const words = (blocks.length ? blocks : wordsByLine(await read(data, info, PSM.SINGLE_BLOCK))).flat();
-  return countLetters(words.map(({ text, confidence, bbox }) => ({ text, confidence, place: boxOf(bbox) })));
-}
-
-/** The engine reads lines that run across and downward. */
-function countLetters(words: Pick<ReadWord, "text" | "confidence" | "place">[]): Letters {
-  const letters = { across: 0, down: 0, weight: 0 };
-  for (const word of words) {
-    const isAcross = word.place.width > word.place.height;
-    letters[isAcross ? "across" : "down"] += word.text.length;
-    if (isAcross && /[\p{L}\p{N}]{3}/u.test(word.text)) letters.weight += weigh([word]);
-  }
-  return letters;
-}
-
-const isUpright = ({ across, down, weight }: Letters) =>
-  weight > UPRIGHT.share * Math.max(across, down, UPRIGHT.letters);
-
-async function render(page: Page, options: { rotation: Rotation; trim?: boolean }): Promise<Picture> {
+async function render(page: Page, rotation: Rotation): Promise<Picture> {
   const wanted = Math.min(MAX_DPI, Math.max(MIN_DPI, page.dpi ?? MAX_DPI));
   // The engine misses light letters on white. Whole pages aren't stretched, since their paper may have any color.
   const { image, dpi } = await drawPage(page, {
     color: "gray",
     dpi: wanted,
     stretch: Boolean(page.origin),
-    ...options,
+    rotation,
   });
   const { data, info } = await image.raw().toBuffer({ resolveWithObject: true });
   let sum = 0;
@@ -278,7 +231,7 @@ async function render(page: Page, options: { rotation: Rotation; trim?: boolean 
   const resolution = Math.max(dpi, MIN_DPI);
   const skew = findSkew({ ...info, data }, resolution);
   const level = skew ? await turn({ ...info, data }, skew) : { data, width: info.width, height: info.height };
-  return { ...level, dpi, rotation: options.rotation, skew, ruling: eraseRuling(level, resolution) };
+  return { ...level, dpi, rotation, skew, ruling: eraseRuling(level, resolution) };
 }
 
 async function turn(image: GrayImage, angle: number): Promise<GrayImage> {

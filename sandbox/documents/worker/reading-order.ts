@@ -10,12 +10,6 @@ export interface ReadWord extends Word {
 /** What stands in one cell or column of a line. */
 export type Part = ReadWord[];
 
-/** Of 100. From this confidence on, a word is hardly ever misread. */
-const SURE = 80;
-
-/** How much better than the usual one another reading must be. */
-const CLEARLY = 1.1;
-
 /** In heights of a line. Words that are further apart stand in different cells or columns, and some that are closer. */
 const [WIDE_GAP, NARROW_GAP] = [1, 0.5];
 
@@ -59,53 +53,16 @@ export function partsOf(lines: ReadWord[][], isRuled: (before: Box, place: Box) 
 export const weigh = (words: Pick<ReadWord, "text" | "confidence">[]) =>
   words.reduce((sum, { text, confidence }) => sum + text.length * (confidence / 100) ** 4, 0);
 
-/**
- * The lines of a page that was read twice: in each place the words that are read better, and if in doubt those of the better
- * reading.
- */
-export function uniteReadings(first: Part[][], second: Part[][]): ReadWord[][] {
-  const isSecondBetter = weigh(second.flat(2)) > CLEARLY * weigh(first.flat(2));
-  const lines = isSecondBetter ? [...second, ...first] : [...first, ...second];
-  const usual = new Set((isSecondBetter ? second : first).flat(2));
-  const words: ReadWord[] = [];
-  const rest = new Set(lines.flat(2));
-  for (const word of rest) {
-    rest.delete(word);
-    const group = [word];
-    for (const one of group) {
-      for (const other of rest)
-        if (isSamePlace(one.place, other.place) && rest.delete(other)) group.push(other);
-    }
-    const [here, there] = [group.filter((one) => usual.has(one)), group.filter((one) => !usual.has(one))];
-    // Single letters that only one way of reading sees may be specks.
-    const isBetter = here.length ? weigh(there) > CLEARLY * weigh(here) : there.every(isSure);
-    words.push(...(isBetter ? there : here));
-  }
-  const isRead = new Set(words);
-  const upward = lines.map((line) => line.flat().filter((word) => isRead.has(word))).filter(runsUp);
-  const level = words.filter((word) => !upward.some((line) => line.includes(word)));
-  return [...levelLines(level), ...upward];
-}
-
 /** Taken for several blocks, a page may also have lines that run upward. */
 export const runsUp = (line: ReadWord[]) =>
   line.length > 0 && lettersIn(line) > 2 && placeOf(line).height > placeOf(line).width;
 
-const lettersIn = (words: ReadWord[]) => words.reduce((sum, { text }) => sum + text.length, 0);
+export const lettersIn = (words: ReadWord[]) => words.reduce((sum, { text }) => sum + text.length, 0);
 
-const isSure = ({ text, confidence }: ReadWord) => confidence >= SURE && /[\p{L}\p{N}]{2}/u.test(text);
-
-/** Whether one covers at least half of the other. */
-function isSamePlace(one: Box, other: Box): boolean {
-  const width = Math.min(right(one), right(other)) - Math.max(one.left, other.left);
-  const height = Math.min(bottom(one), bottom(other)) - Math.max(one.top, other.top);
-  const smaller = Math.min(one.width * one.height, other.width * other.height);
-  return width > 0 && height > 0 && width * height >= smaller / 2;
-}
-
-/** Level words by the lines in which they stand, from top to bottom. */
-function levelLines(words: ReadWord[]): ReadWord[][] {
+/** The lines from top to bottom, in which level words stand together. Those that run upward come last. */
+export function levelLines(read: ReadWord[][]): ReadWord[][] {
   const lines: ReadWord[][] = [];
+  const words = read.filter((line) => !runsUp(line)).flat();
   for (const word of words.sort((a, b) => a.place.left - b.place.left)) {
     const distance = (line: ReadWord[]) => Math.abs(middleOf(line.at(-1) ?? word) - middleOf(word));
     const isLevel = (line: ReadWord[]) =>
@@ -114,7 +71,7 @@ function levelLines(words: ReadWord[]): ReadWord[][] {
     if (nearest) nearest.push(word);
     else lines.push([word]);
   }
-  return lines.sort((a, b) => middleOf(a[0]) - middleOf(b[0]));
+  return [...lines.sort((a, b) => middleOf(a[0]) - middleOf(b[0])), ...read.filter(runsUp)];
 }
 
 const middleOf = (word: ReadWord | undefined) => (word ? word.place.top + word.place.height / 2 : 0);
