@@ -1,7 +1,7 @@
 import type { GrayImage } from "./ruling.ts";
 
 /** Degrees. */
-const [MAX_SKEW, COARSE, FINE] = [10, 0.25, 0.05];
+const [MAX_SKEW, STEP] = [10, 0.05];
 
 /** How much darker than what lies below the bottoms of letters and lines are, of 255. */
 const CONTRAST = 40;
@@ -37,14 +37,10 @@ export function findSkew({ data, width, height }: GrayImage, dpi: number): numbe
     }
     return pairs;
   };
-  const findBest = (middle: number, reach: number, step: number) => {
-    let best = { angle: middle, pairs: countPairs(middle) };
-    for (let angle = middle - reach; angle <= middle + reach; angle += step) {
-      const pairs = countPairs(angle);
-      if (pairs > best.pairs) best = { angle, pairs };
-    }
-    return best;
-  };
-  const best = findBest(findBest(0, MAX_SKEW, COARSE).angle, COARSE, FINE);
-  return best.pairs > CLEARLY * countPairs(0) ? best.angle : 0;
+  let best = { angle: 0, pairs: CLEARLY * countPairs(0) };
+  for (let angle = -MAX_SKEW; angle <= MAX_SKEW; angle += STEP) {
+    const pairs = countPairs(angle);
+    if (pairs > best.pairs) best = { angle, pairs };
+  }
+  return best.angle;
 }
