@@ -401,6 +401,15 @@ describe("loading and saving", () => {
     expect(dirtyEvents(document)).toEqual([true, false, true, false]);
   });
 
+  test("a save takes along a comment that is still being typed", async () => {
+    const document = await openDocument();
+    const line = document.draw("line", box);
+    document.dispatch(setCommentDraft({ id: line.id, draft: { kind: "reply", text: "Which" } }));
+    await document.save();
+    expect([...document.service.stored.values()].map(({ comment }) => comment)).toContain("Which");
+    expect(dirtyEvents(document)).toEqual([true, false]);
+  });
+
   test.each([
     ["restores it", () => startSave({ restores: true }), false],
     ["leaves it deleted", (markups: Markup[]) => takeStored({ markups }), true],

@@ -24,6 +24,7 @@ import { withStoredChanges } from "../service/merging.ts";
 import { saveMarkup, saveRaster } from "../service/serialization.ts";
 import { addRasters, loadMarkups } from "./loading.ts";
 import {
+  addMarkups,
   byIdOf,
   markups,
   markupsSaved,
@@ -32,8 +33,12 @@ import {
   selectDeletedElsewhere,
   selectHasUnsavedWork,
   selectUnsavedMarkups,
+  selectWithCommentDraft,
+  setCommentDraft,
   setSaving,
+  updateMarkups,
 } from "./markups.ts";
+import { newComment } from "./new-markup.ts";
 import { clearSelectionTextEditor } from "./selection.ts";
 
 /** One request: markups, and the images that they show and the service lacks. */
@@ -60,6 +65,20 @@ export const startSave = defineAction<{ restores?: boolean }>("markups/START_SAV
 /** The name of the modal that asks. */
 export const restoreModal = "restoreMarkups";
 const saveBatch = defineAction<BatchedSave>("markups/SAVE_BATCH");
+
+/** @param id of the markup or comment that it answers or changes */
+export function addTypedComment({ getState, dispatch }: ViewerStore, id: string): void {
+  const { byId, commentDrafts } = markups.select(getState());
+  const [markup, draft] = [byId[id], commentDrafts[id]];
+  const comment = draft?.text.trim();
+  if (!markup || !comment) return;
+  dispatch(
+    draft?.kind === "edit"
+      ? updateMarkups([{ ...markup, comment }])
+      : addMarkups({ markups: [newComment(getState(), markup, comment)] }),
+  );
+  dispatch(setCommentDraft({ id }));
+}
 
 const rasterUrisOf = (markup: Markup) =>
   markup.deleted ? [] : [markup, ...(markup.markups ?? [])].flatMap(({ rasterUri }) => rasterUri ?? []);
@@ -130,9 +149,11 @@ function report(store: ViewerStore, name: string, reports: Reports, detail: bool
 }
 
 export const savingEpics: Epic[] = [
-  // The editor closes first, since that drops a text box that is still empty.
-  epic(saveMarkups, (_, { dispatch }) => {
+  // The editor closes first, since that drops a text box that is still empty. A comment that is being typed is saved, too.
+  epic(saveMarkups, (_, store) => {
+    const { dispatch, getState } = store;
     dispatch(clearSelectionTextEditor());
+    for (const { id } of selectWithCommentDraft(getState())) addTypedComment(store, id);
     dispatch(startSave());
   }),
   epic(startSave, async ({ restores }, store) => {

@@ -6,15 +6,13 @@ import { Button, IconButton, useIntl, useSelector, useViewerStore } from "#viewe
 import { type TreeNode, threadsOf } from "../model/comments.ts";
 import type { Markup } from "../model/markup.ts";
 import {
-  addMarkups,
   type CommentDraft,
   deleteMarkups,
   markups,
   selectMarkups,
   setCommentDraft,
-  updateMarkups,
 } from "../state/markups.ts";
-import { newComment } from "../state/new-markup.ts";
+import { addTypedComment } from "../state/saving.ts";
 import { selection } from "../state/selection.ts";
 import { Byline } from "./labels.tsx";
 import { Section } from "./pane-parts.tsx";
@@ -111,21 +109,13 @@ interface CommentFormProps {
   autoFocus?: boolean;
 }
 
-/** What is typed stays with the markup until it is added, whatever is selected meanwhile. */
+/** What is typed stays with the markup until it is added or saved, whatever is selected meanwhile. */
 function CommentForm({ label, markup, kind, canClose, autoFocus }: CommentFormProps) {
-  const { intl, dispatch, getState } = useViewerStore();
+  const store = useViewerStore();
+  const { intl, dispatch } = store;
   const { id } = markup;
   const text = useSelector((state) => markups.select(state).commentDrafts[id]?.text ?? "");
   const close = () => dispatch(setCommentDraft({ id }));
-  function submit() {
-    const comment = text.trim();
-    dispatch(
-      kind === "edit"
-        ? updateMarkups([{ ...markup, comment }])
-        : addMarkups({ markups: [newComment(getState(), markup, comment)] }),
-    );
-    close();
-  }
   return (
     <div className="qv-ny-comment-form">
       <textarea
@@ -136,7 +126,7 @@ function CommentForm({ label, markup, kind, canClose, autoFocus }: CommentFormPr
         onChange={({ target }) => dispatch(setCommentDraft({ id, draft: { kind, text: target.value } }))}
       />
       <div className="qv-ny-markup-row qv-ny-markup-actions">
-        <Button primary={false} disabled={!text.trim()} onClick={submit}>
+        <Button primary={false} disabled={!text.trim()} onClick={() => addTypedComment(store, id)}>
           {intl.formatMessage(label)}
         </Button>
         {canClose && (

@@ -5,7 +5,7 @@ import { selectLayoutEntry, selectPageList, setPointerMode, type ToolPalette } f
 import { ActionButton, useDispatch, useIntl, useSelector } from "#viewer/ui";
 import type { ToolProperties } from "../model/markup.ts";
 import { activateTool, drawing, type ToolData } from "../state/drawing.ts";
-import { markups, selectUnsavedMarkups } from "../state/markups.ts";
+import { markups, selectUnsavedMarkups, selectWithCommentDraft } from "../state/markups.ts";
 import { saveMarkups } from "../state/saving.ts";
 import { isToolName, toolOf } from "../tools/registry.ts";
 import { toolIcons } from "./labels.tsx";
@@ -84,7 +84,9 @@ export function ToolButton({ tool, props }: ToolData) {
 
 export function SaveButton() {
   const [intl, dispatch] = [useIntl(), useDispatch()];
-  const count = useSelector((state) => selectUnsavedMarkups(state).length);
+  const count = useSelector(
+    (state) => selectUnsavedMarkups(state).length + selectWithCommentDraft(state).length,
+  );
   const isSaving = useSelector((state) => markups.select(state).isSaving);
   return (
     <ActionButton
