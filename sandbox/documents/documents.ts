@@ -45,21 +45,16 @@ const readScanTwice = (source: Source, index: number): Promise<Line[]> =>
   );
 
 const readMoreWords = (source: Source, index: number): Promise<Line[]> =>
-  moreWords.get(source, index, async () => {
-    const part = await runOnThread("findMoreWords", source, index);
-    return part ? runOnThread("recognizeMoreWords", source, index, part) : [];
-  });
+  moreWords.get(source, index, () => runOnThread("recognizeMoreWords", source, index));
 
 /** Reads a page by OCR, whichever way up it lies. */
 export function recognize(source: Source, index: number): Promise<Recognition> {
   return recognitions.get(source, index, () => runOnThread("recognize", source, index));
 }
 
-/** `plainText(await readLines(source, index))`, but faster. */
+/** `plainText(await readLines(source, index))`, but faster the next time. */
 export function readPageText(source: Source, index: number): Promise<string> {
-  return texts.get(source, index, async () => {
-    return (await runOnThread("ownPlainText", source, index)) ?? plainText(await readLines(source, index));
-  });
+  return texts.get(source, index, async () => plainText(await readLines(source, index)));
 }
 
 /** The text of all pages, with an empty line between them. */

@@ -2,7 +2,6 @@
 import { createHash } from "node:crypto";
 import { parentPort } from "node:worker_threads";
 import {
-  type Box,
   DocumentError,
   type DocumentInfo,
   type Line,
@@ -11,7 +10,6 @@ import {
   type Source,
   type Word,
 } from "../model.ts";
-import { plainText } from "../text.ts";
 import { readBarcodes } from "./barcodes.ts";
 import { type Recognition, recognize, recognizeTwice } from "./ocr.ts";
 import { closeUnused, openDocument, openPage } from "./open.ts";
@@ -46,24 +44,16 @@ const operations = {
   },
 
   readLinks: async (source: Source, index: number) => (await openPage(source, index)).links?.() ?? [],
-  /** Undefined for a scan. */
-  async ownPlainText(source: Source, index: number) {
-    const { lines, isScan } = (await openPage(source, index)).ownText();
-    return isScan ? undefined : plainText(lines);
-  },
-  /** The part of a page that seems to show words beside its own text. */
-  async findMoreWords(source: Source, index: number): Promise<Box | undefined> {
-    const rest = (await openPage(source, index)).rest?.();
-    return rest && findPrint(rest);
-  },
-
   recognize: async (source: Source, index: number) => recognize(await openPage(source, index)),
-
   recognizeTwice: async (source: Source, index: number, first: Recognition) =>
     recognizeTwice(await openPage(source, index), first),
 
-  async recognizeMoreWords(source: Source, index: number, part: Box): Promise<Line[]> {
-    const rest = (await openPage(source, index)).rest?.(part);
+  /** What a page shows beside its own text. */
+  async recognizeMoreWords(source: Source, index: number): Promise<Line[]> {
+    const page = await openPage(source, index);
+    const whole = page.rest?.();
+    const part = whole && (await findPrint(whole));
+    const rest = part && page.rest?.(part);
     if (!rest) return [];
     const { data } = await rasterOf(rest, { dpi: COMPARED_DPI });
     const key = createHash("sha256").update(JSON.stringify(part)).update(data).digest("hex");
