@@ -74,17 +74,12 @@ export class Annotations {
         const scale = Math.min(1, width / length);
         const start = left + indent * (width - scale * length) - size.width / 2;
         for (const part of parts) {
-          const [x, y] = [start + scale * part.start, size.height / 2 - baseline];
+          const [along, up] = [start + scale * part.start, size.height / 2 - baseline];
+          const x = center.x + along * cos - up * sin;
+          const y = center.y + along * sin + up * cos;
+          const [a, b] = [scale * cos, scale * sin];
           pdfium.FPDFPageObj_SetFillColor(part.object, ...color, 255);
-          pdfium.FPDFPageObj_Transform(
-            part.object,
-            scale * cos,
-            scale * sin,
-            -scale * sin,
-            scale * cos,
-            center.x + x * cos - y * sin,
-            center.y + x * sin + y * cos,
-          );
+          pdfium.FPDFPageObj_Transform(part.object, a, b, -b, a, x, y);
           pdfium.FPDFPage_InsertObject(page, part.object);
         }
       }

@@ -390,16 +390,11 @@ export class Page {
     part: Size & { left: number; top: number } = { left: 0, top: 0, ...this.size },
   ): Uint8ClampedArray<ArrayBuffer> {
     const { api } = this.engine;
-    const length = width * height * fourBytesPerPixel;
+    const rowLength = width * fourBytesPerPixel;
+    const length = height * rowLength;
     const start = this.engine.allocatePixels(length);
     this.engine.memory.fill(255, start, start + length);
-    const bitmap = api.FPDFBitmap_CreateEx(
-      width,
-      height,
-      fourBytesPerPixel,
-      start,
-      width * fourBytesPerPixel,
-    );
+    const bitmap = api.FPDFBitmap_CreateEx(width, height, fourBytesPerPixel, start, rowLength);
     const [across, down] = [width / part.width, height / part.height];
     const [left = 0, top = 0, pageWidth = 0, pageHeight = 0] = [
       -part.left * across,

@@ -128,18 +128,9 @@ function fitToPaper(page: number, paper: Size): void {
   const [across, down] = width > height ? [paper.height, paper.width] : [paper.width, paper.height];
   const scale = Math.min(across / width, down / height);
   const [x, y] = [(across - width * scale) / 2, (down - height * scale) / 2];
-  const matrixAndClip = Float32Array.of(
-    scale,
-    0,
-    0,
-    scale,
-    x - left * scale,
-    y - bottom * scale,
-    x,
-    down - y,
-    across - x,
-    y,
-  );
+  const matrix: Matrix = [scale, 0, 0, scale, x - left * scale, y - bottom * scale];
+  const clip = [x, down - y, across - x, y];
+  const matrixAndClip = Float32Array.of(...matrix, ...clip);
   engine.withBytes(new Uint8Array(matrixAndClip.buffer), (pointer) =>
     pdfium.FPDFPage_TransFormWithClip(page, pointer, pointer + 24),
   );
@@ -181,10 +172,8 @@ function placeHiddenText(
   const objects = writer.write(`${text} `, size, undefined, direction);
   const width = objects.at(-1)?.end ?? 0;
   const stretch = width > 0 && length > 0 ? length / width : 1;
-  const [cos, sin] = [Math.cos, Math.sin].map((of) => Math.round(of((rotation * Math.PI) / 180))) as [
-    number,
-    number,
-  ];
+  const angle = (rotation * Math.PI) / 180;
+  const [cos, sin] = [Math.round(Math.cos(angle)), Math.round(Math.sin(angle))];
   return objects.map(({ object, start }) => {
     pdfium.FPDFTextObj_SetTextRenderMode(object, INVISIBLE);
     // The baseline's start, measured from the box's center.
