@@ -132,7 +132,8 @@ export function withHeight<File extends Uint8Array>(file: File, lowest: number, 
   return file;
 }
 
-function tableIn(file: Uint8Array, tag: number): Uint8Array | undefined {
+/** Undefined if a font file lacks it. */
+export function tableIn(file: Uint8Array, tag: number): Uint8Array | undefined {
   const view = new DataView(file.buffer, file.byteOffset, file.byteLength);
   for (let entry = 12; entry < 12 + 16 * view.getUint16(4); entry += 16) {
     const start = view.getUint32(entry + 8);

@@ -1,8 +1,9 @@
 export { Engine, PdfError, type Size } from "./engine.ts";
 export { type Page, PdfFile, toUserSpace } from "./file.ts";
-export { type Script, StandInFonts, withHeight } from "./fonts.ts";
+export { type Script, StandInFonts, tableIn, withHeight } from "./fonts.ts";
 export { placeInPrint } from "./letters.ts";
-export { type Box, boundsOf, type Character, type Line, type Rotation, type Word, wordOf } from "./lines.ts";
+export type { Box, Character, Line, Rotation, Word } from "./lines.ts";
+export { boundsOf, holdsCenter, wordOf } from "./lines.ts";
 export type { PdfLink } from "./links.ts";
 export { PageRest } from "./page-rest.ts";
 export type { PackedText } from "./page-text.ts";

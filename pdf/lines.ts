@@ -101,6 +101,10 @@ export function boundsOf(boxes: Box[]): Box {
   return { left, top, width: right - left, height: bottom - top };
 }
 
+export const holdsCenter = ({ left, top, width, height }: Box, part: Box) =>
+  Math.abs(part.left + part.width / 2 - left - width / 2) < width / 2 &&
+  Math.abs(part.top + part.height / 2 - top - height / 2) < height / 2;
+
 const isSame = (one: Box, other: Box) =>
   one.left === other.left &&
   one.top === other.top &&

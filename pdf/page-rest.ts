@@ -1,7 +1,7 @@
 import type { Characters } from "./characters.ts";
 import { type Engine, listOf, objectTypes } from "./engine.ts";
 import type { Page } from "./file.ts";
-import type { Box } from "./lines.ts";
+import { type Box, holdsCenter } from "./lines.ts";
 import { findMisnamingFonts } from "./misnaming-fonts.ts";
 
 /** Up to here, a path is a line, a box or an arrow, but no letter. */
@@ -200,10 +200,6 @@ const gapsBetween = (a: Box, b: Box): [number, number] => [
   Math.max(a.left, b.left) - Math.min(a.left + a.width, b.left + b.width),
   Math.max(a.top, b.top) - Math.min(a.top + a.height, b.top + b.height),
 ];
-
-const holdsCenter = ({ left, top, width, height }: Box, part: Box) =>
-  Math.abs(part.left + part.width / 2 - left - width / 2) < width / 2 &&
-  Math.abs(part.top + part.height / 2 - top - height / 2) < height / 2;
 
 /** PDFium has 2 for a hyphen at the end of a line, and 0xfffd for an unknown letter. */
 function isUnknown(characters: Characters, position: number): boolean {

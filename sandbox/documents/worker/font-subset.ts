@@ -1,3 +1,4 @@
+import { tableIn } from "#pdf";
 import { readWasm } from "./page.ts";
 
 type Subsetter = Record<
@@ -40,12 +41,6 @@ const OUTLINES = tagOf("CFF ");
 /** In the settings of an East Asian font. */
 const [LONG_NUMBER, NUMBERS, GLYPHS] = [29, 15, 17];
 
-/** Where a font file tells about one of its tables. */
-const entryOf = (file: Buffer, tag: number): number | undefined =>
-  Array.from({ length: file.readUInt16BE(4) }, (_, index) => 12 + 16 * index).find(
-    (start) => file.readUInt32BE(start) === tag >>> 0,
-  );
-
 /** The font without all other letters. */
 export function subsetFont(font: Uint8Array, letters: Iterable<string>): Buffer {
   const start = harfbuzz.malloc(font.length);
@@ -75,26 +70,26 @@ export function subsetFont(font: Uint8Array, letters: Iterable<string>): Buffer 
  * these become the same.
  */
 function renumber(font: Buffer): void {
-  const entry = entryOf(font, OUTLINES);
-  if (!entry) return;
-  const table = font.readUInt32BE(entry + 8);
+  const outlines = tableIn(font, OUTLINES);
+  if (!outlines) return;
+  const table = Buffer.from(outlines.buffer, outlines.byteOffset, outlines.length);
   /** Where a list of the table ends, and its last item starts. */
   const passList = (at: number) => {
-    const [count, size] = [font.readUInt16BE(at), font.readUInt8(at + 2)];
+    const [count, size] = [table.readUInt16BE(at), table.readUInt8(at + 2)];
     const items = at + 2 + (count + 1) * size;
-    const offset = (index: number) => items + font.readUIntBE(at + 3 + index * size, size);
+    const offset = (index: number) => items + table.readUIntBE(at + 3 + index * size, size);
     return { end: offset(count), last: offset(count - 1) };
   };
-  const names = passList(table + font.readUInt8(table + 2));
+  const names = passList(table.readUInt8(2));
   const settings = passList(names.end);
   const placeOf = (setting: number) => {
     for (let at = settings.last; at + 5 < settings.end; at++)
-      if (font[at] === LONG_NUMBER && font[at + 5] === setting) return table + font.readUInt32BE(at + 1);
+      if (table[at] === LONG_NUMBER && table[at + 5] === setting) return table.readUInt32BE(at + 1);
     throw new Error("The font has an unknown form");
   };
-  const others = font.readUInt16BE(placeOf(GLYPHS)) - 2;
+  const others = table.readUInt16BE(placeOf(GLYPHS)) - 2;
   const numbers = placeOf(NUMBERS);
   // One range, from 1 on.
-  if (others < 256) font.set([1, 0, 1, others], numbers);
-  else font.set([2, 0, 1, others >> 8, others & 255], numbers);
+  if (others < 256) table.set([1, 0, 1, others], numbers);
+  else table.set([2, 0, 1, others >> 8, others & 255], numbers);
 }

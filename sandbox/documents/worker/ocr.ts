@@ -6,7 +6,7 @@ import tesseract, {
   type Word as OcrWord,
   type Worker as OcrWorker,
 } from "tesseract.js";
-import { placeInPrint } from "#pdf";
+import { holdsCenter, placeInPrint } from "#pdf";
 import {
   type Box,
   boundsOf,
@@ -167,11 +167,10 @@ export async function recognizeTwice(page: Page, { readings, rotation }: Recogni
 function withoutMisread(part: Part, others: ReadWord[][]): Part {
   return part.filter((_, index) => {
     const near = part.slice(Math.max(0, index - 1), index + 2);
-    const { left, top, width, height } = boundsOf(near.map(({ box }) => box));
-    const isThere = ({ box }: ReadWord) =>
-      Math.abs(box.left + box.width / 2 - left - width / 2) < width / 2 &&
-      Math.abs(box.top + box.height / 2 - top - height / 2) < height / 2;
-    return others.every((words) => weigh(near) > CLEARLY * weigh(words.filter(isThere)));
+    const place = boundsOf(near.map(({ box }) => box));
+    return others.every(
+      (words) => weigh(near) > CLEARLY * weigh(words.filter(({ box }) => holdsCenter(place, box))),
+    );
   });
 }
 

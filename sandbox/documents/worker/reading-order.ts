@@ -1,4 +1,5 @@
 import { type Box, boundsOf, type Word } from "../model.ts";
+import { median } from "./ruling.ts";
 
 export interface ReadWord extends Word {
   /** Of 100. */
@@ -118,8 +119,8 @@ function isProse(lines: Part[][]): boolean {
   const widths = lines.map((line) => placeOf(line.flat()).width);
   return (
     lines.length >= PROSE.lines &&
-    middle(lines.flat().map((part) => part.length)) >= PROSE.words &&
-    middle(widths) >= PROSE.share * Math.max(...widths)
+    median(lines.flat().map((part) => part.length)) >= PROSE.words &&
+    median(widths) >= PROSE.share * Math.max(...widths)
   );
 }
 
@@ -159,5 +160,3 @@ const placeOf = (part: Part) => boundsOf(part.map(({ place }) => place));
 
 const right = ({ left, width }: Box) => left + width;
 const bottom = ({ top, height }: Box) => top + height;
-
-const middle = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1] ?? 0;

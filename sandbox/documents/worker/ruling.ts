@@ -32,7 +32,7 @@ interface Dash {
   run: number;
 }
 
-const median = (numbers: number[]) => [...numbers].sort((a, b) => a - b)[numbers.length >> 1] ?? 0;
+export const median = (numbers: number[]) => [...numbers].sort((a, b) => a - b)[numbers.length >> 1] ?? 0;
 
 /** The share of the lengths that are about the usual one. */
 function regularity(lengths: number[]): number {
