@@ -257,4 +257,6 @@ export function readablePattern(term: string): string {
 }
 
 const signs = "\\s!-/:-@\\[-`{-\u00bf\u02b0-\u036f\u2000-\u206f";
-const joinedOrAccented = "\u00c0-\u024f\u1e00-\u1eff\ufb00-\ufb06\ufffd";
+/** Latin, Greek and Cyrillic. */
+const joinedOrAccented =
+  "\u00c0-\u024f\u03ac-\u03b0\u03ca-\u03ce\u0439\u0450-\u045f\u1e00-\u1fff\ufb00-\ufb06\ufffd";

@@ -4,6 +4,7 @@ import { quadOfBox, readPageText, readPublication, ViewerApiClient } from "#view
 import { addPublication, content, createViewerStore, setPageText, storePage, svg } from "#viewer/store";
 import { resolveViewerLocale } from "#viewer/texts";
 import { pageText } from "../testing/fake-service.ts";
+import { isRightToLeft } from "./letters.ts";
 import { findMatches } from "./matches.ts";
 import { findMissed, isReadable, isSplit, readablePattern } from "./readable.ts";
 import { findTerm, hitsOf } from "./searching.ts";
@@ -85,11 +86,16 @@ test.each([
   ["鈴木一郎", "様鈴木一\n郎様", true],
   ["Weiß", "HERR WEISS", true],
   ["Παπαδόπουλος", "ΠΑΠΑΔΟΠΟΥΛΟΣ", true],
+  ["Παπαδοπουλος", "ο κ. Παπαδόπουλος", true],
+  ["Семенов", "Андрей Семёнов", true],
+  ["Андрей", "А н д р е й Семёнов", true],
   ["Mann", "Mr Man left", true],
   ["Mann", "a man left", false],
   ["250", "of 205 or 2050", false],
 ])('"%s" can be made out in %j: %s', (term, text, expected) => {
   expect(isReadable({ text }, text, term)).toBe(expected);
+  // Of a long document, only pages that match are read.
+  if (expected && !isRightToLeft(term)) expect(text).toMatch(new RegExp(readablePattern(term), "iu"));
 });
 
 test.each([
