@@ -128,6 +128,13 @@ export class Characters {
     return this.hasGivenTexts ? this.givenTexts.get(this.objectAt(position)) : undefined;
   }
 
+  /** Whether two characters are letters of one ligature, or of a text that the file gives for a whole word. */
+  isSameGlyph(one: number, other: number): boolean {
+    if (this.objectAt(one) !== this.objectAt(other)) return false;
+    const [{ x, y }, second] = [this.originAt(one), this.originAt(other)];
+    return x === second.x && y === second.y;
+  }
+
   objectAt(position: number): number {
     return this.#fast.FPDFText_GetTextObject(this.#characters, position);
   }

@@ -31,8 +31,11 @@ export function isInWord(characters: Characters, position: number): boolean {
   // Only letters that are drawn one by one are taken for lines.
   if (characters.codeAt(position) === newLine) {
     const next = characters.writtenFrom(position, 1);
+    if (next >= characters.count) return false;
     const object = characters.objectAt(next);
-    if (next >= characters.count || (object && object === characters.objectAt(next + 1))) return false;
+    let other = next + 1;
+    while (object && characters.isSameGlyph(next, other)) other++;
+    if (object && object === characters.objectAt(other)) return false;
   }
   const start = characters.writtenFrom(position, -1);
   const gap = gapAfter(characters, start);

@@ -136,7 +136,7 @@ function endOfJoined(characters: Characters, first: number): number {
   let last = first;
   for (let next = first + 1; isRightToLeft.test(characters.characterAt(last)); next++) {
     const isLetter = isRightToLeft.test(characters.characterAt(next));
-    if (!(isLetter || characters.characterAt(next) === " ") || !isSameGlyph(characters, first, next)) break;
+    if (!(isLetter || characters.characterAt(next) === " ") || !characters.isSameGlyph(first, next)) break;
     if (isLetter) last = next;
   }
   return last;
@@ -186,11 +186,4 @@ function isDrawnAgain(characters: Characters, original: number, position: number
   return (
     Math.max(Math.abs(from.x - to.x), Math.abs(from.y - to.y)) < shadow * characters.fontSizeAt(position)
   );
-}
-
-/** Whether two characters are letters of one ligature, or of a text that the file gives for a whole word. */
-function isSameGlyph(characters: Characters, one: number, other: number): boolean {
-  if (characters.objectAt(one) !== characters.objectAt(other)) return false;
-  const [{ x, y }, second] = [characters.originAt(one), characters.originAt(other)];
-  return x === second.x && y === second.y;
 }

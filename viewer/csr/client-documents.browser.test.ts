@@ -39,6 +39,11 @@ const names: [content: string, name: string][] = [
   ["(Ho\\203mann) Tj", "Hoffmann"],
   ["-3 Tc (Hoffmann) Tj", "Hoffmann"],
   ["0.8 0.6 -0.6 0.8 50 10 Tm (Ellinnor) Tj", "Ellinnor"],
+  // The "m" stands for a ligature.
+  [
+    "(Damage) Tj ET q 0 -1 1 0 300 90 cm BT /F1 20 Tf (Gri) Tj /Span<</ActualText(ffi)>>BDC (m) Tj EMC (n Ott) Tj ET Q BT",
+    "Damage\nGriffin Ott",
+  ],
   ["-1 0 0 -1 300 50 Tm (Ada) Tj -1 0 0 -1 250 50 Tm (Ott) Tj", "Ada Ott"],
   [`${griffin} 1 0 0 1 52 48 Tm ${griffin}`, "Griffin"],
   ["/Span<</ActualText<feff0633064406270645>>>BDC (Word) Tj EMC", "سلام"],
