@@ -9,7 +9,6 @@ import tesseract, {
 import { holdsCenter, placeInPrint } from "#pdf";
 import {
   type Box,
-  boundsOf,
   boxAround,
   type Line,
   POINTS_PER_INCH,
@@ -160,19 +159,13 @@ export async function recognizeTwice(page: Page, { readings, rotation }: Recogni
   ];
 }
 
-/**
- * The words that are read better than those which the page has there the other way up: "amount" also reads as "Junowe". Short
- * ones are told by their neighbors.
- */
-function withoutMisread(part: Part, others: ReadWord[][]): Part {
-  return part.filter((_, index) => {
-    const near = part.slice(Math.max(0, index - 1), index + 2);
-    const place = boundsOf(near.map(({ box }) => box));
-    return others.every(
-      (words) => weigh(near) > CLEARLY * weigh(words.filter(({ box }) => holdsCenter(place, box))),
-    );
-  });
-}
+/** The words that are read better than those which the page has there the other way up: "amount" also reads as "Junowe". */
+const withoutMisread = (part: Part, others: ReadWord[][]): Part =>
+  part.filter((word) =>
+    others.every(
+      (words) => weigh([word]) > CLEARLY * weigh(words.filter(({ box }) => holdsCenter(word.box, box))),
+    ),
+  );
 
 /** @param turn of the page that puts the line level */
 const lineOf = (words: Part, turn: number): Line => ({ words, rotation: ((360 - turn) % 360) as Rotation });
