@@ -34,10 +34,18 @@ export function expressionFor(query: string, options: Options = {}): RegExp {
   const { matchCase, wholeWord, regularExpression, isSpelled, isScan = false } = options;
   const term = withoutInvisible(query).normalize().trim().replace(/\s+/g, " ");
   const spelled = isSpelled ? `|${spelledPatternOf(term, isScan)}` : "";
-  const pattern = regularExpression ? new RegExp(query, "u").source : patternOf(term, isScan) + spelled;
+  const pattern = regularExpression
+    ? new RegExp(withHexSigns(query), "u").source
+    : patternOf(term, isScan) + spelled;
   const source = wholeWord ? `(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])` : pattern;
   return new RegExp(source, matchCase ? "gmu" : "gimu");
 }
+
+/** Many people also escape signs that don't need it, as in "\d\-\d", which the flag `u` refuses. */
+const withHexSigns = (expression: string): string =>
+  expression.replace(/\\([ !"#%&',:;<=>@`~-])|\\./gs, (escaped, sign?: string) =>
+    sign ? `\\x${sign.charCodeAt(0).toString(16)}` : escaped,
+  );
 
 /** The texts of pages have no such characters, which a copied term may bring along. */
 export const withoutInvisible = (term: string): string => term.replace(/\p{Cf}/gu, "");

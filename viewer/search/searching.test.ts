@@ -36,6 +36,7 @@ test.each([
   ["(netto)", {}, ["(netto)"]],
   ["für  vermietung", {}, ["für Vermietung"]],
   ["\\d\\.\\d|x*", { regularExpression: true }, ["1.5"]],
+  ["h\\-\\s|[x\\-]$|\\\\-", { regularExpression: true }, ["h- "]],
 ])("%s with %j finds %j", (term, options, found) => {
   const hits = hitsOf(page, findMatches(expressionFor(term, options), page.text), { pid: "p", index: 0 });
   expect(hits.map(({ context }) => context.termHit)).toEqual(found);
