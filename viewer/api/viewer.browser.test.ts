@@ -337,6 +337,7 @@ test("a search in a file marks the hit on its page, and works again after a fail
   await click("Regular expression");
   viewer.search("ada");
   await page.getByRole("option", { name: /Page 1/ }).click();
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
 });
 
 test("a search in a long file finds its first and its last page, beside a damaged one", async () => {

@@ -14,6 +14,7 @@ import {
 } from "#viewer/services";
 import {
   addNotification,
+  clearNotification,
   clearSearch,
   closeDocument,
   content,
@@ -45,6 +46,9 @@ import { findMatches, type Match } from "./matches.ts";
 const showInterval = 200;
 
 const noText: PageText = { text: "", quads: [] };
+
+/** Of the message that a search has failed, which the next one takes away. */
+const failureId = "searchFailure";
 
 type Query = { id: string; query: string; options: SearchOptions };
 
@@ -87,9 +91,10 @@ export function stepHit(store: ViewerStore, step: 1 | -1): void {
 export function searchEpics(): Epic[] {
   let running = new AbortController();
   return [
-    epic([startSearch, clearSearch, closeDocument, reset], () => {
+    epic([startSearch, clearSearch, closeDocument, reset], (_, { dispatch }) => {
       running.abort();
       running = new AbortController();
+      dispatch(clearNotification({ id: failureId }));
     }),
     epic(startSearch, (query, store) => runSearch(query, store, running.signal)),
     epic(viewerEvent, ({ name }, store) => name === "markupsLoaded" && coverHits(store, running.signal)),
@@ -112,8 +117,8 @@ async function runSearch(query: Query, store: ViewerStore, signal: AbortSignal) 
     vLogger.error("searchFailure", failed.reason);
     dispatch(
       addNotification("error", intl.formatMessage("searchFailure"), {
+        id: failureId,
         details: describeFailure(failed.reason),
-        unique: true,
       }),
     );
   }
