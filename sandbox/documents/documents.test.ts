@@ -915,5 +915,6 @@ test("an unreadable file gives its reason, and the next one is read", async () =
     expect(error).toBeInstanceOf(DocumentError);
     expect(error.message).toMatch(reason);
   }
-  expect(await readText(Buffer.from("Grüße\n\taus Köln"))).toBe("Grüße\naus Köln");
+  for (const encoding of ["utf8", "latin1"] as const)
+    expect(await readText(Buffer.from("Grüße\n\taus Köln", encoding))).toBe("Grüße\naus Köln");
 });

@@ -52,14 +52,15 @@ async function open(bytes: Buffer): Promise<OpenDocument> {
   const head = bytes.toString("latin1", 0, 1024);
   if (IMAGE_SIGNATURE.test(head)) return openImage(bytes);
   if (head.includes("%PDF-")) return openPdf(bytes);
-  if (bytes.includes(0) || !isUtf8(bytes)) {
+  if (bytes.includes(0)) {
     throw new DocumentError(
-      "The file's format is not supported. Use PDF, TIFF, PNG, JPEG, GIF, WebP or UTF-8 text",
+      "The file's format is not supported. Use PDF, TIFF, PNG, JPEG, GIF, WebP or text",
     );
   }
   if (bytes.length > MAX_TEXT_BYTES)
     throw new DocumentError("Text files of more than 5 MB are not supported");
-  const text = new TextDecoder().decode(bytes).trimEnd();
+  // Spreadsheet programs write many tables as Windows does.
+  const text = new TextDecoder(isUtf8(bytes) ? "utf-8" : "windows-1252").decode(bytes).trimEnd();
   const pdf = await writePdf(layOutText([{ text, size: 9, font: "Courier" }]), openPage);
   return { ...openPdf(pdf, true), format: "text" };
 }
