@@ -54,6 +54,8 @@ const warningOf = ({ problems = [] }: Partial<CaptureResult> = {}): string =>
 export interface TaskFormProps extends OpenTask {
   /** A form reference that takes the place of the task's own form. */
   requestedForm?: string;
+  /** What the model says about the task, if that is being read already. */
+  definition?: ReturnType<typeof loadTaskDefinition>;
   /**
    * Makes the developer the assignee, last before the task is completed; false stops that. Without it, only those
    * who may complete the task as it is can end it here.
@@ -68,7 +70,12 @@ export interface TaskFormProps extends OpenTask {
 /** The fields of one open task, and a button for each way to end it. Give it the task's id as its `key`. */
 export function TaskForm(props: TaskFormProps) {
   const { family, task, variables, requestedForm = "", onEntries } = props;
-  const load = useLoad(task.id, (signal) => loadTaskDefinition(family, task, signal));
+  const begun = useRef(props.definition);
+  const load = useLoad(task.id, (signal) => {
+    const first = begun.current;
+    begun.current = undefined;
+    return first ?? loadTaskDefinition(family, task, signal);
+  });
   const [store] = useState(() => new FormVariables(family, task.instanceId, variables));
   const [problem, setProblem] = useState("");
   const [isFormReady, setFormReady] = useState(false);

@@ -8,6 +8,7 @@ import { readInstanceVariables, type ServiceFamily, type Task } from "#perspecti
 import { DetailsPanel, LabelledSwitch, ListTable, useList } from "#shell/widgets";
 import { taskActions } from "./task-actions.tsx";
 import { TaskProperties, taskColumns } from "./task-columns.tsx";
+import { loadTaskDefinition } from "./task-definition.ts";
 import { type TaskScope, taskListOptions } from "./task-list-query.ts";
 import { TaskPage, type TaskPageProps } from "./task-page.tsx";
 
@@ -21,8 +22,10 @@ export function TaskList({ family }: { family: ServiceFamily }) {
   async function open(task: Task, requestedForm?: string): Promise<void> {
     const isLast = startOpening();
     const isAction = family.wfService === "process";
+    const definition = loadTaskDefinition(family, task);
     const variables = await readInstanceVariables(family, task.instanceId, { isAction });
-    if (variables.ok && isLast()) setOpened({ family, task, variables: variables.data, requestedForm });
+    if (variables.ok && isLast())
+      setOpened({ family, task, variables: variables.data, requestedForm, definition });
   }
   const list = useList<Task, TaskScope>(taskListOptions(family, open));
   const { scope, selectedRow: task } = list.useState((state) => state);

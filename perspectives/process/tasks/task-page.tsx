@@ -17,7 +17,7 @@ import {
 import type { OpenTask } from "./completion.ts";
 import { TaskProperties } from "./task-columns.tsx";
 import { TaskConfigEditor } from "./task-config-editor.tsx";
-import { TaskForm } from "./task-form.tsx";
+import { TaskForm, type TaskFormProps } from "./task-form.tsx";
 
 const Columns = styled("div")(({ theme }) => {
   const line = `1px solid ${theme.vars.palette.line}`;
@@ -41,9 +41,7 @@ const Columns = styled("div")(({ theme }) => {
   };
 });
 
-export interface TaskPageProps extends OpenTask {
-  /** See `TaskForm`. */
-  requestedForm?: string;
+export interface TaskPageProps extends OpenTask, Pick<TaskFormProps, "requestedForm" | "definition"> {
   /** Leads back to the list. */
   onClose(): void;
 }
