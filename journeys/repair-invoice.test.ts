@@ -181,8 +181,10 @@ test("a scanned invoice gets a type, is approved in a process of its own, signed
   const answers = runCollection(await exportCalls(page));
   expect(answers.length).toBeGreaterThan(10);
   // Only a completed task and its data can't be written again. The drawer may have dropped these calls by now.
-  const refused = answers.filter(([, status]) => status >= 300).map(([name]) => name);
-  expect(refused.filter((name) => !/^(PUT .*\/variables|POST .*\/tasks)\//.test(name))).toEqual([]);
+  const isOfTask = (name: string) => /^(PUT .*\/variables|POST .*\/tasks)\//.test(name);
+  const refused = answers.filter(([, status]) => status >= 300);
+  expect(refused.filter(([name, status]) => status !== 404 || !isOfTask(name))).toEqual([]);
+  expect(refused.length).toBeLessThanOrEqual(2);
   await page.keyboard.press("ControlOrMeta+j");
 
   await chooseSource(page, "Repairs");
