@@ -2,33 +2,14 @@
  * Measures the editor on large models for `npm run bench`. Every measurement is repeated, to filter out other load on
  * the machine.
  */
-import { readStencilSet } from "#diagram/core";
-import { Editor } from "#diagram/editor";
-import { commonPlugins } from "#diagram/plugins";
+import type { Editor } from "#diagram/editor";
 import type { DiagramJson } from "#diagram/shapes";
-import { bpmnStencilSet } from "#diagram/stencilsets";
+import { mountEditor } from "../plugins/testing/mount-editor.ts";
 import { measureFrames, median, timeDeleteAndUndo, timeDrag, timeFrames } from "./frames.ts";
 import { grid, hub } from "./large-models.ts";
 
 const host = document.getElementById("canvasSection") as HTMLElement;
-const stencilSet = readStencilSet(bpmnStencilSet);
-
-function open(model: DiagramJson): Editor {
-  return new Editor({
-    host,
-    stencilSet,
-    variant: {
-      canvasSize: { width: 1600, height: 1050 },
-      keepsStructure: true,
-      plugins: commonPlugins,
-      navigateToProcess() {},
-    },
-    model,
-    showProblem(text) {
-      throw new Error(text);
-    },
-  });
-}
+const open = (model: DiagramJson): Editor => mountEditor(model, { host });
 
 function time(run: () => void): number {
   const start = performance.now();
