@@ -915,6 +915,6 @@ test("an unreadable file gives its reason, and the next one is read", async () =
     expect(error).toBeInstanceOf(DocumentError);
     expect(error.message).toMatch(reason);
   }
-  for (const encoding of ["utf8", "latin1"] as const)
-    expect(await readText(Buffer.from("Grüße\n\taus Köln", encoding))).toBe("Grüße\naus Köln");
+  expect(await readText(Buffer.from("Grüße\n\taus Köln"))).toBe("Grüße\naus Köln");
+  expect(await readText(Buffer.from("f\xfcr 5 \x80", "latin1"))).toBe("für 5 €");
 });

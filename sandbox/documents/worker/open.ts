@@ -54,13 +54,14 @@ async function open(bytes: Buffer): Promise<OpenDocument> {
   if (head.includes("%PDF-")) return openPdf(bytes);
   if (bytes.includes(0)) {
     throw new DocumentError(
-      "The file's format is not supported. Use PDF, TIFF, PNG, JPEG, GIF, WebP or text",
+      "The file's format is not supported. Use PDF, TIFF, PNG, JPEG, GIF, WebP, or text in UTF-8 or Windows-1252",
     );
   }
   if (bytes.length > MAX_TEXT_BYTES)
     throw new DocumentError("Text files of more than 5 MB are not supported");
-  // Spreadsheet programs write many tables as Windows does.
-  const text = new TextDecoder(isUtf8(bytes) ? "utf-8" : "windows-1252").decode(bytes).trimEnd();
+  // Spreadsheet programs write many tables as Windows does. Unless it decodes a stream, Node then loses signs such as "€".
+  const decoder = new TextDecoder(isUtf8(bytes) ? "utf-8" : "windows-1252");
+  const text = (decoder.decode(bytes, { stream: true }) + decoder.decode()).trimEnd();
   const pdf = await writePdf(layOutText([{ text, size: 9, font: "Courier" }]), openPage);
   return { ...openPdf(pdf, true), format: "text" };
 }
