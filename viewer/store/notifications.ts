@@ -61,6 +61,7 @@ export const notification = defineSlice("notification", initial, (on) => {
   on(clearNotification, (state, { id }) => ({
     ...state,
     notifications: state.notifications.filter((shown) => shown.id !== id),
+    expandNotification: state.expandNotification === id ? null : state.expandNotification,
   }));
   on(expandNotification, (state, { id }) => ({ ...state, expandNotification: id }));
   on(collapseNotification, (state) => ({ ...state, expandNotification: null }));
