@@ -21,7 +21,10 @@ const maxSigns = 5;
 /** PDFium's color of a pattern, which may hold anything. */
 const patternGray = 0xbf;
 
-/** What a page shows beside the text that can be read from it: letters in a picture, as outlines, or of a font that doesn't tell them. */
+/**
+ * What a page shows beside the text that can be read from it: letters in a picture, as outlines, or of a font that doesn't tell
+ * them.
+ */
 export class PageRest {
   readonly #fast: Engine["fast"];
   readonly #objects: number[];
@@ -43,7 +46,8 @@ export class PageRest {
     const drawings = this.#objects.filter((object) => this.#isSmallDrawing(object));
     this.hasLetters =
       (unread.size > 0 && !this.#areSigns(unread)) || (drawings.length > 0 && this.#hasDrawnLetter(drawings));
-    // Some printers spread the letters of a name over several fonts, and draw some. If those are hidden that can be read, it's misread.
+    // Some printers spread the letters of a name over several fonts, and draw some. With those hidden that can be read, the rest
+    // would be misread.
     this.#unread = this.hasLetters ? new Set(texts) : unread;
   }
 
@@ -108,7 +112,7 @@ export class PageRest {
     );
   }
 
-  /** Whether texts are only brackets, check marks and the like: signs of other heights than letters, and a few that stand alone. */
+  /** Whether texts are only check marks and the like: signs of other heights than letters, and a few that stand alone. */
   #areSigns(objects: Set<number>): boolean {
     const { lines, characters } = this.page;
     const words = lines.flatMap((line) => line.words).filter((word) => word.characters.length > 1);

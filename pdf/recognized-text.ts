@@ -8,8 +8,8 @@ import { placeInPrint } from "./letters.ts";
 const [descent, noDescent, printMargin] = [0.25, 0.05, 0.1];
 
 /**
- * The box of a character, or of what it stands for in a scan. Text recognition lays invisible words over the print of a scan. Often their font has no shapes: all its letters have one
- * width and end on the baseline, and a word is as wide as its print only with the blank after it.
+ * The box of a character, or of its print in a scan: text recognition lays invisible words over that. Often their font has no
+ * shapes: all its letters have one width and end on the baseline, and a word is as wide as its print only with the blank after it.
  */
 export function boxOfPrint(characters: Characters, position: number): Bounds {
   const box = characters.boxAt(position);
