@@ -139,6 +139,15 @@ async function drawProcess(): Promise<void> {
   await deployButton(page).click();
 }
 
+/** Has the API Drawer keep all calls from now on, however many are made. */
+async function keepAllCalls(): Promise<void> {
+  await page.keyboard.press("ControlOrMeta+j");
+  await button("Settings").click();
+  await page.getByRole("textbox", { name: /^Limit/ }).fill("0");
+  await button("Clear").click();
+  await page.keyboard.press("ControlOrMeta+j");
+}
+
 async function approveTask(instance: string): Promise<void> {
   await tab("Process Tasks").click();
   await page.getByLabel("Instance ID").fill(instance);
@@ -169,6 +178,7 @@ test("a scanned invoice gets a type, is approved in a process of its own, signed
   await publishForm(page, "invoice-check");
   await drawProcess();
   const instance = await startInstance(page, "repair-invoice", { workshop: "Harbour", invoice });
+  await keepAllCalls();
   await approveTask(instance ?? "");
 
   await openPerspective(page, "Library");
@@ -180,11 +190,12 @@ test("a scanned invoice gets a type, is approved in a process of its own, signed
   await page.keyboard.press("ControlOrMeta+j");
   const answers = runCollection(await exportCalls(page));
   expect(answers.length).toBeGreaterThan(10);
-  // Only a completed task and its data can't be written again. The drawer may have dropped these calls by now.
-  const isOfTask = (name: string) => /^(PUT .*\/variables|POST .*\/tasks)\//.test(name);
-  const refused = answers.filter(([, status]) => status >= 300);
-  expect(refused.filter(([name, status]) => status !== 404 || !isOfTask(name))).toEqual([]);
-  expect(refused.length).toBeLessThanOrEqual(2);
+  // The instance has ended with its task. So it can't be read again, and only the task can't be completed again.
+  const readsInstance = (name: string) => name.startsWith(`GET /workflow/v1/process-instances/${instance}`);
+  expect(answers.filter(([name, status]) => status >= 300 && !readsInstance(name))).toEqual([
+    [expect.stringMatching(/^PUT .*\/variables\//), 404],
+    [expect.stringMatching(/^POST .*\/tasks\//), 404],
+  ]);
   await page.keyboard.press("ControlOrMeta+j");
 
   await chooseSource(page, "Repairs");
