@@ -33,7 +33,7 @@ export function SettingsPanel() {
   return (
     <SidePanelFrame title="Settings" onClose={() => togglePanel("settings")}>
       {numbers.map(({ name, label, unit, hint }) => (
-        <Tooltip key={name} title={hint} placement="left">
+        <Tooltip key={name} title={hint} placement="left" describeChild>
           <SettingRow>
             {label}
             <NumberField
@@ -45,7 +45,7 @@ export function SettingsPanel() {
         </Tooltip>
       ))}
       {switches.map(({ name, label, hint }) => (
-        <Tooltip key={name} title={hint} placement="left">
+        <Tooltip key={name} title={hint} placement="left" describeChild>
           <SettingRow>
             {label}
             <Switch checked={appCtx[name]} onChange={(_, on) => changeSettings({ [name]: on })} />
