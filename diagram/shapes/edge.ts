@@ -4,6 +4,9 @@ import { Shape } from "./shape.ts";
 
 /** A line through its dockers: the first is the source end, the last the target end, the others are bend points. */
 export class Edge extends Shape {
+  static #count = 0;
+  /** Rises with each edge that is read or drawn. */
+  readonly number = Edge.#count++;
   readonly stencil: EdgeStencil;
   readonly dockers: readonly [Docker, ...Docker[], Docker];
 

@@ -19,8 +19,8 @@ export function writeDiagram(canvas: Canvas, { namespace, extensions }: StencilS
 }
 
 /**
- * The flows of one source change places among themselves. A process tests their conditions in the order in which they
- * are stored, which mustn't depend on which of them lies on top.
+ * The flows of one source stand as they were stored, and new ones after them. A process may test their conditions in
+ * this order, which mustn't depend on which of them lies on top.
  */
 function inFlowOrder(shapes: readonly Shape[]): Shape[] {
   const flows = new Map<Shape, Iterator<Shape, undefined>>();
@@ -33,8 +33,11 @@ function inFlowOrder(shapes: readonly Shape[]): Shape[] {
   });
 }
 
-const flowsFrom = (source: Shape): Shape[] =>
-  source.outgoing.filter((other) => other instanceof Edge && other.getSource() === source);
+const flowsFrom = (source: Shape): Edge[] =>
+  source.outgoing
+    .filter((other) => other instanceof Edge)
+    .filter((edge) => edge.getSource() === source)
+    .sort((a, b) => a.number - b.number);
 
 /** @param namespace of the model; stencils of another set are named in full */
 export function writeShape(shape: Shape, namespace: string): ShapeJson {

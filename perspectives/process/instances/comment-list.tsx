@@ -9,7 +9,7 @@ import {
   readComments,
   type ServiceFamily,
 } from "#perspectives/process/services";
-import { useAppContext } from "#shell/context";
+import { appContext, useAppContext } from "#shell/context";
 import { BusyButton, LoadStatus, refuseEntries, TextInput, useBusyKeys, useLoad } from "#shell/widgets";
 
 const Item = styled("li")(({ theme }) => ({
@@ -25,6 +25,18 @@ const Item = styled("li")(({ theme }) => ({
 /** The texts that aren't added yet, by person and instance. They outlive the tab in which they were typed. */
 const useDrafts = create<Record<string, string>>(() => ({}));
 
+const draftOf = (userId: string, instanceId: string): string => `${userId} ${instanceId}`;
+
+/** Adds the comment that is still being typed, if any. False after a failure. */
+export async function addTypedComment(family: ServiceFamily, instanceId: string): Promise<boolean> {
+  const draft = draftOf(appContext().userId, instanceId);
+  const message = useDrafts.getState()[draft]?.trim();
+  if (!message) return true;
+  const isAdded = await addComment(family, instanceId, message);
+  if (isAdded) useDrafts.setState({ [draft]: "" });
+  return isAdded;
+}
+
 interface CommentListProps {
   family: ServiceFamily;
   instanceId: string;
@@ -36,14 +48,12 @@ interface CommentListProps {
 export function CommentList({ family, instanceId, version }: CommentListProps) {
   const load = useLoad(instanceId, (signal) => readComments(family, instanceId, signal), version);
   const { data: comments, reload } = load;
-  const draft = useAppContext(({ userId }) => `${userId} ${instanceId}`);
+  const draft = useAppContext(({ userId }) => draftOf(userId, instanceId));
   const message = useDrafts((drafts) => drafts[draft] ?? "");
   const setMessage = (text: string) => useDrafts.setState({ [draft]: text });
   const busy = useBusyKeys();
   const add = async () => {
-    if (!(await addComment(family, instanceId, message.trim()))) return;
-    setMessage("");
-    reload();
+    if (await addTypedComment(family, instanceId)) reload();
   };
   const remove = async (id: string) => {
     await deleteComment(family, instanceId, id);

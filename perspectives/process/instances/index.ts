@@ -1,4 +1,4 @@
-export { CommentList, Comments } from "./comment-list.tsx";
+export { addTypedComment, CommentList, Comments } from "./comment-list.tsx";
 export { Suspended } from "./instance-columns.tsx";
 export { LoadedDiagram } from "./instance-diagram.tsx";
 export { InstancePicker } from "./instance-picker.tsx";

@@ -1,6 +1,7 @@
 import { failure, type Result, success } from "#base/result";
 import type { WorkflowVariable } from "#content/variables";
 import { type CaptureResult, capturedFileId, captureVariables } from "#content/workflow";
+import { addTypedComment } from "#perspectives/process/instances";
 import { readOpenTasks, type ServiceFamily, sendTaskAction, type Task } from "#perspectives/process/services";
 import { appContext, notify } from "#shell/context";
 import { readTaskConfig, storedTaskConfig } from "./task-config.ts";
@@ -15,12 +16,13 @@ export interface OpenTask {
 export const isCaptureTask = (variables: readonly WorkflowVariable[]): boolean =>
   readTaskConfig(storedTaskConfig(variables)).type === "capture_file";
 
-/** Completes a task. A capture task without a result keeps the document that its instance has. */
+/** Completes a task, after adding the comment that is still being typed. A capture task without a result keeps the document that its instance has. */
 export async function complete(
   { family, task, variables }: OpenTask,
   outcome: string,
   capture?: CaptureResult,
 ): Promise<boolean> {
+  if (!(await addTypedComment(family, task.instanceId))) return false;
   const result = capture ?? { id: capturedFileId(variables), newFileId: "" };
   const isDone = await sendTaskAction(family, task, {
     action: "complete",
@@ -33,6 +35,7 @@ export async function complete(
 
 /** Hands a delegated task back to its owner. */
 export async function resolve({ family, task }: OpenTask): Promise<boolean> {
+  if (!(await addTypedComment(family, task.instanceId))) return false;
   const isDone = await sendTaskAction(family, task, { action: "resolve", assignee: appContext().userId });
   if (isDone) notify("success", "Resolved successfully the task");
   return isDone;

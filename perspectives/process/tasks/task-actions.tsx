@@ -12,7 +12,7 @@ import {
   UserPlusIcon,
 } from "@phosphor-icons/react";
 import { readText } from "#base/json";
-import { LoadedDiagram } from "#perspectives/process/instances";
+import { addTypedComment, LoadedDiagram } from "#perspectives/process/instances";
 import {
   type ServiceFamily,
   sendTaskAction,
@@ -50,6 +50,8 @@ export function taskActions(
   const hasForm = (task: Task) => parseFormReference(formOf(task)).name !== "";
 
   async function act(task: Task, data: TaskAction): Promise<boolean> {
+    const isEnding = data.action === "complete" || data.action === "resolve";
+    if (isEnding && !(await addTypedComment(family, task.instanceId))) return false;
     const isDone = await sendTaskAction(family, task, data);
     if (isDone) notify("success", `Acted successfully with action ${data.action} on task: ${task.id}`);
     await onChanged();
