@@ -6,7 +6,9 @@ import { formConditions } from "../forms/form-data.ts";
 import { type Condition, readCondition } from "./flow-values.ts";
 
 const ConditionForm = ({ draft, entry, onChange }: FormProps<Condition>) => {
-  const examples = formConditions(entry.editor.diagram.canvas);
+  // Two versions of a form read alike.
+  const conditions = formConditions(entry.editor.diagram.canvas);
+  const examples = [...new Map(conditions.map((each) => [each.expression, each])).values()];
   return (
     <>
       <TextInput

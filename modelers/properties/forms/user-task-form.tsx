@@ -47,6 +47,13 @@ async function assignForm(
   else modeler.showProblem(`The form ${form?.name} couldn't be loaded. The task keeps its current form.`);
 }
 
+/** The listed version of a form whose id "<key>|<version>" names another one. */
+function newerVersion(forms: readonly Form[], id: string): Form | undefined {
+  const [key, version] = id.split("|");
+  if (!key || !version || forms.some((form) => form.id === id)) return undefined;
+  return forms.find((form) => form.id.startsWith(`${key}|`));
+}
+
 function FormCombobox({ entry, id }: FieldProps) {
   const modeler = useModeler();
   const [pending, setPending] = useState<Form>();
@@ -62,6 +69,8 @@ function FormCombobox({ entry, id }: FieldProps) {
     setPending((latest) => (latest === form ? undefined : latest));
   };
   const condition = formConditions(entry.editor.diagram.canvas).find(({ formId }) => formId === entry.value);
+  const value = pending?.id ?? readText(entry.value);
+  const newer = newerVersion(forms, value);
   return (
     <>
       <HostCombobox
@@ -70,15 +79,22 @@ function FormCombobox({ entry, id }: FieldProps) {
         options={[
           { value: "", label: "No form" },
           ...forms.map((form) => ({ value: form.id, label: form.name || form.id })),
+          ...(newer ? [{ value, label: `${newer.name || newer.id} (older version)` }] : []),
         ]}
         itemsName="forms"
         isBusy={pending !== undefined}
-        value={pending?.id ?? readText(entry.value)}
+        value={value}
         onSelect={select}
       />
       {namespace && list.rows?.length === 0 && (
         <p className="field-note">
           The namespace {namespace} has no forms. Change it in the process's properties.
+        </p>
+      )}
+      {newer && (
+        <p className="field-note">
+          {newer.name || newer.id} has a newer version. Choose it here, in each task that shows it, and
+          deploy.
         </p>
       )}
       {condition && <ConditionExample condition={condition} />}

@@ -1,5 +1,13 @@
 import { isoTime } from "#base/date";
-import { ExactNumber, exactNumber, hasSameMembers, type JsonRecord, readRecord } from "#base/json";
+import {
+  ExactNumber,
+  exactNumber,
+  hasSameMembers,
+  type JsonRecord,
+  readList,
+  readRecord,
+  readText,
+} from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
 import { withDefaults } from "#content/forms";
 import { visibleValue, type WorkflowVariable } from "#content/variables";
@@ -121,7 +129,16 @@ const confirmLoss = (payload: string): Promise<boolean> =>
 export function initialFormData(variables: readonly WorkflowVariable[], payload: string) {
   if (payload !== "") {
     const [stored] = variables.filter(({ name }) => name === payload).map(visibleValue);
-    return { data: readRecord(stored), types: {} };
+    // Until somebody fills the form in, its variable lists its fields. A start form stores each under its own name.
+    const fields = new Set(readList(stored).map((field) => readText(readRecord(field).name)));
+    const given = variables.filter(({ name }) => fields.has(name));
+    return {
+      data: {
+        ...Object.fromEntries(given.map((variable) => [variable.name, visibleValue(variable)])),
+        ...readRecord(stored),
+      },
+      types: {},
+    };
   }
   const shown = variables.filter(({ name }) => !isInternal(name));
   return {

@@ -2,15 +2,17 @@ import { Problem } from "#sandbox/models/expressions";
 import { toVariable, type Variable, type VariableType } from "../variables/index.ts";
 import { isOff, isOn, type Properties, rowsOf, textOf } from "./properties.ts";
 
-/** Variables that a model gives each instance. */
-export const dataObjects = (properties: Properties): Variable[] =>
-  rowsOf(properties, "dataproperties", "items")
+/** Variables that a model gives each instance. Two versions of a form have data objects of one name. */
+export function dataObjects(properties: Properties): Variable[] {
+  const variables = rowsOf(properties, "dataproperties", "items")
     .filter((row) => textOf(row, "dataproperty_name"))
     .map((row) => ({
       ...declared(textOf(row, "dataproperty_name"), textOf(row, "dataproperty_type"), row.dataproperty_value),
       ...(isOn(row, "dataproperty_encryptData") && { encryption: true as const }),
       ...(isOn(row, "dataproperty_istransient") && { transient: true as const }),
     }));
+  return [...new Map(variables.map((variable) => [variable.name, variable])).values()];
+}
 
 /** The default values of a user task's form properties. */
 export const formDefaults = (properties: Properties): Variable[] =>
