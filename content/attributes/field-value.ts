@@ -19,7 +19,10 @@ export const isEmptyField = (value: FieldValue): boolean =>
 /** A stored value as its field holds it. */
 export function toField(attribute: Attribute, stored: unknown): FieldValue {
   if (!attribute.repeating) return toSingle(attribute, stored);
-  return Array.isArray(stored) ? stored.map((one) => toSingle(attribute, one)) : [];
+  if (Array.isArray(stored)) return stored.map((one) => toSingle(attribute, one));
+  // The object may be older than the attribute's "Repeating".
+  const single = toSingle(attribute, stored);
+  return isEmptyField(single) ? [] : [single];
 }
 
 function toSingle({ dataType: { control, withTime, isJson } }: Attribute, stored: unknown): SingleValue {

@@ -104,12 +104,14 @@ export function editedMembers({ model, values, changed, traits, removedTraits }:
   return members;
 }
 
-/** The values that an object has for the fields of a model, exactly as they are stored. */
+/** The values that an object has for the fields of a model, as they are stored. */
 export function storedMembers(model: ObjectModel, object: object): ObjectMembers {
   const members: ObjectMembers = {};
-  for (const { path } of model.values()) {
+  for (const { attribute, path } of model.values()) {
     const value = path.reduce<unknown>(memberOf, object);
-    if (value !== undefined) put(members, path, value);
+    // The object may be older than the attribute's "Repeating".
+    const isSingle = attribute.repeating && !Array.isArray(value) && value !== null;
+    if (value !== undefined) put(members, path, isSingle ? [value] : value);
   }
   return members;
 }

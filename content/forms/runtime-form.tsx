@@ -119,7 +119,9 @@ async function showForm(
 }
 
 async function readForm(htmlElementId: string, data: JsonRecord): Promise<FilledForm | undefined> {
-  const result = dataOr(await callForms("getFormData", { htmlElementId, keepMaskedValues: true }), undefined);
+  // Nobody could correct a property that has no field.
+  const parameters = { htmlElementId, keepMaskedValues: true, validateMissingFields: false };
+  const result = dataOr(await callForms("getFormData", parameters), undefined);
   if (!result) return undefined;
   if (result.problems.length > 0)
     document.getElementById(htmlElementId)?.querySelector("qz5mc-form-control")?.focusError();

@@ -69,8 +69,12 @@ export class FormVariables {
         return variable && name === payload ? readRecord(value) : value;
       });
     let stored = this.#opened;
-    const typeOf = (name: string): string =>
-      (stored.get(name) ?? this.#opened.get(name))?.type ?? types[name] ?? typeOfValue(entered[name]);
+    const typeOf = (name: string): string => {
+      const value = entered[name];
+      const own = types[name] ?? typeOfValue(value);
+      const type = (stored.get(name) ?? this.#opened.get(name))?.type ?? own;
+      return fits(value, type) ? type : own;
+    };
 
     const edited = mapValues(entered, (name, value) =>
       hasSameMembers(value, initial[name]) ? value : (convert(value, typeOf(name)) ?? value),
@@ -156,6 +160,18 @@ export function typeOfValue(value: unknown): string {
   if (value instanceof ExactNumber) return "long";
   if (typeof value === "number") return "double";
   return typeof value === "object" && value !== null ? "json" : "string";
+}
+
+/**
+ * Whether a variable can keep its type. It can't if an amount was round so far, or if its field has become one of another
+ * kind, such as a choice in place of a number or a day.
+ */
+function fits(value: unknown, type: string): boolean {
+  if (value === null || value === undefined || value === "") return true;
+  if (type === "date") return isoTime(value) !== "";
+  if (type === "boolean") return typeof value === "boolean";
+  const converted = convert(value, type);
+  return ["integer", "long"].includes(type) ? Number.isInteger(Number(converted)) : converted !== undefined;
 }
 
 /** A value as a variable of a type takes it; undefined for a text that should be a number and isn't. */

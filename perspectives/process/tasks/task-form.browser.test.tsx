@@ -127,7 +127,9 @@ test("an untouched field keeps what others have stored, and a default value is n
 test.each<[type: string | null, entered: unknown, sent: object | null]>([
   ["string", "old", null],
   ["integer", "12", { type: "integer", value: 12 }],
-  ["date", "soon", { value: null }],
+  ["integer", 12.5, { type: "double", value: 12.5 }],
+  ["integer", "small", { type: "string", value: "small" }],
+  ["date", "soon", { type: "string", value: "soon" }],
   [null, 42, [{ type: "double", value: 42 }]],
   [null, [1], [{ type: "json", value: [1] }]],
 ])("a field for a variable of type %s with %j is sent as %j", async (type, entered, sent) => {
@@ -139,7 +141,7 @@ test.each<[type: string | null, entered: unknown, sent: object | null]>([
   expect(written().map(({ body }) => body)).toMatchObject(sent ? [sent] : []);
 });
 
-test("a refused variable and a text for a number fail the submission, and the next one writes only them", async () => {
+test("a refused variable fails the submission, and the next one writes only what is missing", async () => {
   let status = 500;
   const variables = [variable("refused", "string", ""), variable("count", "double", 1)];
   const calls = fakeService(({ line, body }) => {
@@ -150,10 +152,10 @@ test("a refused variable and a text for a number fail the submission, and the ne
   });
   const store = new FormVariables(processFamily, "i", variables.slice());
   const initialData = { refused: "", count: 1 };
-  const formData = { refused: "a", count: "many", added: "b" };
+  const formData = { refused: "a", count: 1, added: "b" };
   expect(await store.submit({ initialData, formData }, "")).toEqual({
     ok: false,
-    reason: "Could not save refused, count.",
+    reason: "Could not save refused.",
   });
   status = 204;
   calls.length = 0;
