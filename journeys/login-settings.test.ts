@@ -91,8 +91,8 @@ test("a window sends nothing to the tenant that another window has signed in to"
   await button(first, "Sign in again").waitFor();
 
   await first.reload();
-  await first.getByRole("button", { name: /^nordwind-test .*Login settings$/ }).waitFor();
-  await first.getByText("No objects").waitFor();
+  await button(first, "Sign in").waitFor();
+  expect(await first.getByLabel("Tenant ID").inputValue()).toBe("nordwind-dev");
 });
 
 test("an open window keeps its entries while others sign in, in another's name or with other settings", {

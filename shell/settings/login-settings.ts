@@ -1,5 +1,6 @@
-import type { InstallationSetting } from "./installation-settings.ts";
-import { readSetting, type StorageKey } from "./read-setting.ts";
+import { readJson, readRecord } from "#base/json";
+import { type InstallationSetting, installationSetting } from "./installation-settings.ts";
+import type { StorageKey } from "./read-setting.ts";
 
 export type LoginMode = "popup" | "redirect";
 /** Where the sign-in client keeps its tokens. */
@@ -35,16 +36,39 @@ const storageKeys: Record<keyof LoginSettings, StorageKey> = {
   storageMode: "lib-storagemode",
 };
 
-const read = (field: keyof LoginSettings, key: InstallationSetting, fallback = "") =>
-  readSetting(key, storageKeys[field], fallback);
+/** In session storage: the settings that this window has signed in with. */
+const windowKey = "lib-windowsettings";
 
-/** The effective settings: saved ones, else those of the installation. */
+/** What is saved, by storage key; null where the installation's settings count. */
+type Saved = Record<string, string | null>;
+
+const savedLast = (): Saved =>
+  Object.fromEntries(
+    Object.values(storageKeys).map((key) => [key, globalThis.localStorage?.getItem(key) ?? null]),
+  );
+
+function saved(): Saved {
+  const own = globalThis.sessionStorage?.getItem(windowKey);
+  return own ? (readRecord(readJson(own)) as Saved) : savedLast();
+}
+
+const atLoad = saved();
+
+/** A reload must not lead to the tenant that another window has been opened for since. */
+export const keepWindowSettings = (): void => {
+  if (!sessionStorage.getItem(windowKey)) sessionStorage.setItem(windowKey, JSON.stringify(atLoad));
+};
+
+const read = (field: keyof LoginSettings, key: InstallationSetting, fallback = "") =>
+  (saved()[storageKeys[field]] ?? installationSetting(key)) || fallback;
+
+/** The effective settings: those of this window, else the ones saved last, else those of the installation. */
 export const readLoginSettings = (): LoginSettings & { loginMode: LoginMode; storageMode: StorageMode } => ({
   baseUrl: read("baseUrl", "REACT_APP_BASE_URL"),
   tenantId: read("tenantId", "REACT_APP_TENANT_ID"),
   clientId: read("clientId", "REACT_APP_CLIENT_ID"),
   userName: read("userName", "REACT_APP_USERNAME"),
-  partitionId: globalThis.localStorage?.getItem(storageKeys.partitionId) ?? "",
+  partitionId: saved()[storageKeys.partitionId] ?? "",
   organizationId: read("organizationId", "REACT_APP_ORGANIZATION_ID"),
   applicationId: read("applicationId", "REACT_APP_APPLICATION_ID"),
   authenticatorId: read("authenticatorId", "REACT_APP_AUTH_HANDLER"),
@@ -56,5 +80,7 @@ export const readLoginSettings = (): LoginSettings & { loginMode: LoginMode; sto
 export function storeLoginSettings(settings: Partial<LoginSettings>): void {
   for (const [field, value] of Object.entries(settings)) {
     localStorage.setItem(storageKeys[field as keyof LoginSettings], value);
+    atLoad[storageKeys[field as keyof LoginSettings]] = value;
   }
+  sessionStorage.setItem(windowKey, JSON.stringify(atLoad));
 }

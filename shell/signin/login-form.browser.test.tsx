@@ -18,6 +18,7 @@ const button = (name: string) => page.getByRole("button", { name, exact: true })
 
 beforeEach(() => {
   localStorage.clear();
+  sessionStorage.clear();
   render(<LoginForm />);
 });
 

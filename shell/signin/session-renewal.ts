@@ -15,6 +15,16 @@ type Renewal = Success<Session | null> | SignInFailure;
 /** Milliseconds until what one window has stored has reached the others. */
 const settling = 500;
 
+/** Tells a duplicated window, which has begun with a copy of this one's session, that its refresh token is used up. */
+const copies = new BroadcastChannel("lib-session renewed");
+
+export function followCopies(config: () => SignInConfig, signal: AbortSignal): void {
+  const take = ({ data }: MessageEvent<{ used: string; renewed: Session }>) => {
+    if (data.used && readSession(config())?.refreshToken === data.used) storeSession(config(), data.renewed);
+  };
+  copies.addEventListener("message", take, { signal });
+}
+
 /** Renewals that this page waits for, by the key of their session. */
 const running = new Map<string, Promise<Renewal>>();
 
@@ -61,6 +71,7 @@ async function renew(config: SignInConfig, session: Session): Promise<Renewal> {
       idToken: idToken || session.idToken,
       refreshToken: next || refreshToken,
     };
+    copies.postMessage({ used: refreshToken, renewed });
     return success(storeSession(config, renewed) ? renewed : null);
   }
   if (answer && !answer.isRefused) return answer;

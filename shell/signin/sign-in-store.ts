@@ -2,7 +2,13 @@ import { create } from "zustand";
 import type { AppConfig } from "#shell/config";
 import { appContext, placeOf, updateAppContext } from "#shell/context";
 import { renewTokensWith } from "#shell/net";
-import { type LoginMode, type LoginSettings, readLoginSettings, storeLoginSettings } from "#shell/settings";
+import {
+  keepWindowSettings,
+  type LoginMode,
+  type LoginSettings,
+  readLoginSettings,
+  storeLoginSettings,
+} from "#shell/settings";
 import { isWindowGuarded } from "#shell/widgets";
 import {
   completeSignIn,
@@ -12,15 +18,16 @@ import {
   signOutAddress,
 } from "./authorization.ts";
 import { replaceQuery, replaySavedQuery } from "./saved-query.ts";
-import { renewSession } from "./session-renewal.ts";
+import { followCopies, renewSession } from "./session-renewal.ts";
 import { type SignInConfig, signInConfig } from "./sign-in-config.ts";
 import { findPlatformProblem, type SignInProblem } from "./sign-in-problem.ts";
 import { findSignInTask } from "./sign-in-task.ts";
 import {
   isNew,
   isStale,
+  markAsShown,
   readSession,
-  removeAllSessions,
+  removeUnusedSessions,
   type Session,
   sessionKey,
 } from "./stored-session.ts";
@@ -105,6 +112,7 @@ const renewalInterval = 5000;
 /** Renews the session, and keeps the page in step with the other windows. */
 export function keepSession(signal: AbortSignal): void {
   const renewNow = () => void renew();
+  followCopies(() => getState().config, signal);
   window.addEventListener("storage", () => follow(readSession(getState().config)), { signal });
   window.addEventListener(
     "message",
@@ -157,7 +165,7 @@ const ownerOf = ({ token, idToken }: Session) => {
 /** Windows share their session, and somebody can have signed in to another one in its place. */
 function adopt(session: Session): void {
   const now = ownerOf(session);
-  const { owner = now, replaced } = getState();
+  const { owner = now, replaced, stage } = getState();
   const isOtherPerson = now.person !== owner.person;
   if (isOtherPerson || now.subscription !== owner.subscription) {
     const { name, email } = readTokenClaims(session.idToken);
@@ -166,6 +174,8 @@ function adopt(session: Session): void {
     updateAppContext({ token: "" });
     setState({ ...settled, session: null, replaced: { person, isRead } });
   } else {
+    if (stage !== "entered") markAsShown(getState().config);
+    keepWindowSettings();
     updateAppContext({ token: session.token });
     setState({ ...settled, session, owner, stage: "entered", replaced: null });
   }
@@ -206,7 +216,10 @@ const hasEntered = (): boolean => appContext().isDemoEnv || getState().stage ===
 /** Stores the settings. An open app starts anew with them. */
 export function saveLoginSettings(settings: LoginSettings, configuration: AppConfig | null): void {
   storeLoginSettings(settings);
-  if (configuration) localStorage.setItem("lib-configdata", JSON.stringify(configuration, null, 2));
+  if (configuration) {
+    localStorage.setItem("lib-configdata", JSON.stringify(configuration, null, 2));
+    localStorage.setItem("lib-configplace", `${settings.tenantId}@${settings.baseUrl}`);
+  }
   if (hasEntered()) {
     signInAnew();
     return;
@@ -232,7 +245,7 @@ function applyTenantLogin(clientId: string, tenantId: string, userName: string):
 export async function signOut(): Promise<void> {
   const { config, session } = getState();
   const problem = await findPlatformProblem(appContext().baseUrl);
-  removeAllSessions();
+  await removeUnusedSessions(config);
   setState({ session: null, paused: null, stage: withoutSession() });
   window.location.assign(session && !problem ? signOutAddress(config, session) : "/");
 }

@@ -47,11 +47,26 @@ export function storeSession(config: SignInConfig, session: Session): boolean {
 
 export const removeSession = (config: SignInConfig): void => storageOf(config).removeItem(sessionKey(config));
 
-/** Those with all tenants. Earlier versions of the app have left tokens under names of their own. */
-export function removeAllSessions(): void {
+/** Windows hold a lock of this name for the session that they show. */
+const shownName = (key: string): string => `shown ${key}`;
+
+export function markAsShown(config: SignInConfig): void {
+  const untilClosed = new Promise<void>(() => {});
+  void navigator.locks.request(shownName(sessionKey(config)), { mode: "shared" }, () => untilClosed);
+}
+
+/**
+ * Ends a session, and forgets those that no window shows. Earlier versions of the app have left tokens under names of
+ * their own.
+ */
+export async function removeUnusedSessions(ended: SignInConfig): Promise<void> {
+  removeSession(ended);
+  const { held = [] } = await navigator.locks.query();
+  const shown = held.map(({ name }) => name);
   for (const storage of [localStorage, sessionStorage])
     for (const key of Object.keys(storage))
-      if (key.startsWith(prefix) || key.startsWith("ROCP_")) storage.removeItem(key);
+      if ((key.startsWith(prefix) && !shown.includes(shownName(key))) || key.startsWith("ROCP_"))
+        storage.removeItem(key);
 }
 
 const ageOf = ({ issued }: Session): number => (Date.now() - issued) / 1000;

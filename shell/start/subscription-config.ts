@@ -2,6 +2,7 @@ import { isRecord, isSameJson, readJson } from "#base/json";
 import { dataOr, messageOf } from "#base/result";
 import { type AppConfig, findInvalidValues, isConfiguration, mergeConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
+import { credentialsPlaces } from "#shell/credentials";
 import { applyConfig } from "./running-config.ts";
 import { useStart } from "./start-store.ts";
 import {
@@ -12,6 +13,19 @@ import {
 } from "./subscription-file.ts";
 
 const browserKey = "lib-configdata";
+
+/** Where the browser's configuration was saved. Its credentials belong to that tenant. */
+const placeKey = "lib-configplace";
+
+const currentPlace = () => `${appContext().tenantId}@${appContext().baseUrl}`;
+
+/** Without the credentials of another tenant's services, which would get what this one sends. */
+function withOwnCredentials(config: AppConfig): AppConfig {
+  if ((localStorage.getItem(placeKey) ?? currentPlace()) === currentPlace()) return config;
+  const own = structuredClone(config);
+  for (const { perspective, key } of credentialsPlaces) Object.assign(own[perspective], { [key]: "" });
+  return own;
+}
 
 /**
  * Chooses the configuration that the perspectives run with: the subscription's file, else this page's own copy,
@@ -90,7 +104,7 @@ function applySessionConfig(): void {
     console.log("Found an older app.config data in localStorage, updating it");
     storeForBrowser(config);
   }
-  applyConfig(config, "browser");
+  applyConfig(withOwnCredentials(config), "browser");
 }
 
 function storeForBrowser(config: AppConfig): void {
@@ -113,6 +127,7 @@ export async function saveSessionConfig(own: AppConfig, combine: CombineConfigs)
   const config = isChanged ? await combine(mergeConfig(latest, baseConfig), running) : own;
   if (!config) return false;
   storeForBrowser(config);
+  localStorage.setItem(placeKey, currentPlace());
   applyConfig(config, "browser");
   return true;
 }

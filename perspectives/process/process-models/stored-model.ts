@@ -43,7 +43,7 @@ export const placeKey = ({ baseUrl, tenantId, userId }: Place): string => `${use
 /** This window's copies, by the key of their place. */
 const claims = new Map<string, { name: string; release(): void }>();
 
-/** Takes over the copies that no window has open, one for each place. Those from before a reload come first. */
+/** Takes over a copy of this place that no window has open. One from before a reload comes first. */
 export async function restoreModels(): Promise<OpenModel[]> {
   const isOwn = (name: string) => Number(sessionStorage.getItem(recordPrefix + name) !== null);
   const names = Object.keys(localStorage)
@@ -53,7 +53,8 @@ export async function restoreModels(): Promise<OpenModel[]> {
   const models: OpenModel[] = [];
   for (const name of names) {
     const model = readStoredModel(name);
-    if (!model || claims.has(placeKey(model))) continue;
+    // A window of another tenant would keep it from those that can show it.
+    if (!model || placeKey(model) !== placeKey(appContext()) || claims.has(placeKey(model))) continue;
     if (await claim(model, name)) models.push(model);
   }
   return models;

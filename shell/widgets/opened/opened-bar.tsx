@@ -1,6 +1,7 @@
 import { ButtonBase, IconButton, styled, Tooltip } from "@mui/material";
 import { ArrowLeftIcon, CaretRightIcon } from "@phosphor-icons/react";
 import { type ReactNode, useEffect, useRef } from "react";
+import { useAppContext } from "#shell/context";
 import { tokens } from "#shell/theme";
 import { focusIfLost } from "../focus.ts";
 
@@ -14,6 +15,7 @@ const Bar = styled("div")(({ theme }) => ({
   "& .path": { display: "flex", alignItems: "center", gap: 6, flex: 1, minWidth: 0 },
   "& .path > svg": { flex: "none", color: theme.vars.palette.faint },
   "& .list": { ...theme.typography.body2, flex: "none", color: theme.vars.palette.soft },
+  "& strong": { ...theme.typography.button, flex: "none" },
   "& .list:hover": { color: theme.vars.palette.ink },
   "& h1": {
     ...theme.typography.h2,
@@ -42,6 +44,8 @@ interface OpenedBarProps {
 /** The bar above an object that is open in place of its list. */
 export function OpenedBar({ listName, name, tags, onClose, children }: OpenedBarProps) {
   const heading = useRef<HTMLHeadingElement>(null);
+  // An open canvas folds the sidebar, which names the tenant otherwise.
+  const tenantId = useAppContext((appCtx) => appCtx.tenantId);
   // The list and the object replace each other, and the focused element goes with them.
   useEffect(() => {
     focusIfLost(heading.current);
@@ -55,6 +59,8 @@ export function OpenedBar({ listName, name, tags, onClose, children }: OpenedBar
         </IconButton>
       </Tooltip>
       <div className="path">
+        <strong>{tenantId}</strong>
+        <CaretRightIcon size={12} />
         <ButtonBase className="list" onClick={onClose}>
           {listName}
         </ButtonBase>
