@@ -17,6 +17,8 @@ export interface HostEnvironment {
   signHostPattern: string;
   /** The settings that the page reads at its start: all variables that begin with REACT_APP_. */
   pageSettings: Record<string, string>;
+  /** The variables that say how calls leave this machine, such as HTTPS_PROXY. */
+  network: Record<string, string | undefined>;
   /** What was wrong with the values, in words for the developer. */
   problems: string[];
 }
@@ -137,6 +139,9 @@ export function readEnvironment(
     signHostPattern: variables.SIGN_HOST_PATTERN ?? "*.sign.kzr.example",
     pageSettings: Object.fromEntries(
       Object.entries({ ...redirects, ...variables }).filter(([name]) => name.startsWith("REACT_APP_")),
+    ),
+    network: Object.fromEntries(
+      Object.entries(variables).filter(([name]) => /^(https?|no)_proxy$/i.test(name)),
     ),
     problems,
   };

@@ -36,7 +36,7 @@ export interface LocalServerOptions {
 /** Serves the UI's files, the host settings and the proxy on the loopback interface. */
 export async function startLocalServer(options: LocalServerOptions): Promise<LocalServer> {
   const { environment, configurationFolder, pages, log } = options;
-  const proxy = createProxy(environment.baseUrl, log);
+  const proxy = createProxy(environment.baseUrl, log, environment.network);
   const headers = securityHeaders(environment.pageSettings);
   // Known once the server listens; no request arrives before.
   let port = environment.port;

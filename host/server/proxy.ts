@@ -1,6 +1,8 @@
 import http, { type ClientRequest, type RequestListener } from "node:http";
 import https from "node:https";
+import { networkInterfaces } from "node:os";
 import { sendProblem } from "./answer.ts";
+import { companyNetwork } from "./company-network.ts";
 import type { Log } from "./log.ts";
 import { lookupLocal, ownHosts } from "./loopback.ts";
 import { headersToPage, headersToTarget } from "./proxy-headers.ts";
@@ -13,7 +15,11 @@ const connectTimeout = 30_000;
  * Forwards calls to the address in their header qvProxyUrl, else to `baseUrl`. Bodies stream both ways. The answer's
  * header qvFinalUrl names the address that gave it. What can't be forwarded gets an error answer with a reason.
  */
-export function createProxy(baseUrl: string, log: Log): RequestListener {
+export function createProxy(
+  baseUrl: string,
+  log: Log,
+  network: Record<string, string | undefined> = {},
+): RequestListener {
   const agentOptions = {
     keepAlive: true,
     lookup: lookupLocal,
@@ -21,6 +27,7 @@ export function createProxy(baseUrl: string, log: Log): RequestListener {
     timeout: 4_000,
     // The default, a quarter of a second, gives up on distant hosts that have several addresses.
     autoSelectFamilyAttemptTimeout: 2_000,
+    ...companyNetwork(network),
   };
   const agents = { http: new http.Agent(agentOptions), https: new https.Agent(agentOptions) };
 
@@ -54,6 +61,7 @@ export function createProxy(baseUrl: string, log: Log): RequestListener {
       return fail(400, `The call to ${url.host} can't be sent: ${(error as Error).message}`);
     }
     limitConnecting(forwarded);
+    endWithNetwork(forwarded);
 
     forwarded.on("response", (answer) => {
       const status = answer.statusCode ?? 0;
@@ -96,6 +104,22 @@ function limitConnecting(request: ClientRequest): void {
   });
 }
 
+/** Milliseconds between two looks at this machine's addresses. */
+const addressInterval = 5_000;
+
+/** The system can keep a connection for minutes whose address is gone, after a sleep or a new start of the VPN. */
+function endWithNetwork(request: ClientRequest): void {
+  request.on("socket", (socket) => {
+    const timer = setInterval(() => {
+      const address = socket.localAddress?.replace(/^::ffff:(?=\d+\.)/, "");
+      const own = Object.values(networkInterfaces()).flatMap((entries) => entries ?? []);
+      if (!address || own.some((entry) => entry.address === address.replace(/%.*/, ""))) return;
+      request.destroy(Object.assign(new Error("The network has changed"), { code: "ECONNRESET" }));
+    }, addressInterval);
+    request.once("close", () => clearInterval(timer));
+  });
+}
+
 function describeFailure(error: NodeJS.ErrnoException, { host }: URL): string {
   switch (error.code) {
     case "ECONNREFUSED":
@@ -108,6 +132,11 @@ function describeFailure(error: NodeJS.ErrnoException, { host }: URL): string {
     case "ECONNRESET":
     case "EPIPE":
       return `${host} closed the connection without an answer.`;
+    case "UNABLE_TO_VERIFY_LEAF_SIGNATURE":
+    case "UNABLE_TO_GET_ISSUER_CERT_LOCALLY":
+    case "SELF_SIGNED_CERT_IN_CHAIN":
+    case "DEPTH_ZERO_SELF_SIGNED_CERT":
+      return `The certificate of ${host} isn't trusted: ${error.message}. If your company inspects connections, start Lumetry with its certificate authority in NODE_EXTRA_CA_CERTS.`;
     default:
       return `${host} can't be reached: ${error.message || error.code}`;
   }

@@ -59,9 +59,12 @@ function describeMismatch(response: RawResponse, { statuses }: Expected<unknown>
 
 const is2xx = (status: number): boolean => status >= 200 && status < 300;
 
-/** Whether a failed write may have been carried out: the service has neither confirmed nor refused it. */
+/**
+ * Whether a failed write may have been carried out: the service has neither confirmed nor refused it. Gateways send 502 to 504
+ * for a connection that broke off after the request.
+ */
 export const isUnconfirmed = ({ status }: ApiFailure): boolean =>
-  status < 0 || status === 502 || status === 504 || is2xx(status);
+  status < 0 || (status >= 502 && status <= 504) || is2xx(status);
 
 /** Shows a failure in the notification bar. */
 export function notifyFailure(result: ApiFailure): void {

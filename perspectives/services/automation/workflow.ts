@@ -4,7 +4,15 @@ import { type Failure, failure, mapResult, type Result, success } from "#base/re
 import { readVariables } from "#content/variables";
 import { expectRows, readAll } from "#content/workflow";
 import { appContext } from "#shell/context";
-import { createOnce, expectJson, loadList, recordCallArray, request, serviceRequest } from "#shell/net";
+import {
+  createOnce,
+  expectJson,
+  isUnconfirmed,
+  loadList,
+  recordCallArray,
+  request,
+  serviceRequest,
+} from "#shell/net";
 import { encrypted } from "./conversion.ts";
 import { failedBecause, type StepFailure, type StepOutcome, type StepRun, stepRequest } from "./step-run.ts";
 import { modelIdOf, processKeyOf, type ResolvedInput } from "./steps.ts";
@@ -47,12 +55,17 @@ function withTokenHidden(variable: ResolvedInput): ResolvedInput {
   return token !== "" && textOrJson(variable.value).includes(token) ? encrypted(variable) : variable;
 }
 
+/** Names of instances whose start the service hasn't confirmed, by the step. The next run of the step looks for them. */
+const unconfirmedNames = new Map<string, string>();
+
 /** Starts the step's workflow and, in wait mode, waits for its end. */
 export async function startWorkflowInstance(run: StepRun, variables: ResolvedInput[]): Promise<StepOutcome> {
   const { componentName, componentAsync, componentWait, componentWaitTime } = run.step;
   const processDefinitionKey = processKeyOf(componentName);
   if (!processDefinitionKey) return failure("The step has no workflow.");
-  const name = `automation (${Date.now().toString(36)}) - ${run.automationName ?? "unsaved"} - step${run.position}`;
+  const place = `${run.automationName ?? "unsaved"} - step${run.position}`;
+  const start = `${place} ${componentName}`;
+  const name = unconfirmedNames.get(start) ?? `automation (${Date.now().toString(36)}) - ${place}`;
   const data = {
     processDefinitionKey,
     name,
@@ -81,6 +94,9 @@ export async function startWorkflowInstance(run: StepRun, variables: ResolvedInp
     key: name,
     quiet: true,
   });
+  const isKnown = started.ok || ("status" in started && !isUnconfirmed(started));
+  if (isKnown) unconfirmedNames.delete(start);
+  else unconfirmedNames.set(start, name);
   if (!started.ok) return failedRequest("Could not start the process instance", started);
   const seconds = Number(componentWaitTime);
   return componentWait && seconds > 0
@@ -104,6 +120,8 @@ async function pollWorkflowInstance(
   show(started, 0);
   for (let polls = 1; await hasWaited(seconds, run.signal); polls++) {
     const instance = await stepRequest(run, "get", path, expectInstance);
+    // The instance goes on while the network or a gateway fails, and a new run would start another.
+    if (!instance.ok && (isUnconfirmed(instance) || instance.status === 429)) continue;
     if (!instance.ok) return failedRequest(`Could not get the instance details. ID: ${id}`, instance);
     show(instance.data, polls);
     if (instance.data.endTime) return finish(instance.data);
