@@ -137,7 +137,9 @@ export function createBrowser({
       const { scope, page, filters } = list.state();
       const left = useFolder.getState().root;
       if (left) views.set(left.id, { page, filters });
-      const view = object && kind === "goTo" ? views.get(root.id) : undefined;
+      // The place of the folder just left is known. Any other object may lie outside a filter or, in another order, behind thousands of pages.
+      const view = object && object.id === left?.id ? views.get(root.id) : undefined;
+      const order = object && !view ? ({ sort: "name", order: "asc" } as const) : {};
       useFolder.setState({ root });
       onEnter?.(root);
       wanted = object ? { id: object.id, name: object.name, kind } : null;
@@ -147,6 +149,7 @@ export function createBrowser({
         scope: object?.latest === false ? { latest: false } : scope,
         page: view?.page ?? 0,
         filters: view?.filters ?? [],
+        ...order,
       });
     }, list.details);
   }
