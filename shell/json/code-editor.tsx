@@ -8,6 +8,7 @@ import { useVisibleRows } from "./visible-rows.ts";
 
 const rowHeight = 20;
 const gutter = 44;
+const noteWidth = 280;
 
 // A real textarea, so that selection and input methods work as usual. Its text is
 // transparent; the highlighted text lies exactly below.
@@ -43,7 +44,9 @@ const Editor = styled("div")(({ theme }) => ({
     right: 12,
     marginLeft: "auto",
     paddingLeft: 24,
-    maxWidth: 280,
+    maxWidth: noteWidth,
+    // It lies over a line that is longer than the editor is wide.
+    background: "inherit",
     overflow: "hidden",
     textOverflow: "ellipsis",
     fontFamily: tokens.font.text,
@@ -122,7 +125,7 @@ export function CodeEditor({ value, onChange, label, isJson, original = value }:
       style={{
         paddingTop: first * rowHeight,
         paddingBottom: (lines.length - last) * rowHeight,
-        minWidth: `max(100%, calc(${width}ch + ${gutter + 24}px))`,
+        minWidth: `max(100%, calc(${width}ch + ${gutter + 24 + (changes.size > 0 || fault ? noteWidth : 0)}px))`,
       }}
     >
       {lines.slice(first, last).map((line, index) => {

@@ -170,6 +170,7 @@ export function TaskForm(props: TaskFormProps) {
               props={{
                 variables,
                 onChange(result, hasChanges) {
+                  if (warningOf(result) !== warningOf(capture.current)) setProblem("");
                   capture.current = result;
                   if (hasChanges) onEntries(true);
                 },

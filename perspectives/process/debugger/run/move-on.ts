@@ -193,7 +193,10 @@ function interrupt(graph: ProcessGraph, current: DebugActivity[], event: ModelSh
   return host ? { current: without(graph, current, host), passed: [host] } : { current, passed: [] };
 }
 
-/** Removes an element with all that is inside it, and its boundary timers unless another path still stands there. */
+/**
+ * Removes an element with all that is inside it, and its boundary timers unless another path still stands there. A
+ * boundary event that has occurred goes on.
+ */
 function without(
   graph: ProcessGraph,
   current: readonly DebugActivity[],
@@ -202,7 +205,10 @@ function without(
   const rest = current.filter((entry) => entry.key !== element.key && !graph.isInside(entry, element));
   if (rest.some(({ resourceId }) => resourceId === element.resourceId)) return rest;
   return rest.filter(
-    (entry) => !isBoundaryEvent(entry) || graph.sourceOf(entry.resourceId)?.resourceId !== element.resourceId,
+    (entry) =>
+      entry.libAppStatus ||
+      !isBoundaryEvent(entry) ||
+      graph.sourceOf(entry.resourceId)?.resourceId !== element.resourceId,
   );
 }
 
@@ -219,7 +225,8 @@ function addArrival(graph: ProcessGraph, current: DebugActivity[], entry: DebugA
     input.resourceId === entry.curLink ? { ...input, status: "done" as const } : input,
   );
   const join: DebugActivity = { ...(waiting ?? entry), libAppStatus: "wait", inputs };
-  return [...current.filter((other) => other !== waiting), join];
+  // The oldest stays the first, so that paths which arrived twice don't fill several joins by halves.
+  return waiting ? current.map((other) => (other === waiting ? join : other)) : [...current, join];
 }
 
 /** A parallel join needs a path on each flow; an inclusive one waits as long as another path can reach it. */

@@ -104,6 +104,12 @@ function findMissingFlow(step: Shape): Fault | undefined {
       problem: "STEP_UNREACHED",
       text: `No flow leads to ${nameInSentence(step)}. Connect it, or delete it.`,
     };
+  const isHandler = step.incoming.some(({ source }) => source?.kind === "BoundaryCompensationEvent");
+  if (isHandler)
+    return {
+      problem: "STEP_UNCONNECTED",
+      text: `${call(step)} undoes another step. Switch on For compensation under Advanced.`,
+    };
   return {
     problem: "STEP_UNCONNECTED",
     text: `${call(step)} isn't connected. Add an incoming and an outgoing flow.`,
