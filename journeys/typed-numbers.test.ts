@@ -65,7 +65,7 @@ function storeFormValue(typed: string, type: "integer" | "double", region: strin
   return isValid ? Number(value) : undefined;
 }
 
-const regions = ["en-US en-GB ja-JP", "de-DE es-ES", "de-AT fr-CH sv-SE nb-NO", "de-CH"];
+const regions = ["en-US en-GB ja-JP", "de-DE es-ES de-AT", "sv-SE nb-NO", "de-CH"];
 
 test.each<[typed: string, ...stored: (number | undefined)[]]>([
   ["980,50", undefined, 980.5, 980.5, undefined],

@@ -5,7 +5,9 @@ const dayAndTime: Intl.DateTimeFormatOptions = { ...day, hour: "numeric", minute
 
 /** A value that isn't a date is returned unchanged. */
 function format(value: unknown, options: Intl.DateTimeFormatOptions, locale?: string): string {
-  return readMoment(value)?.toLocaleString(locale, options) ?? String(value);
+  const text = readMoment(value)?.toLocaleString(locale, options) ?? String(value);
+  // In a page from left to right, the year and the time would change places.
+  return /\p{Script=Hebrew}/u.test(text) ? `\u2067${text}\u2069` : text;
 }
 
 const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === "";

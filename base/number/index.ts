@@ -4,13 +4,26 @@ import { cleanUpText, memoize, toLanguageTag } from "#base/intl";
 /** Latin digits in every locale, so that what is shown can be changed and read back. */
 const numberingSystem = "latn";
 
-/** Kinds of blanks, apostrophes and minus signs that a keyboard may lack become the one that it has. */
+/**
+ * Kinds of blanks, apostrophes and minus signs that a keyboard may lack become the one that it has, and so do the wide
+ * digits and signs of Japanese and Chinese keyboards.
+ */
 const plain = (text: string): string =>
-  cleanUpText(text).trim().replaceAll("\u2019", "'").replaceAll("\u2212", "-");
+  cleanUpText(text)
+    .trim()
+    .replace(/[\uff0b-\uff19]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - 0xfee0))
+    .replaceAll("\u2019", "'")
+    .replaceAll("\u2212", "-");
 
-/** Matches sign, whole digits with their groups, and fraction as a locale writes them. */
-const notationOf = memoize((locale: string): RegExp => {
-  const format = new Intl.NumberFormat(locale ? toLanguageTag(locale) : undefined, { numberingSystem });
+/**
+ * Matches sign, whole digits with their groups, and fraction as a locale writes them. In Austria and the west of
+ * Switzerland, money has other signs than other numbers.
+ */
+const notationOf = memoize((locale: string, isMoney: boolean): RegExp => {
+  const format = new Intl.NumberFormat(locale ? toLanguageTag(locale) : undefined, {
+    numberingSystem,
+    ...(isMoney && { style: "currency", currency: "EUR" }),
+  });
   const parts = format.formatToParts(-1_234_567.8);
   const sign = (type: string, missing: string) => parts.find((part) => part.type === type)?.value ?? missing;
   // Blanks and apostrophes can mean nothing else.
@@ -30,7 +43,10 @@ const pointNotation = /^([+-]?)(?![1-9]\d{0,2}\.\d{3}$)(\d+)\.(\d+)$/;
 export function readDigits(typed: string, locale = ""): string | undefined {
   const [, number = "", exponent = ""] = /^(.*?)(e[+-]?\d{1,3})?$/i.exec(plain(typed)) ?? [];
   const [, sign, whole = "", fraction = ""] =
-    notationOf(locale).exec(number) ?? pointNotation.exec(number) ?? [];
+    notationOf(locale, false).exec(number) ??
+    notationOf(locale, true).exec(number) ??
+    pointNotation.exec(number) ??
+    [];
   if (whole + fraction === "") return undefined;
   const digits = whole.replace(/\D/g, "").replace(/^0+(?=\d)/, "") || "0";
   return `${sign === "-" ? "-" : ""}${digits}${fraction && `.${fraction}`}${exponent.toLowerCase()}`;

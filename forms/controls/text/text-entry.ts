@@ -1,6 +1,7 @@
 import { nothing, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { html, type StaticValue } from "lit-html/static.js";
+import { dropGroups } from "#base/caret";
 import { keysOf } from "#base/keys";
 import type { ValueAnswer } from "#forms/protocol";
 import { type ConfigOf, InputControlElement, inputDefaults, isTextEdit } from "../core/index.ts";
@@ -123,14 +124,12 @@ export abstract class TextEntry<
     this.draft = this.input?.value;
   }
 
-  /** Not by rendering, which comes after the Tab key has selected the text. A click places the caret after this. */
+  /** Not by rendering, which comes after the Tab key has selected the text. */
   protected handleFocus(): void {
     const { input } = this;
     const text = this.editableText(this.#displayText);
     if (!input || this.draft !== undefined || text === this.#displayText) return;
-    this.#displayText = text;
-    input.value = text;
-    input.select();
+    dropGroups(input, text, () => (this.#displayText = text));
   }
 
   /**

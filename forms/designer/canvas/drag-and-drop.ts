@@ -155,7 +155,7 @@ export class DragAndDrop {
   /** Reads the page before it changes it, so that a step costs one layout at most. */
   #followPointer(drag: Drag, event: PointerEvent): void {
     const path = getElementsAt(this.context.designer?.shadowRoot, event);
-    const paneHeader = path.at(-1)?.closest<HTMLElement>("[data-pane-header]") ?? undefined;
+    const paneHeader = getPaneHeader(path.at(-1));
     const container = paneHeader ? undefined : path.findLast((element) => element instanceof DropContainer);
     const isRefused =
       container && (!drag.isDropAllowed(container) || path.at(-1)?.closest(".kzrd-drop-not-allowed"));
@@ -202,6 +202,15 @@ export class DragAndDrop {
     this.clipboard.copyTemplate = getCopyTemplate(this.context, controls);
     return createGhostControlsFromTemplate(updateModelIds(this.context, this.clipboard.copyTemplate));
   }
+}
+
+/** The free space beside the tabs belongs to the open one. Otherwise the tabs would move out of the way of a field. */
+function getPaneHeader(element: HTMLElement | undefined): HTMLElement | undefined {
+  const header = element?.closest<HTMLElement>("[data-pane-header]");
+  if (header) return header;
+  const host = element && getHost(element);
+  if (!(host instanceof MultiPaneContainer) || element?.closest(".kzr-tab-content")) return undefined;
+  return host.shadowRoot.querySelector<HTMLElement>('[data-pane-header][aria-selected="true"]') ?? undefined;
 }
 
 function openPane(header: HTMLElement): void {

@@ -92,7 +92,15 @@ export class FormChannel extends ModelStore {
   }
 
   getSystemConfig(): SystemConfig {
-    return { currentLocale: record.getCurrentFormLocale(this.form), hasOwnLocale: true };
+    const currentLocale = record.getCurrentFormLocale(this.form);
+    // Whoever designs in the language of the menus types numbers as everywhere else, and previews what users get.
+    const isOwn = currentLocale === this.#services.localizationService.getUserInterfaceLocale();
+    const fallbackLocale = isOwn ? navigator.language : currentLocale;
+    return {
+      currentLocale,
+      hasOwnLocale: true,
+      internationalization: { [currentLocale]: { fallbackLocale } },
+    };
   }
 
   async sendMessageToRuntime(command: RuntimeCommand): Promise<undefined> {

@@ -1,5 +1,9 @@
+import { digitsOrText } from "#base/number";
 import { findTypedOption } from "#base/typed-option";
+import { isExpression, operatorOf } from "../model/cells.ts";
 import type { ColumnDefinition } from "../model/columns.ts";
+import type { RuleRecord } from "../model/decision-table-json.ts";
+import { isListOperator } from "../model/value-rules.ts";
 import type { Position } from "./selection.ts";
 
 /** The content of the open cell editor. */
@@ -18,7 +22,19 @@ export const matchChoice = (choices: readonly string[] | undefined, text: string
   choices && text !== "" ? findTypedOption(choices, text, String) : undefined;
 
 /** What the draft stores. An operator can only be chosen; other dropdowns keep a text that matches no option. */
-export const draftValue = (
+export function draftValue(
   { text, choice }: CellDraft,
-  { expressionType }: ColumnDefinition,
-): string | undefined => (expressionType === "input-operator" ? choice : (choice ?? text));
+  { expressionType, ref }: ColumnDefinition,
+  rule: RuleRecord = {},
+): string | undefined {
+  if (expressionType === "input-operator" || choice !== undefined) return choice;
+  const isNumber =
+    ref.type === "number" && !isExpression(rule, ref) && !isListOperator(operatorOf(rule, ref));
+  return isNumber ? toPlainNumber(text) : text;
+}
+
+/** Tables have decimal points and no groups, so a German "10.000" shows as the 10000 that it means. */
+function toPlainNumber(text: string): string {
+  const digits = digitsOrText(text);
+  return Number(digits) === Number(text) ? text : digits;
+}

@@ -99,7 +99,7 @@ export class GridStore {
     const { draft } = this.#state;
     const definition = draft && this.model.columnDefinitions[draft.col];
     if (!draft || !definition) return;
-    const text = draft.isEdited ? draftValue(draft, definition) : undefined;
+    const text = draft.isEdited ? draftValue(draft, definition, this.model.rules[draft.row]) : undefined;
     const writes = text === undefined ? [] : [{ row: draft.row, col: draft.col, text }];
     this.update({ draft: undefined }, writeCells(this.model, writes));
   }

@@ -1,4 +1,5 @@
 import { type FocusEvent, useState } from "react";
+import { dropGroups } from "#base/caret";
 import { digitsOrText, writeDigits } from "#base/number";
 import { TextInput, type TextInputProps } from "./text-input.tsx";
 import { useTyped } from "./use-typed.ts";
@@ -18,17 +19,16 @@ export function NumberInput({ value, onChange, onBlur, decimals, useGrouping, ..
   const [typed, setTyped] = useTyped(value);
   const [hasFocus, setFocus] = useState(false);
   /** Taking a digit out of "5,120" would leave a group that isn't complete. */
-  const dropGroups = ({ target }: FocusEvent<HTMLInputElement>) => {
-    // React would write it later, and take away what is selected by then. A click places the caret after this.
-    target.value = writeDigits(value, { decimals, useGrouping: false });
-    target.select();
-    setFocus(true);
+  const handleFocus = ({ target }: FocusEvent<HTMLInputElement>) => {
+    // React would write it later, and take away what is selected by then.
+    const text = writeDigits(value, { decimals, useGrouping: false });
+    dropGroups(target, text, () => setFocus(true));
   };
   return (
     <TextInput
       {...input}
       value={typed ?? writeDigits(value, { decimals, useGrouping: hasFocus ? false : useGrouping })}
-      onFocus={dropGroups}
+      onFocus={handleFocus}
       onChange={(text) => {
         setTyped(text);
         onChange(digitsOrText(text));
