@@ -45,7 +45,8 @@ function fromSingle({ type, dataType: { control, isJson } }: Attribute, value: S
   if (value === "") return null;
   if (isJson) return JSON.parse(value);
   if (control === "number") return toNumber(type, value);
-  return control === "date" ? isoTime(value) || value : value;
+  // Some keyboards and copied texts bring letters and their marks apart. Searches look for composed ones.
+  return control === "date" ? isoTime(value) || value : value.normalize();
 }
 
 /** Digits that a JavaScript number can't hold travel as text. */

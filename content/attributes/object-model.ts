@@ -1,3 +1,4 @@
+import { isRecord } from "#base/json";
 import type { Attribute } from "./attribute.ts";
 import { type FieldValue, isEmptyField, toField, toStored } from "./field-value.ts";
 
@@ -60,7 +61,7 @@ export function buildModel({ own, attributes, traits, attributesOfTrait, isNew }
 }
 
 const memberOf = (value: unknown, name: string): unknown =>
-  typeof value === "object" && value !== null ? (value as Record<string, unknown>)[name] : undefined;
+  isRecord(value) && Object.hasOwn(value, name) ? value[name] : undefined;
 
 /** What the fields hold before anything is edited: the values of the object, and defaults where it is new. */
 export const storedValues = (model: ObjectModel, object: object): FieldValues =>

@@ -20,8 +20,9 @@ interface ValueGroupProps {
 
 /** Values under the names that people know, in the order of their definition. Those that are missing don't show. */
 function ValueGroup({ title, values, attributes }: ValueGroupProps) {
+  const stored = new Map(Object.entries(values));
   const texts = attributes.map(
-    (attribute) => [attribute, storedText(attribute, values[attribute.name])] as const,
+    (attribute) => [attribute, storedText(attribute, stored.get(attribute.name))] as const,
   );
   return (
     <Group>
@@ -40,7 +41,8 @@ export function AttributeValues({ object: { type, properties } }: { object: Cont
   const { rows, load } = useDefinitions(typeAttributes, isPlainType(type) ? [] : [type]);
   if (load.status === "failed") return <LoadStatus load={load} name="attributes" />;
   const attributes = rows[type];
-  if (!attributes?.some(({ name }) => (properties[name] ?? null) !== null)) return null;
+  if (!attributes?.some(({ name }) => Object.hasOwn(properties, name) && properties[name] !== null))
+    return null;
   return <ValueGroup title="Attributes" values={properties} attributes={attributes} />;
 }
 

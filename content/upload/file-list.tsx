@@ -6,6 +6,7 @@ import { ObjectIcon } from "#content/objects";
 import { tokens } from "#shell/theme";
 
 const Area = styled("section")(({ theme }) => ({
+  minWidth: 0,
   padding: 8,
   border: `1px dashed ${theme.vars.palette.edge}`,
   borderRadius: tokens.radius.control,

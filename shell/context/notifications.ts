@@ -11,7 +11,7 @@ export interface NotificationAction {
 
 export interface Notification {
   severity: Severity;
-  /** A "|" separates the title from the detail lines. */
+  /** Except in a success, a "|" separates the title from the detail lines. */
   text: string;
   /** "signIn" stands for a new sign-in. */
   action?: NotificationAction | "signIn";

@@ -27,7 +27,8 @@ export async function send(
       method: request.method,
       url: useProxy ? "/proxy" : target,
       headers: useProxy ? proxied(request.headers, target) : request.headers,
-      data: request.data,
+      // As `data` it would be copied first, without members that are called "prototype" or "constructor".
+      transformRequest: [() => request.data, ...[axios.defaults.transformRequest ?? []].flat()],
       responseType: responseTypeOf(request),
       transformResponse: (body) => body,
       validateStatus: () => true,

@@ -24,13 +24,14 @@ export interface Outcomes {
 
 export const outcomeNameRule = "Use only letters, digits and underscores.";
 
-export const isOutcomeName = (text: string): boolean => /^\w*$/.test(text);
+export const isOutcomeName = (text: string): boolean => /^[\p{L}\p{M}\p{N}_]*$/u.test(text);
 
 /** @param task the task's properties, as in the model JSON */
 export function readOutcomes(task: JsonRecord): Outcomes {
   const taskType = readText(task.tasktype) || "default";
   const condition = readText(task.multiinstance_condition);
-  const [, option, percentage] = /^\$\{\(.+\.(\w+)\/nrOfInstances\)\*100 *>= *(\d+)\}$/.exec(condition) ?? [];
+  const [, option, percentage] =
+    /^\$\{\(.+\.([\p{L}\p{M}\p{N}_]+)\/nrOfInstances\)\*100 *>= *(\d+)\}$/u.exec(condition) ?? [];
   const rows = readText(task.possibleoutcomes)
     .split(",")
     .filter(Boolean)
