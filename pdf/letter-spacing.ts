@@ -5,6 +5,8 @@ import type { Characters } from "./characters.ts";
  * are no sign.
  */
 const [widestSpacing, unevenSpacing, minSpacedGaps] = [0.6, 0.1, 3];
+/** The same for letters in the cells of a form, from center to center, in font sizes. */
+const [widestCell, unevenCells] = [1.72, 0.05];
 
 /** In heights of a character. Nearer letters belong to one word, unless a blank is written between them. */
 const narrowestBlank = 0.1;
@@ -13,6 +15,9 @@ const narrowestBlank = 0.1;
 interface Gap {
   /** In heights of a character. */
   size: number;
+  /** From center to center, in font sizes. */
+  step: number;
+  position: number;
   next: number;
 }
 
@@ -22,9 +27,9 @@ const onOneLine = 0.13;
 const [newLine, blank] = [10, 32];
 
 /**
- * Whether a blank, or the end of a line, stands between letters of one word. Where letters stand apart, PDFium makes up a blank
- * after each, but then several in a row are alike. Where they are drawn one by one and the words of a page lie below each other,
- * it takes them for vertical writing, and ends a line after each.
+ * Whether a blank or the end of a line stands only between letters of a word. Where they stand apart, PDFium makes up a blank after each. But then several in a row are alike, also in cells of a form.
+ * Where they are drawn one by one and the words of a page lie below each other, it takes them for vertical writing, and ends a
+ * line after each.
  */
 export function isInWord(characters: Characters, position: number): boolean {
   if (!characters.isMadeUp(position)) return false;
@@ -40,20 +45,39 @@ export function isInWord(characters: Characters, position: number): boolean {
   const start = characters.writtenFrom(position, -1);
   const gap = gapAfter(characters, start);
   if (gap.size < narrowestBlank) return true;
-  if (gap.size >= widestSpacing) return false;
-  const isAlike = ({ size }: Gap) => Math.abs(size - gap.size) < unevenSpacing;
-  let count = 1;
-  for (let at = gap.next; count < minSpacedGaps; count++) {
-    const following = gapAfter(characters, at);
-    if (!isAlike(following)) break;
-    at = following.next;
-  }
-  for (let next = start; count < minSpacedGaps; count++) {
-    const before = characters.writtenFrom(next, -1);
-    if (!isAlike(gapAfter(characters, before))) break;
-    next = before;
-  }
-  return count >= minSpacedGaps;
+  const isInRow = (isAlike: (other: Gap) => boolean) => {
+    if (!isAlike(gap)) return false;
+    let count = 1;
+    for (let at = gap.next; count < minSpacedGaps; count++) {
+      const following = gapAfter(characters, at);
+      if (!isAlike(following)) break;
+      at = following.next;
+    }
+    for (let next = start; count < minSpacedGaps; count++) {
+      const before = characters.writtenFrom(next, -1);
+      if (!isAlike(gapAfter(characters, before))) break;
+      next = before;
+    }
+    return count >= minSpacedGaps;
+  };
+  return (
+    (gap.size < widestSpacing && isInRow(({ size }) => Math.abs(size - gap.size) < unevenSpacing)) ||
+    (gap.step < widestCell &&
+      isInRow(
+        ({ size, step, position: from, next }) =>
+          size >= narrowestBlank &&
+          Math.abs(step - gap.step) < unevenCells &&
+          isAlone(characters, from) &&
+          isAlone(characters, next),
+      ))
+  );
+}
+
+/** Forms draw the letters in their cells one by one. */
+function isAlone(characters: Characters, position: number): boolean {
+  const isOther = (step: 1 | -1) =>
+    characters.objectAt(characters.writtenFrom(position, step)) !== characters.objectAt(position);
+  return isOther(1) && isOther(-1);
 }
 
 /** Endless at the end of a line and at a blank of the text. */
@@ -67,12 +91,20 @@ function gapAfter(characters: Characters, position: number): Gap {
     characters.codeAt(position) <= blank ||
     characters.codeAt(next) <= blank
   )
-    return { size: Number.POSITIVE_INFINITY, next };
+    return { size: Number.POSITIVE_INFINITY, step: Number.POSITIVE_INFINITY, position, next };
   const [one, other] = [characters.boxAt(position), characters.boxAt(next)];
   const across = Math.max(other.left - one.right, one.left - other.right);
   const along = Math.max(other.bottom - one.top, one.bottom - other.top);
   const height = across > along ? one.top - one.bottom : one.right - one.left;
-  return { size: Math.max(across, along) / height, next };
+  const width = across > along ? one.right - one.left : one.top - one.bottom;
+  const nextWidth = across > along ? other.right - other.left : other.top - other.bottom;
+  const gap = Math.max(across, along);
+  return {
+    size: gap / height,
+    step: (gap + (width + nextWidth) / 2) / characters.fontSizeAt(next),
+    position,
+    next,
+  };
 }
 
 /** Whether two characters have one baseline. */

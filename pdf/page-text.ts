@@ -149,7 +149,10 @@ function lettersAt(characters: Characters, position: number): string {
   const character = characters.characterAt(position);
   if (isRadical.test(character)) return letterOf(character, () => hasKana(characters));
   if (!/[\p{Cc}\p{Cf}]/u.test(character) || character === "\n") return character;
-  return characters.isUnknown(position) ? "\ufffd" : "";
+  if (characters.isUnknown(position)) return "\ufffd";
+  // Some fonts tell their blank as a tab, or as nothing.
+  const isBlank = /\p{Cc}/u.test(character) && !characters.isMadeUp(position);
+  return isBlank && !characters.drawnSizeAt(position) ? " " : "";
 }
 
 const hasKana = (characters: Characters): boolean =>

@@ -1,3 +1,4 @@
+import { writeDigits } from "#base/number";
 import { distance, edgesOf, signedArea } from "../model/geometry.ts";
 import type { Markup } from "../model/markup.ts";
 import { outlineOf, toolOf } from "./registry.ts";
@@ -19,9 +20,10 @@ export function formatMeasurement(definition: Markup, marks: Markup[]): string {
   const factor = pageToInches * scale * (known ?? 1);
   const total = marks.reduce((sum, mark) => sum + amountOf(mark), 0);
   const unit = known ? units : "in";
+  const write = (amount: number) => writeDigits(amount.toFixed(precision), { decimals: precision });
   return measureType === "area"
-    ? `${(total * factor ** 2).toFixed(precision)} ${unit}²`
-    : `${(total * factor).toFixed(precision)} ${unit}`;
+    ? `${write(total * factor ** 2)} ${unit}²`
+    : `${write(total * factor)} ${unit}`;
 }
 
 /** A mark's length or area in page units. */
