@@ -5,11 +5,17 @@ export function sendProblem(response: ServerResponse, status: number, message: s
   sendText(response, status, "application/json", JSON.stringify({ message }));
 }
 
-export function sendText(response: ServerResponse, status: number, type: string, text: string): void {
+export function sendText(
+  response: ServerResponse,
+  status: number,
+  type: string,
+  text: string,
+  caching: "no-store" | "no-cache" = "no-store",
+): void {
   response.writeHead(status, {
     "content-type": `${type}; charset=utf-8`,
     "content-length": Buffer.byteLength(text),
-    "cache-control": "no-store",
+    "cache-control": caching,
   });
   response.end(text);
 }

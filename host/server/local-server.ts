@@ -47,7 +47,8 @@ export async function startLocalServer(options: LocalServerOptions): Promise<Loc
     const isRead = request.method === "GET" || request.method === "HEAD";
     if (isRead && (path === "/" || path === "/index.html")) {
       const page = withSettings(await pages.indexPage(), environment.pageSettings);
-      return sendText(response, 200, "text/html", page);
+      // With "no-store", browsers couldn't keep the page for who goes back and comes again.
+      return sendText(response, 200, "text/html", page, "no-cache");
     }
     if (isRead && path === "/electron") {
       const settings = await hostSettings(environment, configurationFolder, log);

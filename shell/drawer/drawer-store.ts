@@ -1,7 +1,7 @@
 import { create } from "zustand";
 import { type ApiCallRecord, type ApiRequest, clearLog, useCallLog } from "#shell/net";
 import { tokens } from "#shell/theme";
-import { isBeingEdited, leaveEdits } from "./edits.ts";
+import { hasUnsentEdits, isBeingEdited, leaveEdits } from "./edits.ts";
 import { commitFocusedField } from "./focus.ts";
 import { remember, rememberedHeight, restoreSettings } from "./remembered.ts";
 
@@ -114,4 +114,11 @@ useCallLog.subscribe(({ records }) => {
   if (present && present !== selected) useDrawer.setState({ selected: present });
   // A background read that was selected while it ran, and isn't kept, has nothing to show.
   if (!present && selected.status === "RUNNING") useDrawer.setState({ selected: records.at(-1) ?? null });
+});
+
+window.addEventListener("beforeunload", (event) => {
+  const { selected } = useDrawer.getState();
+  // The arguments of a script call stay edited after it ran.
+  const calls = [selected, ...useCallLog.getState().records];
+  if (calls.some((call) => call && !call.isJSApi && hasUnsentEdits(call.id))) event.preventDefault();
 });

@@ -65,6 +65,12 @@ export const latestEdit = <T>(id: string, recorded: T): T => {
 
 export const isBeingEdited = (id: string): boolean => useHistories.getState().histories[id]?.isOpen === true;
 
+/** Whether it was changed, and neither run nor left since. */
+export function hasUnsentEdits(id: string): boolean {
+  const history = useHistories.getState().histories[id];
+  return history?.isOpen === true && history.versions[history.at] !== history.versions[0];
+}
+
 /** Shows a call as it was recorded again. That is an edit too, so "Undo" brings back what was typed. */
 export function leaveEdits(id: string): void {
   const history = useHistories.getState().histories[id];

@@ -2,5 +2,5 @@ export { EmbeddedPanel } from "./embedded-panel.tsx";
 export { followingLink, type PageQuery } from "./linked-list.ts";
 export * from "./navigation.ts";
 export * from "./perspective.ts";
-export { keepPlace, readPlace } from "./place.ts";
+export { keepPlace, leaveLink, readPlace } from "./place.ts";
 export { type Screens, TabScreen } from "./tab-screen.tsx";

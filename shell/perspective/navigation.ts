@@ -4,7 +4,7 @@ import { type PerspectiveKey, shownTabs } from "#shell/config";
 import { appContext, dismissNotification } from "#shell/context";
 import { confirmLeave } from "#shell/widgets";
 import type { Panel, PanelId, PanelProps, Perspective } from "./perspective.ts";
-import { keepPlace } from "./place.ts";
+import { keepPlace, leaveLink } from "./place.ts";
 
 /** What the address asked for when the page was loaded, or another screen since. It is used once. */
 export interface DeepLink {
@@ -48,8 +48,8 @@ export const useNavigation = create<Navigation>(() => ({
   canvasOpen: false,
 }));
 
-useNavigation.subscribe(({ tabs }, before) => {
-  if (tabs !== before.tabs) keepPlace({ tabs });
+useNavigation.subscribe(({ current, tabs }, before) => {
+  if (current !== before.current || tabs !== before.tabs) keepPlace({ perspective: current, tabs });
 });
 
 /** Called by the entry page, so that no perspective imports another. */
@@ -70,7 +70,9 @@ export function openPerspective(
   if (current === shown.current && tab === undefined && !shown.openPanel) return;
   confirmLeave(() => {
     withStorage((storage) => storage.setItem("lib-perspective", current));
+    keepPlace({ perspective: current });
     if (!shown.started) return;
+    leaveLink();
     // Who goes on to another perspective is done with what the last one said. A link's message belongs to its target.
     if (tab === undefined) dismissNotification();
     useNavigation.setState(({ tabs }) => ({
@@ -87,9 +89,13 @@ export const findTab = (perspective: PerspectiveKey, name: string): number | und
   shownTabs(appContext().config, perspective).find((tab) => tab.name === name)?.id;
 
 export const openTab = (id: number): void =>
-  confirmLeave(() =>
-    useNavigation.setState(({ current, tabs }) => (current ? { tabs: { ...tabs, [current]: id } } : {})),
-  );
+  confirmLeave(() => {
+    const { current, tabs } = useNavigation.getState();
+    if (!current) return;
+    // A link's own tab is the first one.
+    if (![undefined, id].includes(tabs[current])) leaveLink();
+    useNavigation.setState({ tabs: { ...tabs, [current]: id } });
+  });
 
 export const setUrlLoaded = (): void => useNavigation.setState({ urlLoaded: true });
 

@@ -4,10 +4,13 @@ import { appContext } from "#shell/context";
 
 /** Where the user is in the perspectives. */
 interface Place {
+  perspective: PerspectiveKey | null;
   /** The open tabs. */
   tabs: Partial<Record<PerspectiveKey, number>>;
   /** The open folder of the library; "" for the root. */
   folderId: string;
+  /** The search of the library, as it is saved. */
+  search: unknown;
 }
 
 /**
@@ -22,4 +25,14 @@ export function readPlace(): Partial<Place> {
 export function keepPlace(changes: Partial<Place>): void {
   const place = { ...readPlace(), ...changes, tenantId: appContext().tenantId };
   window.history.replaceState({ ...readRecord(window.history.state), place }, "");
+}
+
+/** Takes the link that led here out of the address once the user moves on, so that a reload doesn't lead back to it. */
+export function leaveLink(): void {
+  const { pathname, search, hash } = window.location;
+  const query = new URLSearchParams(search);
+  const keys = ["action", "id", "searchid"].filter((key) => query.has(key));
+  if (keys.length === 0) return;
+  for (const key of keys) query.delete(key);
+  window.history.replaceState(window.history.state, "", `${pathname}${query.size ? `?${query}` : ""}${hash}`);
 }

@@ -122,8 +122,8 @@ export function keepSession(signal: AbortSignal): void {
     },
     { signal },
   );
-  // The interval is too late after the machine wakes up.
-  for (const event of ["online", "focus"]) window.addEventListener(event, renewNow, { signal });
+  // The interval is too late after the machine wakes up, or when the browser shows a page again that it has kept.
+  for (const event of ["online", "focus", "pageshow"]) window.addEventListener(event, renewNow, { signal });
   const timer = setInterval(renewNow, renewalInterval);
   signal.addEventListener("abort", () => clearInterval(timer));
   renewTokensWith(replaceToken);

@@ -39,13 +39,14 @@ export function selectFirstPerspective(): void {
     searchId: query.get("searchid") ?? "",
   };
   const { config, organizationId } = appContext();
+  // Other windows share the stored perspective.
+  const { perspective: last, tabs = {} } = readPlace();
   const { perspective, linkWaits, linkProblem } = chooseFirstPerspective({
     link,
-    preferred: readSetting("REACT_APP_PERSPECTIVE", "lib-perspective", "library"),
+    preferred: last || readSetting("REACT_APP_PERSPECTIVE", "lib-perspective", "library"),
     hasOrganization: organizationId !== "",
     config,
   });
-  const { tabs = {} } = readPlace();
   useNavigation.setState({
     current: perspective,
     started: true,

@@ -1,6 +1,7 @@
 import { create } from "zustand";
 import { isSameJson } from "#base/json";
 import type { ContentObject } from "#content/objects";
+import { keepPlace, readPlace } from "#shell/perspective";
 import { guardSession } from "#shell/widgets";
 import {
   emptySearch,
@@ -9,6 +10,7 @@ import {
   type Group,
   nameColumn,
   newFilter,
+  readSearchConfig,
   type SearchConfig,
   standardColumns,
   updatedColumn,
@@ -26,7 +28,18 @@ export interface Search {
 
 const nothing: Search = { config: emptySearch, file: null, saved: null };
 
-export const useSearch = create<Search>(() => nothing);
+export const useSearch = create<Search>(() => ({
+  ...nothing,
+  config: readSearchConfig(readPlace().search) ?? emptySearch,
+}));
+
+let keeping: ReturnType<typeof setTimeout> | undefined;
+
+// A reload keeps the search, though not its file and results. Browsers refuse to note every letter in the history.
+useSearch.subscribe(({ config }) => {
+  clearTimeout(keeping);
+  keeping = setTimeout(() => keepPlace({ search: config }), 300);
+});
 
 const usualColumns = [
   nameColumn,

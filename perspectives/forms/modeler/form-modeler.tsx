@@ -115,6 +115,7 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
                   value={schemas}
                   onChange={(edited) => draft.edit({ schemas: edited })}
                   onValidity={(isValid) => draft.edit({ isSchemaBroken: !isValid })}
+                  onDiscard={draft.hasEdits ? draft.discardEdits : undefined}
                 />
               ),
             },

@@ -10,10 +10,12 @@ interface SchemaEditorProps {
   onChange(value: Schemas): void;
   /** False while the JSON text holds no usable schema; `value` is then the last one that it held. */
   onValidity(isValid: boolean): void;
+  /** Takes back all edits; set while there are some. */
+  onDiscard?(): void;
 }
 
 /** Edits a form's schema with its additional schemas, as a list of properties or as JSON text. */
-export function SchemaEditor({ value, onChange, onValidity }: SchemaEditorProps) {
+export function SchemaEditor({ value, onChange, onValidity, onDiscard }: SchemaEditorProps) {
   const { schema, additionalSchemas, drawnPaths = [] } = value;
   const [text, setText] = useState<string>();
   const [problem, setProblem] = useState("");
@@ -26,8 +28,22 @@ export function SchemaEditor({ value, onChange, onValidity }: SchemaEditorProps)
   };
   return (
     <Box sx={{ display: "grid", gridTemplateColumns: "minmax(0, 1fr)", gap: 2, maxWidth: 960 }}>
-      <Box sx={{ display: "flex", alignItems: "center", justifyContent: "space-between" }}>
-        <Typography variant="h3">Properties</Typography>
+      <Box sx={{ display: "flex", alignItems: "center", gap: 2 }}>
+        <Typography variant="h3" sx={{ flex: 1 }}>
+          Properties
+        </Typography>
+        {onDiscard && (
+          <Button
+            variant="text"
+            onClick={() => {
+              setText(undefined);
+              setProblem("");
+              onDiscard();
+            }}
+          >
+            Discard changes
+          </Button>
+        )}
         <Button
           variant="text"
           disabled={problem !== ""}

@@ -7,13 +7,14 @@ import type { Publication } from "#content/publications";
 import { JsonViewer } from "#shell/json";
 import { tokens } from "#shell/theme";
 import { Choice, confirmLeave, DialogFrame, onDemand, openDialog } from "#shell/widgets";
+import type { ViewerLayout } from "#viewer";
 import { layoutPresets, type PresetName } from "../layouts/presets.ts";
 import type { Viewer } from "../script/viewer.ts";
 import { Column, useViewer, ViewerArea } from "../script/viewer-area.tsx";
 import { DocumentPicker } from "./document-picker.tsx";
 import { MarkupIdDialog, PublicationIdDialog } from "./id-dialogs.tsx";
 import { PublicationSelectDialog } from "./publication-select-dialog.tsx";
-import { ViewSession } from "./view-session.ts";
+import { type LayoutName, ViewSession } from "./view-session.ts";
 
 const LayoutEditor = onDemand(() => import("../editor/layout-editor.tsx"));
 
@@ -28,6 +29,14 @@ const Bar = styled("div")({
   minHeight: tokens.height.bar,
   padding: "0 12px",
 });
+
+/** The layout that was chosen last. It stays while other screens are open. */
+let lastLayout: [name: LayoutName, custom?: ViewerLayout] = ["Full"];
+
+function chooseLayout(session: ViewSession, ...layout: typeof lastLayout): Promise<void> {
+  lastLayout = layout;
+  return session.chooseLayout(...layout);
+}
 
 type Opened = ReturnType<ViewSession["store"]["getState"]> & { session: ViewSession };
 
@@ -44,7 +53,7 @@ function useSession(viewer: Viewer | undefined): Opened | undefined {
       )),
     );
     const unsubscribe = session.store.subscribe((state) => setOpened({ ...state, session }));
-    void session.chooseLayout("Full");
+    void chooseLayout(session, ...lastLayout);
     return unsubscribe;
   }, [viewer]);
   return opened;
@@ -82,7 +91,7 @@ function Controls({ session, currentDocument, layoutName = "Full" }: Opened) {
     openDialog((onClose) => (
       <LayoutEditor
         layout={readRecord(window.lib_app_view_layout)}
-        onApply={(edited) => session.chooseLayout("Custom", edited)}
+        onApply={(edited) => chooseLayout(session, "Custom", edited)}
         onClose={onClose}
       />
     ));
@@ -125,7 +134,7 @@ function Controls({ session, currentDocument, layoutName = "Full" }: Opened) {
           aria-label="Layout"
           choices={layoutChoices}
           value={layoutName}
-          onChange={(name) => (name === "Custom" ? editLayout() : session.chooseLayout(name as PresetName))}
+          onChange={(name) => (name === "Custom" ? editLayout() : chooseLayout(session, name as PresetName))}
         />
       </Box>
       <Button onClick={editLayout}>Edit layout</Button>
