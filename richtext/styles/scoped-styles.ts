@@ -5,6 +5,10 @@ const scopeAttribute = "data-richtext";
 /** Adds no specificity. */
 const inScope = `:where([${scopeAttribute}], [${scopeAttribute}] *)`;
 
+/** Many pages make their root's font small, such as 62.5%, and count on sizes of their own everywhere. */
+const rem = "max(1rem, 16px)";
+const rems = /(?<![\w.\\[])(-?(?:\d+\.?\d*|\.\d+))rem\b/g;
+
 /** A constructed sheet can only be adopted within the document that it was made for. */
 const sheetsByDocument = new WeakMap<Document, Map<string, CSSStyleSheet>>();
 const usersByRoot = new WeakMap<Document | ShadowRoot, Map<CSSStyleSheet, number>>();
@@ -41,7 +45,7 @@ function scopedSheet(owner: Document, css: string): CSSStyleSheet {
   const sheets = sheetsByDocument.get(owner) ?? new Map<string, CSSStyleSheet>();
   let sheet = sheets.get(css);
   if (!sheet) {
-    sheet = createSheet(css, owner);
+    sheet = createSheet(css.replace(rems, `calc($1 * ${rem})`), owner);
     scopeRules(sheet.cssRules);
     sheetsByDocument.set(owner, sheets.set(css, sheet));
   }

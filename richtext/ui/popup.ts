@@ -178,6 +178,8 @@ export class EditorPopup {
     const closeOnEscape = (event: KeyboardEvent) => {
       if (takeEscape(event)) this.hide();
     };
+    // Before a dialog of the host's page that lies around the popup hears of the key.
+    this.#popup.addEventListener("keydown", closeOnEscape, { signal });
     this.editor.getDOMContext().addEventListener("keydown", closeOnEscape, { signal });
     signal.addEventListener("abort", lockPageScrolling());
     signal.addEventListener("abort", borrowFocus(this.editor, this.#popup));

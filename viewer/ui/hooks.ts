@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useState } from "react";
+import { takeEscape } from "#base/layers";
 import { matchesShortcut, type ShortcutName, shortcuts } from "#viewer/store";
 import { useSelector } from "./context.ts";
 import { useShadowRoot } from "./shadow-root.tsx";
@@ -17,14 +18,22 @@ export function useShortcuts<Argument = undefined>(
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     for (const name of Object.keys(handlers) as ShortcutName[]) {
       const handler = matchesShortcut(bindings[name], event) && handlers[name];
-      if (handler && handler(argument as Argument, event) !== false) event.preventDefault();
+      if (handler && handler(argument as Argument, event) !== false && !takeEscape(event))
+        event.preventDefault();
     }
   });
+  const { shadowHost } = useShadowRoot();
   useEffect(() => {
-    const listener = (event: KeyboardEvent) => onKeyDown(event);
-    document.addEventListener("keydown", listener);
-    return () => document.removeEventListener("keydown", listener);
-  }, []);
+    const listeners = new AbortController();
+    const { signal } = listeners;
+    // At the viewer itself, before a dialog of the host's page that lies around it hears of the key.
+    shadowHost?.addEventListener("keydown", (event) => onKeyDown(event), { signal });
+    const onKeyElsewhere = (event: KeyboardEvent) => {
+      if (!shadowHost || !event.composedPath().includes(shadowHost)) onKeyDown(event);
+    };
+    document.addEventListener("keydown", onKeyElsewhere, { signal });
+    return () => listeners.abort();
+  }, [shadowHost]);
 }
 
 /** Like `useShortcuts`, while the focus is in the viewer and the key isn't typed into a field or a dialog. */
