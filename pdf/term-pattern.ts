@@ -14,6 +14,11 @@ const [hyphen] = signs;
 /** One letter in three languages. A PDF may tell any of them. */
 const doors = "户戶戸";
 
+/** How capitals, e-mail addresses and banks write letters that they lack. */
+const spelledOut: Record<string, string> = { ä: "ae", ö: "oe", ü: "ue", ß: "ss", å: "aa", ø: "oe", æ: "ae" };
+const joinedLetters = (pair: string): string[] =>
+  Object.keys(spelledOut).filter((letter) => spelledOut[letter] === pair.toLowerCase());
+
 /** With fewer plain letters, a term that allows for misread accents would match almost anything. */
 const minPlainLetters = 3;
 /** A blank without which a term still isn't part of many words. */
@@ -67,6 +72,10 @@ function patternOf(term: string, isScan: boolean): string {
       if (hyphen?.test(character)) return `${hyphen.source}\\n?`;
       const forms = new Set([signPatternOf(character), signPatternOf(character.normalize("NFD"))]);
       if (doors.includes(character)) forms.add(`[${doors}]`);
+      const plain = spelledOut[character.toLowerCase()];
+      if (plain) forms.add(plain);
+      for (const letter of joinedLetters(character + after)) forms.add(letter);
+      for (const letter of joinedLetters(before + character)) forms.add(`(?<=${letter})`);
       if (ligature.test(character + after)) forms.add("\ufffd");
       if (ligature.test(before + character)) forms.add("(?<=\ufffd)");
       if (isScan && /[\u00c0-\u024f]/.test(character))

@@ -12,6 +12,8 @@ import {
 import { markupsPath, markupsQuery, readMarkupError, readMarkups, saveMutation } from "./markup-messages.ts";
 import type { Publication } from "./publication.ts";
 import { publicationsPath } from "./publication-request.ts";
+import { fetchPublication, queryPublications } from "./requests.ts";
+import { blobIdOf } from "./stored-content.ts";
 
 /** A prepared call that cleans up after a publication. */
 export interface ApiCallStep {
@@ -76,4 +78,27 @@ export async function runCleanUpStep(step: ApiCallStep): Promise<ApiCallStep> {
   const reason = readMarkupError(readRecord(result.data));
   if (reason === undefined) return { ...step, status: "done", err: undefined };
   return { ...step, status: "error", err: { ...result, ok: false, reason, message: reason } };
+}
+
+/** The calls that delete what was published of objects, which outlives them. */
+export async function prepareCleanUpOf(
+  objects: { id: string; download_url: string }[],
+  signal: AbortSignal,
+): Promise<Result<ApiCallStep[]>> {
+  const { config, cssVersion } = appContext();
+  const steps: ApiCallStep[] = [];
+  for (const { id, download_url } of objects) {
+    const found = await queryPublications(id, { signal });
+    if (!found.ok) return found;
+    const markupIds: Record<string, string> = { objectId: id, blobId: blobIdOf(download_url) };
+    const markupId = markupIds[config.library.viewer_markup_id] ?? "";
+    for (const listed of found.data) {
+      const whole = await fetchPublication(listed.id, { signal });
+      if (!whole.ok) return whole;
+      const ofOne = await prepareCleanUp(whole.data, markupId, /\/v2\/content\//.test(download_url) ? "v2" : cssVersion, signal);
+      if (!ofOne.ok) return ofOne;
+      steps.push(...ofOne.data);
+    }
+  }
+  return success(steps);
 }

@@ -1,5 +1,5 @@
 export { findArtifactFile, findThumbnails } from "./artifacts.ts";
-export { type ApiCallStep, prepareCleanUp, runCleanUpStep } from "./clean-up.ts";
+export { type ApiCallStep, prepareCleanUp, prepareCleanUpOf, runCleanUpStep } from "./clean-up.ts";
 export * from "./markup-messages.ts";
 export { isPublishing, type Publication, readPublication } from "./publication.ts";
 export {

@@ -25,7 +25,7 @@ export function JobStatus({ kind }: { kind?: JobKind }) {
   return (
     <>
       <h2>Job Status</h2>
-      {jobs.length === 0 && <p className="hint">Nothing has been sent yet.</p>}
+      {jobs.length === 0 && <p className="hint">Nothing has been sent since the app was opened.</p>}
       {jobs.map(({ id, destination, date }) => (
         <div key={id}>
           <NameValueRows

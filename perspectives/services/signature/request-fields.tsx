@@ -31,6 +31,11 @@ export function DocumentFields({ form, hasObject }: FieldsProps & { hasObject: b
   return (
     <>
       <h2>Document</h2>
+      {hasObject && (
+        <p className="hint">
+          Sends the stored document, without the markups and redactions that are drawn in the viewer.
+        </p>
+      )}
       {!hasObject && (
         <StackedRow form={form} name="file">
           {({ id }) => (
