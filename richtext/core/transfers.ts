@@ -114,11 +114,12 @@ export class TransferHandler {
     const content = range.cloneContents();
     const leaves = [...leavesOf(content)];
     const isReadOnly = (node: Node) => !closestElement(node, "*")?.isContentEditable;
-    // Browsers leave out what is read-only at the start or end, and write out the texts of pictures.
+    // Browsers leave out what is read-only at the start or end, write out the texts of pictures, and put each cell of a
+    // table with merged cells on a line of its own.
     const isWhole =
       ![range.startContainer, range.endContainer].some(isReadOnly) &&
       ![leaves[0], leaves.at(-1)].some((leaf) => closestElement(leaf, '[contenteditable="false"]')) &&
-      !content.querySelector("img");
+      !content.querySelector("img, .html-editor-table");
     const text = isWhole ? copied.text.replaceAll("\u00a0", " ") : plainTextOf(parsePiece(copied.html));
     writeCopied(e, text, copied.html, closestElement(range.commonAncestorContainer, "a[href]"));
     if (e.type !== "cut" || !this.#isEditable) return;
@@ -148,7 +149,8 @@ export class TransferHandler {
   /** False if the data has no text. */
   #insertText(data: DataTransfer): boolean {
     const { editor } = this;
-    const plain = data.getData("text/plain");
+    // Office programs write a line break within a paragraph as a control character.
+    const plain = data.getData("text/plain").replace(/[\v\f\u2028\u2029]/g, "\n");
     const html = data.getData("text/html");
     // Spreadsheet programs end each row by a line break.
     const text =

@@ -9,11 +9,6 @@ const printHead = [
   "<style>@media print { body { margin: 0; padding: 0; } }</style>",
 ];
 
-interface PageOptions {
-  isFile?: boolean;
-  moreHead?: string[];
-}
-
 /** Turns a document into a file or a printout. */
 export class ExportService {
   /** @param getStylesheets The addresses that an HTML page links, in order. */
@@ -21,7 +16,7 @@ export class ExportService {
 
   /** The format is "html", "markdown", "text" or "pdf". */
   export(html: string, format: string): void {
-    if (format === "html") saveFile("document.html", this.formatHTML(html, { isFile: true }), "text/html");
+    if (format === "html") saveFile("document.html", this.formatHTML(html), "text/html");
     else if (format === "markdown") saveFile("document.md", htmlToMarkdown(html), "text/markdown");
     else if (format === "text") saveFile("document.txt", stripTags(html), "text/plain");
     else if (format === "pdf") this.exportToPDF(html);
@@ -31,7 +26,7 @@ export class ExportService {
   exportToPDF(html: string): void {
     const printWindow = window.open("", "_blank");
     if (!printWindow) throw new Error("Failed to open print window");
-    printWindow.document.write(this.formatHTML(html, { moreHead: printHead }));
+    printWindow.document.write(this.formatHTML(html, printHead));
     printWindow.document.close();
     applyStyles(printWindow.document);
     // The browser holds the dialog back until the page has loaded.
@@ -39,12 +34,12 @@ export class ExportService {
   }
 
   /**
-   * A whole page. The document is sanitized, since the print window shares this page's origin. A file is also opened by
-   * programs that ignore the style sheets.
+   * A whole page. The document is sanitized, since the print window shares this page's origin. Its tables are real ones,
+   * for programs that ignore the style sheets, and for the headers and rows on paper.
    */
-  formatHTML(html: string, { isFile = false, moreHead = [] }: PageOptions = {}): string {
+  formatHTML(html: string, moreHead: string[] = []): string {
     const content = parseDocument(html);
-    if (isFile) makePortable(content);
+    makePortable(content);
     const links = this.getStylesheets().map(
       (address) => `<link rel="stylesheet" href="${escapeHtml(address)}">`,
     );

@@ -102,8 +102,11 @@ export const faxJob = ({ recipients, text, attachments, ...translation_options }
   documents: [...(text === "" ? [] : [textPart("fax_body.txt", "text", text)]), ...attachments],
 });
 
-/** HTML shows line breaks as blanks. Where there is no tag, they are meant as such. */
-const keepLines = (text: string): string => (/<[a-z!/]/i.test(text) ? text : text.replaceAll("\n", "<br>\n"));
+/** HTML shows line breaks as blanks. Where there is no tag, they are meant as such. An address in "<>" is no tag. */
+const keepLines = (text: string): string =>
+  /<!|<\/?[a-z][a-z\d]*(\s[^<>]*)?\/?>/i.test(text)
+    ? text
+    : text.replaceAll("<", "&lt;").replaceAll("\n", "<br>\n");
 
 const textPart = (name: string, type: string, text: string): Attachment => ({
   name,
