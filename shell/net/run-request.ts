@@ -6,7 +6,7 @@ import { type ApiResult, notifyFailure, toResult } from "./api-result.ts";
 import { addRecords, reportCall } from "./call-log.ts";
 import type { ApiCallRecord } from "./call-record.ts";
 import { type Expected, expectAnything } from "./expected.ts";
-import { maskSecrets, maskTokens } from "./secrets.ts";
+import { maskSecrets, maskTokens, renewTokenIn } from "./secrets.ts";
 import { serviceKey, splitAddress } from "./service-key.ts";
 import { retry, tellsOf } from "./shown-failure.ts";
 import { renewToken } from "./token-renewal.ts";
@@ -107,7 +107,8 @@ export async function request<Data>(
   const renewed = usesAppToken && response.status === 401 ? await renewToken(token) : "";
   if (renewed) {
     const headers = { ...apiRequest.headers, Authorization: `Bearer ${renewed}` };
-    response = await send({ ...apiRequest, headers }, signal, progress);
+    const data = renewTokenIn(apiRequest.data, token, renewed);
+    response = await send({ ...apiRequest, headers, data }, signal, progress);
   }
   running.delete(record.id);
 

@@ -42,6 +42,8 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
   const form = load.data;
   const [tab, setTab] = useState(0);
   const [designerFailure, setDesignerFailure] = useState<string>();
+  const busy = useBusyKeys();
+  const isSending = busy.has("saveForm") || busy.has("publishForm");
   useEffect(() => {
     setCanvasOpen(true);
     return () => setCanvasOpen(false);
@@ -79,7 +81,7 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
           </>
         }
       >
-        <FormButtons localReference={localReference} draft={draft} />
+        <FormButtons localReference={localReference} draft={draft} busy={busy} isSending={isSending} />
       </OpenedBar>
       <ModelerWarningBanner />
       <Box sx={{ px: 4 }}>
@@ -136,8 +138,16 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
           ]}
         />
       )}
-      <UnsavedGuard hasChanges={draft.hasEdits || writeFailure !== undefined} onDiscard={draft.discardEdits}>
-        <p>Your last changes to {form?.name} aren't in its draft yet.</p>
+      {/* The list that follows tells which drafts the service lacks, so leaving waits for a save. */}
+      <UnsavedGuard
+        hasChanges={draft.hasEdits || writeFailure !== undefined || isSending}
+        onDiscard={draft.discardEdits}
+      >
+        <p>
+          {isSending
+            ? `${form?.name} is still being saved. Its draft stays in this browser.`
+            : `Your last changes to ${form?.name} aren't in its draft yet.`}
+        </p>
       </UnsavedGuard>
     </Box>
   );
@@ -146,15 +156,15 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
 interface FormButtonsProps {
   localReference: string;
   draft: ReturnType<typeof useDraft>;
+  busy: ReturnType<typeof useBusyKeys>;
+  isSending: boolean;
 }
 
 /** Exports, publishes and saves the form, each with the edits that aren't in the draft yet. */
-function FormButtons({ localReference, draft }: FormButtonsProps) {
+function FormButtons({ localReference, draft, busy, isSending }: FormButtonsProps) {
   const { load, settings } = draft;
   const form = load.data;
   const canSave = useAppContext((appCtx) => appCtx.config.forms.allow_form_model_save !== false);
-  const busy = useBusyKeys();
-  const isSending = busy.has("saveForm") || busy.has("publishForm");
   const isPublished = form?.status === "PUBLISHED" && !draft.hasUnsavedChanges;
 
   const afterEdits = (key: string, work: () => unknown) =>
