@@ -13,6 +13,7 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
     stringGroup: "type-ahead",
     inputClass: "kzr-select kzr-input-element",
   };
+  #awaited: string | undefined;
 
   /** Whether the list opens over an empty input. */
   protected get clearsOnOpening(): boolean {
@@ -56,7 +57,30 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
   /** Closes the list. Without typed text, or without a match, the value stays. */
   protected chooseFirstMatch(): void {
     if (this.isPopupOpen && this.draft?.trim() && this.rowCount > 0) this.selectionChanged(0);
-    else this.closePopup();
+    else if (!this.#chooseLater()) this.closePopup();
+  }
+
+  /**
+   * Text that was typed and left before its options have arrived. The input keeps showing it, and the option with that
+   * whole text is chosen once they have. False if nothing is on its way.
+   */
+  #chooseLater(): boolean {
+    const text = this.draft?.trim();
+    if (text && text === this.#awaited) return true;
+    if (!this.isPopupOpen || !text || this.rowCount > 0 || !this.source.isPending) return false;
+    this.closePopup();
+    this.draft = this.#awaited = text;
+    this.update();
+    void this.source.getOptionsForDropdown(false, this.isSearchable ? text : undefined).then(() => {
+      this.#awaited = undefined;
+      // The user may have gone on typing, or chosen something else.
+      if (this.isPopupOpen || this.draft !== text) return;
+      this.draft = undefined;
+      const option = this.options.find((each) => isWholeText(this, this.getSearchTexts(each), text));
+      if (option) this.sendValueToDataManager(this.getOptionValue(option));
+      else this.update();
+    });
+    return true;
   }
 
   /** Only a whole text is taken for its option. The start of one may be a change of mind. */
@@ -73,7 +97,7 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
 
   protected override closeDrop(): void {
     if (this.#typedOption) this.selectionChanged(0);
-    else super.closeDrop();
+    else if (!this.#chooseLater()) super.closeDrop();
   }
 
   protected override renderHint(): unknown {

@@ -181,6 +181,10 @@ function FormButtons({ localReference, draft, busy, isSending }: FormButtonsProp
 
   return (
     <>
+      {/* The list would still show what was saved before. */}
+      <UnsavedGuard hasChanges={isSending} onDiscard={() => {}}>
+        <p>{settings?.name} is still being saved.</p>
+      </UnsavedGuard>
       <BusyButton
         busy={busy.has("export")}
         startIcon={<ExportIcon size={16} />}

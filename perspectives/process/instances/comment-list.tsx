@@ -10,7 +10,7 @@ import {
   type ServiceFamily,
 } from "#perspectives/process/services";
 import { appContext, useAppContext } from "#shell/context";
-import { BusyButton, LoadStatus, refuseEntries, TextInput, useBusyKeys, useLoad } from "#shell/widgets";
+import { BusyButton, LoadStatus, TextInput, useBusyKeys, useLoad } from "#shell/widgets";
 
 const Item = styled("li")(({ theme }) => ({
   position: "relative",
@@ -32,8 +32,11 @@ export async function addTypedComment(family: ServiceFamily, instanceId: string)
   const draft = draftOf(appContext().userId, instanceId);
   const message = useDrafts.getState()[draft]?.trim();
   if (!message) return true;
+  // The field is free for the next comment at once.
+  useDrafts.setState({ [draft]: "" });
   const isAdded = await addComment(family, instanceId, message);
-  if (isAdded) useDrafts.setState({ [draft]: "" });
+  if (!isAdded)
+    useDrafts.setState((drafts) => ({ [draft]: [message, drafts[draft]].filter(Boolean).join(" ") }));
   return isAdded;
 }
 
@@ -66,8 +69,7 @@ export function CommentList({ family, instanceId, version }: CommentListProps) {
         style={{ display: "flex", gap: 8 }}
         onSubmit={(event) => {
           event.preventDefault();
-          const form = event.currentTarget;
-          busy.during("add", () => refuseEntries(form, add));
+          busy.during("add", add);
         }}
       >
         <TextInput aria-label="New comment" placeholder="New comment" value={message} onChange={setMessage} />

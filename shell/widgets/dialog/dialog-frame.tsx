@@ -161,7 +161,8 @@ export function DialogFrame({
   return (
     <Dialog
       open={open}
-      onClose={(event) => isRepeatedClick(event) || dismiss()}
+      // Whoever has just pressed the main button, and goes on beside the dialog, doesn't mean to cancel.
+      onClose={(event, reason) => isRepeatedClick(event) || (busy && reason === "backdropClick") || dismiss()}
       onKeyDown={press}
       onChange={(event) => isEntry(event) && setWasTyped(true)}
       aria-labelledby={titleId}
