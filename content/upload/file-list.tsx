@@ -4,6 +4,7 @@ import { type DragEvent, useRef, useState } from "react";
 import { givenFiles } from "#base/file";
 import { ObjectIcon } from "#content/objects";
 import { tokens } from "#shell/theme";
+import { droppedFiles } from "./dropped-files.ts";
 
 const Area = styled("section")(({ theme }) => ({
   minWidth: 0,
@@ -41,7 +42,7 @@ export function FileList({ files, onChange, single = false }: FileListProps) {
   const drop = (event: DragEvent) => {
     event.preventDefault();
     setOver(false);
-    add(givenFiles(event.dataTransfer.files));
+    add(droppedFiles(event.dataTransfer));
   };
   const verb = files.length === 0 ? "Choose" : single ? "Choose another" : "Add";
   return (

@@ -1,3 +1,4 @@
+export { droppedFiles } from "./dropped-files.ts";
 export { FileList } from "./file-list.tsx";
 export { renditionsOf } from "./renditions.ts";
 export { sendForm, storeContent } from "./storage.ts";

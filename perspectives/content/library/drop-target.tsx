@@ -1,7 +1,7 @@
 import { styled } from "@mui/material";
 import { UploadSimpleIcon } from "@phosphor-icons/react";
 import { type DragEvent, type ReactNode, useState } from "react";
-import { givenFiles } from "#base/file";
+import { droppedFiles } from "#content/upload";
 import { tokens } from "#shell/theme";
 
 const Area = styled("div")(({ theme }) => ({
@@ -58,7 +58,8 @@ export function DropTarget({ name, onFiles, children }: DropTargetProps) {
     if (!isUpload(event)) return;
     event.preventDefault();
     setOver(false);
-    onFiles?.(givenFiles(event.dataTransfer.files));
+    const files = droppedFiles(event.dataTransfer);
+    if (files.length > 0) onFiles?.(files);
   };
   return (
     <Area onDragOver={hold} onDragLeave={leave} onDrop={drop}>

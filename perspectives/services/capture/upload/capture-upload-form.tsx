@@ -1,9 +1,10 @@
 import { Box, Button, IconButton, styled } from "@mui/material";
 import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { type DragEvent, type ReactNode, useRef, useState } from "react";
-import { chooseFiles, givenFiles } from "#base/file";
+import { chooseFiles } from "#base/file";
 import type { Result } from "#base/result";
 import { ObjectIcon } from "#content/objects";
+import { droppedFiles } from "#content/upload";
 import type { FileReference } from "#perspectives/services/clients/capture";
 import { tokens } from "#shell/theme";
 import { DialogFrame } from "#shell/widgets";
@@ -65,7 +66,7 @@ function ScanInput({ files, isJpegOnly, onChange }: ScanInputProps) {
   }
   function drop(event: DragEvent): void {
     event.preventDefault();
-    add(givenFiles(event.dataTransfer.files));
+    add(droppedFiles(event.dataTransfer));
   }
   return (
     <Area onDragOver={(event) => event.preventDefault()} onDrop={drop}>
