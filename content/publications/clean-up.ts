@@ -95,7 +95,12 @@ export async function prepareCleanUpOf(
     for (const listed of found.data) {
       const whole = await fetchPublication(listed.id, { signal });
       if (!whole.ok) return whole;
-      const ofOne = await prepareCleanUp(whole.data, markupId, /\/v2\/content\//.test(download_url) ? "v2" : cssVersion, signal);
+      const ofOne = await prepareCleanUp(
+        whole.data,
+        markupId,
+        /\/v2\/content\//.test(download_url) ? "v2" : cssVersion,
+        signal,
+      );
       if (!ofOne.ok) return ofOne;
       steps.push(...ofOne.data);
     }

@@ -38,7 +38,10 @@ export function TextField(props: Props) {
     if (field.current) field.current.value = text;
     setEmpty(text === "");
   }, []);
-  useLayoutEffect(() => setText(value), [setText, value]);
+  // Each time: an undo that commits the text first gives the same value again.
+  useLayoutEffect(() => {
+    if (!isDirty.current) setText(value);
+  });
   const commit = useCallback(
     (element: HTMLTextAreaElement) => {
       if (!isDirty.current) return;

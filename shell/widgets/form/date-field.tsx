@@ -11,9 +11,9 @@ const Field = styled(OutlinedInput)(({ theme }) => ({
   "& .shown, & .calendar": { position: "absolute", pointerEvents: "none" },
   "& .shown": { left: 10, color: theme.vars.palette.ink },
   "& .calendar": { right: 10, color: theme.vars.palette.soft },
-  "&.Mui-focused .shown": { display: "none" },
-  "&:not(.Mui-focused) input:valid": { color: "transparent" },
-  "&:not(.Mui-focused) input:invalid ~ fieldset": { borderColor: theme.vars.palette.failed },
+  "&:focus-within .shown": { display: "none" },
+  "&:not(:focus-within) input:valid": { color: "transparent" },
+  "&:not(:focus-within) input:invalid ~ fieldset": { borderColor: theme.vars.palette.failed },
   // The browser's own button lies under the icon.
   "& input::-webkit-calendar-picker-indicator": { opacity: 0, cursor: "pointer" },
   // In Firefox it lies elsewhere, so the icon itself takes the click.

@@ -74,6 +74,9 @@ export function useForm<Values extends object>(original: Values, fields: FormFie
  * Delays showing an error until the mouse button is released: the message shifts the layout, and the click would miss.
  */
 function afterClick(show: () => void): void {
-  if (document.querySelector(":active") === null) show();
-  else window.addEventListener("pointerup", () => setTimeout(show), { once: true });
+  // In Firefox, nothing is active yet while the field loses the focus.
+  setTimeout(() => {
+    if (document.querySelector(":active") === null) show();
+    else window.addEventListener("pointerup", () => setTimeout(show), { once: true });
+  });
 }
