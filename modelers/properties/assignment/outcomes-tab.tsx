@@ -90,7 +90,11 @@ function OutcomesGrid({ state, isMultiInstance, onChange }: Props) {
 
   const focus = (selector: string) => grid.current?.querySelector<HTMLElement>(selector)?.focus();
   const addNewOutcome = () => {
-    onChange({ newOutcome: state.newOutcome ?? "" });
+    const { newOutcome = "" } = state;
+    const isReady = newOutcome !== "" && !findNewOutcomeError(state);
+    onChange(
+      isReady ? { outcomesArray: addItem(list, { outcome: newOutcome }), newOutcome: "" } : { newOutcome },
+    );
     focus(".new-outcome input");
   };
   const closeNewOutcome = (outcomesArray = list) => {

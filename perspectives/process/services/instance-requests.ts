@@ -141,6 +141,14 @@ async function hasVariables(
   );
 }
 
+/** Reads a running instance. The caller reports a failure. */
+export const getInstance = (family: ServiceFamily, id: string, signal?: AbortSignal) =>
+  request(
+    serviceRequest("get", instancePath(family, id), { signal }),
+    expectJson((body) => readInstance(body, id)),
+    { quiet: true },
+  );
+
 export const readInstanceVariables = (family: ServiceFamily, id: string, options?: ReadAllOptions) =>
   readAll(`${instancePath(family, id)}/variables?offset=0&count=1000`, "variables", readVariable, {
     ...options,

@@ -24,8 +24,12 @@ export function DelegateDialog({ task, onDelegate, onClose }: DelegateDialogProp
   const others = candidates.filter((id) => !known.has(id));
   const isLong = candidates.length > mostButtons;
   const groups = task.candidateGroups.join(", ");
+  const typed = assignee.trim();
+  // An address is a way to name a person, but the service knows people by their IDs.
+  const user = people.find(({ email }) => email === typed)?.id ?? typed;
+  const isUnknown = typed !== "" && people.length > 0 && !known.has(user) && !candidates.includes(user);
   const delegate = async () => {
-    if (await onDelegate(assignee.trim())) onClose();
+    if (await onDelegate(user)) onClose();
   };
   return (
     <DialogFrame
@@ -33,9 +37,12 @@ export function DelegateDialog({ task, onDelegate, onClose }: DelegateDialogProp
       width="small"
       title={`Delegate ${task.name}`}
       onClose={onClose}
-      main={{ label: "Delegate", run: delegate, disabled: assignee.trim() === "" }}
+      main={{ label: "Delegate", run: delegate, disabled: typed === "" || isUnknown }}
     >
-      <StackedField label="User" hint="The task returns to you when this user resolves it.">
+      <StackedField
+        label="User"
+        hint={isUnknown ? "No user has this ID." : "The task returns to you when this user resolves it."}
+      >
         {(field) => (
           <TextInput
             {...field}

@@ -1,7 +1,7 @@
 import { formatDateTimes } from "#base/date";
 import { Suspended } from "#perspectives/process/instances";
-import type { Task } from "#perspectives/process/services";
-import { type HeadCell, PropertyRows } from "#shell/widgets";
+import { getInstance, type ServiceFamily, type Task } from "#perspectives/process/services";
+import { type HeadCell, PropertyRows, useLoad } from "#shell/widgets";
 
 const text = { filter: true, filterOperators: ["eq", "like"] };
 const time = { date: true, sorting: true, filter: true, filterOperators: ["lt", "le", "eq", "ge", "gt"] };
@@ -41,19 +41,24 @@ export const taskColumns: HeadCell<Task>[] = [
   },
 ];
 
-export const TaskProperties = ({ task }: { task: Task }) => (
-  <PropertyRows
-    values={{
-      Assignee: task.assignee || "Nobody",
-      Groups: task.candidateGroups.join(", "),
-      Owner: task.owner,
-      Delegation: task.delegationState,
-      Priority: String(task.priority ?? ""),
-      Created: formatDateTimes(task.createTime, false),
-      Claimed: formatDateTimes(task.claimTime, false),
-      Due: formatDateTimes(task.dueDate, false),
-      "Task ID": task.id,
-      "Instance ID": task.instanceId,
-    }}
-  />
-);
+export function TaskProperties({ family, task }: { family: ServiceFamily; task: Task }) {
+  const { instanceId } = task;
+  const { data: instance } = useLoad(instanceId, (signal) => getInstance(family, instanceId, signal));
+  return (
+    <PropertyRows
+      values={{
+        Instance: instance?.name ?? "",
+        Assignee: task.assignee || "Nobody",
+        Groups: task.candidateGroups.join(", "),
+        Owner: task.owner,
+        Delegation: task.delegationState,
+        Priority: String(task.priority ?? ""),
+        Created: formatDateTimes(task.createTime, false),
+        Claimed: formatDateTimes(task.claimTime, false),
+        Due: formatDateTimes(task.dueDate, false),
+        "Task ID": task.id,
+        "Instance ID": task.instanceId,
+      }}
+    />
+  );
+}

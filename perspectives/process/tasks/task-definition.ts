@@ -1,14 +1,12 @@
 import { type JsonRecord, readList, readRecord, readText, storedValue } from "#base/json";
-import { mapResult, type Result, success } from "#base/result";
+import { mapResult, type Result } from "#base/result";
 import {
-  instancePath,
-  readInstance,
+  getInstance,
   readInstanceModel,
   type ServiceFamily,
   type Task,
 } from "#perspectives/process/services";
-import { expectJson, request, serviceRequest } from "#shell/net";
-import { isLeftToOther, isOwnTask } from "./completion.ts";
+import { isOwnTask } from "./completion.ts";
 import type { FormBinding } from "./task-config.ts";
 
 /** What the model says about a user task. */
@@ -27,31 +25,21 @@ export const defaultDefinition: TaskDefinition = {
   isForInitiator: false,
 };
 
-/**
- * Reads a task's definition from the model that its instance runs. The tasks of cases have no outcomes or forms in
- * their models, so a case's model only tells whether its initiator may complete another person's task. The caller
- * reports a failure.
- */
+/** Reads a task's definition from the model that its instance runs. The caller reports a failure. */
 export async function loadTaskDefinition(
   family: ServiceFamily,
   task: Task,
   signal?: AbortSignal,
 ): Promise<Result<TaskDefinition>> {
   const { instanceId, activityId } = task;
-  const isCase = family.wfService === "case";
-  if (isCase && !isLeftToOther(task)) return success(defaultDefinition);
-  const instance = await request(
-    serviceRequest("get", instancePath(family, instanceId), { signal }),
-    expectJson((body) => readInstance(body, instanceId)),
-    { quiet: true },
-  );
+  const instance = await getInstance(family, instanceId, signal);
   if (!instance.ok) return instance;
   return mapResult(await readInstanceModel(family, instance.data, signal), (model) => {
     if (!model) return { ...defaultDefinition, problem: "Model ID could not be found." };
     const properties = findProperties(model, activityId) ?? {};
     const isForInitiator =
       isOwnTask({ assignee: instance.data.startUserId }) && isOpenToInitiator(properties);
-    return { ...(isCase ? defaultDefinition : readTaskDefinition(properties)), isForInitiator };
+    return { ...readTaskDefinition(properties), isForInitiator };
   });
 }
 

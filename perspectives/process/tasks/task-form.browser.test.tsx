@@ -47,10 +47,8 @@ function answerModel({ line }: SentCall): object {
   return { processDefinitionId: "k:1:7", processDefinitionName: "K" };
 }
 
-test("outcomes and form come from the version that the instance runs, and a case asks for none", async () => {
-  const calls = fakeService(answerModel);
-  expect(await loadTaskDefinition(caseFamily, task)).toMatchObject({ data: { outcomes: ["COMPLETE"] } });
-  expect(calls).toEqual([]);
+test("outcomes and form come from the version that the instance runs", async () => {
+  fakeService(answerModel);
   expect(await loadTaskDefinition(processFamily, task)).toMatchObject({
     data: { outcomes: ["Approve", "Reject"], form: { id: "f", versionId: "3" }, payload: "ballot" },
   });
@@ -207,12 +205,15 @@ test("a task that has ended or passed to another person meanwhile changes nothin
 });
 
 test("another person's task can be completed by the initiator if the model says so, else it has no buttons", async () => {
-  const assignment = JSON.stringify({ assignment: { initiatorCanCompleteTask: true } });
+  const properties = {
+    assignment: JSON.stringify({ assignment: { initiatorCanCompleteTask: true } }),
+    possibleoutcomes: "Agreed,Refused",
+  };
   const opened = { family: caseFamily, task: { ...task, assignee: "ann" }, variables: [] };
   function show(startUserId: string): void {
     fakeService(({ line }) => {
       if (line.includes("/models/m"))
-        return { modelContent: { childShapes: [{ resourceId: "vote", properties: { assignment } }] } };
+        return { modelContent: { childShapes: [{ resourceId: "vote", properties }] } };
       if (line.includes("/models?"))
         return { _embedded: { caseModels: [{ id: "m", caseDefinitionId: "c:1:7" }] } };
       return { id: "i", caseDefinitionId: "c:1:7", startUserId };
@@ -221,9 +222,9 @@ test("another person's task can be completed by the initiator if the model says 
   }
   show("ann");
   await expect.element(page.getByText("The task is assigned to ann.")).toBeVisible();
-  expect(page.getByRole("button", { name: "COMPLETE" }).elements()).toEqual([]);
+  expect(page.getByRole("button", { name: "Agreed" }).elements()).toEqual([]);
   show("me");
-  await expect.element(page.getByRole("button", { name: "COMPLETE" })).toBeVisible();
+  await expect.element(page.getByRole("button", { name: "Agreed" })).toBeVisible();
 });
 
 test("a task can't be ended while its outcomes are unknown", async () => {

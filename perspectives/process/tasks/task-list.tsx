@@ -80,7 +80,7 @@ export function TaskList({ family }: { family: ServiceFamily }) {
           open={tab}
           onOpen={setTab}
           tabs={[
-            { label: "Properties", content: <TaskProperties task={task} /> },
+            { label: "Properties", content: <TaskProperties family={family} task={task} /> },
             { label: "Variables", content: <VariableTable variables={task.variables} /> },
             {
               label: "Comments",

@@ -94,7 +94,7 @@ export function TaskPage({ onClose, ...opened }: TaskPageProps) {
                 label: "Properties",
                 content: (
                   <>
-                    <TaskProperties task={task} />
+                    <TaskProperties family={family} task={task} />
                     {family.wfService === "process" && <ChildExecution instanceId={task.instanceId} />}
                   </>
                 ),

@@ -1,4 +1,5 @@
 import { fileToBase64 } from "#base/file";
+import { readList, readRecord, readText } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 import type { ContentObject } from "#content/objects";
 import { readObjectContent } from "#content/transfers";
@@ -25,7 +26,7 @@ export interface RequestDraft extends Invitation {
   usesPopup: boolean;
 }
 
-export const blankDraft = (object?: ContentObject): RequestDraft => ({
+const blankDraft = (object?: ContentObject): RequestDraft => ({
   file: null,
   name: object?.name ?? "",
   externalId: "",
@@ -37,6 +38,29 @@ export const blankDraft = (object?: ContentObject): RequestDraft => ({
   subject: "",
   message: "",
 });
+
+/** A draft that asks the people of an earlier request again. A group's members aren't known from it. */
+export function draftAfter(former: SignatureDocument | undefined, object?: ContentObject): RequestDraft {
+  const blank = blankDraft(object);
+  const { signers, subject, message } = former?.signaturedetails ?? {};
+  const people = readList(signers)
+    .map(readRecord)
+    .filter(({ group_name }) => !group_name)
+    .map(({ order, email, full_name, phone }) => ({
+      ...newSigner(Number(order) || 0),
+      email: readText(email),
+      full_name: readText(full_name),
+      phone: readText(phone),
+    }));
+  if (people.length === 0) return blank;
+  return {
+    ...blank,
+    usesPopup: false,
+    signers: people,
+    subject: readText(subject),
+    message: readText(message),
+  };
+}
 
 export const draftFields = (needsFile: boolean): FormFields<RequestDraft> => ({
   file: {

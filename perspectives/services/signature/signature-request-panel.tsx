@@ -5,6 +5,7 @@ import { failure, type Result, success } from "#base/result";
 import type { ContentObject } from "#content/objects";
 import {
   createSignatureRequest,
+  isAwaited,
   isUnsent,
   loadDocumentStatus,
   type SignatureDocument,
@@ -21,7 +22,7 @@ import {
   useLoad,
 } from "#shell/widgets";
 import { DocumentState } from "./document-state.tsx";
-import { blankDraft, draftFields, type RequestDraft, uploadDocumentForSignature } from "./request-draft.ts";
+import { draftAfter, draftFields, type RequestDraft, uploadDocumentForSignature } from "./request-draft.ts";
 import { DocumentFields, SigningFields } from "./request-fields.tsx";
 import { loadSignatureSdk, openSignPopup, type SignPopup } from "./sign-popup.ts";
 
@@ -51,7 +52,9 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
     loadDocumentStatus({ objectId: object?.id, uuid }, signal),
   );
   const document = state.data;
-  const form = useForm(blankDraft(object), draftFields(!object && !document));
+  /** The document before the new request. The service still finds it for the object. */
+  const [former, setFormer] = useState<SignatureDocument>();
+  const form = useForm(draftAfter(former, object), draftFields(!object && !document));
 
   async function refresh(): Promise<void> {
     await state.reload();
@@ -77,13 +80,10 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
     form.discard();
   }
 
-  /** The document before the new request. The service still finds it for the object. */
-  const [formerId, setFormerId] = useState<string>();
-
   /** Fails if somebody has sent the same file since the panel has read its state: its signers would be asked twice. */
   async function checkUnsent(): Promise<Result<unknown>> {
     const latest = await loadDocumentStatus({ objectId: object?.id, uuid });
-    if (!latest.ok || !latest.data || latest.data.id === formerId) return latest;
+    if (!latest.ok || !latest.data || latest.data.id === former?.id) return latest;
     if (latest.data.id === document?.id && isUnsent(latest.data)) return latest;
     state.set(latest.data);
     return failure(
@@ -125,7 +125,7 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
     });
 
   function startOver(): void {
-    setFormerId(document?.id);
+    setFormer(document ?? undefined);
     setUuid(undefined);
     setPopup(null);
     setProblem("");
@@ -162,6 +162,9 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
             </Button>
           )}
         </DocumentState>
+      )}
+      {document === null && former && isAwaited(former) && (
+        <Alert severity="warning">The earlier request stays open: its signers can still sign it.</Alert>
       )}
       {document === null && <DocumentFields form={form} hasObject={object !== undefined} />}
       {canSend && <SigningFields form={form} />}

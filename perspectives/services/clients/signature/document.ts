@@ -64,6 +64,9 @@ export const signatureStatusLabel = (code: string): string => statusLabels.get(c
 export const isUnsent = ({ status, signature_request }: SignatureDocument): boolean =>
   status === "ne" || (["", "co"].includes(status) && signature_request === "");
 
+/** Whether somebody can still sign. */
+export const isAwaited = ({ status }: SignatureDocument): boolean => status === "se" || status === "vi";
+
 export const isSigned = ({ status }: SignatureDocument): boolean => status === "si" || status === "sd";
 
 /** A cell of the document list. A column "<member>__<field>" shows a field of a member. */
