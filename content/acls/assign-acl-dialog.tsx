@@ -78,6 +78,9 @@ export function AclAssignDialog({ target, onClose }: AclAssignDialogProps) {
             {option("async", "Run in the background", !options.recursive)}
           </div>
         )}
+        {target.mode === "instance" && Number.parseFloat(target.object.version_no) > 1 && (
+          <p>Other versions keep the ACL that they have.</p>
+        )}
         {target.mode !== "instance" && chosen === assigned.data && load.data && (
           <div>
             <BusyButton

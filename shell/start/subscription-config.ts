@@ -10,6 +10,7 @@ import {
   fileName,
   findSubscriptionFile,
   readSubscriptionFile,
+  type SubscriptionFile,
 } from "./subscription-file.ts";
 
 const browserKey = "lib-configdata";
@@ -37,20 +38,27 @@ export async function findSubscriptionConfig(): Promise<void> {
     console.log("The ignoreSubCOnfig is set to true, ignoring any Subscription config file");
     return applySessionConfig();
   }
-  const file = dataOr(await findSubscriptionFile(), null);
+  const found = await findSubscriptionFile(true);
+  if (!found.ok) reportUnread(found.reason);
+  const file = dataOr(found, null);
   if (!file) {
     console.log("No subscription config is stored");
     return applySessionConfig();
   }
-  useStart.setState({ subscriptionFileId: file.id });
   console.log("Got the subscription config, reading the file");
-  if (!(await readSubscriptionConfig(file.downloadAddress))) applySessionConfig();
+  if (!(await readSubscriptionConfig(file))) applySessionConfig();
 }
 
 /** True if the file's configuration was applied. */
-async function readSubscriptionConfig(downloadAddress: string): Promise<boolean> {
+async function readSubscriptionConfig({ id, downloadAddress }: SubscriptionFile): Promise<boolean> {
   const text = await readSubscriptionFile(downloadAddress);
-  if (!text.ok) return ignoreFile("cannot be downloaded");
+  if (!text.ok) {
+    console.log(`The ${fileName} cannot be downloaded, ignoring.`);
+    reportUnread(text.reason);
+    return false;
+  }
+  // Only a file that was read may be replaced without a comparison.
+  useStart.setState({ subscriptionFileId: id });
 
   let document: unknown;
   try {
@@ -76,6 +84,13 @@ function reportInvalidValues(source: string, document: unknown): void {
   const invalid = findInvalidValues(document, appContext().baseConfig);
   if (invalid.length) notify("warning", `Parts of ${source} can't be used.|${invalid.join("|")}`);
 }
+
+/** It may be in order, so nobody is told to replace it. */
+const reportUnread = (reason: string): void =>
+  notify(
+    "warning",
+    `The subscription's configuration can't be read, so some services may not work.|${reason}|If you lack the right, ask an administrator to let you read ${fileName} in the root folder.`,
+  );
 
 function ignoreFile(reason: string, detail = ""): false {
   console.log(`The ${fileName} ${reason}, ignoring.`);

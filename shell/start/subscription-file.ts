@@ -23,7 +23,7 @@ export const fileName = installationSetting("REACT_APP_CONFIG_FILE");
 /** Milliseconds. The app has to start even if the content service doesn't answer. */
 const startTimeout = 20_000;
 
-interface SubscriptionFile {
+export interface SubscriptionFile {
   id: string;
   /** "" if the service names none. */
   downloadAddress: string;

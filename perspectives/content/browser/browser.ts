@@ -126,7 +126,11 @@ export function createBrowser({
   async function start() {
     const { folderId, wanted: object } = await findStart();
     const root = await readRoot(folderId, "any");
-    if (!root.ok) return root;
+    if (!root.ok) {
+      // Somebody may read a linked object, but not the folder that it lies in.
+      if (object) list.select(object);
+      return root;
+    }
     // Another folder may have been opened meanwhile.
     if (!useFolder.getState().root) enter(root.data, object, "url");
     return success({ rows: [], total: 0 });

@@ -1,5 +1,5 @@
 import { type JsonRecord, readList, readRecord, readText, storedValue } from "#base/json";
-import { mapResult, type Result } from "#base/result";
+import { type Failure, mapResult, type Result, success } from "#base/result";
 import {
   getInstance,
   readInstanceModel,
@@ -33,14 +33,23 @@ export async function loadTaskDefinition(
 ): Promise<Result<TaskDefinition>> {
   const { instanceId, activityId } = task;
   const instance = await getInstance(family, instanceId, signal);
-  if (!instance.ok) return instance;
-  return mapResult(await readInstanceModel(family, instance.data, signal), (model) => {
+  if (!instance.ok) return withoutModel(instance);
+  const found = await readInstanceModel(family, instance.data, signal);
+  if (!found.ok) return withoutModel(found);
+  return mapResult(found, (model) => {
     if (!model) return { ...defaultDefinition, problem: "Model ID could not be found." };
     const properties = findProperties(model, activityId) ?? {};
     const isForInitiator =
       isOwnTask({ assignee: instance.data.startUserId }) && isOpenToInitiator(properties);
     return { ...readTaskDefinition(properties), isForInitiator };
   });
+}
+
+/** Who works on tasks need not be allowed to read models. */
+function withoutModel(failure: Failure & { status?: number }): Result<TaskDefinition> {
+  if (failure.status !== 403 && failure.status !== 404) return failure;
+  const problem = `You can't read the model, so its outcomes and form are missing here. ${failure.reason}`;
+  return success({ ...defaultDefinition, problem });
 }
 
 function isOpenToInitiator(properties: JsonRecord): boolean {
