@@ -7,6 +7,7 @@ import { tokens } from "#shell/theme";
 import { droppedFiles } from "./dropped-files.ts";
 
 const Area = styled("section")(({ theme }) => ({
+  // In a grid, a long file name would widen all fields.
   minWidth: 0,
   padding: 8,
   border: `1px dashed ${theme.vars.palette.edge}`,

@@ -154,6 +154,8 @@ export const theme = createTheme({
     },
     MuiInputBase: { styleOverrides: { input: { "&::placeholder": { color: color.faint, opacity: 1 } } } },
     MuiFormHelperText: { styleOverrides: { root: { ...text("small"), marginLeft: 0, marginTop: 2 } } },
+    // Texts have fixed sizes, so icons mustn't grow with the browser's font size either.
+    MuiSvgIcon: { styleOverrides: { fontSizeSmall: { fontSize: 20 }, fontSizeMedium: { fontSize: 24 } } },
     MuiCheckbox: { styleOverrides: { root: { padding: 4, color: color.edge } } },
     // The boxes line up with the fields above them.
     MuiFormControlLabel: {

@@ -39,10 +39,13 @@ type FormRow = FormMetadata & Omit<FormMetadata["version"], "id">;
 
 const forms = createList<FormRow>({
   load: async (query) =>
-    mapResult(await callForms("listRemoteForms", toListParameters(query)), ({ forms, total }) => ({
-      rows: forms.map((form) => ({ ...form.version, ...form })),
-      total,
-    })),
+    mapResult(
+      await callForms("listRemoteForms", toListParameters(query), { quiet: true }),
+      ({ forms, total }) => ({
+        rows: forms.map((form) => ({ ...form.version, ...form })),
+        total,
+      }),
+    ),
 });
 
 const searchable = { sorting: true, filter: true, filterOperators: ["eq"] };

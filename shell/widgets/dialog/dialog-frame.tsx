@@ -43,7 +43,7 @@ const Panel = styled("div")(({ theme }) => ({
     WebkitLineClamp: 3,
     overflow: "hidden",
   },
-  "& > .body": { padding: "6px 20px", overflow: "auto" },
+  "& > .body": { padding: "6px 20px", overflow: "auto", overflowWrap: "anywhere" },
   "& > .body > p": { margin: "0 0 4px" },
   "& > footer": { display: "flex", justifyContent: "flex-end", gap: 8, padding: "20px 20px 16px" },
   // Shows the initial focus, which the browser hides unless a key was pressed.
