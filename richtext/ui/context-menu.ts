@@ -229,7 +229,13 @@ export class ContextMenu {
   }
 
   #watchPointer({ subMenu }: ContextMenuItem, button: HTMLElement): void {
+    let isTouch = false;
+    button.addEventListener("pointerenter", ({ pointerType }) => {
+      isTouch = pointerType === "touch";
+    });
     button.addEventListener("mouseenter", () => {
+      // A tap opens the submenu by its click. One that covered the item before would take that click.
+      if (isTouch) return;
       clearTimeout(this.#hoverTimer);
       const open = () => (subMenu ? this.#showSubmenu(subMenu, button) : this.#hideSubmenus());
       const isAnotherOpen = [...this.#submenus].some(

@@ -31,16 +31,25 @@ export function watchLongPress(
   return cancel;
 }
 
+/** A menu that is higher than its place scrolls under the finger, and then only a swipe to the side counts. */
 export function watchSwipe(element: HTMLElement, onSwipe: () => void, signal: AbortSignal): void {
   let start: Touch | undefined;
+  const scrolls = () => element.scrollHeight > element.clientHeight;
   const begin = (event: TouchEvent) => {
     start = event.touches[0];
   };
+  const move = (event: TouchEvent) => {
+    if (!scrolls()) event.preventDefault();
+  };
   const end = (event: TouchEvent) => {
-    if (distance(start, event.changedTouches[0]) > swipeDistance) onSwipe();
+    const touch = event.changedTouches[0];
+    const isSwipe = scrolls()
+      ? Math.abs((touch?.clientX ?? 0) - (start?.clientX ?? 0)) > swipeDistance
+      : distance(start, touch) > swipeDistance;
+    if (isSwipe) onSwipe();
   };
   element.addEventListener("touchstart", begin, { signal });
-  element.addEventListener("touchmove", (event) => event.preventDefault(), { signal, passive: false });
+  element.addEventListener("touchmove", move, { signal, passive: false });
   element.addEventListener("touchend", end, { signal });
 }
 

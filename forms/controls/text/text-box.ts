@@ -86,6 +86,12 @@ export class TextBox<Config extends TextBoxConfig = TextBoxConfig> extends TextE
     return false;
   }
 
+  /** Only for what needs neither a sign nor a separator, which some phones don't have among their digits. */
+  protected override get keyboard(): string | undefined {
+    const isWhole = this.dataType === "integer" || this.dataType === "bigint";
+    return isWhole && readDecimal(this.config.minValue)?.greaterThanOrEqualTo(0) ? "numeric" : undefined;
+  }
+
   protected override parseText(text: string): unknown {
     return this.numberLocalizationHelper.normalizeAndFormatValue({ dataType: this.dataType }, text);
   }

@@ -33,6 +33,11 @@ export abstract class TextEntry<
     return this.draft ?? this.#displayText;
   }
 
+  /** The keyboard of a phone. */
+  protected get keyboard(): string | undefined {
+    return undefined;
+  }
+
   /** The native field, and the button of a masked one. @param size the width in characters, where the tag has one */
   protected renderEntry(tag: StaticValue, classes: string, size?: number): TemplateResult {
     const { config, id } = this;
@@ -43,6 +48,7 @@ export abstract class TextEntry<
         .style=${config.textStyle}
         placeholder=${this.placeholder || nothing}
         autocomplete=${config.autoComplete || "off"}
+        inputmode=${this.keyboard ?? nothing}
         aria-label=${this.getAriaLabel() || nothing}
         aria-required=${config.required}
         aria-invalid=${this.hasErrors()}
