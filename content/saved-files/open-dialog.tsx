@@ -20,6 +20,7 @@ import {
   ListTable,
   type RowAction,
   useList,
+  useRunSignal,
 } from "#shell/widgets";
 import { RenameDialog } from "./rename-dialog.tsx";
 import { filesPath, type SavedKind } from "./saved-file.ts";
@@ -32,8 +33,8 @@ const columns: HeadCell<ContentObject>[] = [
 
 interface OpenSavedDialogProps {
   kind: SavedKind;
-  /** Answers true when the file is open, which closes the dialog. */
-  onOpen(id: string): Promise<boolean>;
+  /** Answers true when the file is open, which closes the dialog. The signal aborts when it closes before. */
+  onOpen(id: string, signal: AbortSignal): Promise<boolean>;
   /** The file that is open now. */
   current: ContentObject | null;
   /** Called when that file has another name; with null when it was recycled. */
@@ -64,8 +65,9 @@ export function OpenSavedDialog({ kind, onOpen, current, onCurrentChange, onClos
   useContentChange(list.reload);
   const [question, setQuestion] = useState<{ about: "name" | "deletion"; file: ContentObject } | null>(null);
   const selected = list.useState(({ selectedRow }) => selectedRow);
+  const runSignal = useRunSignal();
   const open = async ({ id }: ContentObject) => {
-    if (await onOpen(id)) onClose();
+    if (await onOpen(id, runSignal())) onClose();
   };
   const actions: RowAction<ContentObject>[] = [
     { id: "open", label: "Open", icon: ArrowSquareOutIcon, place: "row", opens: true, run: open },

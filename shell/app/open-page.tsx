@@ -35,6 +35,8 @@ export function openPage(root: HTMLElement): void {
   root.className = "app-body";
   ignoreStrayClicks(window);
   keepNumbersWhileScrolling();
+  // The Enter that accepts a Japanese or Chinese word adds, sends and closes nothing.
+  window.addEventListener("keydown", (event) => event.isComposing && event.stopPropagation(), true);
   const start = chooseStart();
   const Content = lazy(start);
   createRoot(root).render(

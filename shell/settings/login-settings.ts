@@ -3,7 +3,7 @@ import { type InstallationSetting, installationSetting } from "./installation-se
 import type { StorageKey } from "./read-setting.ts";
 
 export type LoginMode = "popup" | "redirect";
-/** Where the sign-in client keeps its tokens. */
+/** Where the app keeps its tokens. */
 export type StorageMode = "local" | "session";
 
 /** What the developer enters to sign in to a tenant. */

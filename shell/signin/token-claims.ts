@@ -1,6 +1,6 @@
 import { jwtDecode } from "jwt-decode";
 
-/** What the app reads in access and ID tokens. The sign-in client has accepted them already. */
+/** What the app reads in access and ID tokens. Nothing checks their signature: they come from the token endpoint itself. */
 export interface TokenClaims {
   sub?: string;
   uid?: string;

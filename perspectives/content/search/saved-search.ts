@@ -21,7 +21,7 @@ const startOpening = createTurns();
  * Opens a saved search and runs it. False if its file can't be read or holds something else, or if another one was asked for
  * since; the current search stays.
  */
-export async function openSavedSearch(id: string): Promise<boolean> {
+export async function openSavedSearch(id: string, signal?: AbortSignal): Promise<boolean> {
   const isLast = startOpening();
   const file = await readLatestVersion(id);
   if (!file.ok) return false;
@@ -32,7 +32,7 @@ export async function openSavedSearch(id: string): Promise<boolean> {
     if (content.ok) notify("error", `${file.data.name} can't be opened.|${invalidFile}.`);
     return false;
   }
-  if (!isLast()) return false;
+  if (!isLast() || signal?.aborted) return false;
   await replaceSearch(config, file.data);
   return true;
 }

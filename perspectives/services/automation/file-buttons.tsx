@@ -26,10 +26,10 @@ export function FileButtons({ session }: { session: AutomationSession }) {
   const link = links.find(({ action }) => action === dialog);
 
   const [startOpening] = useState(createTurns);
-  const open = async (id: string) => {
+  const open = async (id: string, signal: AbortSignal) => {
     const isLast = startOpening();
     const loaded = await loadAutomationFile(id);
-    if (!isLast()) return false;
+    if (!isLast() || signal.aborted) return false;
     if (loaded.ok) confirmLeave(() => session.open(loaded.data));
     else notify("error", `The automation can't be opened.|${loaded.reason}`);
     return loaded.ok;

@@ -67,9 +67,10 @@ export function CommunicationGenerateDialog({ communication: { id, name }, onClo
   const documents = readList(readRecord(answer?.json).documents);
   const isOutdated = documents.length > 0 && answer?.text !== text;
 
-  async function generate(sample: SampleData): Promise<void> {
+  async function generate(sample: SampleData, signal: AbortSignal): Promise<void> {
     setOutcome(undefined);
     const generated = await generateCommunication(target, sample);
+    if (signal.aborted) return;
     if (generated.ok && "json" in generated.data) setAnswer({ json: generated.data.json, text: sample.text });
     setOutcome(mapResult(generated, (made) => deliver(made, accept)));
   }
@@ -101,7 +102,7 @@ export function CommunicationGenerateDialog({ communication: { id, name }, onClo
       main={{
         label: "Generate",
         disabled: !setup || !accept,
-        run: () => setup && generate({ ...setup.sample, text }),
+        run: (signal) => setup && generate({ ...setup.sample, text }, signal),
       }}
     >
       <LoadStatus load={load} name="communication" skeleton />
