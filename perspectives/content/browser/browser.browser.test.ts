@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { readContentObject } from "#content/objects";
 import { updateAppContext } from "#shell/context";
 import { answerCalls } from "#shell/net/testing";
 import { createBrowser } from "./browser.ts";
@@ -26,4 +27,21 @@ test("of two folders that are opened one after the other, the later one stays op
   answerFirst();
   await first;
   expect(browser.useFolder.getState().root?.id).toBe("second");
+});
+
+test("a folder that was left filtered comes back as it was from a folder in it, and shows any other object", async () => {
+  updateAppContext({ baseUrl: "https://a.example", useProxy: false });
+  const folder = (id: string) => ({ id, name: id, category: "folder", parent_folder_id: "archive" });
+  answerCalls(({ url }) =>
+    url.pathname.endsWith("/items") ? { _embedded: {} } : folder(url.pathname.split("/")[5] ?? ""),
+  );
+  const { open, up, list } = createBrowser();
+  const place = { page: 2, filters: [{ column: "name", operator: "eq", filter: "1" }], sort: "update_time" };
+  await open("archive", "folder");
+  list.replace(place);
+  await open("inner", "folder");
+  await up();
+  expect(list.state()).toMatchObject(place);
+  await open("archive", "folder", readContentObject(folder("letter")) ?? undefined);
+  expect(list.state()).toMatchObject({ page: 0, filters: [], sort: "name" });
 });

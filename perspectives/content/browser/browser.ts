@@ -141,7 +141,7 @@ export function createBrowser({
       const { scope, page, filters } = list.state();
       const left = useFolder.getState().root;
       if (left) views.set(left.id, { page, filters });
-      // The place of the folder just left is known. Any other object may lie outside a filter or, in another order, behind thousands of pages.
+      // A remembered view shows the folder just left. It may hide any other object, whose page only names lead to.
       const view = object && object.id === left?.id ? views.get(root.id) : undefined;
       const order = object && !view ? ({ sort: "name", order: "asc" } as const) : {};
       useFolder.setState({ root });
