@@ -82,7 +82,10 @@ test("a link opens a task, whose entries outlast every failure until it is compl
     const { _embedded } = await ask(page, `/workflow/v1/tasks?processInstanceId=${id}`);
     return (_embedded as { tasks: { id: string; name: string }[] }).tasks;
   };
-  await page.goto(`${app.address}?action=viewTask&id=${(await openTasks())[0]?.id}`);
+  const [task] = await openTasks();
+  // Completing it would claim it first.
+  await ask(page, `/workflow/v1/tasks/${task?.id}`, { action: "claim", assignee: "m.keller" });
+  await page.goto(`${app.address}?action=viewTask&id=${task?.id}`);
   const amount = amountField(page);
   await amount.fill("9000");
 

@@ -1,6 +1,7 @@
 import { mapResult } from "#base/result";
 import { unencrypted, type WorkflowVariable } from "#content/variables";
 import { readAll } from "#content/workflow";
+import { appContext } from "#shell/context";
 import { changeOnce, expectConfirmation, expectStatus, request, serviceRequest } from "#shell/net";
 import { sendChange } from "./changes.ts";
 import type { ServiceFamily } from "./family.ts";
@@ -36,9 +37,19 @@ function isCarriedOut(action: TaskAction, task: Task | undefined): boolean {
   return task?.assignee === (action.action === "unclaim" ? "" : action.assignee);
 }
 
-/** Acts on a task. If the answer is lost, the task's state tells whether the action arrived. */
+/**
+ * Acts on a task. If the answer is lost, the task's state tells whether the action arrived. A task that nobody has is claimed
+ * before it is completed, since the history names its assignee.
+ */
 export async function sendTaskAction(family: ServiceFamily, task: Task, data: TaskAction): Promise<boolean> {
   const path = pathOf(family, task.id);
+  // Who may complete the task need not be allowed to claim it, so a refusal doesn't count.
+  if (data.action === "complete" && task.assignee === "") {
+    const claim = { action: "claim", assignee: appContext().userId };
+    await request(serviceRequest("post", path, { data: claim, isAction: true }), expectConfirmation, {
+      quiet: true,
+    });
+  }
   const answer = await changeOnce({
     request: serviceRequest("post", path, { data, isAction: true }),
     expected: expectConfirmation,

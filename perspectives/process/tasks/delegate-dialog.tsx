@@ -2,7 +2,7 @@ import { Box, Button, Typography } from "@mui/material";
 import { useState } from "react";
 import { success } from "#base/result";
 import { findGroupIdByName, getGroupMembers, type Task } from "#perspectives/process/services";
-import { useAppContext } from "#shell/context";
+import { type AppContext, type User, useAppContext } from "#shell/context";
 import { DialogFrame, StackedField, TextInput, useLoad } from "#shell/widgets";
 
 interface DelegateDialogProps {
@@ -18,15 +18,15 @@ const mostButtons = 50;
 /** Asks to whom a task goes, and suggests the tenant's people and the members of its candidate groups. */
 export function DelegateDialog({ task, onDelegate, onClose }: DelegateDialogProps) {
   const [assignee, setAssignee] = useState("");
-  const people = useAppContext((appCtx) => appCtx.tenantUsers);
+  const people = useAppContext(peopleOf);
   const { data: candidates = [] } = useLoad(task.id, async () => success(await readCandidates(task)));
   const known = new Set(people.map(({ id }) => id));
   const others = candidates.filter((id) => !known.has(id));
   const isLong = candidates.length > mostButtons;
   const groups = task.candidateGroups.join(", ");
   const typed = assignee.trim();
-  // An address is a way to name a person, but the service knows people by their IDs.
-  const user = people.find(({ email }) => email === typed)?.id ?? typed;
+  // People also know each other by their addresses, but tasks go by IDs.
+  const user = people.find(({ email }) => isSameText(email, typed))?.id ?? typed;
   const isUnknown = typed !== "" && people.length > 0 && !known.has(user) && !candidates.includes(user);
   const delegate = async () => {
     if (await onDelegate(user)) onClose();
@@ -74,6 +74,15 @@ export function DelegateDialog({ task, onDelegate, onClose }: DelegateDialogProp
     </DialogFrame>
   );
 }
+
+const isSameText = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
+
+/**
+ * Everybody whom a task can go to, as far as that is known. Only administrators may list the tenant's users. Those of the
+ * library serve as well if they have the same IDs, as the developer's own one shows.
+ */
+const peopleOf = ({ tenantUsers, cmsUsers, userId }: AppContext): User[] =>
+  tenantUsers.length === 0 && cmsUsers.some(({ id }) => id === userId) ? cmsUsers : tenantUsers;
 
 /** A group may be the subscription's or the tenant's. */
 async function readCandidates({ candidateGroups, assignee }: Task): Promise<string[]> {

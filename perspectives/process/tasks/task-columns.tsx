@@ -1,13 +1,21 @@
+import { Link } from "@mui/material";
 import { formatDateTimes } from "#base/date";
-import { Suspended } from "#perspectives/process/instances";
+import { linkToInstance, Suspended } from "#perspectives/process/instances";
 import { getInstance, type ServiceFamily, type Task } from "#perspectives/process/services";
-import { type HeadCell, PropertyRows, useLoad } from "#shell/widgets";
+import { type HeadCell, NameValueRows, PropertyRows, useLoad } from "#shell/widgets";
+import { useInstanceNames } from "./instance-names.ts";
 
 const text = { filter: true, filterOperators: ["eq", "like"] };
 const time = { date: true, sorting: true, filter: true, filterOperators: ["lt", "le", "eq", "ge", "gt"] };
 
 export const taskColumns: HeadCell<Task>[] = [
   { id: "name", label: "Name", sorting: true, ...text },
+  {
+    id: "instanceId",
+    label: "Instance",
+    isName: true,
+    renderItem: ({ instanceId }) => <InstanceName id={instanceId} />,
+  },
   { id: "assignee", label: "Assignee", ...text },
   { id: "createTime", label: "Created On", ...time },
   {
@@ -22,6 +30,7 @@ export const taskColumns: HeadCell<Task>[] = [
     id: "suspended",
     label: "Suspended",
     boolean: true,
+    secondary: true,
     filter: true,
     filterOperators: ["eq"],
     renderItem: ({ suspended }) => <Suspended value={suspended} />,
@@ -41,13 +50,20 @@ export const taskColumns: HeadCell<Task>[] = [
   },
 ];
 
-export function TaskProperties({ family, task }: { family: ServiceFamily; task: Task }) {
-  const { instanceId } = task;
-  const { data: instance } = useLoad(instanceId, (signal) => getInstance(family, instanceId, signal));
-  return (
+function InstanceName({ id }: { id: string }) {
+  return useInstanceNames((names) => names[id] ?? "");
+}
+
+interface TaskPropertiesProps {
+  family: ServiceFamily;
+  task: Task;
+}
+
+export const TaskProperties = ({ family, task }: TaskPropertiesProps) => (
+  <>
+    <InstanceLink family={family} task={task} />
     <PropertyRows
       values={{
-        Instance: instance?.name ?? "",
         Assignee: task.assignee || "Nobody",
         Groups: task.candidateGroups.join(", "),
         Owner: task.owner,
@@ -60,5 +76,21 @@ export function TaskProperties({ family, task }: { family: ServiceFamily; task: 
         "Instance ID": task.instanceId,
       }}
     />
+  </>
+);
+
+/** Whose task it is: the same one may be open in many instances. */
+function InstanceLink({ family, task: { instanceId } }: TaskPropertiesProps) {
+  const { data: instance } = useLoad(instanceId, (signal) => getInstance(family, instanceId, signal));
+  if (!instance) return null;
+  const name = instance.name || instance.definitionName || instanceId;
+  const link = linkToInstance(family, instance);
+  const value = link ? (
+    <Link component="button" onClick={link.run}>
+      {name}
+    </Link>
+  ) : (
+    name
   );
+  return <NameValueRows rows={[["Instance", value]]} />;
 }

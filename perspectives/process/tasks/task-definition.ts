@@ -46,11 +46,13 @@ export async function loadTaskDefinition(
 }
 
 /** Who works on tasks need not be allowed to read models. */
-function withoutModel(failure: Failure & { status?: number }): Result<TaskDefinition> {
-  if (failure.status !== 403 && failure.status !== 404) return failure;
-  const problem = `You can't read the model, so its outcomes and form are missing here. ${failure.reason}`;
-  return success({ ...defaultDefinition, problem });
-}
+const withoutModel = (failure: Failure & { status?: number }): Result<TaskDefinition> =>
+  failure.status === 403 || failure.status === 404
+    ? success({
+        ...defaultDefinition,
+        problem: `The task's own outcomes and form couldn't be read. ${failure.reason}`,
+      })
+    : failure;
 
 function isOpenToInitiator(properties: JsonRecord): boolean {
   const { assignment } = readRecord(storedValue(properties.assignment));

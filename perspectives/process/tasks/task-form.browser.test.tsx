@@ -167,7 +167,8 @@ test("a refused variable fails the submission, and the next one writes only what
 test("a capture task sends exactly its three variables", async () => {
   const calls = fakeService(() => 204);
   const variables = [variable("wf_task_config", "json", { type: "capture_file" })];
-  await complete({ family: processFamily, task, variables }, "", { id: "scan", newFileId: "" });
+  const own = { ...task, assignee: "me" };
+  await complete({ family: processFamily, task: own, variables }, "", { id: "scan", newFileId: "" });
   expect(calls[0]?.body).toEqual({
     action: "complete",
     variables: [
@@ -181,7 +182,11 @@ test("a capture task sends exactly its three variables", async () => {
 test("a task that has ended or passed to another person meanwhile changes nothing in its instance", async () => {
   let open: object[] = [taskRow];
   const variables = [variable("amount", "string", "5")];
-  const calls = fakeService(() => ({ _embedded: { "case-tasks": open, variables } }));
+  const calls = fakeService(() => ({
+    caseDefinitionName: "C",
+    modelContent: {},
+    _embedded: { "case-tasks": open, caseModels: [{ id: "m" }], variables },
+  }));
   const onDone = vi.fn();
   const opened = { family: caseFamily, task, variables };
   render(<TaskForm {...opened} onEntries={() => {}} onDone={onDone} />);
@@ -200,6 +205,8 @@ test("a task that has ended or passed to another person meanwhile changes nothin
   await expect.poll(() => onDone.mock.calls).toHaveLength(1);
   expect(calls.filter(({ body }) => body)).toMatchObject([
     { body: { value: "7" } },
+    // The history names the assignee.
+    { body: { action: "claim", assignee: "me" } },
     { body: { action: "complete" } },
   ]);
 });
@@ -238,6 +245,30 @@ test("a task can't be ended while its outcomes are unknown", async () => {
   status = 200;
   await page.getByRole("button", { name: "Try again" }).click();
   await expect.element(page.getByRole("button", { name: "Approve" })).toBeVisible();
+});
+
+test("whoever may not read models can complete a task, after a question", async () => {
+  const calls = fakeService(({ line, body }) => {
+    if (line.includes("/models")) return 403;
+    return body ? 204 : { processDefinitionId: "k:1:7", _embedded: { tasks: [taskRow] } };
+  });
+  const onDone = vi.fn();
+  const opened = { family: processFamily, task: { ...task, assignee: "me" }, variables: [] };
+  render(
+    <>
+      <OpenDialog />
+      <TaskForm {...opened} onEntries={() => {}} onDone={onDone} />
+    </>,
+  );
+  for (const [answer, sent] of [
+    ["Cancel", []],
+    ["Complete", [{ action: "complete", outcome: "COMPLETE" }]],
+  ] as const) {
+    await page.getByRole("button", { name: "COMPLETE", exact: true }).click();
+    await page.getByRole("dialog").getByRole("button", { name: answer, exact: true }).click();
+    await expect.poll(() => calls.flatMap(({ body }) => body ?? [])).toEqual(sent);
+  }
+  expect(onDone).toHaveBeenCalledOnce();
 });
 
 test("only an editor that reports an unchanged document lets the completion go on, each frame by its own client", async () => {

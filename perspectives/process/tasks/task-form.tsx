@@ -6,7 +6,7 @@ import { checkDocument, documentEditorUrl, EditorFrame } from "#content/document
 import type { CaptureResult } from "#content/workflow";
 import { EmbeddedPanel } from "#shell/perspective";
 import { tokens } from "#shell/theme";
-import { BusyButton, LoadStatus, refuseEntries, useBusyKeys, useLoad } from "#shell/widgets";
+import { askToConfirm, BusyButton, LoadStatus, refuseEntries, useBusyKeys, useLoad } from "#shell/widgets";
 import {
   assignedTo,
   checkEnding,
@@ -50,6 +50,13 @@ const warningOf = ({ problems = [] }: Partial<CaptureResult> = {}): string =>
   problems.length > 0
     ? `These values aren't valid: ${problems.join(" ")} To send them as they are, press the button again.`
     : "";
+
+const unknownOutcomes = ({ name, id }: OpenTask["task"]) => ({
+  title: `Complete ${name || id}`,
+  verb: "Complete",
+  content:
+    "The task's own outcomes couldn't be read. If it has some, such as Approve and Reject, it may now go on as if nobody had decided.",
+});
 
 export interface TaskFormProps extends OpenTask {
   /** A form reference that takes the place of the task's own form. */
@@ -118,6 +125,7 @@ export function TaskForm(props: TaskFormProps) {
       refuseEntries(data.current, async () => {
         const warning = warningOf(capture.current);
         if (warning && warning !== problem) return setProblem(warning);
+        if (definition.problem && id !== "resolve" && !(await askToConfirm(unknownOutcomes(task)))) return;
         setProblem("");
         const saved = await save();
         if (!saved.ok) return setProblem(saved.reason);

@@ -11,6 +11,7 @@ import {
   type ListQuery,
   nameFilter,
 } from "#shell/widgets";
+import { loadInstanceNames } from "./instance-names.ts";
 
 export interface TaskScope {
   /** "" for all models. */
@@ -44,7 +45,10 @@ export const taskListOptions = (
   sort: "createTime",
   order: "desc",
   scope: { definitionKey: "", unassignedOnly: false, instanceId: "", currentOnly: false },
-  load: followingLink(family.tasks.linkAction, (query) => readTasks(family, query), onLinked),
+  load: naming(
+    family,
+    followingLink(family.tasks.linkAction, (query) => readTasks(family, query), onLinked),
+  ),
   async count(query) {
     const path = pathOf(family, query, "offset=0&count=1000");
     return dataOr(await readAll(path, family.tasks.listName, (row) => row), undefined)?.length;
@@ -56,6 +60,17 @@ function readTasks(family: ServiceFamily, { signal, ...query }: PageQuery<TaskSc
   const path = pathOf(family, query, `${pageQuery(query)}${sortQuery(query)}&${includeVariables}=true`);
   return readWorkflowPage(path, listName, (row) => readTask(family, row), signal);
 }
+
+type Load = ListOptions<Task, TaskScope>["load"];
+
+/** Reads the names of the instances after the page that shows them. */
+const naming =
+  (family: ServiceFamily, load: Load): Load =>
+  async (query) => {
+    const page = await load(query);
+    if (page.ok) void loadInstanceNames(family, page.data.rows);
+    return page;
+  };
 
 const pathOf = (family: ServiceFamily, { scope, filters }: Query, paging: string): string =>
   [

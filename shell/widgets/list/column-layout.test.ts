@@ -21,4 +21,6 @@ test("a narrow list loses its secondary columns first, then the last ones, never
 test("columns fill the width, and a bounded one leaves the rest to the others", () => {
   const columns = layoutColumns([{ id: "name" }, { id: "mime", maxWidth: 100 }, { id: "label" }], 1000);
   expect(columns.map(({ width }) => width)).toEqual([600, 100, 300]);
+  const named = layoutColumns([{ id: "name" }, { id: "instance", isName: true }, { id: "user" }], 1000);
+  expect(named.map(({ width }) => width)).toEqual([400, 400, 200]);
 });

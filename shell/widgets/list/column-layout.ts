@@ -1,6 +1,6 @@
 import type { HeadCell } from "./head-cell.ts";
 
-type Shape = Pick<HeadCell, "numeric" | "date" | "boolean" | "maxWidth" | "secondary">;
+type Shape = Pick<HeadCell, "numeric" | "date" | "boolean" | "maxWidth" | "secondary" | "isName">;
 
 export interface Column<Cell> {
   cell: Cell;
@@ -16,9 +16,14 @@ const fixedWidth = ({ numeric, date, boolean, maxWidth = Infinity }: Shape): num
 const minNameWidth = 200;
 const minTextWidth = 112;
 
-/** The first column holds the name: it is never hidden, and gets twice the width of other text columns. */
+/** Columns of names get twice the width of other text columns. The first one always holds them, and is never hidden. */
+const hasNames = ({ isName }: Shape, position: number): boolean => position === 0 || isName === true;
+
 const minWidth = (cell: Shape, position: number): number =>
-  Math.min(position === 0 ? minNameWidth : fixedWidth(cell) || minTextWidth, cell.maxWidth ?? Infinity);
+  Math.min(
+    hasNames(cell, position) ? minNameWidth : fixedWidth(cell) || minTextWidth,
+    cell.maxWidth ?? Infinity,
+  );
 
 const needed = (cells: readonly Shape[]): number =>
   cells.reduce((sum, cell, position) => sum + minWidth(cell, position), 0);
@@ -35,12 +40,13 @@ export function layoutColumns<Cell extends Shape>(cells: readonly Cell[], width:
   const shown = fitting(cells, width);
   const widths = shown.map((cell, position) => (position === 0 ? 0 : fixedWidth(cell)));
   let room = width - widths.reduce((sum, one) => sum + one, 0);
-  let shares = widths.reduce((sum, one, position) => sum + (one > 0 ? 0 : position === 0 ? 2 : 1), 0);
+  const shareOf = (position: number) => (hasNames(shown[position] ?? {}, position) ? 2 : 1);
+  let shares = widths.reduce((sum, one, position) => sum + (one > 0 ? 0 : shareOf(position)), 0);
   // Columns with a bound take no more than that, and leave the rest to the others.
   const order = shown.map((_, position) => position).filter((position) => widths[position] === 0);
   order.sort((a, b) => (shown[a]?.maxWidth ?? Infinity) - (shown[b]?.maxWidth ?? Infinity));
   for (const position of order) {
-    const share = position === 0 ? 2 : 1;
+    const share = shareOf(position);
     const own = Math.min((room * share) / shares, shown[position]?.maxWidth ?? Infinity);
     widths[position] = own;
     room -= own;

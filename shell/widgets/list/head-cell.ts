@@ -26,6 +26,8 @@ export interface HeadCell<Row = never> {
   disablePadding?: boolean;
   /** The widest that the column may grow, in pixels. */
   maxWidth?: number;
+  /** Gets as much room as the first column, whose names tell the rows apart. */
+  isName?: boolean;
   /** Hidden first when the list is narrow. */
   secondary?: boolean;
   /** Draws the cell in place of the value's text. */

@@ -45,9 +45,7 @@ function keepOutcome(visit: StepContext, given: string): void {
   const { run, execution } = visit;
   const name = visit.text("outcomevariable") || "$OUTCOME";
   const choices = visit.text("possibleoutcomes").split(",").filter(Boolean).map(readChoice);
-  // The app doesn't read the outcomes of a case's tasks, and completes them all with this one.
-  const isPlain = visit.element.criteria !== undefined && given === "COMPLETE";
-  const outcome = given && chosen(isPlain ? [] : choices, given);
+  const outcome = given && chosen(choices, given);
   const loop = isIteration(run, execution) ? run.parentOf(execution)?.loop : undefined;
   if (!loop) {
     if (outcome) visit.set(name, outcome);

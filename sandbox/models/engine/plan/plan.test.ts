@@ -88,6 +88,18 @@ test("a condition that comes true later counts with a remembered event, but not 
   expect(run.states()).toMatchObject({ remembers: "active", forgets: "available" });
 });
 
+test("a task ends only with an outcome that it offers, and a criterion can ask for that", () => {
+  const run = open([
+    task("agree", { possibleoutcomes: "Agreed,Refused" }),
+    task("pay", {}, { entry: [{ on: ["agree"], when: "$OUTCOME == 'Agreed'" }] }),
+  ]);
+  const complete = (outcome: string) =>
+    run.apply(completeTask(run.find("agree")?.task?.id ?? "", outcome, []));
+  expect(() => complete("COMPLETE")).toThrow("ends with Agreed or Refused");
+  complete("Agreed");
+  expect(run.states()).toMatchObject({ agree: "completed", pay: "active" });
+});
+
 test("an exit criterion terminates a stage with its items, and that of the plan model the case", () => {
   const run = open(
     [
