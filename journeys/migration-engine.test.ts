@@ -2,6 +2,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import axios from "axios";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { readRecord } from "#base/json";
+import { withSamples } from "#sandbox/samples";
 import { administration } from "#sandbox/services/admin";
 import { contentMetadata } from "#sandbox/services/cms";
 import { publications } from "#sandbox/services/publications";
@@ -57,7 +58,7 @@ beforeEach(async () => {
     workspaces,
     publications,
   ];
-  sandbox = await openSandbox(services);
+  sandbox = await openSandbox(services.map(withSamples));
   source = contentOf(sandbox, mainSubscription);
   destination = contentOf(sandbox, secondSubscription);
   tree = await buildTree(source);

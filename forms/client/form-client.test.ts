@@ -1,5 +1,6 @@
 import "fake-indexeddb/auto";
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
+import { withSamples } from "#sandbox/samples";
 import { forms } from "#sandbox/services/forms";
 import { openSandbox } from "#sandbox/testing";
 import type { FormClientConfig } from "./config.ts";
@@ -12,7 +13,7 @@ import { DraftRegistry } from "./store/draft-registry.ts";
 import { FormsIndexedDb } from "./store/forms-indexed-db.ts";
 import { boundControls, definitionOf, grid, newForm, text } from "./testing/schemas.ts";
 
-const sandbox = await openSandbox([forms]);
+const sandbox = await openSandbox([forms].map(withSamples));
 afterAll(() => sandbox.close());
 
 /** Runs before each request is sent. */

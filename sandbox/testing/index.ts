@@ -3,7 +3,6 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type Claims, type ServiceFactory, startSandbox, Tokens } from "#sandbox/kernel";
-import { withSamples } from "#sandbox/samples";
 import { mainSubscription } from "#sandbox/tenant";
 
 export interface Reply<T> {
@@ -22,17 +21,14 @@ const developer: Claims = {
   role: [`tenant_admin@${mainSubscription.tenantId}`, `application_admin@${mainSubscription.id}`],
 };
 
-/** A sandbox for one test file: a free port, a folder of its own, and the sample data of the given services. */
+/**
+ * A sandbox for one test file, with a free port and a folder of its own. Services whose sample data it needs come from
+ * `withSamples`, which imports those of all services.
+ */
 export async function openSandbox(factories: ServiceFactory[]) {
   const folder = await mkdtemp(join(tmpdir(), "sandbox-"));
   const tokens = new Tokens(randomBytes(32));
-  const sandbox = await startSandbox({
-    port: 0,
-    folder,
-    dataVersion: "1",
-    tokens,
-    factories: factories.map(withSamples),
-  });
+  const sandbox = await startSandbox({ port: 0, folder, dataVersion: "1", tokens, factories });
   const { address } = sandbox;
 
   return {

@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { A4, writePdf } from "#sandbox/documents";
+import { withSamples } from "#sandbox/samples";
 import { capture } from "#sandbox/services/capture";
 import { history } from "#sandbox/services/history";
 import { workflow } from "#sandbox/services/workflow";
@@ -21,7 +22,7 @@ import {
 
 let sandbox: Awaited<ReturnType<typeof openSandbox>>;
 beforeAll(async () => {
-  sandbox = await openSandbox([capture, workflow, history]);
+  sandbox = await openSandbox([capture, workflow, history].map(withSamples));
   ZRConfig.baseRestUrl = `${sandbox.address}/capture/zr-rest`;
   // Starts a worker thread, so that no test waits for that.
   await writePdf([{ base: A4 }]);

@@ -10,6 +10,7 @@ import {
   writePdf,
 } from "#sandbox/documents";
 import { drawModel, fill, flow, step } from "#sandbox/models/sketch";
+import { withSamples } from "#sandbox/samples";
 import { history } from "#sandbox/services/history";
 import { workflow } from "#sandbox/services/workflow";
 import { openSandbox } from "#sandbox/testing";
@@ -34,7 +35,7 @@ const SAMPLE = "invoice-55140.PDF";
 
 let sandbox: Awaited<ReturnType<typeof openSandbox>>;
 beforeAll(async () => {
-  sandbox = await openSandbox([capture, workflow, history]);
+  sandbox = await openSandbox([capture, workflow, history].map(withSamples));
   // Starts a worker thread, so that no test polls for that.
   await writePdf([{ base: A4 }]);
 });

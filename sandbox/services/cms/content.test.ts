@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { withSamples } from "#sandbox/samples";
 import { retention } from "#sandbox/services/retention";
 import { contentStorage } from "#sandbox/services/storage";
 import { openSandbox } from "#sandbox/testing";
@@ -29,7 +30,7 @@ const colleague = { claims: { sub: "a.okafor" } };
 
 let platform: Awaited<ReturnType<typeof openSandbox>>;
 beforeAll(async () => {
-  platform = await openSandbox([contentMetadata, contentStorage, retention]);
+  platform = await openSandbox([contentMetadata, contentStorage, retention].map(withSamples));
 });
 afterAll(() => platform.close());
 

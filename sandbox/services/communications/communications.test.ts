@@ -1,10 +1,11 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { withSamples } from "#sandbox/samples";
 import { communications } from "#sandbox/services/communications";
 import { openSandbox } from "#sandbox/testing";
 
 let sandbox: Awaited<ReturnType<typeof openSandbox>>;
 beforeAll(async () => {
-  sandbox = await openSandbox([communications]);
+  sandbox = await openSandbox([communications].map(withSamples));
 });
 afterAll(() => sandbox.close());
 

@@ -1,10 +1,11 @@
 import { afterAll, expect, test } from "vitest";
+import { withSamples } from "#sandbox/samples";
 import { history } from "#sandbox/services/history";
 import { workflow } from "#sandbox/services/workflow";
 import { openSandbox } from "#sandbox/testing";
 import { decision } from "./index.ts";
 
-const { call, close } = await openSandbox([decision, workflow, history]);
+const { call, close } = await openSandbox([decision, workflow, history].map(withSamples));
 afterAll(close);
 
 const MODELS = "/decision/v1/runtime/decision-models";

@@ -1,8 +1,9 @@
 import { afterAll, expect, test } from "vitest";
+import { withSamples } from "#sandbox/samples";
 import { openSandbox } from "#sandbox/testing";
 import { forms } from "./index.ts";
 
-const sandbox = await openSandbox([forms]);
+const sandbox = await openSandbox([forms].map(withSamples));
 afterAll(() => sandbox.close());
 
 const collection = (...entries: object[]) => ({ _embedded: { collection: entries } });

@@ -10,6 +10,7 @@ import {
   renderPage,
   writePdf,
 } from "#sandbox/documents";
+import { withSamples } from "#sandbox/samples";
 import { contentMetadata } from "#sandbox/services/cms";
 import { contentStorage } from "#sandbox/services/storage";
 import { openSandbox } from "#sandbox/testing";
@@ -40,7 +41,7 @@ const PATH = "/publication/api/v1/publications";
 let platform: Awaited<ReturnType<typeof openSandbox>>;
 beforeAll(async () => {
   vi.useFakeTimers({ toFake: ["Date"] });
-  platform = await openSandbox([contentMetadata, contentStorage, publications]);
+  platform = await openSandbox([contentMetadata, contentStorage, publications].map(withSamples));
   // Starts a worker thread, so that no test polls for that.
   await writePdf([{ base: A4 }]);
 });

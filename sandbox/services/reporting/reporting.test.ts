@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { withSamples } from "#sandbox/samples";
 import { contentMetadata } from "#sandbox/services/cms";
 import { reporting } from "#sandbox/services/reporting";
 import { secondSubscription } from "#sandbox/tenant";
@@ -40,7 +41,7 @@ test.each([
 
 let sandbox: Awaited<ReturnType<typeof openSandbox>>;
 beforeAll(async () => {
-  sandbox = await openSandbox([contentMetadata, reporting]);
+  sandbox = await openSandbox([contentMetadata, reporting].map(withSamples));
 });
 afterAll(() => sandbox.close());
 

@@ -1,12 +1,13 @@
 import { afterAll, expect, test } from "vitest";
 import { drawCase, drawModel, flow, planItem, step } from "#sandbox/models/sketch";
+import { withSamples } from "#sandbox/samples";
 import { decision } from "#sandbox/services/decision";
 import { history } from "#sandbox/services/history";
 import { insurer } from "#sandbox/services/insurer";
 import { openSandbox } from "#sandbox/testing";
 import { workflow } from "./index.ts";
 
-const sandbox = await openSandbox([workflow, history, decision, insurer]);
+const sandbox = await openSandbox([workflow, history, decision, insurer].map(withSamples));
 afterAll(() => sandbox.close());
 
 const CASE = "/workflow/v1/case";

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { withSamples } from "#sandbox/samples";
 import { contentMetadata } from "#sandbox/services/cms";
 import { openSandbox } from "#sandbox/testing";
 import { workspaces } from "./index.ts";
@@ -7,7 +8,7 @@ const TYPES = "/vrnk/api/v1/workspace/types";
 
 let platform: Awaited<ReturnType<typeof openSandbox>>;
 beforeAll(async () => {
-  platform = await openSandbox([contentMetadata, workspaces]);
+  platform = await openSandbox([contentMetadata, workspaces].map(withSamples));
 });
 afterAll(() => platform.close());
 

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { withSamples } from "#sandbox/samples";
 import { openSandbox } from "#sandbox/testing";
 import { contentMetadata } from "../index.ts";
 
@@ -18,7 +19,7 @@ const TRAITS = "/cms/trait-definitions";
 
 let platform: Awaited<ReturnType<typeof openSandbox>>;
 beforeAll(async () => {
-  platform = await openSandbox([contentMetadata]);
+  platform = await openSandbox([contentMetadata].map(withSamples));
   await ok("POST", "/cms/namespaces", { name: "harbor", display_name: "Harbor", prefix: "hb" }, 201);
 });
 afterAll(() => platform.close());

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { withSamples } from "#sandbox/samples";
 import { openSandbox } from "#sandbox/testing";
 import { contentMetadata } from "../index.ts";
 
@@ -10,7 +11,7 @@ interface Found {
 
 let platform: Awaited<ReturnType<typeof openSandbox>>;
 beforeAll(async () => {
-  platform = await openSandbox([contentMetadata]);
+  platform = await openSandbox([contentMetadata].map(withSamples));
 });
 afterAll(() => platform.close());
 
