@@ -1,12 +1,12 @@
 export { Engine, PdfError, type Size } from "./engine.ts";
 export { type Page, PdfFile, toUserSpace } from "./file.ts";
 export { type Script, StandInFonts, tableIn, withHeight } from "./fonts.ts";
-export { placeInPrint } from "./letters.ts";
 export type { Box, Character, Line, Rotation, Word } from "./lines.ts";
 export { boundsOf, holdsCenter, wordOf } from "./lines.ts";
 export type { PdfLink } from "./links.ts";
 export { PageRest } from "./page-rest.ts";
 export type { PackedText } from "./page-text.ts";
 export { findPrint, type Picture } from "./print.ts";
+export { placeInPrint } from "./print-width.ts";
 export { expressionFor, isWithoutBlanks, ligature, withoutInvisible } from "./term-pattern.ts";
 export { FieldWriter, TextWriter } from "./text-writer.ts";

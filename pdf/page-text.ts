@@ -2,7 +2,8 @@ import { applyToPoint, type Matrix } from "#base/matrix";
 import type { Characters } from "./characters.ts";
 import { type Bounds, enclose, listOf } from "./engine.ts";
 import { isInWord } from "./letter-spacing.ts";
-import { isInOrder, isRadical, isRightToLeft, letterOf, orderNames } from "./letters.ts";
+import { isRadical, letterOf } from "./radicals.ts";
+import { isInOrder, isRightToLeft, orderNames } from "./reading-order.ts";
 import { boxOfPrint } from "./recognized-text.ts";
 
 /** A page's text as it passes between threads. */

@@ -2,7 +2,7 @@ import { invert, type Matrix } from "#base/matrix";
 import type { Characters } from "./characters.ts";
 import { type Bounds, mapBounds } from "./engine.ts";
 import { widthOf } from "./given-text.ts";
-import { placeInPrint } from "./letters.ts";
+import { placeInPrint } from "./print-width.ts";
 
 /** How far letters such as "g" reach below the baseline, and how far print may lie beside its text, in heights of a line. */
 const [descent, noDescent, printMargin] = [0.25, 0.05, 0.1];

@@ -1,14 +1,3 @@
-/** Signs of dictionaries, such as "⼭". Many fonts draw them and letters such as "山" with one glyph, and tell the sign. */
-export const isRadical = /[\u2e80-\u2fd5]/;
-/** Those whose letters Unicode doesn't give, or gives in another form than fonts draw. */
-const [otherRadicals, theirLetters] = [
-  "⺒⺓⺟⺠⻁⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻨⻩⻫⻬⻭⻮⻯⻰⻱⻲⻳",
-  "巳幺母民虎西见角贝车長长门青韦页风飞食马骨鬼鱼鸟麦黄斉齐歯齿竜龙龜亀龟",
-];
-
-/** Stands for another letter in each language. */
-const door = "⼾";
-
 /** Numbers run from left to right. */
 export const isRightToLeft = /^(?!\p{N})[\p{scx=Arabic}\p{scx=Hebrew}]/u;
 
@@ -28,13 +17,6 @@ const orderedLetters = new Set([
 export function isInOrder(joined: string): boolean {
   const letters = joined.replace(/[\p{M}\u0674]/gu, "");
   return letters.length < 2 || orderedLetters.has(letters);
-}
-
-/** @param isJapanese tells which letter the sign of a door stands for */
-export function letterOf(sign: string, isJapanese: () => boolean): string {
-  if (sign === door) return isJapanese() ? "戸" : "户";
-  const at = otherRadicals.indexOf(sign);
-  return at < 0 ? sign.normalize("NFKC") : theirLetters.charAt(at);
 }
 
 /**
@@ -75,18 +57,4 @@ export function orderNames(
         order.splice(first, name[0].length, ...parts.reverse().flat());
     }
   }
-}
-
-/** Letters that are mostly about half as wide, or half again as wide, as others. */
-const [narrow, wide] = [/[-.,:;'!|/()ijlftrI]/, /[mwA-Z@%]/];
-
-/** From where to where a letter reaches, as shares of the word: in print with letters of one width, and in any other. */
-export function placeInPrint(letters: string[], place: number): [number, number] {
-  const usual = letters.map((letter) => (narrow.test(letter) ? 0.5 : wide.test(letter) ? 1.5 : 1));
-  const total = usual.reduce((sum, one) => sum + one, 0);
-  const before = usual.slice(0, place).reduce((sum, one) => sum + one, 0);
-  return [
-    Math.min(place / letters.length, before / total),
-    Math.max((place + 1) / letters.length, (before + (usual[place] ?? 1)) / total),
-  ];
 }
