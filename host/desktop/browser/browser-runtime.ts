@@ -33,6 +33,7 @@ export function createBrowserRuntime({
   let events: DesktopEvents;
   let context: BrowserContext | undefined;
   let focused: AppWindow | undefined;
+  let opened = 0;
 
   async function launch(): Promise<BrowserContext> {
     // Takes half a second to load, which a start without a window saves.
@@ -89,7 +90,7 @@ export function createBrowserRuntime({
       await page.evaluate(setPageTitle, currentTitle);
     }
     const appWindow: AppWindow = {
-      id: windows.size + 1,
+      id: ++opened,
       async load(url, newTitle) {
         currentTitle = newTitle;
         await attempt(page.goto(url, { waitUntil: "domcontentloaded", timeout: 0 }));
