@@ -59,9 +59,7 @@ export function AclAssignDialog({ target, onClose }: AclAssignDialogProps) {
       main={{
         label: "Assign",
         disabled: !acl,
-        run: async (signal) => {
-          if (acl && (await assignAcl(target, acl, options, signal))) onClose();
-        },
+        run: (dialog) => dialog.closeIf(!!acl && assignAcl(target, acl, options, dialog.signal)),
       }}
     >
       <Body>

@@ -33,17 +33,15 @@ function ImportDefinitionDialog({ open, kind, onCreateSuccess }: ImportDefinitio
           <code>{kind === "type" ? '{ "objType": "file", "objJson": { … } }' : '{ "objJson": { … } }'}</code>.
         </p>
       }
-      onSave={async (json, signal) => {
+      onSave={async (json, dialog) => {
         const lack = findLack(json, kind);
         if (lack) {
           notify("error", lack);
-          return false;
+          return dialog.stay();
         }
-        const created = await createCmsDefinition(json as DefinitionDocument, kind, true, signal);
-        if (created) onCreateSuccess(true);
-        return created;
+        return dialog.closeIf(createCmsDefinition(json as DefinitionDocument, kind, true, dialog.signal));
       }}
-      onClose={() => onCreateSuccess(false)}
+      onClose={onCreateSuccess}
     />
   );
 }

@@ -11,11 +11,13 @@ interface LinkDialogProps {
 /** Shows the address that opens a saved file, to copy it. */
 export function LinkDialog({ title, query, onClose }: LinkDialogProps) {
   const link = `${window.location.origin}?${new URLSearchParams(query)}`;
-  const copy = async () => {
-    if (await copyText(link)) onClose();
-  };
   return (
-    <DialogFrame open title={title} onClose={onClose} main={{ label: "Copy link", run: copy }}>
+    <DialogFrame
+      open
+      title={title}
+      onClose={onClose}
+      main={{ label: "Copy link", run: (dialog) => dialog.closeIf(copyText(link)) }}
+    >
       <TextInput aria-label="Link" value={link} onChange={() => {}} readOnly code />
     </DialogFrame>
   );

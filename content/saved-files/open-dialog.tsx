@@ -33,7 +33,7 @@ const columns: HeadCell<ContentObject>[] = [
 
 interface OpenSavedDialogProps {
   kind: SavedKind;
-  /** Answers true when the file is open, which closes the dialog. The signal aborts when it closes before. */
+  /** Answers true when the file is open, which closes the dialog. Once the signal has aborted, it opens nothing. */
   onOpen(id: string, signal: AbortSignal): Promise<boolean>;
   /** The file that is open now. */
   current: ContentObject | null;
@@ -100,10 +100,10 @@ export function OpenSavedDialog({ kind, onOpen, current, onCurrentChange, onClos
       <DeletionDialog
         title={`Recycle ${file.name}`}
         verb="Recycle"
-        onDelete={async () => {
+        onDelete={async (dialog) => {
           const isRecycled = await recycleObject(file, true);
           if (isRecycled) follow(null);
-          return isRecycled;
+          return dialog.closeIf(isRecycled);
         }}
         onClose={close}
       >
@@ -116,7 +116,11 @@ export function OpenSavedDialog({ kind, onOpen, current, onCurrentChange, onClos
       open
       title={`Open ${one}`}
       onClose={onClose}
-      main={{ label: "Open", disabled: !selected, run: () => selected && open(selected) }}
+      main={{
+        label: "Open",
+        disabled: !selected,
+        run: (dialog) => dialog.closeIf(!!selected && onOpen(selected.id, dialog.signal)),
+      }}
     >
       <DialogList>
         <ListTable

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { mapResult } from "#base/result";
 import { type ContentObject, changeObject, contentChanged, readStoredObject } from "#content/objects";
-import { DialogFrame, StackedField, saveChanges, TextInput } from "#shell/widgets";
+import { DialogFrame, type RunningDialog, StackedField, saveChanges, TextInput } from "#shell/widgets";
 import { findNamesake, type SavedKind } from "./saved-file.ts";
 
 interface RenameDialogProps {
@@ -16,7 +16,7 @@ export function RenameDialog({ kind, file, onRenamed, onClose }: RenameDialogPro
   const [name, setName] = useState(file.name);
   const [takenName, setTakenName] = useState("");
   const newName = name.trim();
-  const rename = async (signal: AbortSignal) => {
+  const rename = async ({ signal, closeIf }: RunningDialog) => {
     let latest = file;
     const isRenamed = await saveChanges({
       name: file.name,
@@ -40,10 +40,11 @@ export function RenameDialog({ kind, file, onRenamed, onClose }: RenameDialogPro
       signal,
       onGone: contentChanged,
     });
-    if (!isRenamed) return;
-    contentChanged();
-    onRenamed({ ...file, name: newName });
-    onClose();
+    if (isRenamed) {
+      contentChanged();
+      onRenamed({ ...file, name: newName });
+    }
+    return closeIf(isRenamed);
   };
   return (
     <DialogFrame

@@ -1,13 +1,13 @@
 import { useState } from "react";
 import type { ContentObject } from "#content/objects";
-import { DialogFrame, StackedField, TextInput } from "#shell/widgets";
+import { DialogFrame, type RunningDialog, StackedField, TextInput } from "#shell/widgets";
 import type { SavedKind } from "./saved-file.ts";
 
 interface SaveDialogProps {
   kind: SavedKind;
   /** The file that gets a new version; without one a new file is made. */
   target: ContentObject | null;
-  /** Answers true when it is saved, which closes the dialog. The signal aborts when it closes before. */
+  /** Answers true when it is saved, which closes the dialog. Once the signal has aborted, nothing is saved. */
   onSave(name: string, target: ContentObject | null, signal: AbortSignal): Promise<boolean>;
   onClose(): void;
 }
@@ -15,9 +15,7 @@ interface SaveDialogProps {
 /** Asks for the name under which something is saved. */
 export function SaveDialog({ kind, target, onSave, onClose }: SaveDialogProps) {
   const [name, setName] = useState(target?.name ?? "");
-  const save = async (signal: AbortSignal) => {
-    if (await onSave(name.trim(), target, signal)) onClose();
-  };
+  const save = (dialog: RunningDialog) => dialog.closeIf(onSave(name.trim(), target, dialog.signal));
   return (
     <DialogFrame
       open

@@ -9,7 +9,7 @@ import {
   type SignInProblem,
   useLoginDraft,
 } from "#shell/signin";
-import { confirmLeave, DialogFrame } from "#shell/widgets";
+import { confirmLeave, DialogFrame, type RunningDialog } from "#shell/widgets";
 
 const Body = styled("div")({
   display: "grid",
@@ -22,11 +22,12 @@ export default function LoginDialog({ onClose }: { onClose(): void }) {
   const [problem, setProblem] = useState<SignInProblem | null>(null);
 
   // Saving ends the current session, so first check that the platform can be reached.
-  const save = async (signal: AbortSignal) => {
+  const save = async (dialog: RunningDialog) => {
     const found = await findPlatformProblem(draft.settings.baseUrl);
-    setProblem(found);
-    // "Cancel" keeps the session.
-    if (!found && !signal.aborted) draft.save(true);
+    return dialog.stay(() => {
+      setProblem(found);
+      if (!found) confirmLeave(() => draft.save(true));
+    });
   };
 
   return (
@@ -36,7 +37,7 @@ export default function LoginDialog({ onClose }: { onClose(): void }) {
       // Saving reloads the page, which the guard would hold up.
       hasEntries={false}
       onClose={onClose}
-      main={{ label: "Save and sign in", run: (signal) => confirmLeave(() => save(signal)) }}
+      main={{ label: "Save and sign in", run: save }}
     >
       <Body>
         <LoginFields draft={draft} />

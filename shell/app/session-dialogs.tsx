@@ -10,7 +10,7 @@ export function SessionExpired() {
       title="Session expired"
       width="small"
       onClose={() => useSignIn.setState({ expired: false })}
-      main={{ label: "Refresh page", run: startSignIn }}
+      main={{ label: "Refresh page", run: () => void startSignIn() }}
     >
       Session expired. Refresh page to continue using the site?
     </DialogFrame>
@@ -26,7 +26,7 @@ export function SignInFailed() {
       title="Signing in failed"
       width="small"
       onClose={() => useSignIn.setState({ problem: null })}
-      main={{ label: "Try again", run: startSignIn }}
+      main={{ label: "Try again", run: () => void startSignIn() }}
     >
       {problem?.reason} {problem?.advice}
     </DialogFrame>

@@ -5,6 +5,7 @@ import {
   FormDialog,
   type FormFields,
   LoadedChoice,
+  type RunningDialog,
   requiredText,
   StackedRow,
   TextInput,
@@ -85,11 +86,11 @@ export function AttributePicker({ title, mode, onPick, onClose }: AttributePicke
       return [...single.map(toChoice("")), ...repeating.map(toChoice(", repeating"))];
     }),
   );
-  const pick = async ({ instance, attribute }: Choices) => {
+  const pick = async ({ instance, attribute }: Choices, dialog: RunningDialog) => {
     const chosen = attributes.data?.find(({ val }) => val === attribute);
     if (chosen)
       onPick({ option, category, type, trait, instance: instance.trim(), attribute, system: chosen.system });
-    return chosen !== undefined;
+    return dialog.closeIf(chosen !== undefined);
   };
   const hasNone = owner !== "" && attributes.data?.length === 0;
   return (

@@ -7,6 +7,7 @@ import {
   FormDialog,
   type FormFields,
   LinesInput,
+  type RunningDialog,
   requiredText,
   StackedRow,
   SwitchInput,
@@ -50,11 +51,8 @@ export function RuleDialog({ kind, rule, width, onCreated, onClose, children }: 
     isNew ? success(rule) : readStoredRule(kind, rule.id, { signal, quiet: true }),
   );
   const form = useForm(stored.data ?? rule, fields);
-  const save = async (values: Rule, signal: AbortSignal) => {
-    const saved = await saveRule(kind, form.began, values, fields, signal);
-    if (saved && isNew) onCreated?.(values.title);
-    return saved;
-  };
+  const save = (values: Rule, { signal, closeIf }: RunningDialog) =>
+    closeIf(saveRule(kind, form.began, values, fields, signal), () => isNew && onCreated?.(values.title));
   return (
     <FormDialog
       form={form}

@@ -125,7 +125,7 @@ export function RuleScreen({ kind, icon, list, Form, initial, details }: RuleScr
         deleteAction((rule, onClose) => (
           <DeletionDialog
             title={`Delete ${rule.title}`}
-            onDelete={() => deleteRule(kind, rule)}
+            onDelete={(dialog) => dialog.closeIf(deleteRule(kind, rule))}
             onClose={onClose}
           >
             <p>

@@ -157,8 +157,8 @@ function GroupDialog({ level, group, onClose }: GroupDialogProps) {
       width="small"
       title={isNew ? `Create ${level} group` : `Edit ${group.name}`}
       verb={isNew ? "Create" : "Save"}
-      onSave={(values, signal) =>
-        isNew ? createGroup(level, values, signal) : changeGroup(level, form.began, values, signal)
+      onSave={(values, { signal, closeIf }) =>
+        closeIf(isNew ? createGroup(level, values, signal) : changeGroup(level, form.began, values, signal))
       }
       onClose={onClose}
     >
@@ -179,7 +179,7 @@ function DeleteGroupDialog({ level, group, onClose }: GroupDialogProps) {
   return (
     <DeletionDialog
       title={`Delete ${name}`}
-      onDelete={() => deleteEntry(level, "groups", group).finally(lists[level].reload)}
+      onDelete={(dialog) => dialog.closeIf(deleteEntry(level, "groups", group).finally(lists[level].reload))}
       onClose={onClose}
     >
       <p>

@@ -15,6 +15,7 @@ import {
   type HeadCell,
   LoadStatus,
   PanelList,
+  type RunningDialog,
   StackedField,
   StackedRow,
   useForm,
@@ -75,7 +76,7 @@ export function Members({ owner }: { owner: Owner }) {
         <DeletionDialog
           title={`Remove ${name}`}
           verb="Remove"
-          onDelete={() => removeMember(owner, member).finally(list.reload)}
+          onDelete={(dialog) => dialog.closeIf(removeMember(owner, member).finally(list.reload))}
           onClose={onClose}
         >
           Are you sure you want to remove the {type} {name} from {owner.group.name}?
@@ -160,9 +161,12 @@ function AddMemberDialog({ owner, onAdd, onClose }: AddMemberDialogProps) {
     return isUser && !find(name) ? `No user of the ${level} has this address.` : undefined;
   };
   const form = useForm(noEntry, { name: { label: isUser ? "E-mail" : "Group name", required: true, check } });
-  const add = ({ name }: typeof noEntry) => {
+  const add = ({ name }: typeof noEntry, dialog: RunningDialog) => {
     const found = find(name);
-    return onAdd(isUser ? userMember(found ?? {}) : groupMember(readText(found?.name) || name.trim(), found));
+    const member = isUser
+      ? userMember(found ?? {})
+      : groupMember(readText(found?.name) || name.trim(), found);
+    return dialog.closeIf(onAdd(member));
   };
   const choose = (chosen: string) => {
     setSource(chosen);

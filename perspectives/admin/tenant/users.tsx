@@ -47,7 +47,7 @@ function Users({ level }: { level: Level }) {
       <DeletionDialog
         title={`${verb} ${user.email}`}
         verb={verb}
-        onDelete={() => deleteEntry(level, "users", user).finally(list.reload)}
+        onDelete={(dialog) => dialog.closeIf(deleteEntry(level, "users", user).finally(list.reload))}
         onClose={onClose}
       >
         <p>

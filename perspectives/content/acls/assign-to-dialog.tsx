@@ -30,9 +30,7 @@ export default function AssignToDialog({ acl, onClose }: AssignToDialogProps) {
       main={{
         label: "Assign",
         disabled: systemName === "",
-        run: async () => {
-          if (await assignAcl(target, acl)) onClose();
-        },
+        run: (dialog) => dialog.closeIf(assignAcl(target, acl)),
       }}
     >
       <Body>

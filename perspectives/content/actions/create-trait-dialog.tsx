@@ -3,7 +3,14 @@ import { useState } from "react";
 import { FieldRow, TraitChoice, useObjectForm } from "#content/attributes";
 import { type ContentObject, changeObject, readStoredObject } from "#content/objects";
 import { notify } from "#shell/context";
-import { DialogFrame, LoadStatus, StackedField, TextInput } from "#shell/widgets";
+import {
+  DialogFrame,
+  LoadStatus,
+  type RunningDialog,
+  StackedField,
+  submitInDialog,
+  TextInput,
+} from "#shell/widgets";
 
 const Fields = styled("div")({
   display: "grid",
@@ -29,24 +36,22 @@ export default function CreateTraitInstanceDialog({ object, onClose }: CreateTra
   const form = useObjectForm({ type: "", object: { traits }, isNew: true });
   const exists = object.traits[definition]?.[name] !== undefined;
 
-  const create = (signal: AbortSignal) =>
-    form.submit(async () => {
+  const create = (dialog: RunningDialog) =>
+    submitInDialog(form, dialog, async () => {
       const properties = form.members().traits?.[definition]?.[unnamed];
       const stored = await readStoredObject(object);
-      if (!stored.ok || signal.aborted) return false;
+      if (!stored.ok || dialog.signal.aborted) return dialog.stay();
       const latest = stored.data ?? object;
       if (latest.traits[definition]?.[name]) {
         notify("error", `${latest.name} has the trait ${definition} / ${name} already. Enter another name.`);
-        return false;
+        return dialog.stay();
       }
       const created = await changeObject(latest, {
         name: latest.name,
         traits: { [definition]: { [name]: properties } },
       });
-      if (!created.ok) return false;
-      notify("success", `${object.name} has the trait ${definition} / ${name}.`);
-      onClose();
-      return true;
+      if (created.ok) notify("success", `${object.name} has the trait ${definition} / ${name}.`);
+      return dialog.closeIf(created.ok);
     });
 
   return (

@@ -7,7 +7,7 @@ import {
   readContentObject,
 } from "#content/objects";
 import { notify } from "#shell/context";
-import { DeletionDialog, LoadStatus, useLoad } from "#shell/widgets";
+import { DeletionDialog, LoadStatus, type RunningDialog, useLoad } from "#shell/widgets";
 
 /** Asks before everything in a folder is deleted. */
 export default function DeleteAllDialog({ folder, onClose }: { folder: ContentObject; onClose(): void }) {
@@ -19,12 +19,12 @@ export default function DeleteAllDialog({ folder, onClose }: { folder: ContentOb
     );
   const count = useLoad(folder.id, readCount);
   const total = count.data?.total;
-  const empty = async (signal: AbortSignal) => {
+  const empty = async ({ signal, stay, closeIf }: RunningDialog) => {
     const latest = await readCount(signal);
-    if (signal.aborted) return false;
+    if (signal.aborted) return stay();
     if (!latest.ok) {
       notify("error", latest.reason);
-      return false;
+      return stay();
     }
     if (Number(latest.data.total) > Number(total)) {
       count.set(latest.data);
@@ -32,11 +32,11 @@ export default function DeleteAllDialog({ folder, onClose }: { folder: ContentOb
         "warning",
         `Somebody has added objects to ${folder.name} meanwhile. Look before you delete them.`,
       );
-      return false;
+      return stay();
     }
     const succeeded = await emptyFolder(folder);
     if (succeeded) notify("success", `${folder.name} is empty.`);
-    return succeeded;
+    return closeIf(succeeded);
   };
   return (
     <DeletionDialog

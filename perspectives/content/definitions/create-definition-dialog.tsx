@@ -57,7 +57,7 @@ export function CreateDefinitionDialog({ kind, onClose }: { kind: SchemaKind; on
       width="large"
       title={`Create ${kind}`}
       verb="Create"
-      onSave={createDefinition}
+      onSave={(definition, dialog) => dialog.closeIf(createDefinition(definition, dialog.signal))}
       onClose={onClose}
     >
       <NameFields form={form} Row={StackedRow} />

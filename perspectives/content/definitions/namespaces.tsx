@@ -58,7 +58,11 @@ const actions: ListAction<Namespace>[] = [
   addAction((onClose) => <CreateNamespaceDialog onClose={onClose} />),
   {
     ...deleteAction(({ name, href }, onClose) => (
-      <DeletionDialog title={`Delete ${name}`} onDelete={() => removeContent(href, 204)} onClose={onClose}>
+      <DeletionDialog
+        title={`Delete ${name}`}
+        onDelete={(dialog) => dialog.closeIf(removeContent(href, 204))}
+        onClose={onClose}
+      >
         <p>Are you sure you want to delete the namespace: {name}?</p>
         <p>Its types and traits must be deleted first.</p>
       </DeletionDialog>
@@ -93,7 +97,7 @@ function CreateNamespaceDialog({ onClose }: { onClose(): void }) {
       width="small"
       title="Create namespace"
       verb="Create"
-      onSave={createNamespace}
+      onSave={(entered, dialog) => dialog.closeIf(createNamespace(entered, dialog.signal))}
       onClose={onClose}
     >
       <StackedRow form={form} name="name">

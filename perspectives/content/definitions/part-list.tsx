@@ -53,7 +53,7 @@ export function PartList<Row extends Entry>(props: PartListProps<Row>) {
     deleteAction((row, onClose) => (
       <DeletionDialog
         title={`Delete ${part.nameOf(row)}`}
-        onDelete={() => deleteRow(props, row)}
+        onDelete={(dialog) => dialog.closeIf(deleteRow(props, row))}
         onClose={onClose}
       >
         <p>
@@ -89,7 +89,7 @@ function PartDialog<Row extends Entry>(props: PartListProps<Row> & { row: Row; o
       width="large"
       title={isNew ? `Add ${part.names.one} to ${definition.name}` : `Edit ${part.nameOf(row)}`}
       verb={isNew ? "Add" : "Save"}
-      onSave={(values, signal) => saveRow(props, row, values.row, signal)}
+      onSave={(values, dialog) => dialog.closeIf(saveRow(props, row, values.row, dialog.signal))}
       onClose={onClose}
     >
       <div className="whole">

@@ -23,7 +23,7 @@ const actions = [
   deleteAction<Definition>((trait, onClose) => (
     <DeletionDialog
       title={`Delete trait ${trait.name}`}
-      onDelete={() => removeContent(pathOf(trait), 204)}
+      onDelete={(dialog) => dialog.closeIf(removeContent(pathOf(trait), 204))}
       onClose={onClose}
     >
       <p>Are you sure you want to delete the trait: {trait.display_name}?</p>

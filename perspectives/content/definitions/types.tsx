@@ -113,7 +113,9 @@ function DeleteTypeDialog({ type, onClose }: { type: Definition; onClose(): void
     <DeletionDialog
       title={`Delete ${name}`}
       disabled={!!count && !force}
-      onDelete={() => removeContent(`${pathOf(type)}?force-delete-all-instances=${force}`, 204)}
+      onDelete={(dialog) =>
+        dialog.closeIf(removeContent(`${pathOf(type)}?force-delete-all-instances=${force}`, 204))
+      }
       onClose={onClose}
     >
       <p>

@@ -1,7 +1,7 @@
 import { Typography } from "@mui/material";
 import { type ContentObject, removeContent } from "#content/objects";
 import { notify } from "#shell/context";
-import { DeletionDialog } from "#shell/widgets";
+import { DeletionDialog, type RunningDialog } from "#shell/widgets";
 import { forgetUndoable } from "../actions/undo.ts";
 
 interface DeleteForeverDialogProps {
@@ -14,13 +14,13 @@ export default function DeleteForeverDialog({
   object: { id, name, category },
   onClose,
 }: DeleteForeverDialogProps) {
-  const remove = async () => {
+  const remove = async (dialog: RunningDialog) => {
     const succeeded = await removeContent(`/cms/deleted/${encodeURIComponent(id)}`);
     if (succeeded) {
       forgetUndoable(id);
       notify("success", `Deleted ${name}.`);
     }
-    return succeeded;
+    return dialog.closeIf(succeeded);
   };
   return (
     <DeletionDialog title={`Delete ${name}`} onDelete={remove} onClose={onClose}>

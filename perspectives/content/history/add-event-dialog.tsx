@@ -1,7 +1,15 @@
 import { Box } from "@mui/material";
 import type { ContentObject } from "#content/objects";
 import { notify } from "#shell/context";
-import { DialogFrame, type FormFields, StackedField, TextInput, useForm } from "#shell/widgets";
+import {
+  DialogFrame,
+  type FormFields,
+  type RunningDialog,
+  StackedField,
+  submitInDialog,
+  TextInput,
+  useForm,
+} from "#shell/widgets";
 import { addEvent, type NewEvent } from "./history-event.ts";
 
 const fields: FormFields<NewEvent> = {
@@ -32,20 +40,17 @@ const empty: NewEvent = {
 /** Writes an event into the history of an object. */
 export default function AddEventDialog({ object, onClose }: { object: ContentObject; onClose(): void }) {
   const form = useForm(empty, fields);
-  const add = async (event: NewEvent) => {
+  const add = async (event: NewEvent, dialog: RunningDialog) => {
     const added = await addEvent(object, event);
-    if (added) {
-      notify("success", `Added the event to the history of ${object.name}.`);
-      onClose();
-    }
-    return added;
+    if (added) notify("success", `Added the event to the history of ${object.name}.`);
+    return dialog.closeIf(added);
   };
   return (
     <DialogFrame
       open
       title={`Add event to ${object.name}`}
       onClose={onClose}
-      main={{ label: "Add", run: () => form.submit(add) }}
+      main={{ label: "Add", run: (dialog) => submitInDialog(form, dialog, add) }}
     >
       <Box sx={{ display: "grid", gridTemplateColumns: "1fr 1fr", gap: 3 }}>
         {labels.map(([name, label]) => (

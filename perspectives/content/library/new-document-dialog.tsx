@@ -11,7 +11,7 @@ import { type ContentObject, createObject } from "#content/objects";
 import { createPublication, type StoredContent } from "#content/publications";
 import type { StoredFiles } from "#content/upload";
 import { FileList, renditionsOf, useUploads } from "#content/upload";
-import { DialogFrame, openDialog, StackedField } from "#shell/widgets";
+import { DialogFrame, openDialog, type RunningDialog, StackedField, submitInDialog } from "#shell/widgets";
 
 const Body = styled("div")({ display: "grid", gap: 12 });
 
@@ -41,7 +41,7 @@ export default function NewDocumentDialog({
 }: NewDocumentDialogProps) {
   const [files, setFiles] = useState(given);
   const [type, setType] = useState(draft?.type ?? "cms_file");
-  const uploads = useUploads(onClose, draft?.stored);
+  const runUploads = useUploads(draft?.stored);
   const [first, second] = files;
   const form = useObjectForm({
     type,
@@ -62,9 +62,9 @@ export default function NewDocumentDialog({
     return created.ok;
   };
 
-  const upload = (): Promise<boolean> => {
+  const upload = (dialog: RunningDialog) => {
     const members = form.members();
-    return uploads.run({
+    return runUploads(dialog, {
       files,
       create: (file, content) => create(file, members, content),
       successText: second ? `Created ${files.length} documents.` : `Created ${members.name}.`,
@@ -85,10 +85,10 @@ export default function NewDocumentDialog({
       open
       title={second ? `Create ${files.length} documents` : "Create document"}
       hasEntries={files.length > 0 || form.changed.length > 0}
-      onClose={uploads.close}
+      onClose={onClose}
       main={{
         label: "Create",
-        run: () => form.submit(upload),
+        run: (dialog) => submitInDialog(form, dialog, () => upload(dialog)),
         disabled: first === undefined || !form.isReady,
       }}
     >

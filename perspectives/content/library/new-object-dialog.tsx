@@ -3,7 +3,7 @@ import { useState } from "react";
 import { ObjectFields, TypeChoice, textAttribute, useObjectForm } from "#content/attributes";
 import { type ContentObject, createObject } from "#content/objects";
 import { notify, useAppContext } from "#shell/context";
-import { Choice, DialogFrame, StackedField } from "#shell/widgets";
+import { Choice, DialogFrame, type RunningDialog, StackedField, submitInDialog } from "#shell/widgets";
 import { libraryBrowser } from "../browser/library-browser.ts";
 
 const own = [
@@ -35,20 +35,22 @@ export default function NewObjectDialog({ folder, isFolder, onClose }: NewObject
     categories.find((one) => one.name === name)?.base_type_system_name ?? `cms_${name}`;
   const [type, setType] = useState(baseTypeOf(category));
   const form = useObjectForm({ type, own, object: {}, isNew: true });
-  const create = async () => {
+  const create = async (dialog: RunningDialog) => {
     const created = await createObject(category, type, { ...form.members(), parent_folder_id: folder.id });
-    if (!created.ok) return false;
-    libraryBrowser.list.select(created.data);
+    if (!created.ok) return dialog.stay();
     notify("success", `Created ${created.data.name}.`);
-    onClose();
-    return true;
+    return dialog.close(() => libraryBrowser.list.select(created.data));
   };
   return (
     <DialogFrame
       open
       title={isFolder ? "Create folder" : "Create object"}
       onClose={onClose}
-      main={{ label: "Create", run: () => form.submit(create), disabled: !form.isReady }}
+      main={{
+        label: "Create",
+        run: (dialog) => submitInDialog(form, dialog, () => create(dialog)),
+        disabled: !form.isReady,
+      }}
     >
       <Box sx={{ display: "grid", gap: 3 }}>
         {!isFolder && (

@@ -46,9 +46,9 @@ function Contents({ workspace, onOpen }: { workspace: Workspace; onOpen(folder: 
 export default function WorkspaceDialog({ object, onClose }: { object: ContentObject; onClose(): void }) {
   const load = useLoad(object.id, (signal) => readWorkspace(object, signal));
   const workspace = load.data;
-  const open = async (folder: ContentObject) => {
-    await openFolder.run(folder);
+  const open = (folder: ContentObject) => {
     onClose();
+    void openFolder.run(folder);
   };
   return (
     <DialogFrame

@@ -85,13 +85,15 @@ export function ConnectionDialog({ onClose }: { onClose(): void }) {
   );
   const hasPassword = form.grant_type === "password";
   const runSignal = useRunSignal();
-  const connect = async () => (await testDestinationConnection(form, true, runSignal())) && onClose();
   return (
     <DialogFrame
       open
       title="Connect to the destination"
       onClose={onClose}
-      main={{ label: "Connect", run: connect }}
+      main={{
+        label: "Connect",
+        run: (dialog) => dialog.closeIf(testDestinationConnection(form, true, dialog.signal)),
+      }}
     >
       <Box sx={{ display: "grid", gridTemplateColumns: "1fr 1fr", gap: "10px 16px" }}>
         {text("baseUrl", "Base URL")}

@@ -5,7 +5,15 @@ import { ObjectFields, textAttribute, useObjectForm } from "#content/attributes"
 import { type ContentObject, createContent, lookUpByName } from "#content/objects";
 import { notify } from "#shell/context";
 import { expectJson } from "#shell/net";
-import { Choice, DialogFrame, LoadStatus, StackedField, useLoad } from "#shell/widgets";
+import {
+  Choice,
+  DialogFrame,
+  LoadStatus,
+  type RunningDialog,
+  StackedField,
+  submitInDialog,
+  useLoad,
+} from "#shell/widgets";
 import { libraryBrowser } from "../browser/library-browser.ts";
 import { loadTemplates, loadTypes, templatesPath, type WorkspaceType } from "./workspace-type.ts";
 
@@ -51,8 +59,8 @@ export default function CreateWorkspaceDialog({
     isNew: true,
   });
 
-  const create = async () => {
-    if (!template) return false;
+  const create = async (dialog: RunningDialog) => {
+    if (!template) return dialog.stay();
     const { name, properties = {}, traits } = form.members();
     const data = {
       name,
@@ -71,11 +79,9 @@ export default function CreateWorkspaceDialog({
       expected: expectJson(({ case_id }) => readText(case_id) || null),
       lookup: { ...lookup, read: (row) => lookup.read(row)?.id ?? null },
     });
-    if (!caseId.ok) return false;
+    if (!caseId.ok) return dialog.stay();
     notify("success", `Created ${name}.`);
-    onClose();
-    await libraryBrowser.open(caseId.data, "case");
-    return true;
+    return dialog.close(() => libraryBrowser.open(caseId.data, "case"));
   };
 
   return (
@@ -85,7 +91,7 @@ export default function CreateWorkspaceDialog({
       onClose={onClose}
       main={{
         label: "Create",
-        run: () => form.submit(create),
+        run: (dialog) => submitInDialog(form, dialog, () => create(dialog)),
         disabled: !template || !form.isReady,
       }}
     >

@@ -2,7 +2,7 @@ import { FormHelperText } from "@mui/material";
 import { useState } from "react";
 import { callForms, wholeList } from "#content/forms";
 import { appContext } from "#shell/context";
-import { DialogFrame, FieldGrid } from "#shell/widgets";
+import { DialogFrame, FieldGrid, type RunningDialog } from "#shell/widgets";
 import { type FormSettings, SettingsFields, splitLabels } from "../form-settings.tsx";
 import { SchemaEditor } from "../schema/schema-editor.tsx";
 import { createSchemas } from "../schema/schema-edits.ts";
@@ -28,19 +28,18 @@ export default function CreateFormDialog({ onCreated, onClose }: CreateFormDialo
   const [schemas, setSchemas] = useState(createSchemas);
   const [isSchemaValid, setSchemaValid] = useState(true);
   const [problem, setProblem] = useState("");
-  const create = async (signal: AbortSignal) => {
+  const create = async ({ signal, stay, close }: RunningDialog) => {
     const entered = { ...settings, versionLabels: splitLabels(settings.versionLabels) };
     const parameters = toCreateParameters(entered, schemas, appContext().config.forms);
     const { namespace, name } = parameters;
     if (await isNameTaken({ namespace, name }))
-      return setProblem(`The namespace ${namespace} already has a form ${name}.`);
-    if (signal.aborted) return;
+      return stay(() => setProblem(`The namespace ${namespace} already has a form ${name}.`));
+    if (signal.aborted) return stay();
     const created = await callForms("createForm", parameters);
-    if (!created.ok) return;
+    if (!created.ok) return stay();
     // The draft opens also when the service refuses it, and can be saved from there.
     await callForms("saveForm", { localReference: created.data });
-    onClose();
-    onCreated(created.data);
+    return close(() => onCreated(created.data));
   };
   return (
     <DialogFrame

@@ -6,7 +6,14 @@ import { callForms, type FormChoice, RuntimeForm, type RuntimeFormHandle, wholeL
 import type { FormDataResult, FormIdentity, FormMetadata } from "#forms/client";
 import type { FormDefinition } from "#forms/definition";
 import { JsonViewer } from "#shell/json";
-import { askToConfirm, CheckInput, DialogFrame, LoadStatus, useLoad } from "#shell/widgets";
+import {
+  askToConfirm,
+  CheckInput,
+  DialogFrame,
+  LoadStatus,
+  type RunningDialog,
+  useLoad,
+} from "#shell/widgets";
 import { readCopy, toViewRecord } from "../form-operations.ts";
 
 export type JsonView = "Schema" | "Design" | "Form";
@@ -48,9 +55,9 @@ export function InstantiateDialog({
 }) {
   const handle = useRef<RuntimeFormHandle>(null);
   const [result, setResult] = useState<FormDataResult>();
-  const showData = async () => {
+  const showData = async (dialog: RunningDialog) => {
     const filled = await handle.current?.getFormData();
-    setResult(filled && { formData: filled.formData, problems: filled.problems });
+    return dialog.stay(() => setResult(filled && { formData: filled.formData, problems: filled.problems }));
   };
   return (
     <DialogFrame
@@ -87,8 +94,8 @@ export function DeleteFormDialog({ form, allVersions, onDeleted, onClose }: Dele
     ({ metadata: { id, version, hasUnsavedChanges } }) =>
       hasUnsavedChanges && id === form.id && (allVersions || version.id === form.version.id),
   );
-  const run = async (signal: AbortSignal) => {
-    if ((allVersions && !(await confirmNewer(form))) || signal.aborted) return;
+  const run = async ({ signal, stay, closeIf }: RunningDialog) => {
+    if ((allVersions && !(await confirmNewer(form))) || signal.aborted) return stay();
     const versions = allVersions ? { allVersions } : { versionId: form.version.id };
     const deleted = await callForms("deleteRemoteForm", {
       definitionId: form.id,
@@ -96,9 +103,8 @@ export function DeleteFormDialog({ form, allVersions, onDeleted, onClose }: Dele
       deleteLocal: true,
       ...versions,
     });
-    if (!deleted.ok) return;
-    onClose();
-    onDeleted();
+    if (deleted.ok) onDeleted();
+    return closeIf(deleted.ok);
   };
   return (
     <DialogFrame

@@ -24,6 +24,7 @@ import {
   onDemandDialog,
   openDialog,
   type RowAction,
+  type RunningDialog,
   readJsonFile,
 } from "#shell/widgets";
 import { downloadForm, importForm, keptForm, loadCopy, loadDraft } from "../form-operations.ts";
@@ -90,16 +91,15 @@ export function FormsModelerList({ onOpen }: { onOpen(localReference: string): v
 }
 
 function toolbarActions(onOpen: (localReference: string) => void): ListAction<FormRow>[] {
-  const importJson = (close: () => void) => async (json: object, signal: AbortSignal) => {
-    const imported = await importForm(readRecord(json), signal);
-    if (imported.ok) close();
-    else if (imported !== keptForm) notify("error", `importForm|${imported.reason}`);
+  const importJson = async (json: object, dialog: RunningDialog) => {
+    const imported = await importForm(readRecord(json), dialog.signal);
+    if (!imported.ok && imported !== keptForm) notify("error", `importForm|${imported.reason}`);
     void forms.reload();
-    return imported.ok;
+    return dialog.closeIf(imported.ok);
   };
   const imports = importToolbar({
     show: () => appContext().config.forms.allow_form_model_import !== false,
-    jsonDialog: (close) => <ImportJsonDialog open onSave={importJson(close)} onClose={close} />,
+    jsonDialog: (close) => <ImportJsonDialog open onSave={importJson} onClose={close} />,
     fileTypes: ".json",
     read: readJsonFile,
     store: importForm,

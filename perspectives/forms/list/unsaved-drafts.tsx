@@ -1,6 +1,14 @@
 import { Button, styled } from "@mui/material";
 import { callForms } from "#content/forms";
-import { DialogFrame, focusListIfLost, LoadStatus, openDialog, Tag, useLoad } from "#shell/widgets";
+import {
+  DialogFrame,
+  focusListIfLost,
+  LoadStatus,
+  openDialog,
+  type RunningDialog,
+  Tag,
+  useLoad,
+} from "#shell/widgets";
 
 const Drafts = styled("ul")(({ theme }) => ({
   flex: "none",
@@ -25,10 +33,10 @@ export function UnsavedDrafts({ version, onOpen }: UnsavedDraftsProps) {
   const drafts = load.data?.filter(({ metadata }) => metadata.hasUnsavedChanges) ?? [];
   const askToDiscard = (localReference: string, name = "") =>
     openDialog((close) => {
-      const discard = async () => {
-        if ((await callForms("deleteLocalForm", { localReference })).ok) close();
+      const discard = async (dialog: RunningDialog) => {
+        const discarded = await callForms("deleteLocalForm", { localReference });
         await load.reload();
-        focusListIfLost();
+        return dialog.closeIf(discarded.ok, focusListIfLost);
       };
       return (
         <DialogFrame

@@ -42,8 +42,6 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
   const form = load.data;
   const [tab, setTab] = useState(0);
   const [designerFailure, setDesignerFailure] = useState<string>();
-  const busy = useBusyKeys();
-  const isSending = busy.has("saveForm") || busy.has("publishForm");
   useEffect(() => {
     setCanvasOpen(true);
     return () => setCanvasOpen(false);
@@ -56,8 +54,8 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
     else if (loaded) confirmLeave(() => onOpen(loaded));
   };
   const close = async () => {
-    if (draft.hasEdits && (await draft.applyEdits()) && !writeFailure) onOpen();
-    else confirmLeave(onOpen);
+    if (draft.hasEdits) await whileSaving(draft.applyEdits);
+    confirmLeave(onOpen);
   };
   const designerOpened = (failure?: string) => {
     setDesignerFailure(failure);
@@ -81,7 +79,7 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
           </>
         }
       >
-        <FormButtons localReference={localReference} draft={draft} busy={busy} isSending={isSending} />
+        <FormButtons localReference={localReference} draft={draft} />
       </OpenedBar>
       <ModelerWarningBanner />
       <Box sx={{ px: 4 }}>
@@ -138,16 +136,8 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
           ]}
         />
       )}
-      {/* The list that follows tells which drafts the service lacks, so leaving waits for a save. */}
-      <UnsavedGuard
-        hasChanges={draft.hasEdits || writeFailure !== undefined || isSending}
-        onDiscard={draft.discardEdits}
-      >
-        <p>
-          {isSending
-            ? `${form?.name} is still being saved. Its draft stays in this browser.`
-            : `Your last changes to ${form?.name} aren't in its draft yet.`}
-        </p>
+      <UnsavedGuard hasChanges={draft.hasEdits || writeFailure !== undefined} onDiscard={draft.discardEdits}>
+        <p>Your last changes to {form?.name} aren't in its draft yet.</p>
       </UnsavedGuard>
     </Box>
   );
@@ -156,15 +146,15 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
 interface FormButtonsProps {
   localReference: string;
   draft: ReturnType<typeof useDraft>;
-  busy: ReturnType<typeof useBusyKeys>;
-  isSending: boolean;
 }
 
 /** Exports, publishes and saves the form, each with the edits that aren't in the draft yet. */
-function FormButtons({ localReference, draft, busy, isSending }: FormButtonsProps) {
+function FormButtons({ localReference, draft }: FormButtonsProps) {
   const { load, settings } = draft;
   const form = load.data;
   const canSave = useAppContext((appCtx) => appCtx.config.forms.allow_form_model_save !== false);
+  const busy = useBusyKeys();
+  const isSending = busy.has("saveForm") || busy.has("publishForm");
   const isPublished = form?.status === "PUBLISHED" && !draft.hasUnsavedChanges;
 
   const afterEdits = (key: string, work: () => unknown) =>
@@ -181,10 +171,6 @@ function FormButtons({ localReference, draft, busy, isSending }: FormButtonsProp
 
   return (
     <>
-      {/* The list would still show what was saved before. */}
-      <UnsavedGuard hasChanges={isSending} onDiscard={() => {}}>
-        <p>{settings?.name} is still being saved.</p>
-      </UnsavedGuard>
       <BusyButton
         busy={busy.has("export")}
         startIcon={<ExportIcon size={16} />}

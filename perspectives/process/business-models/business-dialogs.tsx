@@ -4,7 +4,14 @@ import { readRecord } from "#base/json";
 import { success } from "#base/result";
 import { confirmNewer, confirmReplacement, findModel, type ModelVersion } from "#perspectives/process/models";
 import { notify } from "#shell/context";
-import { DeletionDialog, ImportJsonDialog, StackedField, TextInput } from "#shell/widgets";
+import {
+  DeletionDialog,
+  type Ending,
+  ImportJsonDialog,
+  type RunningDialog,
+  StackedField,
+  TextInput,
+} from "#shell/widgets";
 import {
   businessSource,
   deleteDefinition,
@@ -23,21 +30,20 @@ export function ImportDefinitionDialog({ onChanged, onClose }: DialogProps) {
   const [name, setName] = useState("");
   const [category, setCategory] = useState("");
   const [nameError, setNameError] = useState<string>();
-  async function save(json: object, signal: AbortSignal): Promise<boolean> {
+  async function save(json: object, { signal, stay, closeIf }: RunningDialog): Promise<Ending> {
     const own = flowOf(readRecord(json));
     const flow = { ...own, name: name.trim() || own.name, category: category.trim() || own.category };
     setNameError(flow.name === "" ? "Enter a name. The JSON has none." : undefined);
-    if (flow.name === "") return false;
+    if (flow.name === "") return stay();
     const replaced = await findReplaced(flow);
-    if (signal.aborted) return false;
-    if (replaced.ok && replaced.data.length > 0 && !(await confirmReplacement(replaced.data))) return false;
+    if (signal.aborted) return stay();
+    if (replaced.ok && replaced.data.length > 0 && !(await confirmReplacement(replaced.data))) return stay();
     const saved = replaced.ok ? await saveDefinition(flow) : replaced;
     if (saved.ok) {
       notify("success", "The model is imported.");
-      onClose();
       onChanged();
     } else notify("error", `The model could not be imported.|${saved.reason}`);
-    return saved.ok;
+    return closeIf(saved.ok);
   }
   const placeholder = "As in the JSON";
   return (
@@ -67,14 +73,14 @@ interface DeleteDefinitionDialogProps extends DialogProps {
 }
 
 export function DeleteDefinitionDialog({ model, all, onChanged, onClose }: DeleteDefinitionDialogProps) {
-  async function remove(signal: AbortSignal): Promise<boolean> {
+  async function remove({ signal, stay, closeIf }: RunningDialog): Promise<Ending> {
     const latest = await (all ? findModel(businessSource, model.key) : success(null));
     if (!latest.ok || signal.aborted || (latest.data && !(await confirmNewer(model, [latest.data]))))
-      return false;
+      return stay();
     // The listed version may have been deleted, while others are left.
     const isGone = await deleteDefinition(latest.data ?? model, all);
     if (isGone) onChanged();
-    return isGone;
+    return closeIf(isGone);
   }
   return (
     <DeletionDialog title={`Delete ${model.name}`} onDelete={remove} onClose={onClose}>

@@ -4,7 +4,7 @@ import { mapResult, type Result } from "#base/result";
 import { VariableTable, type WorkflowVariable } from "#content/variables";
 import { type ModelVersion, readModel } from "#perspectives/process/models";
 import { areComplete, VariableRows } from "#perspectives/process/variables";
-import { DialogFrame, LoadStatus, type TypedValue, useLoad } from "#shell/widgets";
+import { DialogFrame, LoadStatus, type RunningDialog, type TypedValue, useLoad } from "#shell/widgets";
 import { decisionKind, isDiagram } from "./decision-kind.ts";
 import { executeDecision } from "./decision-requests.ts";
 import { loadInputRows, toInputVariables } from "./test-inputs.ts";
@@ -31,8 +31,8 @@ export default function TestDialog({ decision: { id, key, name }, onClose }: Tes
   const [edited, setRows] = useState<TypedValue[]>();
   const rows = edited ?? inputs ?? [];
   const [run, setRun] = useState<{ rows: TypedValue[]; result: Result<WorkflowVariable[]> }>();
-  const execute = async () => {
-    if (!load.data) return;
+  const execute = async (dialog: RunningDialog) => {
+    if (!load.data) return dialog.stay();
     const { model } = load.data;
     setRun(undefined);
     const result = await executeDecision({
@@ -40,7 +40,7 @@ export default function TestDialog({ decision: { id, key, name }, onClose }: Tes
       inputVariables: toInputVariables(rows),
       isDRD: isDiagram(model),
     });
-    setRun({ rows, result });
+    return dialog.stay(() => setRun({ rows, result }));
   };
   return (
     <DialogFrame

@@ -51,7 +51,7 @@ export function HistoricInstancesList({ family, list, onOpen }: HistoricInstance
           <TerminateDialog
             instance={row}
             family={family}
-            onTerminate={() => terminate(row.id)}
+            onTerminate={(dialog) => dialog.closeIf(terminate(row.id))}
             onClose={onClose}
           />
         )),

@@ -4,9 +4,10 @@ import { useState } from "react";
 import { valueText, type WorkflowVariable } from "#content/variables";
 import { deleteVariable, type ServiceFamily } from "#perspectives/process/services";
 import { saveVariable, VariableEditor } from "#perspectives/process/variables";
+import { notify } from "#shell/context";
 import { JsonViewer } from "#shell/json";
 import { tokens } from "#shell/theme";
-import { Choice, DeletionDialog, openDialog, typesOfService } from "#shell/widgets";
+import { Choice, DeletionDialog, openDialog, type RunningDialog, typesOfService } from "#shell/widgets";
 
 const Table = styled("table")(({ theme }) => ({
   width: "100%",
@@ -218,11 +219,11 @@ interface ValueEditorProps extends Pick<InstanceVariablesViewProps, "family" | "
 }
 
 function InstanceVariableValueEditor({ family, instanceId, doneSaving, ...editor }: ValueEditorProps) {
-  const save = async (changed: WorkflowVariable, signal: AbortSignal) => {
+  const save = async (changed: WorkflowVariable, { signal, closeIf }: RunningDialog) => {
     const opened = editor.variable;
     const isDone = await saveVariable({ family, instanceId, opened, changed, signal, onGone: () => {} });
     await doneSaving();
-    return isDone;
+    return closeIf(isDone);
   };
   return <VariableEditor {...editor} onSave={save} />;
 }
@@ -242,12 +243,18 @@ function DeleteVariablesDialog({
   onClose,
 }: DeleteVariablesDialogProps) {
   const [left, setLeft] = useState(names);
-  const remove = async () => {
-    const refused: string[] = [];
-    for (const name of left) if (!(await deleteVariable(family, instanceId, name))) refused.push(name);
+  const remove = async ({ signal, stay, close }: RunningDialog) => {
+    const kept: string[] = [];
+    for (const name of left)
+      if (signal.aborted || !(await deleteVariable(family, instanceId, name))) kept.push(name);
     await onDeleted();
-    if (refused.length > 0) setLeft(refused);
-    return refused.length === 0;
+    if (kept.length === 0) return close();
+    if (signal.aborted && kept.length < left.length)
+      notify(
+        "success",
+        `Deleted ${left.filter((name) => !kept.includes(name)).join(", ")} before you canceled.`,
+      );
+    return stay(() => setLeft(kept));
   };
   return (
     <DeletionDialog title="Delete variables" onDelete={remove} onClose={onClose}>

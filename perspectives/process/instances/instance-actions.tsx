@@ -46,7 +46,7 @@ export const instanceActions = (
       openDialog((onClose) => (
         <AddVariablesDialog
           instanceObj={instance}
-          send={(variables) => addVariables(family, instance.id, variables)}
+          send={(variables, dialog) => dialog.closeIf(addVariables(family, instance.id, variables))}
           onExecuteSuccess={(added) => {
             onClose();
             if (added) onChanged();
@@ -82,7 +82,7 @@ export const instanceActions = (
         <TerminateDialog
           family={family}
           instance={instance}
-          onTerminate={() => act(family, instance, "terminate", onChanged)}
+          onTerminate={(dialog) => dialog.closeIf(act(family, instance, "terminate", onChanged))}
           onClose={onClose}
         />
       )),

@@ -57,7 +57,7 @@ export function InstanceDebugView({ inspection, onClose }: InstanceDebugViewProp
       <AddVariablesDialog
         instanceObj={instance}
         title="Add variables for instance debug"
-        send={(added) => addVariables(family, id, added)}
+        send={(added, dialog) => dialog.closeIf(addVariables(family, id, added))}
         onExecuteSuccess={(added) => {
           close();
           if (added) inspection.reload();

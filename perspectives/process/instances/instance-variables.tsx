@@ -1,7 +1,7 @@
 import { VariableTable, type WorkflowVariable } from "#content/variables";
 import type { ServiceFamily } from "#perspectives/process/services";
 import { saveVariable, VariableEditor } from "#perspectives/process/variables";
-import { openDialog } from "#shell/widgets";
+import { openDialog, type RunningDialog } from "#shell/widgets";
 
 interface InstanceVariablesProps {
   family: ServiceFamily;
@@ -21,10 +21,10 @@ export function InstanceVariables({
   onChanged,
 }: InstanceVariablesProps) {
   const edit = (opened: WorkflowVariable) => {
-    const save = async (changed: WorkflowVariable, signal: AbortSignal) => {
+    const save = async (changed: WorkflowVariable, { signal, closeIf }: RunningDialog) => {
       const isDone = await saveVariable({ family, instanceId, opened, changed, signal, onGone: onChanged });
       if (isDone) onChanged();
-      return isDone;
+      return closeIf(isDone);
     };
     openDialog((onClose) => <VariableEditor variable={opened} onSave={save} onClose={onClose} />);
   };

@@ -1,12 +1,11 @@
 import { Typography } from "@mui/material";
 import type { ServiceFamily } from "#perspectives/process/services";
-import { DeletionDialog, focusListIfLost } from "#shell/widgets";
+import { DeletionDialog, type DialogAction, focusListIfLost } from "#shell/widgets";
 
 interface TerminateDialogProps {
   instance: { id: string; name: string };
   family: ServiceFamily;
-  /** False leaves the dialog open. */
-  onTerminate(): Promise<boolean>;
+  onTerminate: DialogAction;
   onClose(): void;
 }
 

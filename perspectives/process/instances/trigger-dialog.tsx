@@ -6,7 +6,7 @@ import {
   type ServiceFamily,
   triggerExecution,
 } from "#perspectives/process/services";
-import { Choice, DialogFrame, LoadStatus, useLoad } from "#shell/widgets";
+import { Choice, DialogFrame, LoadStatus, type RunningDialog, useLoad } from "#shell/widgets";
 import { findTriggerable, triggerVerbOf } from "./execution-tree.ts";
 
 interface TriggerDialogProps {
@@ -28,11 +28,11 @@ export function TriggerDialog({ family, instance: { id, name }, onTriggered, onC
   }));
   const execution = waiting.find((one) => one.id === chosen) ?? waiting[0];
   const step = family.wfService === "case" ? "Plan item" : "Step";
-  const trigger = async () => {
+  const trigger = async (dialog: RunningDialog) => {
     // A refusal often means that the steps are out of date.
-    if (!execution || !(await triggerExecution(family, id, execution))) return load.reload();
+    if (!execution || !(await triggerExecution(family, id, execution))) return dialog.stay(load.reload);
     onTriggered();
-    onClose();
+    return dialog.close();
   };
   return (
     <DialogFrame

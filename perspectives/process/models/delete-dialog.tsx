@@ -1,6 +1,6 @@
 import { Typography } from "@mui/material";
 import { notify } from "#shell/context";
-import { DeletionDialog } from "#shell/widgets";
+import { DeletionDialog, type RunningDialog } from "#shell/widgets";
 import { confirmNewer, confirmShared } from "./confirm-deletion.ts";
 import type { ModelKind, ModelVersion } from "./model-kind.ts";
 import { type Deletion, deleteAllVersions, deleteVersions } from "./model-requests.ts";
@@ -18,7 +18,7 @@ interface DeleteDialogProps {
 /** Asks before a model, or one version of it, is deleted. */
 export default function DeleteDialog({ kind, model, all, onDeleted, onClose }: DeleteDialogProps) {
   const { id, key, name, version } = model;
-  const remove = async (signal: AbortSignal) => {
+  const remove = async ({ signal, closeIf }: RunningDialog) => {
     const deletion = all
       ? await deleteAllVersions(
           kind,
@@ -31,7 +31,7 @@ export default function DeleteDialog({ kind, model, all, onDeleted, onClose }: D
       report(deletion, key);
       onDeleted();
     }
-    return deletion?.problems.length === 0;
+    return closeIf(deletion?.problems.length === 0);
   };
   return (
     <DeletionDialog title={`Delete ${name}`} onDelete={remove} onClose={onClose}>

@@ -6,10 +6,12 @@ import type { AppConfig } from "#shell/config";
 import { appContext } from "#shell/context";
 import {
   type Conversion,
+  type Ending,
   importToolbar,
   onDemandDialog,
   openDialog,
   type RowAction,
+  type RunningDialog,
   readJsonFile,
   type ToolbarAction,
 } from "#shell/widgets";
@@ -54,10 +56,10 @@ export function addModelAction(
   create: (key: string, name: string) => Promise<JsonRecord>,
   open: (model: JsonRecord) => void,
 ): ToolbarAction {
-  async function add(key: string, name: string, signal: AbortSignal): Promise<void> {
+  async function add(key: string, name: string, dialog: RunningDialog): Promise<Ending> {
     const model = await create(key, name);
-    if (!signal.aborted)
-      open({ ...model, properties: { ...readRecord(model.properties), documentation: "" } });
+    const properties = { ...readRecord(model.properties), documentation: "" };
+    return dialog.close(() => open({ ...model, properties }));
   }
   return {
     id: "addNew",

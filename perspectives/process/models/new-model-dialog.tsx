@@ -1,13 +1,19 @@
 import { useState } from "react";
-import { DialogFrame, FieldGrid, StackedField, TextInput } from "#shell/widgets";
+import {
+  DialogFrame,
+  type Ending,
+  FieldGrid,
+  type RunningDialog,
+  StackedField,
+  TextInput,
+} from "#shell/widgets";
 import { checkKey, keyFor } from "./model-key.ts";
 import type { ModelKind } from "./model-kind.ts";
 import { findModel } from "./model-requests.ts";
 
 interface NewModelDialogProps {
   kind: ModelKind;
-  /** Adds nothing once the signal has aborted, since another model may be open by then. */
-  onAdd(key: string, name: string, signal: AbortSignal): Promise<void>;
+  onAdd(key: string, name: string, dialog: RunningDialog): Promise<Ending>;
   onClose(): void;
 }
 
@@ -21,12 +27,11 @@ export default function NewModelDialog({ kind, onAdd, onClose }: NewModelDialogP
     key === takenKey
       ? `A model with the key ${key} exists. Open that one, or choose another key.`
       : checkKey(key);
-  const create = async (signal: AbortSignal) => {
+  const create = async (dialog: RunningDialog) => {
     const found = await findModel(kind, key);
-    if (!found.ok) return;
-    if (found.data) return setTakenKey(key);
-    await onAdd(key, name.trim(), signal);
-    onClose();
+    if (!found.ok) return dialog.stay();
+    if (found.data) return dialog.stay(() => setTakenKey(key));
+    return onAdd(key, name.trim(), dialog);
   };
   return (
     <DialogFrame

@@ -5,7 +5,13 @@ import type { ProcessInstance } from "#perspectives/process/services";
 import { areComplete, VariableRows } from "#perspectives/process/variables";
 import { CodeEditor } from "#shell/json";
 import { tokens } from "#shell/theme";
-import { DialogFrame, newTypedValue, type TypedValue, updateTypedValue } from "#shell/widgets";
+import {
+  DialogFrame,
+  newTypedValue,
+  type RunningDialog,
+  type TypedValue,
+  updateTypedValue,
+} from "#shell/widgets";
 import { runScript } from "./script-run.ts";
 
 const Parts = styled("div")(({ theme }) => ({
@@ -44,10 +50,12 @@ export default function TestRunDialog({ onClose }: { onClose(): void }) {
   const [rows, setRows] = useState<TypedValue[]>([]);
   const [result, setResult] = useState<ProcessInstance>();
   const [problem, setProblem] = useState("");
-  const run = async () => {
+  const run = async (dialog: RunningDialog) => {
     const answer = await runScript(script, toWorkflowVariables(rows));
-    setProblem(answer.ok ? "" : answer.reason);
-    if (answer.ok) setResult(answer.data);
+    return dialog.stay(() => {
+      setProblem(answer.ok ? "" : answer.reason);
+      if (answer.ok) setResult(answer.data);
+    });
   };
   /** A variable can be given only once, so a result replaces the row of its name. */
   const append = (variables: readonly WorkflowVariable[]) =>

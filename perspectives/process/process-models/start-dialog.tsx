@@ -7,7 +7,15 @@ import { linkToInstance } from "#perspectives/process/instances";
 import { type Definition, type ServiceFamily, startInstance } from "#perspectives/process/services";
 import { areComplete, VariableRows } from "#perspectives/process/variables";
 import { notify } from "#shell/context";
-import { DialogFrame, LoadStatus, StackedField, TextInput, type TypedValue, useLoad } from "#shell/widgets";
+import {
+  DialogFrame,
+  LoadStatus,
+  type RunningDialog,
+  StackedField,
+  TextInput,
+  type TypedValue,
+  useLoad,
+} from "#shell/widgets";
 import { defaultValuesOf, findStartForm, readStartForm } from "./start-form.ts";
 
 const Fields = styled("div")({
@@ -54,12 +62,12 @@ export default function StartDialog({
   const [isFormReady, setFormReady] = useState(false);
   const handle = useRef<RuntimeFormHandle>(null);
 
-  const start = async (signal: AbortSignal) => {
+  const start = async ({ signal, stay, closeIf }: RunningDialog) => {
     const submitted = await handle.current?.getFormData();
-    if (signal.aborted) return;
-    if (form && !submitted) return setProblem("Form service did not return payload.");
+    if (signal.aborted) return stay();
+    if (form && !submitted) return stay(() => setProblem("Form service did not return payload."));
     if (submitted?.problems.length)
-      return setProblem("There are problems in the form validation, please fix them");
+      return stay(() => setProblem("There are problems in the form validation, please fix them"));
     setProblem("");
     const started = await startInstance(family, definition, {
       name: instanceName,
@@ -68,9 +76,9 @@ export default function StartDialog({
       ...(isAsync && { async: true }),
       ...(submitted && readStartForm(submitted.formData, variables)),
     });
-    if (!started) return;
-    notify("success", `Instance started with id: ${started.id}`, linkToInstance(family, started));
-    onClose();
+    if (started)
+      notify("success", `Instance started with id: ${started.id}`, linkToInstance(family, started));
+    return closeIf(Boolean(started));
   };
   return (
     <DialogFrame

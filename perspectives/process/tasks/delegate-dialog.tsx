@@ -28,16 +28,17 @@ export function DelegateDialog({ task, onDelegate, onClose }: DelegateDialogProp
   // People also know each other by their addresses, but tasks go by IDs.
   const user = people.find(({ email }) => isSameText(email, typed))?.id ?? typed;
   const isUnknown = typed !== "" && people.length > 0 && !known.has(user) && !candidates.includes(user);
-  const delegate = async () => {
-    if (await onDelegate(user)) onClose();
-  };
   return (
     <DialogFrame
       open
       width="small"
       title={`Delegate ${task.name}`}
       onClose={onClose}
-      main={{ label: "Delegate", run: delegate, disabled: typed === "" || isUnknown }}
+      main={{
+        label: "Delegate",
+        run: (dialog) => dialog.closeIf(onDelegate(user)),
+        disabled: typed === "" || isUnknown,
+      }}
     >
       <StackedField
         label="User"

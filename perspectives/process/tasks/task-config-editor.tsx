@@ -4,7 +4,7 @@ import { isRecord, type JsonRecord, parseExactJson } from "#base/json";
 import { mapResult } from "#base/result";
 import { readInstanceVariables, writeVariable } from "#perspectives/process/services";
 import { CodeEditor, findJsonError } from "#shell/json";
-import { DialogFrame, StackedField, saveChanges, TextInput } from "#shell/widgets";
+import { DialogFrame, type RunningDialog, StackedField, saveChanges, TextInput } from "#shell/widgets";
 import type { OpenTask } from "./completion.ts";
 import {
   type FormReference,
@@ -31,7 +31,7 @@ export function TaskConfigEditor({
   const { type, payload, form, communication } = readTaskConfig(stored ?? {});
   const change = (key: keyof TaskConfig) => (value: string) =>
     setText(toText({ ...stored, [key]: value || undefined }));
-  const save = async (signal: AbortSignal) => {
+  const save = async ({ signal, closeIf }: RunningDialog) => {
     let latest = variables;
     const isSaved = await saveChanges<JsonRecord>({
       name: "the tasks' configuration",
@@ -53,13 +53,13 @@ export function TaskConfigEditor({
         ),
       signal,
     });
-    if (isSaved) onClose(true);
+    return closeIf(isSaved);
   };
   return (
     <DialogFrame
       open
       title="Configure the instance's tasks"
-      onClose={() => onClose(false)}
+      onClose={onClose}
       main={{ label: "Save", run: save, disabled: !stored }}
     >
       <Box

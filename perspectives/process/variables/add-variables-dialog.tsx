@@ -1,13 +1,12 @@
 import { useState } from "react";
 import { toWorkflowVariables, type WorkflowVariable } from "#content/variables";
-import { DialogFrame, newTypedValue, type TypedValue } from "#shell/widgets";
+import { DialogFrame, type Ending, newTypedValue, type RunningDialog, type TypedValue } from "#shell/widgets";
 import { areComplete, VariableRows } from "./variable-rows.tsx";
 
 interface AddVariablesDialogProps {
   instanceObj: { id: string };
   title?: string;
-  /** False leaves the dialog open. */
-  send(variables: WorkflowVariable[]): Promise<boolean>;
+  send(variables: WorkflowVariable[], dialog: RunningDialog): Promise<Ending>;
   /** Closes the dialog; true after the variables were taken. */
   onExecuteSuccess(added: boolean): void;
 }
@@ -20,14 +19,12 @@ export function AddVariablesDialog({
   onExecuteSuccess,
 }: AddVariablesDialogProps) {
   const [rows, setRows] = useState<TypedValue[]>([newTypedValue("string")]);
-  const inject = async () => {
-    if (await send(toWorkflowVariables(rows))) onExecuteSuccess(true);
-  };
+  const inject = (dialog: RunningDialog) => send(toWorkflowVariables(rows), dialog);
   return (
     <DialogFrame
       open
       title={title}
-      onClose={() => onExecuteSuccess(false)}
+      onClose={onExecuteSuccess}
       main={{ label: "Inject", run: inject, disabled: rows.length === 0 || !areComplete(rows) }}
     >
       <div className="exec-instance">

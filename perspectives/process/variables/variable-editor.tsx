@@ -9,7 +9,9 @@ import {
   DateField,
   DialogFrame,
   dataTypeOf,
+  type Ending,
   NumberInput,
+  type RunningDialog,
   SwitchInput,
   TextInput,
   typesOfService,
@@ -34,8 +36,7 @@ const types = typesOfService("workflow").map((type) => ({ val: type, label: type
 
 interface VariableEditorProps {
   variable: WorkflowVariable;
-  /** False leaves the editor open. The signal aborts when it closes before. */
-  onSave(variable: WorkflowVariable, signal: AbortSignal): Promise<boolean>;
+  onSave(variable: WorkflowVariable, dialog: RunningDialog): Promise<Ending>;
   onClose(): void;
 }
 
@@ -44,15 +45,16 @@ export function VariableEditor({ variable, onSave, onClose }: VariableEditorProp
   const [edited, setEdited] = useState(() => editVariable(variable));
   const id = useId();
   const { name, type, encryption, valid, changed } = edited;
-  const save = async (signal: AbortSignal) => {
-    if (await onSave(finishVariable(edited), signal)) onClose();
-  };
   return (
     <DialogFrame
       open
       title={`Change ${name}`}
       onClose={onClose}
-      main={{ label: "Save", run: save, disabled: !valid || !changed }}
+      main={{
+        label: "Save",
+        run: (dialog) => onSave(finishVariable(edited), dialog),
+        disabled: !valid || !changed,
+      }}
     >
       <Fields>
         <span className="label">Type</span>

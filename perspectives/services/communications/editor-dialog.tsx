@@ -1,7 +1,13 @@
 import { Alert, Box } from "@mui/material";
 import { useState } from "react";
 import { askEditor, documentEditorUrl, EditorFrame } from "#content/document-editor";
-import { confirmLeave, DialogFrame, EditorGroupContext } from "#shell/widgets";
+import {
+  confirmLeave,
+  DialogFrame,
+  EditorGroupContext,
+  type Ending,
+  type RunningDialog,
+} from "#shell/widgets";
 import type { DesignResource } from "./resources.ts";
 
 const editorGroup = Symbol("communication");
@@ -11,11 +17,10 @@ export function EditorDialog({ communication, onClose }: { communication: Design
   const [problem, setProblem] = useState("");
   const url = documentEditorUrl(communication.id);
 
-  async function save(): Promise<void> {
+  async function save(dialog: RunningDialog): Promise<Ending> {
     const saved = await askEditor("save");
-    if (!saved.ok) setProblem(saved.reason);
-    else if (saved.data === false) setProblem("The document wasn't saved.");
-    else onClose();
+    if (saved.ok && saved.data !== false) return dialog.close();
+    return dialog.stay(() => setProblem(saved.ok ? "The document wasn't saved." : saved.reason));
   }
 
   return (
@@ -24,7 +29,7 @@ export function EditorDialog({ communication, onClose }: { communication: Design
       title={`Edit ${communication.name}`}
       width="large"
       closeLabel="Close"
-      onClose={() => confirmLeave(onClose, editorGroup)}
+      onClose={(isSaved) => (isSaved ? onClose() : confirmLeave(onClose, editorGroup))}
       main={{ label: "Save and close", run: save, disabled: !url.ok }}
     >
       <Box sx={{ display: "flex", flexDirection: "column", gap: 2, height: url.ok ? "64vh" : "auto" }}>

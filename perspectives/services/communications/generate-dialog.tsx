@@ -10,8 +10,10 @@ import {
   CheckInput,
   Choice,
   DialogFrame,
+  type Ending,
   FieldGrid,
   LoadStatus,
+  type RunningDialog,
   StackedField,
   useBusyKeys,
   useLoad,
@@ -24,7 +26,6 @@ import {
   isJsonType,
   loadGenerationSetup,
   loadOutputType,
-  type SampleData,
 } from "./generation.ts";
 import type { DesignResource } from "./resources.ts";
 
@@ -67,12 +68,14 @@ export function CommunicationGenerateDialog({ communication: { id, name }, onClo
   const documents = readList(readRecord(answer?.json).documents);
   const isOutdated = documents.length > 0 && answer?.text !== text;
 
-  async function generate(sample: SampleData, signal: AbortSignal): Promise<void> {
+  async function generate(dialog: RunningDialog): Promise<Ending> {
+    if (!setup) return dialog.stay();
     setOutcome(undefined);
-    const generated = await generateCommunication(target, sample);
-    if (signal.aborted) return;
-    if (generated.ok && "json" in generated.data) setAnswer({ json: generated.data.json, text: sample.text });
-    setOutcome(mapResult(generated, (made) => deliver(made, accept)));
+    const generated = await generateCommunication(target, { ...setup.sample, text });
+    return dialog.stay(() => {
+      if (generated.ok && "json" in generated.data) setAnswer({ json: generated.data.json, text });
+      setOutcome(mapResult(generated, (made) => deliver(made, accept)));
+    });
   }
 
   async function fulfill(signal: AbortSignal): Promise<void> {
@@ -102,7 +105,7 @@ export function CommunicationGenerateDialog({ communication: { id, name }, onClo
       main={{
         label: "Generate",
         disabled: !setup || !accept,
-        run: (signal) => setup && generate({ ...setup.sample, text }, signal),
+        run: generate,
       }}
     >
       <LoadStatus load={load} name="communication" skeleton />

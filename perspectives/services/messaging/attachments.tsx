@@ -10,6 +10,7 @@ import {
   type BusyKeys,
   FormDialog,
   openDialog,
+  type RunningDialog,
   StackedRow,
   TextInput,
   useForm,
@@ -62,13 +63,10 @@ export function Attachments({ value, onChange, busy }: AttachmentsProps) {
 function UrlDialog({ onAdd, onClose }: { onAdd(attachment: Attachment): void; onClose(): void }) {
   const [problem, setProblem] = useState("");
   const form = useForm({ url: "", name: "" }, { url: webAddress("URL", true), name: { label: "File name" } });
-  async function addAttachmentFromUrl({ url, name }: typeof form.values, signal: AbortSignal) {
-    const result = await fetchAttachment(url.trim(), name.trim(), signal);
-    // Closing the dialog calls the attachment off.
-    if (signal.aborted) return false;
-    if (result.ok) onAdd(result.data);
-    else setProblem(result.reason);
-    return result.ok;
+  async function addAttachmentFromUrl({ url, name }: typeof form.values, dialog: RunningDialog) {
+    const result = await fetchAttachment(url.trim(), name.trim(), dialog.signal);
+    if (!result.ok) return dialog.stay(() => setProblem(result.reason));
+    return dialog.close(() => onAdd(result.data));
   }
   return (
     <FormDialog

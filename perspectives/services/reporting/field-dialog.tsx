@@ -30,12 +30,15 @@ export function FieldDialog({ kind, path, onAdd, onClose }: FieldDialogProps) {
       (models.find((model) => model.path === path)?.columns ?? []).map((val) => ({ val, label: val })),
     ),
   );
-  async function add(field: QueryField): Promise<boolean> {
-    onAdd(field);
-    return true;
-  }
   return (
-    <FormDialog form={form} title={`Add ${kind}`} verb="Add" width="small" onSave={add} onClose={onClose}>
+    <FormDialog
+      form={form}
+      title={`Add ${kind}`}
+      verb="Add"
+      width="small"
+      onSave={async (field, dialog) => dialog.close(() => onAdd(field))}
+      onClose={onClose}
+    >
       <StackedRow form={form} name="columnName">
         {(field) => (
           <LoadedChoice

@@ -102,7 +102,7 @@ function reloadOnSuccess(isDone: boolean): boolean {
 const BrandingDeleteDialog = ({ branding, onClose }: DialogProps) => (
   <DeletionDialog
     title="Delete branding"
-    onDelete={() => deleteBranding(branding.uuid).then(reloadOnSuccess)}
+    onDelete={(dialog) => dialog.closeIf(deleteBranding(branding.uuid).then(reloadOnSuccess))}
     onClose={onClose}
   >
     <p>Are you sure you want to permanently delete the branding customization?</p>
@@ -127,13 +127,12 @@ function BrandingDialog({ branding, onClose }: DialogProps) {
       form={form}
       title={branding.uuid ? `Edit ${branding.product_name}` : "Create branding"}
       verb={branding.uuid ? "Save" : "Create"}
-      onSave={async (values, signal) =>
-        reloadOnSuccess(
-          branding.uuid
-            ? await changeBranding(form.began, values, fields, signal)
-            : (await saveBranding(values, signal)).ok,
-        )
-      }
+      onSave={async (values, { signal, closeIf }) => {
+        const isSaved = branding.uuid
+          ? await changeBranding(form.began, values, fields, signal)
+          : (await saveBranding(values, signal)).ok;
+        return closeIf(reloadOnSuccess(isSaved));
+      }}
       onClose={onClose}
     >
       <StackedRow form={form} name="product_name">

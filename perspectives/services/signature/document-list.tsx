@@ -16,9 +16,11 @@ import {
   createList,
   DeletionDialog,
   deleteAction,
+  type Ending,
   type HeadCell,
   type List,
   ListScreen,
+  type RunningDialog,
 } from "#shell/widgets";
 import { StatusTag } from "./document-state.tsx";
 import { SignatureRequestPanel } from "./signature-request-panel.tsx";
@@ -105,10 +107,10 @@ function SignatureDocumentDeleteDialog({
   onClose(): void;
 }) {
   const [force, setForce] = useState(false);
-  async function onDelete(): Promise<boolean> {
+  async function onDelete(dialog: RunningDialog): Promise<Ending> {
     const isDone = await deleteDocument(document.id, force);
     if (isDone) void list.reload();
-    return isDone;
+    return dialog.closeIf(isDone);
   }
   return (
     <DeletionDialog title="Delete document" onDelete={onDelete} onClose={onClose}>

@@ -152,7 +152,7 @@ function SmsDialog({ onClose, ...initial }: { phone: string; text: string; onClo
       title="Send SMS"
       verb="Send"
       width="small"
-      onSave={async ({ phone, text }) => (await sendSms(phone.trim(), text)).ok}
+      onSave={async ({ phone, text }, dialog) => dialog.closeIf((await sendSms(phone.trim(), text)).ok)}
       onClose={onClose}
     >
       <StackedRow form={form} name="phone">

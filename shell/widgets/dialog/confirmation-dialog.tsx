@@ -1,12 +1,13 @@
 import type { ReactNode } from "react";
 import { DialogFrame, type DialogWidth } from "./dialog-frame.tsx";
+import type { DialogAction } from "./running-dialog.ts";
 
 interface ConfirmationDialogProps {
   dialogOpen: boolean;
   onDialogClose(confirmed: boolean): void;
   /**
    * The work that a confirmation starts. `done` ends the button's busy state and closes the dialog as confirmed;
-   * `done(false)` leaves it open, since the work failed. The signal aborts when the dialog closes before.
+   * `done(false)` leaves it open, since the work failed. The signal aborts on "Cancel".
    */
   callbackFunction?(done: (succeeded?: boolean) => void, signal: AbortSignal): void;
   title?: string;
@@ -31,20 +32,19 @@ export function ConfirmationDialog({
   danger = false,
   children,
 }: ConfirmationDialogProps) {
-  const confirm = async (signal: AbortSignal) => {
-    const succeeded = callbackFunction
-      ? await new Promise<boolean>((resolve) =>
-          callbackFunction((success = true) => resolve(success), signal),
-        )
-      : true;
-    if (succeeded) onDialogClose(true);
+  const confirm: DialogAction = (dialog) => {
+    if (!callbackFunction) return onDialogClose(true);
+    const isDone = new Promise<boolean>((resolve) =>
+      callbackFunction((succeeded = true) => resolve(succeeded), dialog.signal),
+    );
+    return dialog.closeIf(isDone);
   };
   return (
     <DialogFrame
       open={dialogOpen}
       title={title}
       width={inMaxWidth}
-      onClose={() => onDialogClose(false)}
+      onClose={onDialogClose}
       main={{ label: buttonCaption, run: confirm, disabled: inDisabled, danger }}
     >
       {children}

@@ -1,12 +1,12 @@
 import type { ReactNode } from "react";
-import { ConfirmationDialog } from "./confirmation-dialog.tsx";
+import { DialogFrame } from "./dialog-frame.tsx";
+import type { DialogAction } from "./running-dialog.ts";
 
 interface DeletionDialogProps {
   title: string;
   verb?: string;
   disabled?: boolean;
-  /** Answers true when it is deleted. Otherwise the dialog stays open. The signal aborts when the dialog closes before. */
-  onDelete(signal: AbortSignal): Promise<boolean>;
+  onDelete: DialogAction;
   onClose(): void;
   /** The question, and what is deleted along with it. */
   children: ReactNode;
@@ -21,15 +21,13 @@ export const DeletionDialog = ({
   onClose,
   children,
 }: DeletionDialogProps) => (
-  <ConfirmationDialog
-    dialogOpen
-    danger
+  <DialogFrame
+    open
     title={title}
-    buttonCaption={verb}
-    inDisabled={disabled}
-    callbackFunction={(done, signal) => onDelete(signal).then(done)}
-    onDialogClose={onClose}
+    width="small"
+    onClose={onClose}
+    main={{ label: verb, run: onDelete, disabled, danger: true }}
   >
     {children}
-  </ConfirmationDialog>
+  </DialogFrame>
 );

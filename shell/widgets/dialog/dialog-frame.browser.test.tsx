@@ -1,9 +1,12 @@
 import { Autocomplete, TextField } from "@mui/material";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { dismissNotification, useNotification } from "#shell/context";
 import { render } from "../testing/render.tsx";
 import { DialogFrame } from "./dialog-frame.tsx";
 import { ImportJsonDialog } from "./import-json-dialog.tsx";
+import { OpenDialog, openDialog } from "./open-dialog.tsx";
+import type { DialogAction, RunningDialog } from "./running-dialog.ts";
 
 test("Enter in a field runs the main action once, also when it is held, but goes on in a text of several lines", async () => {
   const run = vi.fn();
@@ -64,7 +67,7 @@ test("once something is entered, Escape or a click outside asks before the dialo
 
 test("a main action that leaves the dialog open gives its button the focus back", async () => {
   const finish: (() => void)[] = [];
-  const run = () => new Promise<void>((resolve) => finish.push(resolve));
+  const run: DialogAction = (dialog) => new Promise((resolve) => finish.push(() => resolve(dialog.stay())));
   render(
     <DialogFrame open title="Generate letter" onClose={() => {}} main={{ label: "Generate", run }}>
       <p>With the sample data.</p>
@@ -79,9 +82,73 @@ test("a main action that leaves the dialog open gives its button the focus back"
   await expect.element(button).toHaveFocus();
 });
 
+/** A dialog whose "Save" ends when the returned function is called. */
+function renderSave() {
+  const close = vi.fn();
+  const follow = vi.fn();
+  let signal: AbortSignal | undefined;
+  let finish = () => {};
+  const run: DialogAction = (dialog) => {
+    signal = dialog.signal;
+    return dialog.closeIf(new Promise((resolve) => (finish = () => resolve(true))), follow);
+  };
+  let remove = () => {};
+  render(<OpenDialog />);
+  openDialog((onClose) => {
+    remove = onClose;
+    return (
+      <DialogFrame open title="Change totalLoss" onClose={close} main={{ label: "Save", run }}>
+        <input aria-label="Value" />
+      </DialogFrame>
+    );
+  });
+  return { close, follow, remove: () => remove(), isCanceled: () => signal?.aborted, finish: () => finish() };
+}
+
+test("only Cancel ends an action that runs", async () => {
+  const { close, follow, isCanceled, finish } = renderSave();
+  await page.getByLabelText("Value").fill("true");
+  await page.getByRole("button", { name: "Save" }).click();
+  await userEvent.click(document.querySelector(".MuiDialog-container") as Element, {
+    position: { x: 8, y: 8 },
+  });
+  await userEvent.keyboard("{Escape}");
+  await expect.element(page.getByRole("button", { name: "Close" })).toBeDisabled();
+  await expect.element(page.getByRole("button", { name: "Discard" })).not.toBeInTheDocument();
+  expect([isCanceled(), close.mock.calls]).toEqual([false, []]);
+  finish();
+  await vi.waitFor(() => expect(close.mock.calls).toEqual([[true]]));
+  expect(follow).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ["canceled", true],
+  ["taken off the screen", false],
+])(
+  "nothing follows from the action of a dialog that was %s, but the user hears of it",
+  async (_, cancels) => {
+    const { close, follow, remove, isCanceled, finish } = renderSave();
+    await page.getByRole("button", { name: "Save" }).click();
+    if (cancels) await page.getByRole("button", { name: "Cancel" }).click();
+    else {
+      remove();
+      await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
+    }
+    expect(isCanceled()).toBe(cancels);
+    finish();
+    await vi.waitFor(() =>
+      expect(useNotification.getState().current?.text).toBe("“Change totalLoss” was carried out."),
+    );
+    dismissNotification();
+    expect(close.mock.calls).toEqual(cancels ? [[false]] : []);
+    expect(follow).not.toHaveBeenCalled();
+  },
+);
+
 test("pasted JSON keeps numbers that JavaScript would round", async () => {
   const saved: string[] = [];
-  const save = async (json: object) => saved.push(JSON.stringify(json)) > 0;
+  const save = async (json: object, dialog: RunningDialog) =>
+    dialog.closeIf(saved.push(JSON.stringify(json)) > 0);
   render(<ImportJsonDialog open onSave={save} onClose={() => {}} />);
   await page.getByRole("textbox", { name: "Import JSON" }).fill('{"default_value":9223372036854775807}');
   await page.getByRole("button", { name: "Save" }).click();

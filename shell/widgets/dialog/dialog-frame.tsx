@@ -13,10 +13,10 @@ import { tokens } from "#shell/theme";
 import { BusyButton } from "../busy-button.tsx";
 import { reportPartialDate } from "../partial-date.ts";
 import { refuseEntries } from "../refuse-entries.ts";
-import { useRunSignal } from "../use-run-signal.ts";
 import { dragHandle } from "./drag-handle.ts";
-import { guardEntries } from "./entries.ts";
+import { guardEntries, keepInPlace } from "./entries.ts";
 import { bringToFront } from "./front-dialog.ts";
+import { type DialogAction, runInDialog } from "./running-dialog.ts";
 
 const widths = {
   small: tokens.width.dialogSmall,
@@ -55,8 +55,8 @@ const Panel = styled("div")(({ theme }) => ({
 export interface MainAction {
   /** A verb, the one of the title. */
   label: string;
-  /** The button is busy until the promise settles. The signal aborts when the dialog closes before. */
-  run(signal: AbortSignal): unknown;
+  /** The button is busy until the promise settles. Until then only "Cancel" closes the dialog. */
+  run: DialogAction;
   disabled?: boolean;
   /** It deletes or ends something: the button is red, and the focus starts on "Cancel". */
   danger?: boolean;
@@ -64,17 +64,17 @@ export interface MainAction {
 
 interface DialogFrameProps {
   open: boolean;
-  title: ReactNode;
+  title: string;
   width?: DialogWidth;
   /**
    * Whether the dialog holds entries that closing would lose. By default it does once a text or a file has been entered.
    */
   hasEntries?: boolean;
   /**
-   * Called by "Cancel". Esc, the cross and a click outside call it too, but ask first if there are entries. So does a button
-   * "Close", which doesn't say that they go.
+   * Called with true once the main action was carried out, and with false by "Cancel". Esc, the cross and a click outside
+   * cancel too, but ask first if there are entries. So does a button "Close", which doesn't say that they go.
    */
-  onClose(): void;
+  onClose(isDone: boolean): void;
   closeLabel?: string;
   /** It can be dragged by its title bar, to uncover what it is about. */
   draggable?: boolean;
@@ -125,25 +125,48 @@ export function DialogFrame({
   }
   const isGuarded = open && (hasEntries ?? wasTyped);
   useEffect(() => (isGuarded ? guardEntries() : undefined), [isGuarded]);
+  useEffect(() => (busy ? keepInPlace() : undefined), [busy]);
   const focusBeforeAsking = useRef<Element>(null);
   const keepEditing = () => {
     setIsAsking(false);
     if (focusBeforeAsking.current instanceof HTMLElement) focusBeforeAsking.current.focus();
   };
+  const running = useRef<AbortController>(null);
+  const cancel = () => {
+    running.current?.abort();
+    onClose(false);
+  };
   const dismiss = () => {
+    // Whoever has just pressed the main button, and goes on beside the dialog, doesn't mean to cancel.
+    if (busy) return;
     if (isAsking) return keepEditing();
-    if (!isGuarded) return onClose();
+    if (!isGuarded) return cancel();
     focusBeforeAsking.current = document.activeElement;
     setIsAsking(true);
   };
 
-  const runSignal = useRunSignal(open);
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = open;
+    return () => {
+      isOpen.current = false;
+    };
+  }, [open]);
   const run = async () => {
     if (!main || main.disabled || busy || isAsking) return;
     if (reportPartialDate(body.current?.querySelectorAll("input") ?? [])) return;
+    const stop = new AbortController();
+    running.current = stop;
     setBusy(true);
     try {
-      await refuseEntries(body.current, () => main.run(runSignal()));
+      await refuseEntries(body.current, () =>
+        runInDialog(main.run, {
+          name: title,
+          signal: stop.signal,
+          isOpen: () => isOpen.current && !stop.signal.aborted,
+          close: () => onClose(true),
+        }),
+      );
     } finally {
       setBusy(false);
     }
@@ -161,8 +184,7 @@ export function DialogFrame({
   return (
     <Dialog
       open={open}
-      // Whoever has just pressed the main button, and goes on beside the dialog, doesn't mean to cancel.
-      onClose={(event, reason) => isRepeatedClick(event) || (busy && reason === "backdropClick") || dismiss()}
+      onClose={(event) => isRepeatedClick(event) || dismiss()}
       onKeyDown={press}
       onChange={(event) => isEntry(event) && setWasTyped(true)}
       aria-labelledby={titleId}
@@ -171,7 +193,7 @@ export function DialogFrame({
       <Panel ref={setPanel}>
         <header {...(draggable && dragHandle)}>
           <h2 id={titleId}>{title}</h2>
-          <IconButton aria-label="Close" onClick={dismiss}>
+          <IconButton aria-label="Close" disabled={busy} onClick={dismiss}>
             <XIcon size={16} />
           </IconButton>
         </header>
@@ -186,7 +208,7 @@ export function DialogFrame({
             <Button className="close" autoFocus onClick={keepEditing}>
               Keep editing
             </Button>
-            <Button variant="contained" color="error" onClick={onClose}>
+            <Button variant="contained" color="error" onClick={cancel}>
               Discard
             </Button>
           </footer>
@@ -195,10 +217,10 @@ export function DialogFrame({
           <footer>
             <Button
               className="close"
-              onClick={closeLabel === "Close" ? dismiss : onClose}
+              onClick={closeLabel === "Close" && !busy ? dismiss : cancel}
               autoFocus={main?.danger}
             >
-              {closeLabel}
+              {busy ? "Cancel" : closeLabel}
             </Button>
             {main && (
               <BusyButton {...mainLook} busy={busy} disabled={main.disabled} onClick={run}>

@@ -1,16 +1,24 @@
 import { guardWindow } from "../window-guard.ts";
 
-/** How many open dialogs hold entries that closing would lose. */
-let guarded = 0;
+/** How many open dialogs another one mustn't take the place of. */
+let kept = 0;
 
-export const hasEntries = (): boolean => guarded > 0;
+export const isDialogKept = (): boolean => kept > 0;
+
+/** No other dialog takes the place of one whose action runs, until the returned function is called. */
+export function keepInPlace(): () => void {
+  kept += 1;
+  return () => {
+    kept -= 1;
+  };
+}
 
 /** Neither the window nor another dialog takes the place of a dialog's entries, until the returned function is called. */
 export function guardEntries(): () => void {
   const release = guardWindow();
-  guarded += 1;
+  const free = keepInPlace();
   return () => {
     release();
-    guarded -= 1;
+    free();
   };
 }

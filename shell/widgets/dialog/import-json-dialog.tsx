@@ -4,6 +4,7 @@ import { isRecord, readExactJson } from "#base/json";
 import { CodeEditor } from "#shell/json";
 import { tokens } from "#shell/theme";
 import { DialogFrame } from "./dialog-frame.tsx";
+import type { Ending, RunningDialog } from "./running-dialog.ts";
 
 const Field = styled("div")(({ theme }) => ({
   height: 316,
@@ -31,9 +32,10 @@ function parseDocument(text: string): object | undefined {
 
 interface ImportJsonDialogProps {
   open: boolean;
-  /** Receives the parsed text. The dialog forgets the text once the answer is true. The signal aborts when it closes before. */
-  onSave(json: object, signal: AbortSignal): Promise<boolean>;
-  onClose(): void;
+  /** Receives the parsed text, which the dialog forgets once it is stored. */
+  onSave(json: object, dialog: RunningDialog): Promise<Ending>;
+  /** See `DialogFrame`. */
+  onClose(isDone: boolean): void;
   /** Shown above the text, such as a name for what is imported. */
   extraFields?: ReactNode;
 }
@@ -43,8 +45,11 @@ export function ImportJsonDialog({ open, onSave, onClose, extraFields }: ImportJ
   const [text, setText] = useState("");
   const json = parseDocument(text);
   const wrong = text !== "" && !json;
-  const save = async (signal: AbortSignal) => {
-    if (json && (await onSave(json, signal))) setText("");
+  const save = async (dialog: RunningDialog) => {
+    if (!json) return dialog.stay();
+    const ending = await onSave(json, dialog);
+    if (ending.isDone) setText("");
+    return ending;
   };
   return (
     <DialogFrame

@@ -2,7 +2,7 @@ import { Fragment, type ReactNode, Suspense, useEffect } from "react";
 import { create } from "zustand";
 import { newId } from "#base/id";
 import { OpenQuestion } from "./ask-to-confirm.tsx";
-import { hasEntries } from "./entries.ts";
+import { isDialogKept } from "./entries.ts";
 
 type DrawDialog = (onClose: () => void) => ReactNode;
 
@@ -18,15 +18,15 @@ const useDialogs = create<{ dialogs: readonly OpenedDialog[] }>(() => ({ dialogs
 const closeAll = () => useDialogs.setState({ dialogs: [] });
 
 /**
- * Shows a dialog over the screen, in place of the one that was open. It lies over one with entries, which a dialog that was
- * slow to open would lose. Actions end their `run` with it.
+ * Shows a dialog over the screen, in place of the one that was open. It lies over one with entries or with an action that
+ * runs, which a dialog that was slow to open would lose. Actions end their `run` with it.
  */
 export function openDialog(draw: DrawDialog): void {
   const id = newId();
   const close = () =>
     useDialogs.setState(({ dialogs }) => ({ dialogs: dialogs.filter((dialog) => dialog.id !== id) }));
   const opened = { id, draw, close };
-  useDialogs.setState(({ dialogs }) => ({ dialogs: hasEntries() ? [...dialogs, opened] : [opened] }));
+  useDialogs.setState(({ dialogs }) => ({ dialogs: isDialogKept() ? [...dialogs, opened] : [opened] }));
 }
 
 /** Renders the open dialogs, and the question over them; each perspective has one. They close when the perspective unmounts. */

@@ -1,6 +1,7 @@
 import { styled } from "@mui/material";
 import type { ReactNode } from "react";
 import { DialogFrame, type DialogWidth } from "../dialog/dialog-frame.tsx";
+import type { Ending, RunningDialog } from "../dialog/running-dialog.ts";
 import type { Form } from "./use-form.ts";
 
 /** Stacked fields in equal columns. A child with the class "whole" takes a line by itself. */
@@ -16,6 +17,20 @@ export const FieldGrid = styled("div", { shouldForwardProp: (prop) => prop !== "
 
 const columnsByWidth = { small: 1, medium: 2, large: 3 };
 
+/** Saves a form by a dialog's action. While it has errors, it isn't saved and the dialog stays open. */
+export async function submitInDialog<Values extends object>(
+  form: Pick<Form<Values>, "submit">,
+  dialog: RunningDialog,
+  save: (values: Values, dialog: RunningDialog) => Promise<Ending>,
+): Promise<Ending> {
+  let ending = dialog.stay();
+  await form.submit(async (values) => {
+    ending = await save(values, dialog);
+    return ending.isDone;
+  });
+  return ending;
+}
+
 interface FormDialogProps<Values extends object> {
   form: Form<Values>;
   title: string;
@@ -23,8 +38,7 @@ interface FormDialogProps<Values extends object> {
   verb: string;
   width?: DialogWidth;
   draggable?: boolean;
-  /** Answers true when the values are stored, which closes the dialog. The signal aborts when it closes before. */
-  onSave(values: Values, signal: AbortSignal): Promise<boolean>;
+  onSave(values: Values, dialog: RunningDialog): Promise<Ending>;
   onClose(): void;
   children: ReactNode;
 }
@@ -32,11 +46,6 @@ interface FormDialogProps<Values extends object> {
 /** A form in a dialog. It keeps its entries until they are stored, and asks before Esc discards them. */
 export function FormDialog<Values extends object>(props: FormDialogProps<Values>) {
   const { form, title, verb, width = "medium", draggable, onSave, onClose, children } = props;
-  const save = async (values: Values, signal: AbortSignal) => {
-    const saved = await onSave(values, signal);
-    if (saved) onClose();
-    return saved;
-  };
   return (
     <DialogFrame
       open
@@ -45,7 +54,7 @@ export function FormDialog<Values extends object>(props: FormDialogProps<Values>
       draggable={draggable}
       hasEntries={form.changed.length > 0}
       onClose={onClose}
-      main={{ label: verb, run: (signal) => form.submit((values) => save(values, signal)) }}
+      main={{ label: verb, run: (dialog) => submitInDialog(form, dialog, onSave) }}
     >
       <FieldGrid columns={columnsByWidth[width]}>{children}</FieldGrid>
     </DialogFrame>

@@ -87,8 +87,13 @@ function showInShadow(host: HTMLElement | null): void {
     }).innerHTML = `<input aria-label="Owner"><button onclick="this.previousSibling.value = ''">Clear</button>`;
 }
 
-const carDialog = (run: () => Promise<boolean>, field: ReactNode) => (
-  <DialogFrame open title="Save car" onClose={() => {}} main={{ label: "Save", run }}>
+const carDialog = (save: () => Promise<boolean>, field: ReactNode) => (
+  <DialogFrame
+    open
+    title="Save car"
+    onClose={() => {}}
+    main={{ label: "Save", run: (dialog) => dialog.closeIf(save()) }}
+  >
     {field}
   </DialogFrame>
 );

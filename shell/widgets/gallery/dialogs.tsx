@@ -64,7 +64,11 @@ export function Dialogs() {
           setInputFields={setFields}
         />
       </DialogFrame>
-      <ImportJsonDialog open={open === "Import"} onSave={async () => true} onClose={close} />
+      <ImportJsonDialog
+        open={open === "Import"}
+        onSave={async (_, dialog) => dialog.close()}
+        onClose={close}
+      />
     </Box>
   );
 }

@@ -1,7 +1,15 @@
-import { type ReactNode, useContext, useEffect, useEffectEvent, useId, useState } from "react";
+import {
+  type ReactNode,
+  useContext,
+  useEffect,
+  useEffectEvent,
+  useId,
+  useLayoutEffect,
+  useState,
+} from "react";
 import { ConfirmationDialog } from "../dialog/confirmation-dialog.tsx";
 import { guardWindow } from "../window-guard.ts";
-import { addEditor, cancelLeave, EditorGroupContext, removeEditor, useIsAsked } from "./unsaved-work.ts";
+import { addEditor, cancelLeave, EditorGroupContext, releaseEditor, useIsAsked } from "./unsaved-work.ts";
 
 interface GuardProps<HasChanges> {
   hasChanges: HasChanges;
@@ -16,11 +24,12 @@ interface GuardProps<HasChanges> {
  */
 export function UnsavedGuard({ hasChanges, onDiscard, children }: GuardProps<boolean>) {
   const { id, group, isAsked } = useEditor();
-  useEffect(() => (hasChanges ? addEditor(id, group) : undefined), [hasChanges, id, group]);
+  // At once, so that a save that has just ended leaves nothing to ask about.
+  useLayoutEffect(() => (hasChanges ? addEditor(id, group) : undefined), [hasChanges, id, group]);
   useEffect(() => (hasChanges ? guardWindow() : undefined), [hasChanges]);
   const discard = () => {
     onDiscard();
-    removeEditor(id);
+    releaseEditor(id);
   };
   return (
     <DiscardDialog open={isAsked && hasChanges} onDiscard={discard}>
@@ -41,7 +50,7 @@ export function AsyncUnsavedGuard({ hasChanges, onDiscard, children }: GuardProp
   useEffect(() => addEditor(id, group), [id, group, passes]);
   const pass = () => {
     setPasses((count) => count + 1);
-    removeEditor(id);
+    releaseEditor(id);
   };
   const check = useEffectEvent(async (signal: AbortSignal) => {
     const isChanged = await hasChanges();

@@ -23,19 +23,20 @@ const findEditor = (group?: EditorGroup) =>
 
 export const hasUnsavedWork = (group: EditorGroup): boolean => findEditor(group) !== undefined;
 
+const isAsked = ({ pending, saves }: UnsavedWork, id: string): boolean =>
+  pending !== null && saves === 0 && findEditor(pending.group)?.id === id;
+
 /** Whether an action waits for the user's answer about this editor. */
-export const useIsAsked = (id: string): boolean =>
-  useUnsavedWork(
-    ({ pending, saves }) => pending !== null && saves === 0 && findEditor(pending.group)?.id === id,
-  );
+export const useIsAsked = (id: string): boolean => useUnsavedWork((work) => isAsked(work, id));
 
 /**
  * Runs an action that takes editors off the screen, all or those of one group: at once, or after their changes have been
- * saved or the user has agreed to discard them. Lists and the navigation call it themselves. Returns the action's result if
- * it ran at once.
+ * saved or the user has agreed to discard them. Whatever leaves the whole screen also waits for saves that no editor there
+ * tells of. Lists and the navigation call it themselves. Returns the action's result if it ran at once.
  */
 export function confirmLeave<Value>(action: () => Value, group?: EditorGroup): Value | undefined {
-  if (!findEditor(group)) return action();
+  const isSaving = group === undefined && useUnsavedWork.getState().saves > 0;
+  if (!findEditor(group) && !isSaving) return action();
   useUnsavedWork.setState({ pending: { action, group } });
   return undefined;
 }
@@ -50,14 +51,20 @@ function continueLeave(): void {
   pending.action();
 }
 
-/** Holds back `confirmLeave` until the returned function is called. */
+/**
+ * Holds back `confirmLeave` until the returned function is called. If the user is being asked about the editor then, nobody
+ * has agreed to leave, so the screen stays.
+ */
 export function addEditor(id: string, group?: EditorGroup): () => void {
   useUnsavedWork.setState(({ editors }) => ({ editors: [...editors, { id, group }] }));
-  return () => removeEditor(id);
+  return () => {
+    if (isAsked(useUnsavedWork.getState(), id)) cancelLeave();
+    releaseEditor(id);
+  };
 }
 
-/** For an editor whose changes were saved or discarded, or that has left the screen. */
-export function removeEditor(id: string): void {
+/** For an editor without changes, or whose changes the user has agreed to discard. */
+export function releaseEditor(id: string): void {
   useUnsavedWork.setState(({ editors }) => ({ editors: editors.filter((editor) => editor.id !== id) }));
   continueLeave();
 }

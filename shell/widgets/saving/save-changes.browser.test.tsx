@@ -3,6 +3,7 @@ import { page } from "vitest/browser";
 import { success } from "#base/result";
 import { useNotification } from "#shell/context";
 import { OpenDialog, openDialog } from "../dialog/open-dialog.tsx";
+import type { RunningDialog } from "../dialog/running-dialog.ts";
 import { FormDialog } from "../form/form-dialog.tsx";
 import { StackedRow } from "../form/stacked-row.tsx";
 import { TextInput } from "../form/text-input.tsx";
@@ -25,16 +26,18 @@ interface EditorProps {
 
 function Editor({ stored, write, onClose }: EditorProps) {
   const form = useForm<Policy>({ mandate: "old", scope: "old" }, { mandate: { label: "Mandate" } });
-  const save = (edited: Policy, signal: AbortSignal) =>
-    saveChanges({
-      name: "Motor",
-      original: form.began,
-      edited,
-      fields: form.fields,
-      read: async () => success(await stored),
-      write,
-      signal,
-    });
+  const save = (edited: Policy, { signal, closeIf }: RunningDialog) =>
+    closeIf(
+      saveChanges({
+        name: "Motor",
+        original: form.began,
+        edited,
+        fields: form.fields,
+        read: async () => success(await stored),
+        write,
+        signal,
+      }),
+    );
   return (
     <FormDialog form={form} title="Edit Motor" verb="Save" onSave={save} onClose={onClose}>
       <StackedRow form={form} name="mandate">

@@ -3,7 +3,7 @@ import { type ContentObject, createContent, loadCollection, readMeantVersion } f
 import { readAll } from "#content/workflow";
 import { notify } from "#shell/context";
 import { expectConfirmation } from "#shell/net";
-import { Choice, DialogFrame, LoadStatus, StackedField, useLoad } from "#shell/widgets";
+import { Choice, DialogFrame, LoadStatus, type RunningDialog, StackedField, useLoad } from "#shell/widgets";
 import { type Policy, type PolicyKind, policiesPath, readPolicy } from "./policy.ts";
 
 const words = {
@@ -33,9 +33,9 @@ export default function AddPolicyDialog({ object, kind, present, onClose }: AddP
   const choices = (policies.data ?? [])
     .filter((policy) => policy.enabled && !present.some((one) => one.id === policy.id))
     .map((policy) => ({ val: policy.id, label: policy.title }));
-  const add = async (signal: AbortSignal) => {
+  const add = async (dialog: RunningDialog) => {
     const version = await readMeantVersion(object);
-    if (!version || signal.aborted) return;
+    if (!version || dialog.signal.aborted) return dialog.stay();
     const path = policiesPath(version, kind);
     const { ok } = await createContent({
       path,
@@ -50,9 +50,8 @@ export default function AddPolicyDialog({ object, kind, present, onClose }: AddP
         read: (row) => readPolicy(kind, row).id === id || null,
       },
     });
-    if (!ok) return;
-    notify("success", `Added the ${name} to ${object.name}.`);
-    onClose();
+    if (ok) notify("success", `Added the ${name} to ${object.name}.`);
+    return dialog.closeIf(ok);
   };
   return (
     <DialogFrame

@@ -1,6 +1,6 @@
 import { Typography } from "@mui/material";
 import { type ContentObject, readMeantVersion, removeContent } from "#content/objects";
-import { DeletionDialog } from "#shell/widgets";
+import { DeletionDialog, type RunningDialog } from "#shell/widgets";
 import { type Policy, policyPath } from "./policy.ts";
 
 interface DeletePolicyDialogProps {
@@ -12,9 +12,9 @@ interface DeletePolicyDialogProps {
 /** Asks before a retention policy or a hold is taken off an object. */
 export default function DeletePolicyDialog({ object, policy, onClose }: DeletePolicyDialogProps) {
   const { kind, title } = policy;
-  const remove = async (signal: AbortSignal) => {
+  const remove = async ({ signal, closeIf }: RunningDialog) => {
     const version = await readMeantVersion(object);
-    return version !== null && !signal.aborted && removeContent(policyPath(version, policy), 204);
+    return closeIf(version !== null && !signal.aborted && removeContent(policyPath(version, policy), 204));
   };
   return (
     <DeletionDialog title={`Delete ${kind}`} onDelete={remove} onClose={onClose}>

@@ -4,7 +4,7 @@ import { ObjectFields, TypeChoice, textAttribute, useObjectForm } from "#content
 import { type ContentObject, createObject, readMeantVersion } from "#content/objects";
 import { FolderPicker } from "#perspectives/content/browser";
 import { notify } from "#shell/context";
-import { DialogFrame, StackedField } from "#shell/widgets";
+import { DialogFrame, type RunningDialog, StackedField, submitInDialog } from "#shell/widgets";
 import { ObjectChoice } from "./object-choice.tsx";
 
 const Body = styled("div")({
@@ -42,10 +42,10 @@ export default function CreateRelationDialog({ object, onClose }: CreateRelation
   const form = useObjectForm({ type, own, object: {}, isNew: true });
   const { source, target } = chosen;
 
-  const create = async (signal: AbortSignal) => {
+  const create = async (dialog: RunningDialog) => {
     const from = source && (await readMeantVersion(source));
     const to = target && (await readMeantVersion(target));
-    if (!from || !to || signal.aborted) return false;
+    if (!from || !to || dialog.signal.aborted) return dialog.stay();
     const members = form.members();
     const relation = await createObject("relation", type, {
       display_name: members.name,
@@ -54,10 +54,8 @@ export default function CreateRelationDialog({ object, onClose }: CreateRelation
       source: from.id,
       target: to.id,
     });
-    if (!relation.ok) return false;
-    notify("success", `${from.name} is related to ${to.name}.`);
-    onClose();
-    return true;
+    if (relation.ok) notify("success", `${from.name} is related to ${to.name}.`);
+    return dialog.closeIf(relation.ok);
   };
 
   return (
@@ -68,7 +66,7 @@ export default function CreateRelationDialog({ object, onClose }: CreateRelation
       onClose={onClose}
       main={{
         label: "Create",
-        run: (signal) => form.submit(() => create(signal)),
+        run: (dialog) => submitInDialog(form, dialog, () => create(dialog)),
         disabled: !source || !target || !form.isReady,
       }}
     >

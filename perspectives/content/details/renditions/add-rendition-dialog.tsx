@@ -3,7 +3,7 @@ import { useState } from "react";
 import { type ContentObject, confirmAddition } from "#content/objects";
 import { addRendition } from "#content/renditions";
 import { FileList, type StoredFiles, useUploads } from "#content/upload";
-import { DialogFrame, openDialog, StackedField, TextInput } from "#shell/widgets";
+import { DialogFrame, openDialog, type RunningDialog, StackedField, TextInput } from "#shell/widgets";
 
 const Body = styled("div")({ display: "grid", gap: 12 });
 
@@ -25,10 +25,10 @@ export default function AddRenditionDialog({
 }: AddRenditionDialogProps) {
   const [files, setFiles] = useState<readonly File[]>([...stored.keys()]);
   const [typedName, setName] = useState(draftName);
-  const uploads = useUploads(onClose, stored);
+  const runUploads = useUploads(stored);
   const name = (typedName ?? files[0]?.name ?? "").trim();
-  const add = () =>
-    uploads.run({
+  const add = (dialog: RunningDialog) =>
+    runUploads(dialog, {
       files,
       async create(_, content, signal) {
         const version = await confirmAddition(object);
@@ -46,7 +46,7 @@ export default function AddRenditionDialog({
       open
       title={`Add rendition to ${object.name}`}
       hasEntries={files.length > 0}
-      onClose={uploads.close}
+      onClose={onClose}
       main={{ label: "Add", run: add, disabled: files.length === 0 || name === "" }}
     >
       <Body>

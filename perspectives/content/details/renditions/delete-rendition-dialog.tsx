@@ -2,7 +2,7 @@ import { Typography } from "@mui/material";
 import { type ContentObject, removeContent } from "#content/objects";
 import { type Rendition, renditionPath } from "#content/renditions";
 import { notify } from "#shell/context";
-import { DeletionDialog } from "#shell/widgets";
+import { DeletionDialog, type RunningDialog } from "#shell/widgets";
 
 interface DeleteRenditionDialogProps {
   object: ContentObject;
@@ -13,10 +13,10 @@ interface DeleteRenditionDialogProps {
 /** Asks before a rendition is deleted. */
 export default function DeleteRenditionDialog({ object, rendition, onClose }: DeleteRenditionDialogProps) {
   const { name, rendition_type } = rendition;
-  const remove = async () => {
+  const remove = async (dialog: RunningDialog) => {
     const succeeded = await removeContent(renditionPath(object, rendition));
     if (succeeded) notify("success", `Deleted ${name}.`);
-    return succeeded;
+    return dialog.closeIf(succeeded);
   };
   return (
     <DeletionDialog title={`Delete ${name}`} onDelete={remove} onClose={onClose}>

@@ -4,7 +4,7 @@ import { type ContentObject, confirmAddition } from "#content/objects";
 import { addRendition, type Rendition } from "#content/renditions";
 import { storeContent } from "#content/upload";
 import { notify } from "#shell/context";
-import { ImportJsonDialog, StackedField, TextInput } from "#shell/widgets";
+import { ImportJsonDialog, type RunningDialog, StackedField, TextInput } from "#shell/widgets";
 
 interface ImportRenditionDialogProps {
   object: ContentObject;
@@ -18,25 +18,28 @@ export default function ImportRenditionDialog({ object, primary, onClose }: Impo
   const [name, setName] = useState("");
   const [error, setError] = useState<string>();
   const nameId = useId();
-  const save = async (json: object, signal: AbortSignal): Promise<boolean> => {
+  const save = async (json: object, { signal, stay, closeIf }: RunningDialog) => {
     if (name.trim() === "") {
       setError("Enter a name, such as viewer_data.");
       document.getElementById(nameId)?.focus();
-      return false;
+      return stay();
     }
     const blob = new Blob([JSON.stringify(json, null, 2)], { type: "application/json" });
     const generation = primary && (primary.source ? "v3" : "v2");
     const content = await storeContent(blob, `${name}.json`, { generation });
     if (!content.ok) {
       notify("error", `The JSON could not be uploaded.|${content.reason}`);
-      return false;
+      return stay();
     }
     const version = await confirmAddition(object);
-    const rendition = { name, ...content.data, rendition_type: "viewer_rendition" };
-    if (!version || signal.aborted || !(await addRendition(version, rendition))) return false;
-    notify("success", `${object.name} has the rendition ${name}.`);
-    onClose();
-    return true;
+    if (!version || signal.aborted) return stay();
+    const isAdded = await addRendition(version, {
+      name,
+      ...content.data,
+      rendition_type: "viewer_rendition",
+    });
+    if (isAdded) notify("success", `${object.name} has the rendition ${name}.`);
+    return closeIf(isAdded);
   };
   return (
     <ImportJsonDialog

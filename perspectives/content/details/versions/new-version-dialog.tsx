@@ -17,7 +17,14 @@ import {
 } from "#content/objects";
 import { FileList, renditionsOf, type StoredFiles, useUploads } from "#content/upload";
 import { notify } from "#shell/context";
-import { DialogFrame, LoadStatus, openDialog, useLoad } from "#shell/widgets";
+import {
+  DialogFrame,
+  LoadStatus,
+  openDialog,
+  type RunningDialog,
+  submitInDialog,
+  useLoad,
+} from "#shell/widgets";
 
 const Body = styled("div")({ display: "grid", gap: 12 });
 
@@ -50,15 +57,15 @@ export default function NewVersionDialog({
   onClose,
 }: NewVersionDialogProps) {
   const [files, setFiles] = useState<readonly File[]>([...stored.keys()]);
-  const uploads = useUploads(onClose, stored);
+  const runUploads = useUploads(stored);
   // A list row may be stale or incomplete.
   const current = useLoad(object.id, (signal) => fetchObject(objectPath(object), { signal, quiet: true }));
   const initial = mergeMembers(withoutLabels(current.data ?? object), draft);
   const form = useObjectForm({ type: object.type, own, object: initial, isNew: false });
 
-  const upload = (): Promise<boolean> => {
+  const upload = (dialog: RunningDialog) => {
     const edits = mergeMembers(draft, form.members());
-    return uploads.run({
+    return runUploads(dialog, {
       files,
       async create(file, content, signal) {
         notify("success", "Success - uploaded file to CSS service");
@@ -95,10 +102,10 @@ export default function NewVersionDialog({
       open
       title={`Create version of ${object.name}`}
       hasEntries={files.length > 0 || form.changed.length > 0}
-      onClose={uploads.close}
+      onClose={onClose}
       main={{
         label: "Create",
-        run: () => form.submit(upload),
+        run: (dialog) => submitInDialog(form, dialog, () => upload(dialog)),
         disabled: files.length === 0 || !current.data || !form.isReady,
       }}
     >

@@ -4,20 +4,22 @@ import { useStore } from "zustand";
 import { VariableTable, type WorkflowVariable } from "#content/variables";
 import type { DebugRun } from "#perspectives/process/debugger/run";
 import { AddVariablesDialog, VariableEditor } from "#perspectives/process/variables";
-import { openDialog } from "#shell/widgets";
+import { openDialog, type RunningDialog } from "#shell/widgets";
 import { FileSelectDialog } from "./file-select-dialog.tsx";
 import { Section, Tool } from "./section.tsx";
 
 /** The variables of the run, which can be changed and added between steps. */
 export function VariableSection({ run }: { run: DebugRun }) {
   const variables = useStore(run.store, (state) => state.variables);
-  const take = async (changed: WorkflowVariable[]) => {
-    run.setVariables(changed);
-    return true;
-  };
+  const take = async (changed: WorkflowVariable[], dialog: RunningDialog) =>
+    dialog.close(() => run.setVariables(changed));
   const edit = (variable: WorkflowVariable) =>
     openDialog((onClose) => (
-      <VariableEditor variable={variable} onSave={(saved) => take([saved])} onClose={onClose} />
+      <VariableEditor
+        variable={variable}
+        onSave={(saved, dialog) => take([saved], dialog)}
+        onClose={onClose}
+      />
     ));
   const add = () =>
     openDialog((onClose) => (
@@ -32,7 +34,7 @@ export function VariableSection({ run }: { run: DebugRun }) {
     openDialog((onClose) => (
       <FileSelectDialog
         onSelectAction={({ id }, name) =>
-          take([{ name, type: "string", value: id, encryption: false, scope: "local" }])
+          run.setVariables([{ name, type: "string", value: id, encryption: false, scope: "local" }])
         }
         onClose={onClose}
       />

@@ -20,11 +20,13 @@ import {
   createList,
   DeletionDialog,
   deleteAction,
+  type Ending,
   FigureInput,
   FormScreen,
   type HeadCell,
   ListTable,
   LoadedChoice,
+  type RunningDialog,
   StackedField,
   TextInput,
   UnsavedGuard,
@@ -189,12 +191,12 @@ function ProcessingForm({ onResult }: { onResult(result: ProcessingResult | unde
 }
 
 function DeleteSessionDialog({ run, onClose }: { run: WorkflowRun; onClose(): void }) {
-  async function onDelete(): Promise<boolean> {
+  async function onDelete(dialog: RunningDialog): Promise<Ending> {
     const result = await deleteCaptureWorkflow(run.wf_session);
     if (result.ok) notify("success", `Deleted the workflow session of ${run.name}.`);
     else notify("error", captureErrorText(result));
     void runs.reload();
-    return result.ok;
+    return dialog.closeIf(result.ok);
   }
   return (
     <DeletionDialog title="Delete workflow session" onDelete={onDelete} onClose={onClose}>

@@ -9,10 +9,12 @@ import { listDocTypes } from "#perspectives/services/clients/capture";
 import { EmbeddedPanel } from "#shell/perspective";
 import {
   confirmLeave,
+  type Ending,
   FormDialog,
   LoadStatus,
   OpenedBar,
   openDialog,
+  type RunningDialog,
   StackedRow,
   TabbedView,
   Tag,
@@ -149,12 +151,11 @@ export function CompleteDialog({
 }: CompleteDialogProps) {
   const form = useForm({ outcome: "Approved" }, { outcome: { label: "Outcome" } });
   const problems = result?.problems ?? [];
-  async function save({ outcome }: typeof form.values): Promise<boolean> {
+  async function save({ outcome }: typeof form.values, dialog: RunningDialog): Promise<Ending> {
     const id = capturedFileId(task.variables);
     const isDone = await completeCaptureTask(task, outcome.trim(), { id, newFileId: "", ...result });
     onAnswer?.();
-    if (isDone) onDone?.();
-    return isDone;
+    return dialog.closeIf(isDone, onDone);
   }
   return (
     <FormDialog

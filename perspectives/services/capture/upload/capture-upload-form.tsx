@@ -2,12 +2,12 @@ import { Box, Button, IconButton, styled } from "@mui/material";
 import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { type DragEvent, type ReactNode, useRef, useState } from "react";
 import { chooseFiles } from "#base/file";
-import type { Result } from "#base/result";
+import { mapResult, type Result } from "#base/result";
 import { ObjectIcon } from "#content/objects";
 import { droppedFiles } from "#content/upload";
 import type { FileReference } from "#perspectives/services/clients/capture";
 import { tokens } from "#shell/theme";
-import { DialogFrame } from "#shell/widgets";
+import { DialogFrame, type RunningDialog } from "#shell/widgets";
 import { type JobContext, JobStatus, useJob } from "./job.tsx";
 import { uploadFiles } from "./upload-files.ts";
 
@@ -158,13 +158,14 @@ interface UploadDialogProps {
 export function UploadDialog({ title, isJpegOnly, onUploaded, onClose, children }: UploadDialogProps) {
   const [files, setFiles] = useState<readonly File[]>([]);
   const job = useJob();
-  const run = () =>
-    job.run(async (context) => {
+  const run = async (dialog: RunningDialog) => {
+    const done = await job.run(async (context) => {
       const uploaded = await uploadFiles(files, context, isJpegOnly);
-      const done = uploaded.ok ? await onUploaded(uploaded.data, context) : uploaded;
-      if (done.ok) onClose();
-      return done;
+      const used = uploaded.ok ? await onUploaded(uploaded.data, context) : uploaded;
+      return mapResult(used, () => true);
     });
+    return dialog.closeIf(done === true);
+  };
   return (
     <DialogFrame
       open

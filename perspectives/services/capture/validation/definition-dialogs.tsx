@@ -5,7 +5,17 @@ import { type JsonRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
 import { loadFieldTypes } from "#perspectives/services/clients/capture";
 import { appContext } from "#shell/context";
-import { Choice, FormDialog, LoadStatus, StackedRow, TextInput, useForm, useLoad } from "#shell/widgets";
+import {
+  Choice,
+  type Ending,
+  FormDialog,
+  LoadStatus,
+  type RunningDialog,
+  StackedRow,
+  TextInput,
+  useForm,
+  useLoad,
+} from "#shell/widgets";
 import {
   changeDefinition,
   type DefinedValues,
@@ -69,12 +79,12 @@ export function DefinitionDialog({ session, record, list, index, onClose }: Defi
   if (!choices.some(({ val }) => val === indexFieldId))
     choices.unshift({ val: indexFieldId, label: indexFieldId });
 
-  async function save(values: typeof form.values): Promise<boolean> {
+  async function save(values: typeof form.values, dialog: RunningDialog): Promise<Ending> {
     const name = values.name.trim();
     const labelText = values.labelText.trim() || name;
     const changes = { ...values, name, labelText, indexFieldType: valueTypeOf(values.indexFieldId) };
     await session.define((before) => changeDefinition(before, list, index, changes));
-    return true;
+    return dialog.close();
   }
   return (
     <FormDialog
@@ -108,8 +118,10 @@ export function DefinitionDialog({ session, record, list, index, onClose }: Defi
 export function TableDialog({ session, record, onClose }: TableDialogProps) {
   const existing = tableNameOf(record);
   const form = useForm({ name: existing || defaultTableName }, { name: nameField(record, existing) });
-  const save = ({ name }: typeof form.values) =>
-    session.define((before) => nameTable(before, name.trim())).then(() => true);
+  const save = async ({ name }: typeof form.values, dialog: RunningDialog) => {
+    await session.define((before) => nameTable(before, name.trim()));
+    return dialog.close();
+  };
   return (
     <FormDialog
       draggable

@@ -14,10 +14,12 @@ import {
   CheckInput,
   ConfirmationDialog,
   DialogFrame,
+  type Ending,
   FieldGrid,
   FormDialog,
   LoadedChoice,
   LoadStatus,
+  type RunningDialog,
   StackedField,
   StackedRow,
   TextInput,
@@ -176,15 +178,14 @@ export function SaveTypeDialog({ session, record, onClose }: DialogProps & { rec
   const name = form.values.name.trim();
   const types = useTypeNames();
   const exists = types.data?.some(({ val }) => val === name);
-  async function save(): Promise<boolean> {
+  async function save(_: typeof form.values, dialog: RunningDialog): Promise<Ending> {
     const definition = documentTypeOf(record, name);
     const saved = await saveDocumentTypes(definition, { isAction: true });
-    if (saved.ok && !session.markTypeStored(name, record)) return true;
+    if (saved.ok && !session.markTypeStored(name, record)) return dialog.close();
     const result = saved.ok ? await sendValidValues(session) : saved;
-    setProblem(
-      result.ok ? "" : `${saved.ok ? "The type is saved, but not the values. " : ""}${result.reason}`,
-    );
-    return result.ok;
+    if (result.ok) return dialog.close();
+    const told = `${saved.ok ? "The type is saved, but not the values. " : ""}${result.reason}`;
+    return dialog.stay(() => setProblem(told));
   }
   return (
     <FormDialog

@@ -9,7 +9,7 @@ import {
 } from "#content/publications";
 import { listRenditions } from "#content/renditions";
 import { installationSetting } from "#shell/settings";
-import { Choice, DialogFrame, FieldGrid, StackedField } from "#shell/widgets";
+import { Choice, DialogFrame, FieldGrid, type RunningDialog, StackedField } from "#shell/widgets";
 import { MessageLine } from "../publication/publication-status.tsx";
 import { isPrimary } from "../publication/viewer-data.ts";
 import { RowsEditor, type TextColumn, TextFields } from "../rows-editor.tsx";
@@ -88,13 +88,13 @@ export function ExportDialog({ owner, publication, onClose }: ExportDialogProps)
   const [zoneRows, setZoneRows] = useState<ZoneRow[]>([]);
   const [message, setMessage] = useState("");
 
-  async function run(signal: AbortSignal) {
+  async function run({ signal, stay, close }: RunningDialog) {
     setMessage("");
     const rows = [...scriptRows, ...zoneRows];
     const exported = await exportByScript(owner, publication, format, rows, signal);
+    if (signal.aborted) return stay();
     const result = exported.ok ? await handleExportResult(exported.data, action, owner) : exported;
-    if (result.ok) onClose();
-    else setMessage(result.reason);
+    return result.ok ? close() : stay(() => setMessage(result.reason));
   }
 
   return (

@@ -9,6 +9,7 @@ import {
   FieldGrid,
   LoadStatus,
   ProgressWithLabel,
+  type RunningDialog,
   StackedField,
   useLoad,
 } from "#shell/widgets";
@@ -26,13 +27,13 @@ export default function TransformDocumentDialog({ object, onClose }: ObjectPanel
   const [message, setMessage] = useState("");
   const url = chosen || (sources[0]?.id ?? "");
 
-  async function run(signal: AbortSignal) {
+  async function run({ signal, stay, close }: RunningDialog) {
     setMessage("");
     const saved = await transformDocument({ url, name: object.name, format }, signal, setProgress);
     setProgress(0);
-    if (!saved.ok) return setMessage(saved.reason);
+    if (!saved.ok) return stay(() => setMessage(saved.reason));
     notify("success", `Downloaded ${saved.data}.`);
-    onClose();
+    return close();
   }
 
   return (

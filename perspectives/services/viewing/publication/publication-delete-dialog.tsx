@@ -5,7 +5,8 @@ import { contentChanged } from "#content/objects";
 import type { ApiCallStep } from "#content/publications";
 import { type Publication, prepareCleanUp, runCleanUpStep } from "#content/publications";
 import { listRenditions, renditionPath } from "#content/renditions";
-import { DeletionDialog, LoadStatus, Tag, useLoad } from "#shell/widgets";
+import { notify } from "#shell/context";
+import { DeletionDialog, type Ending, LoadStatus, type RunningDialog, Tag, useLoad } from "#shell/widgets";
 import type { ProviderState } from "./publication-provider.ts";
 import { isViewerRendition, readViewerRendition } from "./viewer-data.ts";
 
@@ -25,19 +26,25 @@ export function PublicationDeleteDialog({
 }: PublicationDeleteDialogProps) {
   const load = useLoad(publication.id, (signal) => prepareSteps(publication, of, signal));
 
-  async function onDelete(): Promise<boolean> {
-    if (!load.data) return false;
+  async function onDelete({ signal, stay, close }: RunningDialog): Promise<Ending> {
+    if (!load.data) return stay();
     let steps = load.data;
     for (const [index, step] of steps.entries()) {
       if (step.status === "done") continue;
+      if (signal.aborted) {
+        const deleted = steps.filter(({ status }) => status === "done").map(({ label }) => label);
+        contentChanged();
+        notify("success", `Deleted before you canceled: ${deleted.join(", ")}.`);
+        return stay();
+      }
       const sent = await runCleanUpStep(step);
       steps = steps.with(index, sent);
       load.set(steps);
-      if (sent.status === "error") return false;
+      if (sent.status === "error") return stay();
     }
     contentChanged();
     outDeleteSuccess();
-    return true;
+    return close();
   }
 
   return (

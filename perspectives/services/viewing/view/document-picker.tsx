@@ -62,7 +62,7 @@ export function DocumentPicker({ withVersions = false, onSelect, onClose }: Docu
       width="large"
       hasEntries={false}
       onClose={onClose}
-      main={{ label: "Open", run: () => selected && select(selected), disabled: !selected }}
+      main={{ label: "Open", run: () => (selected ? select(selected) : undefined), disabled: !selected }}
     >
       <DialogList>
         <ListTable

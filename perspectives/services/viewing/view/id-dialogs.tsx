@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { fetchPublication, type Publication } from "#content/publications";
-import { CheckInput, DialogFrame, StackedField, TextInput } from "#shell/widgets";
+import { CheckInput, DialogFrame, type RunningDialog, StackedField, TextInput } from "#shell/widgets";
 
 export interface PublicationDialogProps {
   onSelectAction(publication: Publication): unknown;
@@ -11,11 +11,9 @@ export interface PublicationDialogProps {
 export function PublicationIdDialog({ onSelectAction, onClose }: PublicationDialogProps) {
   const [id, setId] = useState("");
   const [error, setError] = useState<string>();
-  async function run(signal: AbortSignal) {
+  async function run({ signal, stay, close }: RunningDialog) {
     const read = await fetchPublication(id.trim(), { signal, isAction: true });
-    if (!read.ok) return setError(read.reason);
-    onClose();
-    onSelectAction(read.data);
+    return read.ok ? close(() => onSelectAction(read.data)) : stay(() => setError(read.reason));
   }
   return (
     <DialogFrame
