@@ -163,6 +163,7 @@ test("an import replaces a form of the service only after a question", async () 
   await button(page, "Import JSON").click();
   await page.getByRole("textbox", { name: "Import JSON" }).fill(JSON.stringify(changed));
   await button(page, "Save").click();
+  await button(page, "Replace").waitFor();
   await button(page, "Cancel").click();
   expect(await displayName.count()).toBe(0);
   await button(page, "Save").click();

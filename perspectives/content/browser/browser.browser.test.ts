@@ -1,8 +1,41 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { readContentObject } from "#content/objects";
 import { updateAppContext } from "#shell/context";
 import { answerCalls } from "#shell/net/testing";
 import { createBrowser } from "./browser.ts";
+import { findFolder } from "./folder-names.ts";
+
+test("a folder above is asked for with its contents, and left again if it can't be read", async () => {
+  updateAppContext({ baseUrl: "https://a.example", useProxy: false });
+  const folder = (id: string) => ({
+    id,
+    name: id,
+    category: "folder",
+    type: "nw_claim",
+    parent_folder_id: id === "inner" ? "outer" : "",
+    ancestor_ids: id === "inner" ? [["outer"]] : [],
+  });
+  const asked: string[] = [];
+  let isRefused = false;
+  answerCalls(({ url }) => {
+    const [, , , , type = "", id = "", part = ""] = url.pathname.split("/");
+    if (id === "") return { _embedded: { collection: [folder("outer")] } };
+    asked.push([type, id, part].join(" ").trim());
+    if (part) return { _embedded: { collection: [] }, total: 0 };
+    return isRefused && id === "outer" ? 403 : folder(id);
+  });
+  const browser = createBrowser();
+  await browser.open("inner", "folder");
+  await vi.waitFor(() => expect(findFolder("outer")).toBeDefined());
+  asked.length = 0;
+  const opened = browser.up();
+  await vi.waitFor(() => expect(asked).toEqual(["cms_any outer", "nw_claim outer items"]));
+  await opened;
+  await browser.open("inner", "folder");
+  isRefused = true;
+  await browser.up();
+  expect(browser.useFolder.getState().root?.id).toBe("inner");
+});
 
 test("of two folders that are opened one after the other, the later one stays open", async () => {
   updateAppContext({ baseUrl: "https://a.example", useProxy: false });

@@ -17,7 +17,7 @@ import {
 } from "#content/objects";
 import { notify } from "#shell/context";
 import { confirmLeave, createList, type FilterRow, type List, type RowAction } from "#shell/widgets";
-import { loadPathNames } from "./folder-names.ts";
+import { findFolder, loadPathNames } from "./folder-names.ts";
 import { objectColumns } from "./object-columns.tsx";
 import { searchPages, type Wanted } from "./page-search.ts";
 import { readOnce } from "./read-once.ts";
@@ -30,6 +30,8 @@ interface BrowserScope {
 /** Where a browser starts. */
 export interface StartPlace {
   folderId: string;
+  /** The folder may be gone; the root opens then. */
+  isRemembered?: boolean;
   /** An object in the folder that should be on screen. */
   wanted?: ContentObject;
 }
@@ -41,6 +43,8 @@ interface BrowserOptions {
   /** Called with each folder that is opened. */
   onEnter?(folder: ContentObject): void;
 }
+
+type FolderKind = "folder" | "case" | "any";
 
 interface OpenFolder {
   /** The open folder or case; none until the first one is read. */
@@ -57,7 +61,7 @@ export interface Browser {
    * Enters a folder or a case, at the page with an object in it when one is given. It stays where it is when the folder
    * can't be read.
    */
-  open(id: string, kind: "folder" | "case" | "any", object?: ContentObject): Promise<void>;
+  open(id: string, kind: FolderKind, object?: ContentObject): Promise<void>;
   /** Goes to the folder above, to the page with the folder just left. */
   up(): Promise<void>;
   /** Reloads folder and list after a change. If the folder was deleted, its parent opens. */
@@ -124,8 +128,9 @@ export function createBrowser({
 
   /** Opens the start folder, which starts a new load of the list. */
   async function start() {
-    const { folderId, wanted: object } = await findStart();
-    const root = await readRoot(folderId, "any");
+    const { folderId, isRemembered, wanted: object } = await findStart();
+    const remembered = isRemembered ? await readRoot(folderId, "any", true) : null;
+    const root = remembered?.ok ? remembered : await readRoot(isRemembered ? rootFolderId : folderId, "any");
     if (!root.ok) {
       // Somebody may read a linked object, but not the folder that it lies in.
       if (object) list.select(object);
@@ -136,6 +141,11 @@ export function createBrowser({
     return success({ rows: [], total: 0 });
   }
 
+  function show(root: ContentObject): void {
+    useFolder.setState({ root });
+    onEnter?.(root);
+  }
+
   function enter(root: ContentObject, object?: ContentObject, kind: Wanted["kind"] = "goTo"): void {
     confirmLeave(() => {
       const { scope, page, filters } = list.state();
@@ -144,8 +154,7 @@ export function createBrowser({
       // A remembered view shows the folder just left. It may hide any other object, whose page only names lead to.
       const view = object && object.id === left?.id ? views.get(root.id) : undefined;
       const order = object && !view ? ({ sort: "name", order: "asc" } as const) : {};
-      useFolder.setState({ root });
-      onEnter?.(root);
+      show(root);
       wanted = object ? { id: object.id, name: object.name, kind } : null;
       // The selection follows its object into the rows that are being loaded.
       list.select(object ?? null);
@@ -158,10 +167,24 @@ export function createBrowser({
     }, list.details);
   }
 
-  async function open(id: string, kind: "folder" | "case" | "any", object?: ContentObject) {
-    const isLast = startOpening();
-    const root = await readRoot(id, kind);
-    if (root.ok && isLast()) enter(root.data, object);
+  /** With a folder that is `known`, its contents are asked for at once. It is read all the same, since a row may be old. */
+  async function open(
+    id: string,
+    kind: FolderKind,
+    object?: ContentObject,
+    known: ContentObject | undefined = findFolder(id),
+  ): Promise<void> {
+    await confirmLeave(async () => {
+      const isLast = startOpening();
+      const left = useFolder.getState().root;
+      const reading = readRoot(id, kind);
+      if (known) enter(known, object);
+      const root = await reading;
+      if (!isLast()) return;
+      if (root.ok && known) show(root.data);
+      else if (root.ok) enter(root.data, object);
+      else if (known && left) enter(left, known);
+    }, list.details);
   }
 
   return {
@@ -175,7 +198,7 @@ export function createBrowser({
       place: "row",
       opens: true,
       show: isContainer,
-      run: ({ id, category }) => open(id, category === "case" ? "case" : "folder"),
+      run: (row) => open(row.id, row.category === "case" ? "case" : "folder", undefined, row),
     },
     async up() {
       const left = useFolder.getState().root;
@@ -200,10 +223,10 @@ export function createBrowser({
   };
 }
 
-async function readRoot(id: string, kind: "folder" | "case" | "any"): Promise<Result<ContentObject>> {
+async function readRoot(id: string, kind: FolderKind, quiet = false): Promise<Result<ContentObject>> {
   console.log(`Getting root folder for ${id} as ${kind === "any" ? "unknown" : kind}`);
   const path = objectPath({ category: kind, type: `cms_${kind}`, id });
-  const root = await readOnce("browser", path, () => fetchObject(path));
+  const root = await readOnce("browser", path, () => fetchObject(path, { quiet }));
   if (root.ok) loadPathNames(root.data);
   return root;
 }

@@ -21,13 +21,6 @@ function openLinkedPanel(action: string, object: ContentObject): void {
   window.history.replaceState(null, "", `?${query}`);
 }
 
-/** The folder that was open before a reload, unless it is gone. */
-async function findLastFolder(): Promise<string> {
-  const { folderId } = readPlace();
-  const isThere = folderId && (await readObject(folderId, "any", { quiet: true })).ok;
-  return isThere ? folderId : rootFolderId;
-}
-
 let followed = false;
 
 /** Whether the address names an object that the library has yet to show. */
@@ -43,7 +36,8 @@ export function hasLinkedObject(): boolean {
  * perspective doesn't count here.
  */
 export async function findStartPlace(): Promise<StartPlace> {
-  if (!hasLinkedObject()) return { folderId: await findLastFolder() };
+  const { folderId } = readPlace();
+  if (!hasLinkedObject()) return folderId ? { folderId, isRemembered: true } : { folderId: rootFolderId };
   followed = true;
   const { id, action } = useNavigation.getState().deepLink;
 
