@@ -23,6 +23,8 @@ test.each<[string, unknown, unknown?, object?]>([
   ["user", { id: "s.haddad", email: "s.haddad@nw.example" }],
   ["integer", [1, 2], [1, 2], { repeating: true }],
   ["string", [], [], { repeating: true }],
+  ["string", "Bremen", ["Bremen"], { repeating: true }],
+  ["string", ["Bremen"], "Bremen"],
 ])("%s keeps %j through its field", (type, stored, sent = stored, details = {}) => {
   const one = attribute(type, details);
   expect(toStored(one, toField(one, stored))).toEqual(sent);

@@ -1,5 +1,5 @@
 import { formatDateTimes, formatDay, isoTime } from "#base/date";
-import { isRecord, readJson } from "#base/json";
+import { isRecord, readJson, readList } from "#base/json";
 import { numberProblem, shortDigits, writeDigits } from "#base/number";
 import type { Attribute } from "./attribute.ts";
 
@@ -16,13 +16,19 @@ export const isList = (value: FieldValue): value is readonly SingleValue[] => Ar
 export const isEmptyField = (value: FieldValue): boolean =>
   value === null || value === "" || (isList(value) && value.every(isEmptyField));
 
+/** A stored value as its attribute takes it now: the object may be older than a change of "Repeating". */
+export function toPresentForm({ repeating }: Attribute, stored: unknown): unknown {
+  if ((stored ?? "") === "" || Array.isArray(stored) === repeating) return stored;
+  if (!Array.isArray(stored)) return [stored];
+  return stored.length === 1 ? stored[0] : stored;
+}
+
 /** A stored value as its field holds it. */
 export function toField(attribute: Attribute, stored: unknown): FieldValue {
-  if (!attribute.repeating) return toSingle(attribute, stored);
-  if (Array.isArray(stored)) return stored.map((one) => toSingle(attribute, one));
-  // The object may be older than the attribute's "Repeating".
-  const single = toSingle(attribute, stored);
-  return isEmptyField(single) ? [] : [single];
+  const value = toPresentForm(attribute, stored);
+  return attribute.repeating
+    ? readList(value).map((one) => toSingle(attribute, one))
+    : toSingle(attribute, value);
 }
 
 function toSingle({ dataType: { control, withTime, isJson } }: Attribute, stored: unknown): SingleValue {

@@ -1,6 +1,6 @@
 import { isRecord } from "#base/json";
 import type { Attribute } from "./attribute.ts";
-import { type FieldValue, isEmptyField, toField, toStored } from "./field-value.ts";
+import { type FieldValue, isEmptyField, toField, toPresentForm, toStored } from "./field-value.ts";
 
 /** A trait instance of an object. */
 export interface TraitEntry {
@@ -110,9 +110,7 @@ export function storedMembers(model: ObjectModel, object: object): ObjectMembers
   const members: ObjectMembers = {};
   for (const { attribute, path } of model.values()) {
     const value = path.reduce<unknown>(memberOf, object);
-    // The object may be older than the attribute's "Repeating".
-    const isSingle = attribute.repeating && !Array.isArray(value) && value !== null;
-    if (value !== undefined) put(members, path, isSingle ? [value] : value);
+    if (value !== undefined) put(members, path, toPresentForm(attribute, value));
   }
   return members;
 }

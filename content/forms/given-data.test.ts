@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { withDefaults, withEntries } from "./given-data.ts";
+import { blockingProblems, toFieldValue, withDefaults, withEntries } from "./given-data.ts";
 
 const [door, hood] = [
   { part: "Door", price: 120 },
@@ -47,4 +47,30 @@ test("a form adds its default values, but neither to rows nor in place of what h
     rows: [],
     list: [1],
   });
+});
+
+test.each<[kind: string, field: object, stored: unknown, shown: unknown]>([
+  ["text", { type: "string" }, 42, "42"],
+  ["day", { type: "string", qvFormat: { dataType: "date" } }, "2025-07-31T00:00:00.000Z", "2025-07-31"],
+  ["day", { type: "string", qvFormat: { dataType: "date" } }, "soon", "soon"],
+  ["number", { type: "number" }, "soon", "soon"],
+  ["choices", { type: "array", items: { type: "string" } }, "hail", ["hail"]],
+  ["choices", { type: "array", items: { type: "string" } }, "", ""],
+  ["rows", { type: "array", items: { $ref: "row" } }, "hail", "hail"],
+])("a field for a %s (%j) is given %j as %j", (_kind, field, stored, shown) => {
+  expect(toFieldValue(stored, field)).toEqual(shown);
+});
+
+test("a value whose field has become one of another kind blocks nothing until it is changed", () => {
+  const problem = (keyword: string, propertyPath: string) => ({ keyword, propertyPath });
+  const problems = [
+    problem("qvOptions", "/damage"),
+    problem("type", "/parts/0/price"),
+    problem("type", "/parts/1/price"),
+    problem("qvMaximum", "/amount"),
+    problem("required", "/region"),
+  ];
+  const initial = { damage: 720, amount: 9e9, parts: [{ price: "low" }, { price: "low" }] };
+  const entered = { ...initial, parts: [{ price: "low" }, { price: "high" }] };
+  expect(blockingProblems(problems, initial, entered)).toEqual(problems.slice(2));
 });

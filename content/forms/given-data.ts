@@ -1,3 +1,4 @@
+import { dayOf } from "#base/date";
 import { ExactNumber, hasSameMembers, isRecord, type JsonRecord, readExactJson, rowIdOf } from "#base/json";
 
 /*
@@ -26,6 +27,46 @@ export function withEntries(given: unknown, initial: unknown, entered: unknown):
     });
   return typeof given === "number" || given instanceof ExactNumber ? asNumber(entered) : entered;
 }
+
+/** What a field's schema says of its value. */
+export interface FieldKind {
+  type?: unknown;
+  items?: { $ref?: string };
+  qvFormat?: { dataType?: string };
+}
+
+/** A stored value as a field takes it. The field may have been one of another kind when the value was stored. */
+export function toFieldValue(value: unknown, { type, items, qvFormat }: FieldKind): unknown {
+  if ((value ?? "") === "" || typeof value === "object") return value;
+  if (type === "array") return items?.$ref ? value : [value];
+  if (qvFormat?.dataType === "date") return dayOf(String(value)) || value;
+  return type === "string" ? String(value) : value;
+}
+
+/** What a value must be like by the kind of its field, as against how large or long it may be. */
+const kindKeywords = ["type", "qvFormat", "qvEnum", "qvOptions"];
+
+/**
+ * The problems that keep a form from being submitted. A value that doesn't fit its field's kind, since that has changed,
+ * stays as it is until somebody enters another one.
+ */
+export const blockingProblems = <Problem extends { propertyPath: string; keyword: string }>(
+  problems: readonly Problem[],
+  initial: unknown,
+  entered: unknown,
+): Problem[] =>
+  problems.filter(
+    ({ propertyPath, keyword }) =>
+      !kindKeywords.includes(keyword) ||
+      !hasSameMembers(valueAt(initial, propertyPath), valueAt(entered, propertyPath)),
+  );
+
+/** @param pointer such as "/parts/2/code" */
+const valueAt = (data: unknown, pointer: string): unknown =>
+  pointer
+    .split("/")
+    .slice(1)
+    .reduce((holder, name) => Object(holder)[name], data);
 
 /** A value with the members that a form has added to the `given` data by itself, such as defaults. Rows get none. */
 export function withDefaults(value: unknown, initial: unknown, given: unknown): unknown {

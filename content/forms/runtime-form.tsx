@@ -1,13 +1,12 @@
 import { styled } from "@mui/material";
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef } from "react";
-import { dayOf } from "#base/date";
 import { type JsonRecord, parseJsonText, readRecord } from "#base/json";
 import { dataOr, failure, mapResult, type Result, success } from "#base/result";
 import type { FormDataResult, LoadFormParameters } from "#forms/client";
 import { LoadStatus, useLoad } from "#shell/widgets";
 import { keepAttachments, openForm } from "./attachments.ts";
 import { callForms, entryListeners, readInitialFormData } from "./form-service.ts";
-import { withDefaults, withEntries } from "./given-data.ts";
+import { blockingProblems, type FieldKind, toFieldValue, withDefaults, withEntries } from "./given-data.ts";
 
 // Drop-downs and calendars open inside the form's element, so it needs room for them.
 const Host = styled("div")({ display: "grid", "& > *": { minHeight: 400, minWidth: 0 } });
@@ -71,7 +70,8 @@ export function RuntimeForm({ id, form, formData = {}, onChange, onReady, fallba
     },
     async getDateFields() {
       const shown = await showing.current;
-      return shown?.ok ? [...shown.data.dateFields.keys()] : [];
+      const fields = shown?.ok ? [...shown.data.fields] : [];
+      return fields.filter(([, { qvFormat }]) => isDate(qvFormat?.dataType)).map(([name]) => name);
     },
   }));
   return (
@@ -86,8 +86,7 @@ export function RuntimeForm({ id, form, formData = {}, onChange, onReady, fallba
 interface ShownForm {
   localReference: string;
   given: JsonRecord;
-  /** The fields for a day or a moment, with their data types. */
-  dateFields: ReadonlyMap<string, string>;
+  fields: ReadonlyMap<string, FieldKind>;
 }
 
 async function showForm(
@@ -101,16 +100,15 @@ async function showForm(
   const localReference = loaded.data;
   const included = await callForms("getIncludedFields", { localReference });
   if (!included.ok) return included;
-  const dateFields = new Map(included.data.includedFields.flatMap(dateFieldOf));
-  const shown = { localReference, given, dateFields };
+  const fields = new Map(
+    included.data.includedFields.map((field): [string, FieldKind] => [field.propertyName, field]),
+  );
+  const shown = { localReference, given, fields };
   if (signal.aborted) return success(shown);
   // Fields hold the digits of a long number as a text.
   const values = Object.entries(readRecord(parseJsonText(JSON.stringify(given))));
   const formData = Object.fromEntries(
-    values.map(([name, value]) => {
-      const day = dateFields.get(name) === "date" && typeof value === "string" && dayOf(value);
-      return [name, day || value];
-    }),
+    values.map(([name, value]) => [name, toFieldValue(value, fields.get(name) ?? {})]),
   );
   // The region in which the rest of the app writes numbers and days.
   const { locale } = new Intl.NumberFormat().resolvedOptions();
@@ -123,9 +121,10 @@ async function readForm(htmlElementId: string, data: JsonRecord): Promise<Filled
   const parameters = { htmlElementId, keepMaskedValues: true, validateMissingFields: false };
   const result = dataOr(await callForms("getFormData", parameters), undefined);
   if (!result) return undefined;
-  if (result.problems.length > 0)
-    document.getElementById(htmlElementId)?.querySelector("qz5mc-form-control")?.focusError();
   const initial = readInitialFormData(htmlElementId);
+  const problems = blockingProblems(result.problems, initial, result.formData);
+  if (problems.length > 0)
+    document.getElementById(htmlElementId)?.querySelector("qz5mc-form-control")?.focusError();
   const names = new Set(Object.keys({ ...initial, ...result.formData }));
   const given = Object.fromEntries(Object.entries(data).filter(([name]) => names.has(name)));
   const emptied = Object.keys(initial).filter(
@@ -133,16 +132,13 @@ async function readForm(htmlElementId: string, data: JsonRecord): Promise<Filled
   );
   const entered = { ...result.formData, ...Object.fromEntries(emptied.map((name) => [name, null])) };
   return {
-    ...result,
+    problems,
     formData: readRecord(withDefaults(withEntries(given, initial, entered), entered, given)),
     initialData: readRecord(withDefaults(given, initial, given)),
   };
 }
 
-function dateFieldOf(field: { propertyName: string; qvFormat?: { dataType?: string } }): [string, string][] {
-  const dataType = field.qvFormat?.dataType ?? "";
-  return ["date", "datetime"].includes(dataType) ? [[field.propertyName, dataType]] : [];
-}
+const isDate = (dataType: string | undefined): boolean => dataType === "date" || dataType === "datetime";
 
 function toLoadParameters({ definitionId, versionId, namespace, name, versionLabel, status }: FormChoice) {
   const given = definitionId ? { definitionId, versionId } : { namespace, name, versionLabel, status };

@@ -1,12 +1,11 @@
 /** The form with which a process starts, and what its data asks for. */
 
-import { isoTime } from "#base/date";
 import type { JsonRecord } from "#base/json";
 import { mapResult, type Result } from "#base/result";
 import { callForms, type FormChoice, wholeList } from "#content/forms";
-import { toWorkflowVariables } from "#content/variables";
 import type { InstanceStartRequest } from "#perspectives/process/services";
-import { newTypedValue, type TypedValue } from "#shell/widgets";
+import { toVariableValue, typeOfValue } from "#perspectives/process/variables";
+import type { TypedValue } from "#shell/widgets";
 
 /** A model can't name a start form, so it is the published form that has the model's key for its name. */
 export async function findStartForm(key: string): Promise<Result<{ form?: FormChoice }>> {
@@ -30,21 +29,19 @@ export function readStartForm(
   { name, async, debugMode, ...fields }: JsonRecord,
   knownVariables: readonly TypedValue[],
 ): Partial<InstanceStartRequest> {
-  const rows = Object.entries(fields).map(([field, value]) => {
+  const variables = Object.entries(fields).map(([field, value]) => {
     const known = knownVariables.find((variable) => variable.name === field);
-    const type = known?.type ?? (typeof value === "object" && value !== null ? "json" : "");
-    // A form gives the day of a date field as "2025-07-31".
-    const isDate = ["date", "datetime"].includes(type) && typeof value === "string";
-    return { ...newTypedValue("string"), name: field, type, value: isDate ? isoTime(value) || value : value };
+    const ownType = typeOfValue(value);
+    // The service finds the type of a variable that has none.
+    const typed = known
+      ? toVariableValue(value, ownType, known.type)
+      : { ...(ownType === "json" && { type: ownType }), value };
+    return { name: field, ...typed, encryption: false, scope: "local" };
   });
   return {
     ...(Boolean(name) && { name: String(name) }),
     ...(Boolean(debugMode) && { debugMode: true }),
     ...(Boolean(async) && { async: true }),
-    // The service finds the type of a variable that has none.
-    variables: toWorkflowVariables(rows).map(({ type, ...variable }) => ({
-      ...variable,
-      ...(type && { type }),
-    })),
+    variables,
   };
 }

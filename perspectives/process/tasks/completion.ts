@@ -16,7 +16,10 @@ export interface OpenTask {
 export const isCaptureTask = (variables: readonly WorkflowVariable[]): boolean =>
   readTaskConfig(storedTaskConfig(variables)).type === "capture_file";
 
-/** Completes a task, after adding the comment that is still being typed. A capture task without a result keeps the document that its instance has. */
+/**
+ * Completes a task, after adding the comment that is still being typed. A capture task without a result keeps the
+ * document that its instance has.
+ */
 export async function complete(
   { family, task, variables }: OpenTask,
   outcome: string,

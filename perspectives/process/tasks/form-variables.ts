@@ -1,17 +1,9 @@
-import { isoTime } from "#base/date";
-import {
-  ExactNumber,
-  exactNumber,
-  hasSameMembers,
-  type JsonRecord,
-  readList,
-  readRecord,
-  readText,
-} from "#base/json";
+import { hasSameMembers, type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
 import { withDefaults } from "#content/forms";
 import { visibleValue, type WorkflowVariable } from "#content/variables";
 import { readInstanceVariables, type ServiceFamily, writeVariable } from "#perspectives/process/services";
+import { toVariableValue, typeOfValue } from "#perspectives/process/variables";
 import { askToConfirm, saveChanges } from "#shell/widgets";
 import { taskConfigName } from "./task-config.ts";
 
@@ -21,19 +13,26 @@ export interface FormResult {
   /** What `formData` was before anybody entered something. */
   initialData?: JsonRecord;
   problems?: readonly unknown[];
-  /** Variable types by field, where the user has chosen them. */
+  /** Variable types by field, where the form knows them. */
   types?: Readonly<Record<string, string>>;
 }
 
 type Variables = ReadonlyMap<string, WorkflowVariable>;
 
-const byName = (variables: readonly WorkflowVariable[]): Variables =>
-  new Map(variables.map((variable) => [variable.name, variable]));
+/** Of several variables with one name, the first counts. */
+function byName(variables: readonly WorkflowVariable[]): Variables {
+  const named = new Map<string, WorkflowVariable>();
+  for (const variable of variables) if (!named.has(variable.name)) named.set(variable.name, variable);
+  return named;
+}
 
 const mapValues = (record: JsonRecord, map: (name: string, value: unknown) => unknown): JsonRecord =>
   Object.fromEntries(Object.entries(record).map(([name, value]) => [name, map(name, value)]));
 
-/** The variables of a task's instance, as a form reads and writes them. */
+/**
+ * The variables of a task's instance, as a form writes them: what was entered with a type that can hold it. All else
+ * stays as it is stored, whether the form shows it or not.
+ */
 export class FormVariables {
   readonly #family: ServiceFamily;
   readonly #instanceId: string;
@@ -68,17 +67,14 @@ export class FormVariables {
         const value = variable && visibleValue(variable);
         return variable && name === payload ? readRecord(value) : value;
       });
-    let stored = this.#opened;
-    const typeOf = (name: string): string => {
-      const value = entered[name];
-      const own = types[name] ?? typeOfValue(value);
-      const type = (stored.get(name) ?? this.#opened.get(name))?.type ?? own;
-      return fits(value, type) ? type : own;
+    const toTyped = (name: string, value: unknown, variables: Variables) => {
+      const fieldType = payload === "" ? types[name] : "json";
+      return toVariableValue(value, fieldType ?? typeOfValue(value), variables.get(name)?.type);
     };
-
     const edited = mapValues(entered, (name, value) =>
-      hasSameMembers(value, initial[name]) ? value : (convert(value, typeOf(name)) ?? value),
+      hasSameMembers(value, initial[name]) ? value : toTyped(name, value, this.#opened).value,
     );
+    let stored = this.#opened;
     const refused: string[] = [];
     const isSaved = await saveChanges<JsonRecord>({
       name: "the task's data",
@@ -98,7 +94,12 @@ export class FormVariables {
         for (const [name, value] of Object.entries(values)) {
           const isStored =
             hasSameMembers(value, now[name]) ||
-            (await this.#write(name, typeOf(name), value, stored.get(name)));
+            (await writeVariable(
+              this.#family,
+              this.#instanceId,
+              { name, ...toTyped(name, value, stored) },
+              stored.get(name),
+            ));
           if (isStored) this.#saved[name] = edited[name];
           else refused.push(name);
         }
@@ -113,12 +114,6 @@ export class FormVariables {
         : `Could not save form payload to variable ${payload}`,
     );
   }
-
-  async #write(name: string, type: string, value: unknown, existing?: WorkflowVariable): Promise<boolean> {
-    const converted = convert(value, type);
-    if (converted === undefined) return false;
-    return writeVariable(this.#family, this.#instanceId, { name, type, value: converted }, existing);
-  }
 }
 
 /** The form hasn't shown what an encrypted payload holds, so nothing of that can be kept. */
@@ -131,55 +126,24 @@ const confirmLoss = (payload: string): Promise<boolean> =>
 
 /** The data that a form starts with, and the types that the variables give it. */
 export function initialFormData(variables: readonly WorkflowVariable[], payload: string) {
+  const named = byName(variables);
+  const readValue = (name: string): unknown => {
+    const variable = named.get(name);
+    return variable && visibleValue(variable);
+  };
   if (payload !== "") {
-    const [stored] = variables.filter(({ name }) => name === payload).map(visibleValue);
-    // Until somebody fills the form in, its variable lists its fields. A start form stores each under its own name.
-    const fields = new Set(readList(stored).map((field) => readText(readRecord(field).name)));
-    const given = variables.filter(({ name }) => fields.has(name));
-    return {
-      data: {
-        ...Object.fromEntries(given.map((variable) => [variable.name, visibleValue(variable)])),
-        ...readRecord(stored),
-      },
-      types: {},
-    };
+    const stored = readValue(payload);
+    // Until a task fills it in, the variable lists the form's fields. What a start form asks for is in their own variables.
+    const fields = readList(stored).map((field) => readText(readRecord(field).name));
+    const given = fields.filter((name) => named.has(name)).map((name) => [name, readValue(name)]);
+    return { data: fields.length > 0 ? Object.fromEntries(given) : readRecord(stored), types: {} };
   }
-  const shown = variables.filter(({ name }) => !isInternal(name));
+  const shown = [...named.values()].filter(({ name }) => !isInternal(name));
   return {
-    data: Object.fromEntries(shown.map((variable) => [variable.name, visibleValue(variable)])),
+    data: Object.fromEntries(shown.map(({ name }) => [name, readValue(name)])),
     types: Object.fromEntries(shown.map(({ name, type }) => [name, type])),
   };
 }
 
 const isInternal = (name: string): boolean =>
   name === taskConfigName || name === "call_array" || name.startsWith("_tmp_");
-
-/** The type of a new variable. */
-export function typeOfValue(value: unknown): string {
-  if (value instanceof Date) return "date";
-  if (value instanceof ExactNumber) return "long";
-  if (typeof value === "number") return "double";
-  return typeof value === "object" && value !== null ? "json" : "string";
-}
-
-/**
- * Whether a variable can keep its type. It can't if an amount was round so far, or if its field has become one of another
- * kind, such as a choice in place of a number or a day.
- */
-function fits(value: unknown, type: string): boolean {
-  if (value === null || value === undefined || value === "") return true;
-  if (type === "date") return isoTime(value) !== "";
-  if (type === "boolean") return typeof value === "boolean";
-  const converted = convert(value, type);
-  return ["integer", "long"].includes(type) ? Number.isInteger(Number(converted)) : converted !== undefined;
-}
-
-/** A value as a variable of a type takes it; undefined for a text that should be a number and isn't. */
-function convert(value: unknown, type: string): unknown {
-  if (value === null || value === undefined) return null;
-  if (type === "date") return isoTime(value) || null;
-  if (!["integer", "long", "double"].includes(type)) return value;
-  if (value === "") return null;
-  if (!Number.isFinite(Number(value))) return undefined;
-  return type === "long" ? exactNumber(value) : Number(value);
-}

@@ -18,10 +18,8 @@ export function RenderedForm({ form, onReady, ref, ...fields }: RenderedFormProp
       if (variables.current) return variables.current.getFormData();
       const result = await runtime.current?.getFormData();
       const dates = (await runtime.current?.getDateFields()) ?? [];
-      // Without a type, a check box or a date would make a text variable.
-      const flags = Object.entries(result?.formData ?? {}).filter(([, value]) => typeof value === "boolean");
-      const types = [...dates.map((name) => [name, "date"]), ...flags.map(([name]) => [name, "boolean"])];
-      return { ...result, types: Object.fromEntries(types) };
+      // The data of a date is a text.
+      return { ...result, types: Object.fromEntries(dates.map((name) => [name, "date"])) };
     },
   }));
   return (

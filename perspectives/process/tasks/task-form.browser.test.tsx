@@ -122,14 +122,12 @@ test("an untouched field keeps what others have stored, and a default value is n
   expect(written().map(({ body }) => body)).toMatchObject([[{ name: "kind", value: "car" }]]);
 });
 
+// Which type and value it is, the table in entered-value.test.ts tells.
 test.each<[type: string | null, entered: unknown, sent: object | null]>([
   ["string", "old", null],
   ["integer", "12", { type: "integer", value: 12 }],
-  ["integer", 12.5, { type: "double", value: 12.5 }],
-  ["integer", "small", { type: "string", value: "small" }],
   ["date", "soon", { type: "string", value: "soon" }],
   [null, 42, [{ type: "double", value: 42 }]],
-  [null, [1], [{ type: "json", value: [1] }]],
 ])("a field for a variable of type %s with %j is sent as %j", async (type, entered, sent) => {
   const variables = type ? [variable("x", type, "old")] : [];
   const written = fakeVariables(...variables);

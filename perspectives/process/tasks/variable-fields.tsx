@@ -1,9 +1,9 @@
 import { Box, FormHelperText } from "@mui/material";
 import { type Ref, useImperativeHandle, useState } from "react";
 import type { JsonRecord } from "#base/json";
-import { areComplete, VariableRows } from "#perspectives/process/variables";
+import { areComplete, typeOfValue, VariableRows } from "#perspectives/process/variables";
 import { type TypedValue, TypedValueListEditor } from "#shell/widgets";
-import { type FormResult, typeOfValue } from "./form-variables.ts";
+import type { FormResult } from "./form-variables.ts";
 
 export interface FormHandle {
   /** Validates the entries and hands them over. */
@@ -64,7 +64,7 @@ export function VariableFields({ data, types, onChange, ref }: FieldsProps) {
 
 /** The row keeps the very value until it is edited, which tells that it needn't be written. */
 function toRow(name: string, value: unknown, known?: string): TypedValue {
-  const type = known ?? (typeof value === "boolean" ? "boolean" : typeOfValue(value));
+  const type = known ?? typeOfValue(value);
   return {
     name,
     type,

@@ -130,6 +130,13 @@ test.each([
   expect(trial.start().value("item")).toEqual(expected);
 });
 
+test("the data objects of two versions of a form, which have one name, are one variable", () => {
+  const items = ["1", "2"].map((value) => ({ dataproperty_name: "hr$leave", dataproperty_value: value }));
+  const trial = new Trial([begin, user("hold")], [flow("begin", "hold")], { dataproperties: { items } });
+  const { executions } = trial.start().instance;
+  expect(executions.flatMap(({ variables }) => variables).map(({ name }) => name)).toEqual(["hr$leave"]);
+});
+
 test.each([
   [{ code: "BAD", class: "", children: false }, { mend: "person" }],
   [{ code: "BAD", class: "Exception", children: true }, { mend: "person" }],
