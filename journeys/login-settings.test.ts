@@ -5,6 +5,7 @@ import { text } from "node:stream/consumers";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type RunningApp, startApp } from "./running-app.ts";
+import { openPerspective } from "./screens.ts";
 
 let app: RunningApp;
 
@@ -93,6 +94,38 @@ test("a window sends nothing to the tenant that another window has signed in to"
   await first.reload();
   await button(first, "Sign in").waitFor();
   expect(await first.getByLabel("Tenant ID").inputValue()).toBe("nordwind-dev");
+});
+
+test("windows stay with their own tenant and place when they load anew, and one signs out alone", async () => {
+  const first = await app.signIn();
+  await openPerspective(first, "Process");
+  const second = await first.context().newPage();
+  await second.goto(app.address);
+  await openPerspective(second, "Forms");
+  await second.getByRole("button", { name: /Login settings$/ }).click();
+  await second.getByLabel("Tenant ID").fill("maris-orders");
+  await second.getByLabel("Client ID").fill("orders-console");
+  await button(second, "Redirect").click();
+  await button(second, "Save and sign in").click();
+  await choosePerson(second);
+  await inApp(second);
+
+  for (const [page, tenant, client, tab] of [
+    [first, "nordwind-dev", "claims-console", "Process Models"],
+    [second, "maris-orders", "orders-console", "Forms"],
+  ] as const) {
+    await page.reload();
+    await page.getByRole("tab", { name: tab, selected: true }).waitFor();
+    await page.getByRole("button", { name: new RegExp(`^${tenant} .*Login settings$`) }).click();
+    expect(await page.getByLabel("Client ID").inputValue()).toBe(client);
+    await page.keyboard.press("Escape");
+  }
+
+  await button(second, "Miriam Keller").click();
+  await button(second, "Sign out").click();
+  await second.getByLabel("Tenant ID").waitFor();
+  await first.reload();
+  await inApp(first);
 });
 
 test("an open window keeps its entries while others sign in, in another's name or with other settings", {

@@ -69,7 +69,10 @@ test("a token that the platform refuses leads to a new sign-in", async () => {
 
 test("a session that ends amid unsaved work is renewed in a popup, also where sign-ins leave the page", async () => {
   const page = await app.signIn();
-  await page.evaluate(() => localStorage.setItem("lib-loginmode", "redirect"));
+  await page.evaluate(() => {
+    const own = JSON.parse(sessionStorage.getItem("lib-windowsettings") ?? "");
+    sessionStorage.setItem("lib-windowsettings", JSON.stringify({ ...own, "lib-loginmode": "redirect" }));
+  });
   await page.getByRole("button", { name: "App Config" }).click();
   const setting = page.getByRole("main").getByRole("textbox").first();
   await setting.fill("Not saved yet");

@@ -31,12 +31,13 @@ export function answerSignPopup(action: string, id: string, key: string | null):
 export function completeSignPopup(): boolean {
   const query = new URLSearchParams(window.location.search);
   const action = query.get("action") ?? "";
-  const value = localStorage.getItem("libApp_signPopup");
-  const { key, close = false, link } = answerSignPopup(action, query.get("id") ?? "", value);
+  const key = "libApp_signPopup";
+  const value = sessionStorage.getItem(key) ?? localStorage.getItem(key);
+  const { key: answer, close = false, link } = answerSignPopup(action, query.get("id") ?? "", value);
   if (action === "popupredirect" && !close) {
     console.log(`Received popupredirect action, current value is ${value}, not closing window.`);
   }
-  if (key !== undefined) localStorage.setItem("libApp_signPopup", key);
+  if (answer !== undefined) localStorage.setItem(key, answer);
   if (link) {
     query.set("action", link.action);
     query.set("id", link.id);

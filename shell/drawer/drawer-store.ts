@@ -1,7 +1,8 @@
 import { create } from "zustand";
 import { type ApiCallRecord, type ApiRequest, clearLog, useCallLog } from "#shell/net";
 import { tokens } from "#shell/theme";
-import { hasUnsentEdits, isBeingEdited, leaveEdits } from "./edits.ts";
+import { guardSession } from "#shell/widgets";
+import { hasUnsentEdits, isBeingEdited, leaveEdits, onEdit } from "./edits.ts";
 import { commitFocusedField } from "./focus.ts";
 import { remember, rememberedHeight, restoreSettings } from "./remembered.ts";
 
@@ -116,9 +117,12 @@ useCallLog.subscribe(({ records }) => {
   if (!present && selected.status === "RUNNING") useDrawer.setState({ selected: records.at(-1) ?? null });
 });
 
-window.addEventListener("beforeunload", (event) => {
-  const { selected } = useDrawer.getState();
-  // The arguments of a script call stay edited after it ran.
-  const calls = [selected, ...useCallLog.getState().records];
-  if (calls.some((call) => call && !call.isJSApi && hasUnsentEdits(call.id))) event.preventDefault();
+let release: (() => void) | undefined;
+
+// Edits outlast the screens, but not the session. The arguments of a script call stay edited after it ran.
+onEdit(() => {
+  const calls = [useDrawer.getState().selected, ...useCallLog.getState().records];
+  const isUnsent = calls.some((call) => call && !call.isJSApi && hasUnsentEdits(call.id));
+  release?.();
+  release = isUnsent ? guardSession("Changes to a call in the API Drawer") : undefined;
 });

@@ -65,6 +65,8 @@ export const latestEdit = <T>(id: string, recorded: T): T => {
 
 export const isBeingEdited = (id: string): boolean => useHistories.getState().histories[id]?.isOpen === true;
 
+export const onEdit = (listener: () => void): (() => void) => useHistories.subscribe(listener);
+
 /** Whether it was changed, and neither run nor left since. */
 export function hasUnsentEdits(id: string): boolean {
   const history = useHistories.getState().histories[id];

@@ -1,7 +1,7 @@
 import { Button, styled } from "@mui/material";
 import { useEffect } from "react";
 import { useAppContext } from "#shell/context";
-import { regionOf } from "#shell/settings";
+import { keepLoginSettings, regionOf } from "#shell/settings";
 import { useAdminList } from "./admin-list.ts";
 import { ApplicationChoice } from "./application-choice.tsx";
 import { ChoiceColumn } from "./choice-column.tsx";
@@ -32,6 +32,7 @@ const Page = styled("div")(({ theme }) => ({
 /** Forgets the sign-ins of this window. */
 function startOver(): void {
   sessionStorage.clear();
+  keepLoginSettings();
   window.location.assign("/?action=orgSelect");
 }
 

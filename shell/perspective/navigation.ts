@@ -70,8 +70,7 @@ export function openPerspective(
   if (current === shown.current && tab === undefined && !shown.openPanel) return;
   confirmLeave(() => {
     withStorage((storage) => storage.setItem("lib-perspective", current));
-    keepPlace({ perspective: current });
-    if (!shown.started) return;
+    if (!shown.started) return keepPlace({ perspective: current });
     leaveLink();
     // Who goes on to another perspective is done with what the last one said. A link's message belongs to its target.
     if (tab === undefined) dismissNotification();
@@ -103,6 +102,10 @@ export const setUrlLoaded = (): void => useNavigation.setState({ urlLoaded: true
 export const openPanel = <Id extends PanelId>(id: Id, props: PanelProps[Id]): void =>
   confirmLeave(() => useNavigation.setState({ openPanel: { id, props } }));
 
-export const closePanel = (): void => confirmLeave(() => useNavigation.setState({ openPanel: null }));
+export const closePanel = (): void =>
+  confirmLeave(() => {
+    leaveLink();
+    useNavigation.setState({ openPanel: null });
+  });
 
 export const setCanvasOpen = (canvasOpen: boolean): void => useNavigation.setState({ canvasOpen });

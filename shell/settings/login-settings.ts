@@ -1,6 +1,5 @@
 import { readJson, readRecord } from "#base/json";
 import { type InstallationSetting, installationSetting } from "./installation-settings.ts";
-import type { StorageKey } from "./read-setting.ts";
 
 export type LoginMode = "popup" | "redirect";
 /** Where the app keeps its tokens. */
@@ -22,7 +21,7 @@ export interface LoginSettings {
   storageMode: StorageMode | "";
 }
 
-const storageKeys: Record<keyof LoginSettings, StorageKey> = {
+const storageKeys: Record<keyof LoginSettings, string> = {
   baseUrl: "lib-appbaseurl",
   tenantId: "lib-apptenantid",
   clientId: "lib-appclientid",
@@ -36,33 +35,36 @@ const storageKeys: Record<keyof LoginSettings, StorageKey> = {
   storageMode: "lib-storagemode",
 };
 
-/** In session storage: the settings that this window has signed in with. */
+/** In session storage: the settings of this window. It has some once it signs in. */
 const windowKey = "lib-windowsettings";
 
-/** What is saved, by storage key; null where the installation's settings count. */
-type Saved = Record<string, string | null>;
+/** By storage key; null where those of the installation count. */
+type Saved = Partial<Record<string, string | null>>;
 
-const savedLast = (): Saved =>
-  Object.fromEntries(
-    Object.values(storageKeys).map((key) => [key, globalThis.localStorage?.getItem(key) ?? null]),
-  );
-
+/** Until a window has settings of its own, those count that any window has saved last. */
 function saved(): Saved {
   const own = globalThis.sessionStorage?.getItem(windowKey);
-  return own ? (readRecord(readJson(own)) as Saved) : savedLast();
+  if (own) return readRecord(readJson(own)) as Saved;
+  const last = (key: string) => globalThis.localStorage?.getItem(key) ?? null;
+  return Object.fromEntries(Object.values(storageKeys).map((key) => [key, last(key)]));
 }
 
+/** Others may save theirs before this window signs in. */
 const atLoad = saved();
 
-/** A reload must not lead to the tenant that another window has been opened for since. */
-export const keepWindowSettings = (): void => {
+/** From now on, what other windows save doesn't count here, so that a reload stays with the tenant. */
+export function keepLoginSettings(): void {
   if (!sessionStorage.getItem(windowKey)) sessionStorage.setItem(windowKey, JSON.stringify(atLoad));
-};
+}
 
 const read = (field: keyof LoginSettings, key: InstallationSetting, fallback = "") =>
   (saved()[storageKeys[field]] ?? installationSetting(key)) || fallback;
 
-/** The effective settings: those of this window, else the ones saved last, else those of the installation. */
+/** Names a tenant in the browser's storage. */
+export const tenantKey = ({ tenantId, baseUrl }: Pick<LoginSettings, "tenantId" | "baseUrl">): string =>
+  `${tenantId}@${baseUrl}`;
+
+/** The settings that count in this window. */
 export const readLoginSettings = (): LoginSettings & { loginMode: LoginMode; storageMode: StorageMode } => ({
   baseUrl: read("baseUrl", "REACT_APP_BASE_URL"),
   tenantId: read("tenantId", "REACT_APP_TENANT_ID"),
@@ -77,10 +79,13 @@ export const readLoginSettings = (): LoginSettings & { loginMode: LoginMode; sto
   storageMode: read("storageMode", "REACT_APP_STORAGE_MODE", "session") === "local" ? "local" : "session",
 });
 
+/** Stores settings for this window, and for those that open from now on. */
 export function storeLoginSettings(settings: Partial<LoginSettings>): void {
+  const own = saved();
   for (const [field, value] of Object.entries(settings)) {
-    localStorage.setItem(storageKeys[field as keyof LoginSettings], value);
-    atLoad[storageKeys[field as keyof LoginSettings]] = value;
+    const key = storageKeys[field as keyof LoginSettings];
+    own[key] = value;
+    localStorage.setItem(key, value);
   }
-  sessionStorage.setItem(windowKey, JSON.stringify(atLoad));
+  sessionStorage.setItem(windowKey, JSON.stringify(own));
 }

@@ -139,11 +139,14 @@ export async function requestTokens(
   }
 }
 
-/** The page on which the platform ends the session, and leads back here. */
-export function signOutAddress(config: SignInConfig, { token, refreshToken, idToken }: Session): string {
+/**
+ * The page on which the platform ends the session, and leads back here. Its address stays in histories and logs, so it
+ * names the session by the token that soon expires.
+ */
+export function signOutAddress(config: SignInConfig, { token, idToken }: Session): string {
   const query = new URLSearchParams({
-    token: refreshToken || token,
-    token_type_hint: refreshToken ? "refresh_token" : "access_token",
+    token,
+    token_type_hint: "access_token",
     client_id: config.clientId,
     ui_locales: navigator.languages.join(" "),
     ...(idToken && { id_token_hint: idToken }),

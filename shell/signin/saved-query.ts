@@ -10,7 +10,9 @@ export function withoutSignIn(query: string): string {
   return parts.length ? `?${parts.join("&")}` : "";
 }
 
-export const saveQuery = (): void => localStorage.setItem("preLoginSearch", window.location.search);
+const storageKey = "preLoginSearch";
+
+export const saveQuery = (): void => sessionStorage.setItem(storageKey, window.location.search);
 
 /** Shows a query in the address, without the parts that asked for a sign-in. */
 export function replaceQuery(query: string): void {
@@ -19,4 +21,4 @@ export function replaceQuery(query: string): void {
 }
 
 /** Brings the saved query back, in place of what the authorization server added to the address. */
-export const replaySavedQuery = (): void => replaceQuery(localStorage.getItem("preLoginSearch") ?? "");
+export const replaySavedQuery = (): void => replaceQuery(sessionStorage.getItem(storageKey) ?? "");

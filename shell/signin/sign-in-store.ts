@@ -1,9 +1,9 @@
 import { create } from "zustand";
-import type { AppConfig } from "#shell/config";
+import { type AppConfig, storeBrowserConfig } from "#shell/config";
 import { appContext, placeOf, updateAppContext } from "#shell/context";
 import { renewTokensWith } from "#shell/net";
 import {
-  keepWindowSettings,
+  keepLoginSettings,
   type LoginMode,
   type LoginSettings,
   readLoginSettings,
@@ -175,7 +175,7 @@ function adopt(session: Session): void {
     setState({ ...settled, session: null, replaced: { person, isRead } });
   } else {
     if (stage !== "entered") markAsShown(getState().config);
-    keepWindowSettings();
+    keepLoginSettings();
     updateAppContext({ token: session.token });
     setState({ ...settled, session, owner, stage: "entered", replaced: null });
   }
@@ -196,6 +196,7 @@ async function signIn(mode: LoginMode): Promise<void> {
     setState({ problem, stage: withoutSession() });
     return;
   }
+  keepLoginSettings();
   // The browser can bring the page back as it was.
   window.addEventListener("pagehide", () => setState({ stage: withoutSession() }), { once: true });
   setState({ inPopup: (await openSignInPage(getState().config, mode)) === "popup" });
@@ -205,7 +206,7 @@ async function signIn(mode: LoginMode): Promise<void> {
 export async function startSignIn(): Promise<void> {
   setState({ problem: null, expired: false });
   const settings = readLoginSettings();
-  // A page that leaves comes back with the settings that were saved last.
+  // A page that leaves comes back with the settings that were saved here since.
   const isOwnPlace = sessionKey(signInConfig(settings)) === sessionKey(getState().config);
   await signIn(isOwnPlace && !isWindowGuarded() ? settings.loginMode : "popup");
 }
@@ -216,10 +217,7 @@ const hasEntered = (): boolean => appContext().isDemoEnv || getState().stage ===
 /** Stores the settings. An open app starts anew with them. */
 export function saveLoginSettings(settings: LoginSettings, configuration: AppConfig | null): void {
   storeLoginSettings(settings);
-  if (configuration) {
-    localStorage.setItem("lib-configdata", JSON.stringify(configuration, null, 2));
-    localStorage.setItem("lib-configplace", `${settings.tenantId}@${settings.baseUrl}`);
-  }
+  if (configuration) storeBrowserConfig(settings, configuration);
   if (hasEntered()) {
     signInAnew();
     return;

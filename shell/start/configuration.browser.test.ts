@@ -96,6 +96,19 @@ describe("the configuration in force", () => {
     expect(localStorage.getItem("lib-configdata")).toContain("first,other,second");
   });
 
+  test("that this browser keeps belongs to the tenant that it was saved in", async () => {
+    const enter = async (tenantId: string) => {
+      updateAppContext({ tenantId, config: defaultConfig });
+      return start({});
+    };
+    // An earlier version has stored one for all.
+    localStorage.setItem("lib-configdata", text("first"));
+    expect(await enter("one")).toBe("first");
+    expect(await enter("two")).toBe("objectId");
+    await saveSessionConfig(mergeConfig(document("second"), defaultConfig), async (latest) => latest);
+    expect([await enter("one"), await enter("two")]).toEqual(["first", "second"]);
+  });
+
   test("is deleted as it is stored now, once the user agrees that somebody's newer one goes", async () => {
     render(createElement(OpenDialog));
     await start({ subscription: text("newer") });

@@ -1,8 +1,14 @@
 import { isRecord, isSameJson, readJson } from "#base/json";
 import { dataOr, messageOf } from "#base/result";
-import { type AppConfig, findInvalidValues, isConfiguration, mergeConfig } from "#shell/config";
+import {
+  type AppConfig,
+  findInvalidValues,
+  isConfiguration,
+  mergeConfig,
+  readBrowserConfig,
+  storeBrowserConfig,
+} from "#shell/config";
 import { appContext, notify } from "#shell/context";
-import { credentialsPlaces } from "#shell/credentials";
 import { applyConfig } from "./running-config.ts";
 import { useStart } from "./start-store.ts";
 import {
@@ -13,27 +19,12 @@ import {
   type SubscriptionFile,
 } from "./subscription-file.ts";
 
-const browserKey = "lib-configdata";
-
-/** Where the browser's configuration was saved. Its credentials belong to that tenant. */
-const placeKey = "lib-configplace";
-
-const currentPlace = () => `${appContext().tenantId}@${appContext().baseUrl}`;
-
-/** Without the credentials of another tenant's services, which would get what this one sends. */
-function withOwnCredentials(config: AppConfig): AppConfig {
-  if ((localStorage.getItem(placeKey) ?? currentPlace()) === currentPlace()) return config;
-  const own = structuredClone(config);
-  for (const { perspective, key } of credentialsPlaces) Object.assign(own[perspective], { [key]: "" });
-  return own;
-}
-
 /**
  * Chooses the configuration that the perspectives run with: the subscription's file, else this page's own copy,
  * else what the host gave. A layer that can't be read is skipped.
  */
 export async function findSubscriptionConfig(): Promise<void> {
-  useStart.setState({ browserConfig: localStorage.getItem(browserKey) });
+  useStart.setState({ browserConfig: readBrowserConfig(appContext()) });
   if (useStart.getState().ignoreSubConfig) {
     console.log("The ignoreSubCOnfig is set to true, ignoring any Subscription config file");
     return applySessionConfig();
@@ -101,10 +92,10 @@ function ignoreFile(reason: string, detail = ""): false {
   return false;
 }
 
-/** Takes the copy that the login settings keep in this browser. */
+/** Takes the copy that this browser keeps for the tenant. */
 function applySessionConfig(): void {
   console.log("Checking session config value");
-  const text = localStorage.getItem(browserKey);
+  const text = readBrowserConfig(appContext());
   if (text === null) return;
   let document: unknown;
   try {
@@ -119,14 +110,11 @@ function applySessionConfig(): void {
     console.log("Found an older app.config data in localStorage, updating it");
     storeForBrowser(config);
   }
-  applyConfig(withOwnCredentials(config), "browser");
+  applyConfig(config, "browser");
 }
 
-function storeForBrowser(config: AppConfig): void {
-  const browserConfig = JSON.stringify(config, null, 2);
-  localStorage.setItem(browserKey, browserConfig);
-  useStart.setState({ browserConfig });
-}
+const storeForBrowser = (config: AppConfig): void =>
+  useStart.setState({ browserConfig: storeBrowserConfig(appContext(), config) });
 
 /**
  * Stores and applies this browser's configuration. The subscription's file wins at the next start. False if nothing was
@@ -136,13 +124,12 @@ function storeForBrowser(config: AppConfig): void {
  */
 export async function saveSessionConfig(own: AppConfig, combine: CombineConfigs): Promise<boolean> {
   const { config: running, baseConfig } = appContext();
-  const text = localStorage.getItem(browserKey);
+  const text = readBrowserConfig(appContext());
   const latest = readJson(text);
   const isChanged = text !== useStart.getState().browserConfig && isRecord(latest);
   const config = isChanged ? await combine(mergeConfig(latest, baseConfig), running) : own;
   if (!config) return false;
   storeForBrowser(config);
-  localStorage.setItem(placeKey, currentPlace());
   applyConfig(config, "browser");
   return true;
 }

@@ -1,6 +1,7 @@
 import { newHexId } from "#base/id";
 import { sweepModelsByKeyPrefix } from "#perspectives/process/services";
 import { appContext } from "#shell/context";
+import { tenantKey } from "#shell/settings";
 import { deleteModel } from "./requests.ts";
 
 /*
@@ -12,7 +13,7 @@ import { deleteModel } from "./requests.ts";
 const notePrefix = "lib-debugsession:";
 
 /** Names the platform and the tenant to which requests go now. */
-export const currentTenant = (): string => `${appContext().tenantId}@${appContext().baseUrl}`;
+export const currentTenant = (): string => tenantKey(appContext());
 
 export interface KeyLease {
   keyPrefix: string;

@@ -41,6 +41,9 @@ test("a second window leaves the first one's copy alone, and takes over one that
 
   closeModel(a);
   Object.assign(localStorage, copies);
+  updateAppContext(b);
+  expect(await second.restoreModels()).toEqual([]);
+  updateAppContext(a);
   await expect.poll(second.restoreModels).toEqual([stored]);
   second.forgetStoredModel(a);
 });

@@ -2,6 +2,7 @@ import { newId } from "#base/id";
 import { type JsonRecord, readNumber, readRecord, readText } from "#base/json";
 import type { DebugInstanceRecord } from "#perspectives/process/debugger/run";
 import { appContext } from "#shell/context";
+import { tenantKey } from "#shell/settings";
 
 /** A model that is open in the modeler. */
 export interface OpenModel {
@@ -38,7 +39,7 @@ export type Place = Pick<OpenModel, "baseUrl" | "tenantId" | "userId">;
 const recordPrefix = "lib-openmodel:";
 const copyPrefix = "lib-openmodelcopy:";
 
-export const placeKey = ({ baseUrl, tenantId, userId }: Place): string => `${userId} ${tenantId}@${baseUrl}`;
+export const placeKey = (place: Place): string => `${place.userId} ${tenantKey(place)}`;
 
 /** This window's copies, by the key of their place. */
 const claims = new Map<string, { name: string; release(): void }>();

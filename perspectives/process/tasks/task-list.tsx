@@ -5,6 +5,7 @@ import { createTurns } from "#base/load";
 import { VariableTable } from "#content/variables";
 import { CommentList, ModelChoice, ScopeBar, ScopeField } from "#perspectives/process/instances";
 import { readInstanceVariables, type ServiceFamily, type Task } from "#perspectives/process/services";
+import { leaveLink } from "#shell/perspective";
 import { DetailsPanel, LabelledSwitch, ListTable, useList } from "#shell/widgets";
 import { taskActions } from "./task-actions.tsx";
 import { TaskProperties, taskColumns } from "./task-columns.tsx";
@@ -32,7 +33,10 @@ export function TaskList({ family }: { family: ServiceFamily }) {
   const change = (changes: Partial<TaskScope>) => list.change({ scope: { ...scope, ...changes } });
 
   // A task that was left while it was completed doesn't close the next one.
-  const close = () => setOpened((present) => (present === opened ? null : present));
+  const close = () => {
+    leaveLink();
+    setOpened((present) => (present === opened ? null : present));
+  };
   if (opened) return <TaskPage key={opened.task.id} {...opened} onClose={close} />;
   return (
     <Box sx={{ display: "flex", flex: 1, minWidth: 0 }}>

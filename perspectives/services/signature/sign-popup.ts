@@ -43,7 +43,10 @@ export async function openSignPopup(uuid: string, objectId: string | undefined):
   if (!sdk.ok) return sdk;
   const options = popupOptions(objectId ?? `UUID|${uuid}`);
   localStorage.setItem(handshakeKey, "popup");
+  // The popup begins with a copy of this one, which other windows can't reset.
+  sessionStorage.setItem(handshakeKey, "popup");
   const popup = sdk.data.browser.openSetupPopupWithDocUUID(uuid, options, { width: 1000, height: 1000 });
+  sessionStorage.removeItem(handshakeKey);
   if (popup === null) {
     localStorage.setItem(handshakeKey, "reset");
     return failure("The browser has blocked the signing window. Allow pop-ups for this page, and try again.");

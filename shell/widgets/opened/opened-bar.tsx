@@ -15,16 +15,14 @@ const Bar = styled("div")(({ theme }) => ({
   "& .path": { display: "flex", alignItems: "center", gap: 6, flex: 1, minWidth: 0 },
   "& .path > svg": { flex: "none", color: theme.vars.palette.faint },
   "& .list": { ...theme.typography.body2, flex: "none", color: theme.vars.palette.soft },
-  "& strong": { ...theme.typography.button, flex: "none" },
+  "& strong": theme.typography.button,
   "& .list:hover": { color: theme.vars.palette.ink },
   "& h1": {
     ...theme.typography.h2,
     margin: "0 4px 0 0",
     outline: "none",
-    overflow: "hidden",
-    textOverflow: "ellipsis",
-    whiteSpace: "nowrap",
   },
+  "& strong, & h1": { overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap" },
   // The arrow leads back, too.
   [`@media (width < ${tokens.oneColumnBelow}px)`]: { "& .path > .list, & .path > svg": { display: "none" } },
 }));
