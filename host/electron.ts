@@ -33,6 +33,7 @@ host.environment.updateUrl ||= import.meta.env.UPDATE_URL ?? "";
 const runtime = createElectronRuntime({
   preload: fileURLToPath(new URL("./preload.cjs", import.meta.url)),
   updateUrl: host.environment.updateUrl,
+  network: host.environment.network,
   log: host.log,
 });
 

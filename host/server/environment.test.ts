@@ -61,6 +61,18 @@ test("settings that can't be used are reported, and the defaults hold, as for em
   expect(readEnvironment(wrong, "linux", right).pageSettings).toEqual(right);
 });
 
+test("a proxy that can't be used is reported without its password", () => {
+  for (const value of [
+    "http://jo:se/cret@proxy:3128",
+    "http://jo:12#secret@proxy:3128",
+    "socks5://jo:secret@a",
+  ]) {
+    const { network, problems } = readEnvironment({ HTTPS_PROXY: value }, "linux");
+    expect(network.httpsProxy, value).toBeUndefined();
+    expect(problems).toEqual([expect.stringMatching(/^HTTPS_PROXY (?!.*cret)/)]);
+  }
+});
+
 test.each([
   ["UTF-8 with a mark", (text: string) => Buffer.from(`\ufeff${text}`)],
   ["UTF-16 LE", (text: string) => Buffer.from(`\ufeff${text}`, "utf16le")],

@@ -1,3 +1,5 @@
+import { type CompanyNetwork, readCompanyProxy } from "./company-proxy.ts";
+
 /** The host's settings, read once at its start from the environment. */
 export interface HostEnvironment {
   /** Port of the local server. */
@@ -17,8 +19,7 @@ export interface HostEnvironment {
   signHostPattern: string;
   /** The settings that the page reads at its start: all variables that begin with REACT_APP_. */
   pageSettings: Record<string, string>;
-  /** The variables that say how calls leave this machine, such as HTTPS_PROXY. */
-  network: Record<string, string | undefined>;
+  network: CompanyNetwork;
   /** What was wrong with the values, in words for the developer. */
   problems: string[];
 }
@@ -30,6 +31,8 @@ const defaultCallbackPort = 22682;
 
 interface Rule {
   expected: string;
+  /** The value may hold a password, so it isn't shown. */
+  isSecret?: true;
   accepts(value: string): boolean;
 }
 
@@ -49,6 +52,12 @@ const host = (example: string): Rule => ({
   expected: `a host without its scheme, such as ${example}`,
   accepts: (value) => /^[\w.*-]+(:\d+)?$/.test(value),
 });
+
+const companyProxy: Rule = {
+  expected: "an address such as http://user:password@proxy.example.com:3128, with %23 for # and %2F for /",
+  isSecret: true,
+  accepts: (value) => readCompanyProxy(value) !== undefined,
+};
 
 /** The settings that have few values, or a form of their own. */
 const rules: Record<string, Rule> = {
@@ -89,6 +98,11 @@ const rules: Record<string, Rule> = {
   UPDATE_URL: address,
   REACT_APP_PROGRAM_CSS_HOST: host("css.example.com"),
   SIGN_HOST_PATTERN: host("*.sign.example.com"),
+  // Other programs know these in small letters, too.
+  HTTPS_PROXY: companyProxy,
+  https_proxy: companyProxy,
+  HTTP_PROXY: companyProxy,
+  http_proxy: companyProxy,
 };
 
 /** `defaults` hold for what isn't given or can't be used. An empty value counts as not given. */
@@ -104,7 +118,8 @@ export function readEnvironment(
       if (value.trim() === "") return false;
       const rule = rules[name];
       if (!rule || rule.accepts(value)) return true;
-      problems.push(`${name} is "${value}", but must be ${rule.expected}. Using the default.`);
+      const found = rule.isSecret ? "can't be used: it" : `is "${value}", but`;
+      problems.push(`${name} ${found} must be ${rule.expected}. Using the default.`);
       return false;
     }),
   );
@@ -140,9 +155,11 @@ export function readEnvironment(
     pageSettings: Object.fromEntries(
       Object.entries({ ...redirects, ...variables }).filter(([name]) => name.startsWith("REACT_APP_")),
     ),
-    network: Object.fromEntries(
-      Object.entries(variables).filter(([name]) => /^(https?|no)_proxy$/i.test(name)),
-    ),
+    network: {
+      httpsProxy: readCompanyProxy(variables.https_proxy ?? variables.HTTPS_PROXY),
+      httpProxy: readCompanyProxy(variables.http_proxy ?? variables.HTTP_PROXY),
+      noProxy: (variables.no_proxy ?? variables.NO_PROXY ?? "").split(/[\s,]+/).filter(Boolean),
+    },
     problems,
   };
 }

@@ -1,5 +1,6 @@
 export { builtPages } from "./built-pages.ts";
 export { type CallbackServer, createCallbackServer } from "./callback-server.ts";
+export type { CompanyNetwork, CompanyProxy } from "./company-proxy.ts";
 export { configurationProblem } from "./configuration-file.ts";
 export { developmentPages } from "./dev-pages.ts";
 export { defaultPort, type HostEnvironment, readEnvironment } from "./environment.ts";

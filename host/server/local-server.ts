@@ -6,6 +6,7 @@ import type { HostEnvironment } from "./environment.ts";
 import { withSettings } from "./index-page.ts";
 import type { Log } from "./log.ts";
 import { isOwnCaller, isOwnHost, listenOnLoopback } from "./loopback.ts";
+import { createOutgoingCalls } from "./outgoing-calls.ts";
 import { createProxy } from "./proxy.ts";
 import { isProxyPath } from "./proxy-target.ts";
 
@@ -36,7 +37,7 @@ export interface LocalServerOptions {
 /** Serves the UI's files, the host settings and the proxy on the loopback interface. */
 export async function startLocalServer(options: LocalServerOptions): Promise<LocalServer> {
   const { environment, configurationFolder, pages, log } = options;
-  const proxy = createProxy(environment.baseUrl, log, environment.network);
+  const proxy = createProxy(environment.baseUrl, createOutgoingCalls(environment.network, log), log);
   const headers = securityHeaders(environment.pageSettings);
   // Known once the server listens; no request arrives before.
   let port = environment.port;

@@ -1,36 +1,16 @@
-import http, { type ClientRequest, type RequestListener } from "node:http";
-import https from "node:https";
-import { networkInterfaces } from "node:os";
+import type { ClientRequest, RequestListener } from "node:http";
 import { sendProblem } from "./answer.ts";
-import { companyNetwork } from "./company-network.ts";
 import type { Log } from "./log.ts";
-import { lookupLocal, ownHosts } from "./loopback.ts";
+import { ownHosts } from "./loopback.ts";
+import type { StartCall } from "./outgoing-calls.ts";
 import { headersToPage, headersToTarget } from "./proxy-headers.ts";
 import { targetOf } from "./proxy-target.ts";
-
-/** Milliseconds. */
-const connectTimeout = 30_000;
 
 /**
  * Forwards calls to the address in their header qvProxyUrl, else to `baseUrl`. Bodies stream both ways. The answer's
  * header qvFinalUrl names the address that gave it. What can't be forwarded gets an error answer with a reason.
  */
-export function createProxy(
-  baseUrl: string,
-  log: Log,
-  network: Record<string, string | undefined> = {},
-): RequestListener {
-  const agentOptions = {
-    keepAlive: true,
-    lookup: lookupLocal,
-    // Shorter than the usual server's idle timeout, so that no call is sent into a closing connection.
-    timeout: 4_000,
-    // The default, a quarter of a second, gives up on distant hosts that have several addresses.
-    autoSelectFamilyAttemptTimeout: 2_000,
-    ...companyNetwork(network),
-  };
-  const agents = { http: new http.Agent(agentOptions), https: new https.Agent(agentOptions) };
-
+export function createProxy(baseUrl: string, startCall: StartCall, log: Log): RequestListener {
   return (request, response) => {
     const given = request.headers.qvproxyurl;
     if (!given) log.info("No qvProxyUrl header found, defaulting to base URL");
@@ -48,20 +28,16 @@ export function createProxy(
       sendProblem(response, status, problem);
     }
 
-    const isSecure = url.protocol === "https:";
     let forwarded: ClientRequest;
     try {
-      forwarded = (isSecure ? https : http).request(url, {
+      forwarded = startCall(url, {
         method: request.method,
         headers: headersToTarget(request.headers, target),
-        agent: isSecure ? agents.https : agents.http,
         maxHeaderSize: 256 * 1024,
       });
     } catch (error) {
       return fail(400, `The call to ${url.host} can't be sent: ${(error as Error).message}`);
     }
-    limitConnecting(forwarded);
-    endWithNetwork(forwarded);
 
     forwarded.on("response", (answer) => {
       const status = answer.statusCode ?? 0;
@@ -93,33 +69,6 @@ export function createProxy(
   };
 }
 
-function limitConnecting(request: ClientRequest): void {
-  request.on("socket", (socket) => {
-    if (!socket.connecting) return;
-    const timer = setTimeout(() => {
-      request.destroy(Object.assign(new Error("No connection in time"), { code: "ETIMEDOUT" }));
-    }, connectTimeout);
-    socket.once("connect", () => clearTimeout(timer));
-    socket.once("close", () => clearTimeout(timer));
-  });
-}
-
-/** Milliseconds between two looks at this machine's addresses. */
-const addressInterval = 5_000;
-
-/** The system can keep a connection for minutes whose address is gone, after a sleep or a new start of the VPN. */
-function endWithNetwork(request: ClientRequest): void {
-  request.on("socket", (socket) => {
-    const timer = setInterval(() => {
-      const address = socket.localAddress?.replace(/^::ffff:(?=\d+\.)/, "");
-      const own = Object.values(networkInterfaces()).flatMap((entries) => entries ?? []);
-      if (!address || own.some((entry) => entry.address === address.replace(/%.*/, ""))) return;
-      request.destroy(Object.assign(new Error("The network has changed"), { code: "ECONNRESET" }));
-    }, addressInterval);
-    request.once("close", () => clearInterval(timer));
-  });
-}
-
 function describeFailure(error: NodeJS.ErrnoException, { host }: URL): string {
   switch (error.code) {
     case "ECONNREFUSED":
@@ -136,7 +85,7 @@ function describeFailure(error: NodeJS.ErrnoException, { host }: URL): string {
     case "UNABLE_TO_GET_ISSUER_CERT_LOCALLY":
     case "SELF_SIGNED_CERT_IN_CHAIN":
     case "DEPTH_ZERO_SELF_SIGNED_CERT":
-      return `The certificate of ${host} isn't trusted: ${error.message}. If your company inspects connections, start Lumetry with its certificate authority in NODE_EXTRA_CA_CERTS.`;
+      return `The certificate of ${host} isn't trusted (${error.code}). If your company inspects encrypted calls, name the file with its certificate authority in NODE_EXTRA_CA_CERTS, and start again.`;
     default:
       return `${host} can't be reached: ${error.message || error.code}`;
   }

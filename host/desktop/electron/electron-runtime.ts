@@ -11,10 +11,11 @@ import {
   shell,
   type WebContents,
 } from "electron";
-import type { Log } from "#host/server";
+import type { CompanyNetwork, Log } from "#host/server";
 import { appTitle } from "../app-title.ts";
 import type { AppWindow, DesktopEvents, DesktopRuntime, WindowFrame } from "../runtime.ts";
 import type { WindowOptions } from "../window-policy.ts";
+import { createProxyLogin } from "./proxy-login.ts";
 import { checkForUpdates, installUpdate } from "./updater.ts";
 
 export interface ElectronRuntimeOptions {
@@ -22,12 +23,15 @@ export interface ElectronRuntimeOptions {
   preload: string;
   /** Where new versions are published; nothing when there is no such place. */
   updateUrl: string;
+  network: CompanyNetwork;
   log: Log;
 }
 
 /** Adapts the runtime of the installed app. The app's own rules are in `desktop-app.ts`. */
-export function createElectronRuntime({ preload, updateUrl, log }: ElectronRuntimeOptions): DesktopRuntime {
+export function createElectronRuntime(options: ElectronRuntimeOptions): DesktopRuntime {
+  const { preload, updateUrl, network, log } = options;
   const appWindows = new Map<BrowserWindow, AppWindow>();
+  const proxyLogin = createProxyLogin(network);
 
   const appWindowOf = (window: BrowserWindow | null): AppWindow | undefined =>
     window ? appWindows.get(window) : undefined;
@@ -111,6 +115,11 @@ export function createElectronRuntime({ preload, updateUrl, log }: ElectronRunti
       if (!hasVisibleWindows && appWindows.size === 0) events.activated();
     });
     app.on("will-quit", () => globalShortcut.unregisterAll());
+    app.on("login", (event, _contents, { url }, asking, answer) => {
+      event.preventDefault();
+      const { user, password } = proxyLogin(asking, url);
+      answer(user, password);
+    });
 
     ipcMain.handle("appMessage", ({ sender, senderFrame }, message) => {
       const window = appWindowOf(BrowserWindow.fromWebContents(sender));
@@ -130,7 +139,7 @@ export function createElectronRuntime({ preload, updateUrl, log }: ElectronRunti
       connect(events);
       await app.whenReady();
       app.setAppUserModelId(appTitle);
-      if (updateUrl) checkForUpdates(updateUrl, log, events.updateChanged);
+      if (updateUrl) checkForUpdates(updateUrl, proxyLogin, log, events.updateChanged);
       return true;
     },
     async openWindow(url, windowOptions, parent) {
