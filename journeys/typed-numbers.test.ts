@@ -4,6 +4,7 @@ import { digitsOrText } from "#base/number";
 import { newTypedValue, updateTypedValue } from "#shell/widgets";
 import { checkField, toStored } from "../content/attributes/field-value.ts";
 import { attribute } from "../content/attributes/testing.ts";
+import { isValidValue, readTypedValue } from "../modelers/decision/model/value-rules.ts";
 import {
   attributeDefinition,
   attributeProblem,
@@ -58,11 +59,17 @@ const places: Place[] = [
   },
 ];
 
+/** Stores the field of a form, and a number in its constraints. */
 function storeFormValue(typed: string, type: "integer" | "double", region: string): unknown {
   const dataType = type === "double" ? "decimal" : type;
   const value = normalizeAndFormatValue({ dataType }, typed, region);
   const isValid = type === "double" ? isValidDecimal(true, value) : isValidInteger(true, value);
   return isValid ? Number(value) : undefined;
+}
+
+function storeInDecisionTable(typed: string, region: string): number | undefined {
+  const text = readTypedValue("number", typed, "", region);
+  return isValidValue("number", text, "") ? Number(text) : undefined;
 }
 
 const regions = ["en-US en-GB ja-JP", "de-DE es-ES de-AT", "sv-SE nb-NO", "de-CH"];
@@ -90,6 +97,7 @@ test.each<[typed: string, ...stored: (number | undefined)[]]>([
         region,
         storeFormValue(typed, "double", region),
         storeFormValue(typed, "integer", region),
-      ]).toEqual([region, number, whole]);
+        storeInDecisionTable(typed, region),
+      ]).toEqual([region, number, whole, number]);
     }
 });

@@ -1,23 +1,26 @@
+/** The events that `editNumber` is to be called for. */
+export const numberEvents = ["keydown", "beforeinput", "dblclick"] as const;
+
 /**
- * Shows a number without groups in a field that gets the focus. The Tab key selects all of it, and a click places the
- * caret at the same digit. Browsers do that after the focus event, and give up where the text has changed.
+ * Takes the groups out of a number when it is first edited: "5,120" without a digit would be no number, or another one.
+ * Until then the text stays as it is, so that browsers place the caret and select as in any field.
+ * @param text the number without groups; undefined when the field shows what is being typed
+ * @returns whether the field's text has changed
  */
-export function dropGroups(
-  input: HTMLInputElement | HTMLTextAreaElement,
-  text: string,
-  onDropped: () => void,
-): void {
-  const drop = (from: number, to: number) => {
-    onDropped();
-    input.value = text;
-    input.setSelectionRange(from, to);
-  };
-  const placeCaret = () => {
-    const { value, selectionStart, selectionEnd } = input;
-    const countKept = (end: number | null) =>
-      [...value.slice(0, end ?? 0)].filter((sign) => text.includes(sign)).length;
-    if (input.matches(":focus")) drop(countKept(selectionStart), countKept(selectionEnd));
-  };
-  if (input.matches(":active")) addEventListener("mouseup", placeCaret, { capture: true, once: true });
-  else drop(0, text.length);
+export function editNumber(event: Event, text: string | undefined): boolean {
+  const input = event.target as HTMLInputElement;
+  // Browsers end a word at some signs, and typing would then replace only a part of the number.
+  if (event.type === "dblclick") input.select();
+  if (text === undefined || text === input.value || input.readOnly || !isEdit(event)) return false;
+  const { value, selectionStart, selectionEnd } = input;
+  const countKept = (end: number | null) =>
+    [...value.slice(0, end ?? 0)].filter((sign) => text.includes(sign)).length;
+  input.value = text;
+  input.setSelectionRange(countKept(selectionStart), countKept(selectionEnd));
+  return true;
 }
+
+/** Firefox deletes nothing when the text changes as late as in "beforeinput". */
+const isEdit = (event: Event): boolean =>
+  event.type === "beforeinput" ||
+  (event instanceof KeyboardEvent && (event.key === "Backspace" || event.key === "Delete"));

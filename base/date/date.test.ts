@@ -8,6 +8,8 @@ test("dates are written in the reader's language, and what isn't one as it came"
   expect(formatDateTimes("2025-06-16T13:41:00Z", false, "en-GB")).toBe("16 Jun 2025, 9:41 am");
   expect(formatDateTimes(["2025-06-16T13:41:00Z", ""], true, "en-GB")).toBe("16 Jun 2025, 9:41 am, , ");
   expect(formatDateTimes(null, false)).toBe("");
+  // Isolated from the page, whose text runs from left to right.
+  expect(formatDay("2025-07-31", "he")).toMatch(/^\u206731 .* 2025\u2069$/);
   for (const text of ["soon", "Claim 12", "05.03.2025", "2025-02-30"]) {
     expect([formatDateTimes(text, false), isoTime(text), localTime(text)]).toEqual([text, "", ""]);
   }

@@ -5,9 +5,11 @@ const dayAndTime: Intl.DateTimeFormatOptions = { ...day, hour: "numeric", minute
 
 /** A value that isn't a date is returned unchanged. */
 function format(value: unknown, options: Intl.DateTimeFormatOptions, locale?: string): string {
-  const text = readMoment(value)?.toLocaleString(locale, options) ?? String(value);
-  // In a page from left to right, the year and the time would change places.
-  return /\p{Script=Hebrew}/u.test(text) ? `\u2067${text}\u2069` : text;
+  const moment = readMoment(value);
+  if (!moment) return String(value);
+  const text = moment.toLocaleString(locale, options);
+  // In a page from left to right, a Hebrew or Persian day would change places with its time.
+  return /[\u0590-\u08ff]/.test(text) ? `\u2067${text}\u2069` : text;
 }
 
 const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === "";

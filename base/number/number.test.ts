@@ -14,6 +14,10 @@ test.each<[typed: string, locale: string, digits: string | undefined]>([
   ["12-5", "en", undefined],
   ["", "en", undefined],
   ["1E-7", "en", "1e-7"],
+  ["\uff11\uff12\uff0c\uff15\uff10\uff10\uff0e\uff15", "ja", "12500.5"],
+  ["\uff0d\uff11", "ja", "-1"],
+  ["1.234,50", "de-AT", "1234.50"],
+  ["2.500", "fr-CH", "2.500"],
 ])("%j typed in %s reads as %j", (typed, locale, digits) => {
   expect(readDigits(typed, locale)).toBe(digits);
 });

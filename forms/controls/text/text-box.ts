@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { literal } from "lit-html/static.js";
+import { editNumber, numberEvents } from "#base/caret";
 import { classNames } from "#base/class-names";
 import { getSeparator, readDecimal } from "#base/culture";
 import type { ConfigOf } from "../core/index.ts";
@@ -24,6 +25,12 @@ export class TextBox<Config extends TextBoxConfig = TextBoxConfig> extends TextE
   protected override readonly staysInFrame = true;
 
   #currencySymbol = "";
+
+  constructor() {
+    super();
+    for (const type of numberEvents)
+      this.shadowRoot.addEventListener(type, (event) => this.#editNumber(event), true);
+  }
 
   protected override render(): unknown {
     return this.renderOuterHTML(html`<div class="kzr-input-container">${this.renderInput()}</div>`);
@@ -101,15 +108,16 @@ export class TextBox<Config extends TextBoxConfig = TextBoxConfig> extends TextE
     return numericTypes.has(dataType) ? this.formatValue(config.propertyPath, value, dataType) : value;
   }
 
-  /** Without groups. Deleting the last digit of a German "4.862" would otherwise leave 4.86. */
-  protected override editableText(shown: string): string {
-    const { locale } = this.numberLocalizationHelper;
-    const isNumber = numericTypes.has(this.dataType) && readDecimal(this.value) !== undefined;
-    return isNumber && this.isEditable ? shown.replaceAll(getSeparator(locale, "group"), "") : shown;
-  }
-
+  /** An edit that has changed nothing may have taken out the groups. */
   protected override handleBlur(): void {
     super.handleBlur();
-    if (numericTypes.has(this.dataType)) void this.dataUpdate();
+    this.update();
+  }
+
+  #editNumber(event: Event): void {
+    if (event.target !== this.input || !numericTypes.has(this.dataType)) return;
+    const isNumber = this.draft === undefined && readDecimal(this.value) !== undefined;
+    const { locale } = this.numberLocalizationHelper;
+    editNumber(event, isNumber ? this.text.replaceAll(getSeparator(locale, "group"), "") : undefined);
   }
 }

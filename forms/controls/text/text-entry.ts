@@ -1,7 +1,6 @@
 import { nothing, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { html, type StaticValue } from "lit-html/static.js";
-import { dropGroups } from "#base/caret";
 import { keysOf } from "#base/keys";
 import type { ValueAnswer } from "#forms/protocol";
 import { type ConfigOf, InputControlElement, inputDefaults, isTextEdit } from "../core/index.ts";
@@ -60,7 +59,6 @@ export abstract class TextEntry<
         @beforeinput=${this.beforeInput}
         @input=${this.inputHandle}
         @change=${this.changeState}
-        @focus=${this.handleFocus}
         @blur=${this.handleBlur}
         @keydown=${this.keyDown}
       ></${tag}>${this.mask.renderMaskButton()}`;
@@ -73,11 +71,6 @@ export abstract class TextEntry<
 
   protected formatText(value: unknown): unknown | Promise<unknown> {
     return value;
-  }
-
-  /** What the field shows while it has the focus. */
-  protected editableText(shown: string): string {
-    return shown;
   }
 
   override async getInitialData(isRebind: boolean): Promise<void> {
@@ -130,14 +123,6 @@ export abstract class TextEntry<
     this.draft = this.input?.value;
   }
 
-  /** Not by rendering, which comes after the Tab key has selected the text. */
-  protected handleFocus(): void {
-    const { input } = this;
-    const text = this.editableText(this.#displayText);
-    if (!input || this.draft !== undefined || text === this.#displayText) return;
-    dropGroups(input, text, () => (this.#displayText = text));
-  }
-
   /**
    * Browsers report no change when the text is as it was on focusing, or was emptied for typing over a mask. Beside an
    * error the same text is sent too, since it may not have arrived.
@@ -180,9 +165,9 @@ export abstract class TextEntry<
 
   async #formatDisplayText(): Promise<void> {
     const display = ++this.#latestDisplay;
-    const text = String((await this.formatText(this.value)) ?? "");
+    const text = await this.formatText(this.value);
     if (display !== this.#latestDisplay) return;
-    this.#displayText = this.input?.matches(":focus") ? this.editableText(text) : text;
+    this.#displayText = String(text ?? "");
     if (this.draft === undefined) this.mask.isTypingOver = false;
   }
 }

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { ComponentType, type FormDefinition } from "#forms/definition";
 import { createWorkingItem } from "../schema/index.ts";
@@ -184,6 +184,18 @@ test("a saved constraint refuses a bad value, with the message of each locale", 
   await dialog().getByRole("textbox").first().fill("20");
   await userEvent.tab();
   await expect.element(dialog().getByText("ist nicht erlaubt")).toBeVisible();
+});
+
+test("a constraint reads a number in the signs of the user's region, not of the form's language", async () => {
+  const region = vi.spyOn(navigator, "language", "get").mockReturnValue("de-DE");
+  onTestFinished(() => region.mockRestore());
+  const { context, changes } = await mount();
+  const closed = openConstraintsDialog(context, configOf(context, "age"));
+  await choose(0, "is greater than");
+  await slot(1).fill("10.000");
+  await close(closed, "Save");
+  const stored = storedForm(createTestContext(changes.at(-1)));
+  expect([500, 10_001].map((age) => findProblems(stored, { age }, "en").length)).toEqual([1, 0]);
 });
 
 test("a text that is no date keeps the dialog from saving the date before it", async () => {

@@ -53,7 +53,8 @@ export async function createPreviewForm(
     await root.initialize(
       host.handleRequest,
       host.dataSource,
-      helper.getSystemConfig(),
+      // A translation shows as its readers get it.
+      helper.getSystemConfig(locale === strings.currentLocale ? undefined : locale),
       strings.getLocalisationFolder(),
       {},
       context.designer?.commonConfig,

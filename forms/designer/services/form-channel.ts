@@ -91,16 +91,11 @@ export class FormChannel extends ModelStore {
     });
   }
 
-  getSystemConfig(): SystemConfig {
+  /** @param region how numbers and days are written; by default, as the user writes them everywhere else */
+  getSystemConfig(region = navigator.language): SystemConfig {
     const currentLocale = record.getCurrentFormLocale(this.form);
-    // Whoever designs in the language of the menus types numbers as everywhere else, and previews what users get.
-    const isOwn = currentLocale === this.#services.localizationService.getUserInterfaceLocale();
-    const fallbackLocale = isOwn ? navigator.language : currentLocale;
-    return {
-      currentLocale,
-      hasOwnLocale: true,
-      internationalization: { [currentLocale]: { fallbackLocale } },
-    };
+    const internationalization = { [currentLocale]: { fallbackLocale: region } };
+    return { currentLocale, hasOwnLocale: true, internationalization };
   }
 
   async sendMessageToRuntime(command: RuntimeCommand): Promise<undefined> {

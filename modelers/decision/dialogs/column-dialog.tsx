@@ -2,6 +2,7 @@ import { useState } from "react";
 import { classNames } from "#base/class-names";
 import { Dialog, FieldError, FormField, IconButton, Select, TextInput } from "#modelers/kit";
 import type { ColumnData } from "../model/columns.ts";
+import { readTypedValue } from "../model/value-rules.ts";
 import {
   type ColumnDialogData,
   type ColumnForm,
@@ -77,6 +78,7 @@ export function EditHeaderComponent({
                 id={id}
                 values={[...form.allowedValues]}
                 rejected={rejectedValues(form)}
+                read={(text) => readTypedValue(form.variableType, text)}
                 onChange={(allowedValues) => edit({ allowedValues })}
               />
             )}
@@ -101,15 +103,18 @@ interface MultiSelectProps {
   readonly id: string;
   readonly values: readonly string[];
   readonly rejected: readonly string[];
+  /** The value that a typed text stands for. */
+  read(text: string): string;
   onChange(values: string[]): void;
 }
 
-/** A field that adds its text to a list of chips, exactly as typed. */
-function MultiSelectComponent({ id, values, rejected, onChange }: MultiSelectProps) {
+/** A field that adds its text to a list of chips. */
+function MultiSelectComponent({ id, values, rejected, read, onChange }: MultiSelectProps) {
   const [text, setText] = useState("");
   const add = () => {
     if (text.trim() === "") return;
-    if (!values.includes(text)) onChange([...values, text]);
+    const value = read(text);
+    if (!values.includes(value)) onChange([...values, value]);
     setText("");
   };
   return (

@@ -1,9 +1,8 @@
-import { digitsOrText } from "#base/number";
 import { findTypedOption } from "#base/typed-option";
 import { isExpression, operatorOf } from "../model/cells.ts";
 import type { ColumnDefinition } from "../model/columns.ts";
 import type { RuleRecord } from "../model/decision-table-json.ts";
-import { isListOperator } from "../model/value-rules.ts";
+import { readTypedValue } from "../model/value-rules.ts";
 import type { Position } from "./selection.ts";
 
 /** The content of the open cell editor. */
@@ -28,13 +27,5 @@ export function draftValue(
   rule: RuleRecord = {},
 ): string | undefined {
   if (expressionType === "input-operator" || choice !== undefined) return choice;
-  const isNumber =
-    ref.type === "number" && !isExpression(rule, ref) && !isListOperator(operatorOf(rule, ref));
-  return isNumber ? toPlainNumber(text) : text;
-}
-
-/** Tables have decimal points and no groups, so a German "10.000" shows as the 10000 that it means. */
-function toPlainNumber(text: string): string {
-  const digits = digitsOrText(text);
-  return Number(digits) === Number(text) ? text : digits;
+  return isExpression(rule, ref) ? text : readTypedValue(ref.type, text, operatorOf(rule, ref));
 }

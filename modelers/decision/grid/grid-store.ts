@@ -1,9 +1,9 @@
 import type { DecisionChange } from "../changes.ts";
 import type { ColumnDialogData } from "../dialogs/column-form.ts";
-import { cellText, isEditable } from "../model/cells.ts";
+import { cellText, isEditable, operatorOf } from "../model/cells.ts";
 import type { ColumnData } from "../model/columns.ts";
 import type { Model } from "../model/model.ts";
-import { isJuel } from "../model/value-rules.ts";
+import { isJuel, readTypedValue } from "../model/value-rules.ts";
 import { type CellDraft, draftValue } from "./cell-draft.ts";
 import { type CellWrite, writeCells } from "./cell-writes.ts";
 import { type GridShape, type Position, type Selection, type SelectionMode, select } from "./selection.ts";
@@ -123,6 +123,9 @@ export class GridStore {
   /** Stores the result of a cell's expression popup. */
   updateExpressionLang(cell: Position, text: string, isExpression: boolean): void {
     const language = isJuel(text) ? "JUEL" : isExpression ? "FEEL" : "";
-    this.update({}, writeCells(this.model, [{ ...cell, text, language }]));
+    const column = this.model.columnDefinitions[cell.col]?.ref;
+    const operator = column && operatorOf(this.model.rules[cell.row] ?? {}, column);
+    const value = column && language === "" ? readTypedValue(column.type, text, operator) : text;
+    this.update({}, writeCells(this.model, [{ ...cell, text: value, language }]));
   }
 }

@@ -1,5 +1,7 @@
 /** What counts as a value of each variable type. Every pattern runs in linear time. */
 
+import { digitsOrText } from "#base/number";
+
 export const DATE_FORMAT = "YYYY-MM-DD";
 export const DATE_TIME_FORMAT = "YYYY-MM-DDTHH:mm:ss";
 
@@ -37,6 +39,22 @@ export function isValidValue(type: string, text: string, operator: string): bool
     default:
       return isAllowedValue(type, text);
   }
+}
+
+/**
+ * The fixed value that a typed text stands for. Tables write numbers with a decimal point and without groups, so a German
+ * "10.000" becomes the 10000 that it means.
+ */
+export function readTypedValue(type: string, text: string, operator = "", locale?: string): string {
+  if (type !== "number" || startsAsExpression(text)) return text;
+  const items = isListOperator(operator) ? text.split(",") : [text];
+  return items.map((item) => toPlainNumber(item, locale)).join(",");
+}
+
+/** A number that means the same in a table stays as it was typed. */
+function toPlainNumber(text: string, locale?: string): string {
+  const digits = digitsOrText(text, locale);
+  return Number(digits) === Number(text) ? text : digits;
 }
 
 const allowedValuePatterns = new Map([

@@ -22,7 +22,7 @@ function AmountField() {
   );
 }
 
-test("a number has no groups while it is edited, and the Tab key selects it all the same", async () => {
+test("a number loses its groups when it is edited, and the Tab key selects it all", async () => {
   render(<AmountField />);
   const [before, amount] = [page.getByLabelText("Before"), page.getByLabelText("Amount")];
   const digits = page.getByRole("status");
@@ -41,5 +41,5 @@ test("a number has no groups while it is edited, and the Tab key selects it all 
   await expect.element(digits).toHaveTextContent(/^7$/);
   // The field keeps the focus.
   await page.getByRole("button", { name: "Discard" }).click();
-  await expect.element(amount).toHaveValue("10426.00");
+  await expect.element(amount).toHaveValue("10,426.00");
 });

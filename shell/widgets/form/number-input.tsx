@@ -1,10 +1,10 @@
-import { type FocusEvent, useState } from "react";
-import { dropGroups } from "#base/caret";
+import { useEffect, useEffectEvent, useRef } from "react";
+import { editNumber, numberEvents } from "#base/caret";
 import { digitsOrText, writeDigits } from "#base/number";
 import { TextInput, type TextInputProps } from "./text-input.tsx";
 import { useTyped } from "./use-typed.ts";
 
-export interface NumberInputProps extends Omit<TextInputProps, "type" | "suggestions"> {
+export interface NumberInputProps extends Omit<TextInputProps, "type" | "suggestions" | "inputRef"> {
   /** At least so many decimals show. */
   decimals?: number;
   /** A year or a port isn't an amount, and has no groups. */
@@ -17,25 +17,28 @@ export interface NumberInputProps extends Omit<TextInputProps, "type" | "suggest
  */
 export function NumberInput({ value, onChange, onBlur, decimals, useGrouping, ...input }: NumberInputProps) {
   const [typed, setTyped] = useTyped(value);
-  const [hasFocus, setFocus] = useState(false);
-  /** Taking a digit out of "5,120" would leave a group that isn't complete. */
-  const handleFocus = ({ target }: FocusEvent<HTMLInputElement>) => {
-    // React would write it later, and take away what is selected by then.
-    const text = writeDigits(value, { decimals, useGrouping: false });
-    dropGroups(target, text, () => setFocus(true));
-  };
+  const field = useRef<HTMLInputElement>(null);
+  const edit = useEffectEvent((event: Event) => {
+    const text = typed === undefined ? writeDigits(value, { decimals, useGrouping: false }) : undefined;
+    if (editNumber(event, text)) setTyped(text);
+  });
+  // React has no event of its own for all edits.
+  useEffect(() => {
+    const abort = new AbortController();
+    for (const type of numberEvents) field.current?.addEventListener(type, edit, abort);
+    return () => abort.abort();
+  }, []);
   return (
     <TextInput
       {...input}
-      value={typed ?? writeDigits(value, { decimals, useGrouping: hasFocus ? false : useGrouping })}
-      onFocus={handleFocus}
+      inputRef={field}
+      value={typed ?? writeDigits(value, { decimals, useGrouping })}
       onChange={(text) => {
         setTyped(text);
         onChange(digitsOrText(text));
       }}
       onBlur={() => {
         setTyped(undefined);
-        setFocus(false);
         onBlur?.();
       }}
     />

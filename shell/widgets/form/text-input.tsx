@@ -1,11 +1,11 @@
 import { InputAdornment, OutlinedInput } from "@mui/material";
-import { type FocusEvent, useId } from "react";
+import { type Ref, useId } from "react";
 import type { FieldProps } from "./field-props.ts";
 import { fieldStyle } from "./field-style.ts";
 
 export interface TextInputProps extends FieldProps<string> {
   type?: "text" | "password";
-  onFocus?(event: FocusEvent<HTMLInputElement>): void;
+  inputRef?: Ref<HTMLInputElement>;
   placeholder?: string;
   readOnly?: boolean;
   disabled?: boolean;
