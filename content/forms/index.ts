@@ -1,3 +1,3 @@
 export { callForms, formLocales, offerServiceThemes, useAutoSave, wholeList } from "./form-service.ts";
 export { withDefaults } from "./given-data.ts";
-export { type FormChoice, RuntimeForm, type RuntimeFormHandle } from "./runtime-form.tsx";
+export { type FormChoice, prepareForm, RuntimeForm, type RuntimeFormHandle } from "./runtime-form.tsx";

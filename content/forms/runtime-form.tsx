@@ -45,7 +45,7 @@ interface RuntimeFormProps {
 
 /** A stored form to fill in. It leaves the form's local draft alone. */
 export function RuntimeForm({ id, form, formData = {}, onChange, onReady, fallback, ref }: RuntimeFormProps) {
-  const key = JSON.stringify(toLoadParameters(form));
+  const key = keyOf(form);
   const showing = useRef<Promise<Result<ShownForm>>>(null);
   const load = useLoad(key, (signal) => {
     showing.current = showForm(id, form, formData, signal);
@@ -83,10 +83,34 @@ export function RuntimeForm({ id, form, formData = {}, onChange, onReady, fallba
   );
 }
 
-interface ShownForm {
+interface LoadedForm {
   localReference: string;
-  given: JsonRecord;
   fields: ReadonlyMap<string, FieldKind>;
+}
+
+interface ShownForm extends LoadedForm {
+  given: JsonRecord;
+}
+
+const keyOf = (form: FormChoice): string => JSON.stringify(toLoadParameters(form));
+
+/** The form that is about to show. */
+let prepared: { key: string; loading: Promise<Result<LoadedForm>> } | undefined;
+
+/** Loads the form that will show next, while the data for it is still being read. */
+export function prepareForm(form: FormChoice): void {
+  prepared = { key: keyOf(form), loading: loadForm(form) };
+}
+
+async function loadForm(form: FormChoice): Promise<Result<LoadedForm>> {
+  const loaded = await callForms("loadForm", toLoadParameters(form));
+  if (!loaded.ok) return failure(loaded.reason || describeFailure(form));
+  const localReference = loaded.data;
+  const included = await callForms("getIncludedFields", { localReference });
+  return mapResult(included, ({ includedFields }) => ({
+    localReference,
+    fields: new Map(includedFields.map((field): [string, FieldKind] => [field.propertyName, field])),
+  }));
 }
 
 async function showForm(
@@ -95,14 +119,11 @@ async function showForm(
   given: JsonRecord,
   signal: AbortSignal,
 ): Promise<Result<ShownForm>> {
-  const loaded = await callForms("loadForm", toLoadParameters(form));
-  if (!loaded.ok) return failure(loaded.reason || describeFailure(form));
-  const localReference = loaded.data;
-  const included = await callForms("getIncludedFields", { localReference });
-  if (!included.ok) return included;
-  const fields = new Map(
-    included.data.includedFields.map((field): [string, FieldKind] => [field.propertyName, field]),
-  );
+  const begun = prepared?.key === keyOf(form) ? prepared.loading : undefined;
+  prepared = undefined;
+  const loaded = await (begun ?? loadForm(form));
+  if (!loaded.ok) return loaded;
+  const { localReference, fields } = loaded.data;
   const shown = { localReference, given, fields };
   if (signal.aborted) return success(shown);
   // Fields hold the digits of a long number as a text.

@@ -129,18 +129,26 @@ export class OptionLoader {
     const references = [definition.schema, ...(definition.additionalSchemas ?? [])].flatMap((schema) =>
       readList(schema?.qvExternalReferences).map(readRecord),
     );
-    const visit = async (holder: unknown, inner: SchemaDefinition, parentPath: string) => {
+    /** Values by the path of their property. Rows share it. */
+    const found = new Map<string, { property: JsonSchema; values: unknown[] }>();
+    const collect = (holder: unknown, inner: SchemaDefinition, parentPath: string): void => {
       for (const [name, property] of getSchemaProperties(inner.schema)) {
         const values = [readRecord(holder)[name]].flat().filter(Boolean);
         const path = joinPath(parentPath, name);
-        const target = readRecord(references.find(({ propertyPath }) => propertyPath === path)?.target);
-        if (target.dictionaryId) await this.loadDictionaryOptions(values, readText(target.dictionaryId));
-        else if (target.dataSource) await this.loadUserOptions(values, property, readText(target.dataSource));
+        const known = found.get(path) ?? { property, values: [] };
+        for (const value of values) known.values.push(value);
+        found.set(path, known);
         const rows = resolveDataGridSchemaDefinition(property, inner);
-        if (rows) for (const row of values) await visit(row, rows, path);
+        if (rows) for (const row of values) collect(row, rows, path);
       }
     };
-    await visit(data, definition, "");
+    collect(data, definition, "");
+    const lookUps = [...found].map(([path, { property, values }]) => {
+      const target = readRecord(references.find(({ propertyPath }) => propertyPath === path)?.target);
+      if (target.dictionaryId) return this.loadDictionaryOptions(values, readText(target.dictionaryId));
+      return target.dataSource && this.loadUserOptions(values, property, readText(target.dataSource));
+    });
+    await Promise.all(lookUps);
   }
 
   async loadDictionaryOptions(values: readonly unknown[], dictionaryId: string): Promise<void> {

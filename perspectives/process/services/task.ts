@@ -20,6 +20,8 @@ export interface Task {
   delegationState: string;
   /** Id of its process or case instance. */
   instanceId: string;
+  /** The model version that its instance runs; "" if the service doesn't tell. */
+  definitionId: string;
   /** Id of its shape in the model. */
   activityId: string;
   /** None unless they were asked for. */
@@ -44,6 +46,7 @@ export function readTask(family: ServiceFamily, value: unknown): Task | null {
     suspended: task.suspended === true,
     delegationState: readText(task.delegationState),
     instanceId: readText(task[family.instanceId]),
+    definitionId: readText(task[family.definitionId]),
     activityId: readText(task.activityId) || readText(task.taskDefinitionKey),
     variables: readVariables(task.variables),
   };

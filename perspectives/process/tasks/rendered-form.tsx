@@ -1,6 +1,6 @@
 import { useImperativeHandle, useRef } from "react";
-import { type FormChoice, RuntimeForm, type RuntimeFormHandle } from "#content/forms";
-import type { FormId, FormReference } from "./task-config.ts";
+import { RuntimeForm, type RuntimeFormHandle } from "#content/forms";
+import { type FormId, type FormReference, toFormChoice } from "./task-config.ts";
 import { type FieldsProps, type FormHandle, VariableFields } from "./variable-fields.tsx";
 
 interface RenderedFormProps extends FieldsProps {
@@ -26,7 +26,7 @@ export function RenderedForm({ form, onReady, ref, ...fields }: RenderedFormProp
     <RuntimeForm
       id="task-form"
       ref={runtime}
-      form={toChoice(form)}
+      form={toFormChoice(form)}
       formData={fields.data}
       onChange={fields.onChange}
       onReady={onReady}
@@ -34,8 +34,3 @@ export function RenderedForm({ form, onReady, ref, ...fields }: RenderedFormProp
     />
   );
 }
-
-const toChoice = (form: FormReference | FormId): FormChoice =>
-  "id" in form
-    ? { definitionId: form.id, versionId: form.versionId }
-    : { namespace: form.namespace, name: form.name, versionLabel: form.version };

@@ -1,4 +1,5 @@
 import { type JsonRecord, readRecord, readText } from "#base/json";
+import type { FormChoice } from "#content/forms";
 import type { WorkflowVariable } from "#content/variables";
 
 /** The instance variable that configures the view of the instance's tasks. */
@@ -48,6 +49,11 @@ export interface FormId {
   /** "" for the latest. */
   versionId: string;
 }
+
+export const toFormChoice = (form: FormReference | FormId): FormChoice =>
+  "id" in form
+    ? { definitionId: form.id, versionId: form.versionId }
+    : { namespace: form.namespace, name: form.name, versionLabel: form.version };
 
 /** The form that a task shows, and where its data is kept. */
 export interface FormBinding {

@@ -1,5 +1,6 @@
 import { type JsonRecord, readList, readRecord, readText, storedValue } from "#base/json";
 import { type Failure, mapResult, type Result, success } from "#base/result";
+import { prepareForm } from "#content/forms";
 import {
   getInstance,
   readInstanceModel,
@@ -7,7 +8,13 @@ import {
   type Task,
 } from "#perspectives/process/services";
 import { isOwnTask } from "./completion.ts";
-import type { FormBinding } from "./task-config.ts";
+import {
+  chooseForm,
+  type FormBinding,
+  readTaskConfig,
+  storedTaskConfig,
+  toFormChoice,
+} from "./task-config.ts";
 
 /** What the model says about a user task. */
 export interface TaskDefinition extends FormBinding {
@@ -31,10 +38,14 @@ export async function loadTaskDefinition(
   task: Task,
   signal?: AbortSignal,
 ): Promise<Result<TaskDefinition>> {
-  const { instanceId, activityId } = task;
-  const instance = await getInstance(family, instanceId, signal);
+  const { instanceId, definitionId, activityId } = task;
+  const reading = getInstance(family, instanceId, signal);
+  // Where the list tells the version, its model and the task's form load while the instance is read.
+  const listed = await readInstanceModel(family, { definitionId, definitionName: "" }, signal);
+  if (listed.ok && listed.data) beginForm(task, findProperties(listed.data, activityId));
+  const instance = await reading;
   if (!instance.ok) return withoutModel(instance);
-  const found = await readInstanceModel(family, instance.data, signal);
+  const found = listed.ok && !listed.data ? await readInstanceModel(family, instance.data, signal) : listed;
   if (!found.ok) return withoutModel(found);
   return mapResult(found, (model) => {
     if (!model) return { ...defaultDefinition, problem: "Model ID could not be found." };
@@ -43,6 +54,13 @@ export async function loadTaskDefinition(
       isOwnTask({ assignee: instance.data.startUserId }) && isOpenToInitiator(properties);
     return { ...readTaskDefinition(properties), isForInitiator };
   });
+}
+
+/** Unless the user asks for another form, the task will show this one. */
+function beginForm({ variables }: Task, properties: JsonRecord = {}): void {
+  const config = readTaskConfig(storedTaskConfig(variables));
+  const { form } = chooseForm("", config, readTaskDefinition(properties));
+  if (form) prepareForm(toFormChoice(form));
 }
 
 /** Who works on tasks need not be allowed to read models. */

@@ -65,6 +65,16 @@ test("outcomes and form come from the version that the instance runs", async () 
   });
 });
 
+test("a task whose model is known waits for nothing but its instance", async () => {
+  const listed = { ...task, definitionId: "k:1:7" };
+  const calls = fakeService(answerModel);
+  const first = await loadTaskDefinition(processFamily, listed);
+  calls.length = 0;
+  expect(await loadTaskDefinition(processFamily, { ...listed, instanceId: "j" })).toEqual(first);
+  const lines = calls.map(({ line }) => line).filter((line) => line.includes("/workflow/"));
+  expect(lines).toEqual(["GET /workflow/v1/process-instances/j"]);
+});
+
 test("a requested form comes before the configured one, and that before the model's", () => {
   const model = { form: { id: "f", versionId: "" }, payload: "ballot" };
   const config = { type: "", payload: "", form: "hr__leave__2" };

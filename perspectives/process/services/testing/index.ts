@@ -1,9 +1,13 @@
 import { updateAppContext } from "#shell/context";
 import { type Answer, answerCalls, type SentCall } from "#shell/net/testing";
 
+let platforms = 0;
+
 /** Answers every request to the platform with what `answer` returns. Returns the list that collects the calls. */
 export function fakeService(answer: (call: SentCall) => Answer): SentCall[] {
-  updateAppContext({ baseUrl: "https://platform.example", useProxy: false, userId: "me" });
+  // Another platform each time, of which nothing is remembered.
+  const baseUrl = `https://platform-${++platforms}.example`;
+  updateAppContext({ baseUrl, useProxy: false, userId: "me" });
   return answerCalls(answer);
 }
 
