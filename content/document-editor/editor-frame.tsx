@@ -1,7 +1,7 @@
 import { Alert, styled } from "@mui/material";
 import { useState } from "react";
 import { failure, type Result, success } from "#base/result";
-import { appContext } from "#shell/context";
+import { appContext, settingAdvice } from "#shell/context";
 import { readCommunicationsSettings } from "#shell/credentials";
 import { readTokenClaims } from "#shell/signin";
 import { AsyncUnsavedGuard } from "#shell/widgets";
@@ -28,7 +28,9 @@ export function documentEditorUrl(resourceId: string): Result<string> {
   const address = (tovrelUrl || url || appCtx.baseUrl).replace(/\/+$/, "");
   if (!domain || !/^https?:/i.test(address) || !URL.canParse(address))
     return failure(
-      "Enter the design domain and the editor's web address in App Config, under Communications.",
+      settingAdvice(
+        "Enter the design domain and the editor's web address in App Config, under Communications.",
+      ),
     );
   const subscription = subscriptionId || readTokenClaims(appCtx.token).contract_id || "";
   const path = [domain, resourceId].map(encodeURIComponent).join("/");

@@ -50,6 +50,8 @@ export interface AppContext {
   config: AppConfig;
   /** What stored configurations are completed with: the defaults under the installation's app.config.json. */
   baseConfig: AppConfig;
+  /** Why the subscription's configuration isn't in force although there may be one, as a sentence; "" otherwise. */
+  configProblem: string;
   debug: boolean;
   useProxy: boolean;
   /** An organisation is known, so its administration service can be asked. */
@@ -112,6 +114,7 @@ const initialContext = (): AppContext => ({
   email: "",
   config: defaultConfig,
   baseConfig: defaultConfig,
+  configProblem: "",
   // The host's settings override these.
   debug: installationSetting("REACT_APP_DEBUG") === "true",
   useProxy: installationSetting("REACT_APP_USE_PROXY") !== "false",
@@ -140,6 +143,9 @@ export const useAppContext = create<AppContext>(initialContext);
 export const appContext = (): AppContext => useAppContext.getState();
 
 export const updateAppContext = (changes: Partial<AppContext>): void => useAppContext.setState(changes);
+
+/** What to do about a missing setting, unless it may be in the subscription's configuration, which couldn't be read. */
+export const settingAdvice = (advice: string): string => appContext().configProblem || advice;
 
 /**
  * Whether a service names the signed-in developer, by id or by e-mail address. Null if it names nobody, or by a name that

@@ -2,6 +2,7 @@ import type { Failure, Success } from "#base/result";
 import { notify } from "#shell/context";
 import { failureReason } from "./error-text.ts";
 import { type Expected, isHtmlPage } from "./expected.ts";
+import { advice, asSentence, isRefusal, nameOf } from "./refusal.ts";
 
 interface ResponseHead {
   /** -1 when no response arrived. */
@@ -40,7 +41,9 @@ export type ApiResult<Data = unknown> = ApiSuccess<Data> | ApiFailure;
 export function toResult<Data>(response: RawResponse, expected: Expected<Data>): ApiResult<Data> {
   const { status, headers, finalUrl, message } = response;
   if (message !== undefined) {
-    return { ...response, ok: false, message, reason: failureReason(response).replaceAll("|", " ") };
+    const ownReason = failureReason(response).replaceAll("|", " ");
+    const reason = isRefusal(response) ? `${asSentence(ownReason)} ${advice()}`.trim() : ownReason;
+    return { ...response, ok: false, message, reason };
   }
   const data = (expected.statuses?.includes(status) ?? true) ? expected.read(response) : null;
   if (data !== null) return { ok: true, status, headers, finalUrl, data };
@@ -70,5 +73,12 @@ export const isUnconfirmed = ({ status }: ApiFailure): boolean =>
 export function notifyFailure(result: ApiFailure): void {
   const { status, code = "ERR", reason, tokenRefused } = result;
   const text = is2xx(status) ? reason : failureReason(result);
-  notify("error", `${text}|Code: ${status > 0 ? status : code}`, tokenRefused ? "signIn" : undefined);
+  const lines = isRefusal(result)
+    ? [`${nameOf(result.finalUrl)}: ${text}`, advice()].filter(Boolean)
+    : [text];
+  notify(
+    "error",
+    [...lines, `Code: ${status > 0 ? status : code}`].join("|"),
+    tokenRefused ? "signIn" : undefined,
+  );
 }

@@ -17,6 +17,7 @@ export { embeddableHeaders, embeddableUrl } from "./embeddables.ts";
 export { failureReason } from "./error-text.ts";
 export * from "./expected.ts";
 export { readAdminPages, readPages } from "./pages.ts";
+export { rememberNames } from "./refusal.ts";
 export * from "./run-request.ts";
 export { maskAddress, maskHeaders, maskSecrets, maskTokens, restoreSecrets } from "./secrets.ts";
 export { holdsValues } from "./sent-values.ts";

@@ -5,6 +5,7 @@ import type { ApiRequest } from "./api-request.ts";
 import { recordCallArray } from "./call-array.ts";
 import { setPinned, useCallLog } from "./call-log.ts";
 import { type Expected, expectAnything, expectConfirmation, expectJson } from "./expected.ts";
+import { rememberNames } from "./refusal.ts";
 import { cancelCall, type RequestOptions, request as requestExpecting, runRequest } from "./run-request.ts";
 import { type Answer, answerCalls, type SentCall } from "./testing/index.ts";
 import { renewTokensWith } from "./token-renewal.ts";
@@ -156,6 +157,20 @@ describe("a failure", () => {
     expect(result).toMatchObject({ ok: false, reason: expect.stringContaining(reason) });
     expect(useNotification.getState().current?.text).toContain(reason);
     expect(newest()?.status).toBe("ERROR");
+  });
+
+  test("for lack of a right names the object and whom to ask, but not to an administrator", async () => {
+    sent = answerCalls(() => Response.json({ message: "No permission" }, { status: 403 }));
+    rememberNames([{ id: "a b", name: "Contract.pdf" }]);
+    const refused = await request(call("/cms/file/a%20b/lock"));
+    expect(refused).toMatchObject({ reason: "No permission. If you need this, ask an administrator." });
+    expect(useNotification.getState().current?.text).toBe(
+      "Contract.pdf: No permission|If you need this, ask an administrator.|Code: 403",
+    );
+    updateAppContext({ tenantAdmin: true });
+    await request(call("/cms/file/c"));
+    updateAppContext({ tenantAdmin: false });
+    expect(useNotification.getState().current?.text).toBe("/cms/file/c: No permission|Code: 403");
   });
 
   test("is quiet on request", async () => {

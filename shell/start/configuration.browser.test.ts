@@ -2,14 +2,14 @@ import { createElement } from "react";
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { defaultConfig, mergeConfig } from "#shell/config";
-import { appContext, updateAppContext, useNotification } from "#shell/context";
+import { appContext, settingAdvice, updateAppContext, useNotification } from "#shell/context";
 import { answerCalls } from "#shell/net/testing";
 import { OpenDialog } from "#shell/widgets";
 import { render } from "#shell/widgets/testing";
 import { readHostSettings } from "./host-settings.ts";
 import { useStart } from "./start-store.ts";
 import { findSubscriptionConfig, saveSessionConfig } from "./subscription-config.ts";
-import { deleteSubscriptionConfig } from "./subscription-file.ts";
+import { deleteSubscriptionConfig, saveSubscriptionConfig } from "./subscription-file.ts";
 
 /** Documents that can be told apart by the library's tag name. */
 const document = (name: string) => ({ library: { viewer_tag_name: name } });
@@ -21,16 +21,20 @@ interface Layers {
   session?: string;
   /** None answers the look-up with an empty list. */
   subscription?: string;
+  /** The file is listed, but its content is refused. */
+  isRefused?: boolean;
 }
 
 const asked: string[] = [];
 
-async function start({ host = "", ignoreSubConfig = false, session, subscription }: Layers): Promise<string> {
+async function start(layers: Layers): Promise<string> {
+  const { host = "", ignoreSubConfig = false, session, subscription } = layers;
   vi.stubGlobal("fetch", async () => Response.json({ ignoreSubConfig, customConfig: host, useProxy: false }));
   if (session !== undefined) localStorage.setItem("lib-configdata", session);
   answerCalls(({ url, line }) => {
     asked.push(url.href);
     if (line.startsWith("DELETE")) return 204;
+    if (url.host === "css" && layers.isRefused) return 403;
     if (url.host === "css")
       return new Response(subscription, { headers: { "content-type": "application/json" } });
     const link = { "urn:quennel:linkrel:download-media": { href: "https://css/file" } };
@@ -107,6 +111,19 @@ describe("the configuration in force", () => {
     expect(await enter("two")).toBe("objectId");
     await saveSessionConfig(mergeConfig(document("second"), defaultConfig), async (latest) => latest);
     expect([await enter("one"), await enter("two")]).toEqual(["first", "second"]);
+  });
+
+  test("isn't replaced unseen if it couldn't be read, and nobody is told to enter its settings again", async () => {
+    const layers = { session: text("session"), subscription: text("file"), isRefused: true };
+    expect(await start(layers)).toBe("session");
+    expect(useNotification.getState().current?.text).toMatch(/couldn't be read.*ask an administrator/);
+    expect(settingAdvice("Enter it in App Config.")).toMatch(/couldn't be read/);
+    layers.isRefused = false;
+    const combine = vi.fn(async () => null);
+    expect(await saveSubscriptionConfig(defaultConfig, combine)).toBe(false);
+    expect(combine).toHaveBeenCalledWith(mergeConfig(document("file"), defaultConfig), null);
+    await findSubscriptionConfig();
+    expect(settingAdvice("Enter it.")).toBe("Enter it.");
   });
 
   test("is deleted as it is stored now, once the user agrees that somebody's newer one goes", async () => {

@@ -5,7 +5,7 @@ import { type ConfigSource, useStart } from "./start-store.ts";
 
 /** Applies a configuration. If it disables the open perspective, the first enabled one opens. */
 export function applyConfig(config: AppConfig, configSource: ConfigSource): void {
-  updateAppContext({ config });
+  updateAppContext({ config, ...(configSource === "subscription" && { configProblem: "" }) });
   useStart.setState({ configSource });
   const { current } = useNavigation.getState();
   if (current === null || config[current].enabled) return;

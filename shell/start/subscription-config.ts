@@ -1,5 +1,5 @@
 import { isRecord, isSameJson, readJson } from "#base/json";
-import { dataOr, messageOf } from "#base/result";
+import { dataOr, type Failure, messageOf } from "#base/result";
 import {
   type AppConfig,
   findInvalidValues,
@@ -8,7 +8,7 @@ import {
   readBrowserConfig,
   storeBrowserConfig,
 } from "#shell/config";
-import { appContext, notify } from "#shell/context";
+import { appContext, notify, updateAppContext } from "#shell/context";
 import { applyConfig } from "./running-config.ts";
 import { useStart } from "./start-store.ts";
 import {
@@ -29,8 +29,9 @@ export async function findSubscriptionConfig(): Promise<void> {
     console.log("The ignoreSubCOnfig is set to true, ignoring any Subscription config file");
     return applySessionConfig();
   }
+  updateAppContext({ configProblem: "" });
   const found = await findSubscriptionFile(true);
-  if (!found.ok) reportUnread(found.reason);
+  if (!found.ok) reportUnread(found);
   const file = dataOr(found, null);
   if (!file) {
     console.log("No subscription config is stored");
@@ -45,7 +46,7 @@ async function readSubscriptionConfig({ id, downloadAddress }: SubscriptionFile)
   const text = await readSubscriptionFile(downloadAddress);
   if (!text.ok) {
     console.log(`The ${fileName} cannot be downloaded, ignoring.`);
-    reportUnread(text.reason);
+    reportUnread(text);
     return false;
   }
   // Only a file that was read may be replaced without a comparison.
@@ -76,12 +77,12 @@ function reportInvalidValues(source: string, document: unknown): void {
   if (invalid.length) notify("warning", `Parts of ${source} can't be used.|${invalid.join("|")}`);
 }
 
-/** It may be in order, so nobody is told to replace it. */
-const reportUnread = (reason: string): void =>
-  notify(
-    "warning",
-    `The subscription's configuration can't be read, so some services may not work.|${reason}|If you lack the right, ask an administrator to let you read ${fileName} in the root folder.`,
-  );
+/** The file may be in order, so nobody is told to replace it, nor to enter again what it may hold. */
+function reportUnread({ reason }: Failure): void {
+  const problem = `The subscription's configuration, ${fileName} in the root folder, couldn't be read.`;
+  updateAppContext({ configProblem: `${problem} It may have the settings that are missing here. ${reason}` });
+  notify("warning", `${problem}|Some services may not work.|${reason}`);
+}
 
 function ignoreFile(reason: string, detail = ""): false {
   console.log(`The ${fileName} ${reason}, ignoring.`);

@@ -1,4 +1,4 @@
-import { Box, Button, styled } from "@mui/material";
+import { Box, Button, styled, Tooltip } from "@mui/material";
 import { useState } from "react";
 import type { ServiceFamily } from "#perspectives/process/services";
 import { Choice, type Load, TextInput } from "#shell/widgets";
@@ -70,7 +70,9 @@ export function ModelChoice({ family, currentOnly, value, onChange }: ModelChoic
 /** Offers another try where the models to choose from couldn't be loaded. */
 export const ReloadDefinitions = ({ load }: { load: Load<unknown> }) =>
   load.status === "failed" && (
-    <Button sx={{ flex: "none" }} onClick={load.reload}>
-      Load models again
-    </Button>
+    <Tooltip title={`The models could not be loaded. ${load.reason}`}>
+      <Button sx={{ flex: "none" }} onClick={load.reload}>
+        Load models again
+      </Button>
+    </Tooltip>
   );

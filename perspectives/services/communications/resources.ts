@@ -5,7 +5,7 @@ import {
   isTokenFailure,
   type ServiceCall,
 } from "#perspectives/services/clients/tokens";
-import { appContext } from "#shell/context";
+import { appContext, settingAdvice } from "#shell/context";
 import { readCommunicationsSettings } from "#shell/credentials";
 import { type Expected, expectJson, expectStatus, readPages } from "#shell/net";
 import { buildListFilterQuery, type FilterRow, type ListPage, type ListQuery } from "#shell/widgets";
@@ -38,7 +38,7 @@ export async function callCommunications<Data>(
   expected: Expected<Data>,
 ): Promise<Result<Data>> {
   const { domain } = readCommunicationsSettings(appContext());
-  if (!domain) return failure("Enter the design domain in App Config, under Communications.");
+  if (!domain) return failure(settingAdvice("Enter the design domain in App Config, under Communications."));
   const result = await communicationsRequest(call(encodeURIComponent(domain)), expected, { quiet: true });
   if (!isTokenFailure(result)) return result;
   console.log("Communication service cannot obtain token!");

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { create } from "zustand";
 import { failure, type Result } from "#base/result";
+import { rememberNames } from "#shell/net";
 import { confirmLeave, type EditorGroup, hasUnsavedWork } from "../guard/unsaved-work.ts";
 import type { FilterRow } from "./head-cell.ts";
 
@@ -113,6 +114,7 @@ export function createList<Row extends object, Scope = undefined>(
     // A newer load has started, or the list was closed.
     if (signal.aborted) return;
     if (!answer.ok) return setState({ loading: null, answer });
+    rememberNames(answer.data.rows);
     setState(({ page, selectedRow }) => ({
       loading: null,
       answer,

@@ -1,4 +1,5 @@
 import { failure, type Result, success } from "#base/result";
+import { settingAdvice } from "#shell/context";
 import { type ApiRequest, expectFile, request } from "#shell/net";
 import { agreeToScript } from "./agreed-scripts.ts";
 
@@ -17,7 +18,9 @@ const place = "Accepted scripts in App Config";
 
 const noDigest = (digest = "") =>
   failure(
-    `The configuration lists no digest for the service's script. Add ${digest || "it"} under ${place}.`,
+    settingAdvice(
+      `The configuration lists no digest for the service's script. Add ${digest || "it"} under ${place}.`,
+    ),
   );
 
 /** Fetches a script as a recorded call, and runs it. The answer must come from the origin that was asked. */
@@ -39,7 +42,9 @@ export async function runServiceScript(
   );
   if (!matches.includes(true))
     return failure(
-      `The service's script doesn't have a digest that the configuration lists. If the service has a new script, add ${await digestOf(bytes, "384")} under ${place}.`,
+      settingAdvice(
+        `The service's script doesn't have a digest that the configuration lists. If the service has a new script, add ${await digestOf(bytes, "384")} under ${place}.`,
+      ),
     );
   const script = document.createElement("script");
   script.text = new TextDecoder().decode(bytes);

@@ -1,6 +1,6 @@
 import { readNumber, readText } from "#base/json";
 import { failure, type Result } from "#base/result";
-import { appContext } from "#shell/context";
+import { appContext, settingAdvice } from "#shell/context";
 import { type ServiceCredentials, tokenGrant } from "#shell/credentials";
 import { expectJson, request } from "#shell/net";
 
@@ -43,7 +43,9 @@ export async function requestServiceToken(
   const { url, grantType, contentType, scope } = tokenGrant(service, credentials, appContext());
   const { clientId, clientSecret, username, password } = credentials;
   if (!url || !(clientId || username)) {
-    return failure("The stored credentials are incomplete or can't be read. Enter them in App Config.");
+    return failure(
+      settingAdvice("The stored credentials are incomplete or can't be read. Enter them in App Config."),
+    );
   }
   const fields = Object.entries({
     grant_type: grantType,

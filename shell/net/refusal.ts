@@ -1,0 +1,40 @@
+import { readRecord, readText } from "#base/json";
+import { appContext } from "#shell/context";
+import { splitAddress } from "./service-key.ts";
+
+/*
+ * What the user learns when a service refuses a call for lack of a right: what the call was about, the service's reason,
+ * and who can help.
+ */
+
+export const isRefusal = ({ status }: { status: number }): boolean => status === 403;
+
+/** Whom to ask. The service's reason may be another person's task, so this doesn't say that a right is missing. */
+export function advice(): string {
+  const { tenantAdmin, applicationAdmin } = appContext();
+  return tenantAdmin || applicationAdmin ? "" : "If you need this, ask an administrator.";
+}
+
+export const asSentence = (text: string): string => (/[.!?…]$/.test(text) ? text : `${text}.`);
+
+/** Names of the rows that lists have shown lately, by their ids as addresses have them. */
+const names = new Map<string, string>();
+
+const mostNames = 1000;
+
+export function rememberNames(rows: readonly object[]): void {
+  for (const row of rows) {
+    const { id, name } = readRecord(row);
+    const part = encodeURIComponent(readText(id));
+    names.delete(part);
+    if (part && readText(name)) names.set(part, readText(name));
+  }
+  for (const part of [...names.keys()].slice(0, -mostNames)) names.delete(part);
+}
+
+/** The name of what an address leads to, or the address's path if no list has shown that. */
+export function nameOf(address: string): string {
+  const { url } = splitAddress(address);
+  const part = url.split("/").find((part) => names.has(part)) ?? "";
+  return names.get(part) ?? url;
+}
