@@ -39,20 +39,30 @@ const Editor = styled("div")(({ theme }) => ({
     color: theme.vars.palette.faint,
     userSelect: "none",
   },
+  // A note stays in view as long as its place behind the text is, so that it never covers that.
+  "& .rest": { display: "flex", flex: 1, justifyContent: "flex-end" },
   "& .note": {
     position: "sticky",
     right: 12,
-    marginLeft: "auto",
     paddingLeft: 24,
     maxWidth: noteWidth,
-    // It lies over a line that is longer than the editor is wide.
-    background: "inherit",
     overflow: "hidden",
     textOverflow: "ellipsis",
     fontFamily: tokens.font.text,
     color: theme.vars.palette.soft,
   },
-  "& .note.fault": { color: theme.vars.palette.failed },
+  "& .fault": {
+    position: "sticky",
+    left: 0,
+    bottom: 0,
+    width: "fit-content",
+    padding: `0 12px 0 ${gutter}px`,
+    background: theme.vars.palette.surface,
+    fontFamily: tokens.font.text,
+    color: theme.vars.palette.failed,
+  },
+  // The line that is being typed stays above the message.
+  ":has(> &)": { scrollPaddingBottom: rowHeight },
   "& .wrong": { textDecoration: `underline wavy ${theme.vars.palette.failed}`, textUnderlineOffset: 3 },
   "& textarea": {
     position: "absolute",
@@ -123,35 +133,41 @@ export function CodeEditor({ value, onChange, label, isJson, original = value }:
     <Editor
       ref={block}
       style={{
-        paddingTop: first * rowHeight,
-        paddingBottom: (lines.length - last) * rowHeight,
-        minWidth: `max(100%, calc(${width}ch + ${gutter + 24 + (changes.size > 0 || fault ? noteWidth : 0)}px))`,
+        minWidth: `max(100%, calc(${width}ch + ${gutter + 24 + (changes.size > 0 ? noteWidth : 0)}px))`,
       }}
     >
-      {lines.slice(first, last).map((line, index) => {
-        const number = first + index;
-        const note = changes.get(number);
-        const isInvalid = fault?.line === number;
-        return (
-          <div key={number} className="line" aria-hidden="true" data-changed={note !== undefined}>
-            <span className="number-of-line">{number + 1}</span>
-            <span>
-              {isInvalid ? (
-                <FaultyLine text={line} fault={fault} />
-              ) : isJson ? (
-                <JsonLine line={line} />
-              ) : (
-                line
-              )}
-            </span>
-            {(isInvalid || note) && (
-              <span id={isInvalid ? `${id}fault` : undefined} className={isInvalid ? "note fault" : "note"}>
-                {isInvalid ? fault.message : note}
+      <div style={{ paddingTop: first * rowHeight, paddingBottom: (lines.length - last) * rowHeight }}>
+        {lines.slice(first, last).map((line, index) => {
+          const number = first + index;
+          const note = changes.get(number);
+          const isInvalid = fault?.line === number;
+          return (
+            <div key={number} className="line" aria-hidden="true" data-changed={note !== undefined}>
+              <span className="number-of-line">{number + 1}</span>
+              <span>
+                {isInvalid ? (
+                  <FaultyLine text={line} fault={fault} />
+                ) : isJson ? (
+                  <JsonLine line={line} />
+                ) : (
+                  line
+                )}
               </span>
-            )}
-          </div>
-        );
-      })}
+              {note && (
+                <span className="rest">
+                  <span className="note">{note}</span>
+                </span>
+              )}
+            </div>
+          );
+        })}
+      </div>
+      {fault && (
+        <div id={`${id}fault`} className="fault">
+          {lines.length > 1 && `Line ${fault.line + 1}: `}
+          {fault.message}
+        </div>
+      )}
       <textarea
         ref={field}
         aria-label={label}

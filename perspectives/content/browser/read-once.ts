@@ -6,11 +6,12 @@ type Reader = "details" | "browser";
 interface Reading {
   reader: Reader;
   path: string;
-  startedAt: number;
+  /** `Infinity` while it is under way. */
+  endedAt: number;
   answer: Promise<ApiResult<ContentObject>>;
 }
 
-/** Milliseconds within which the other reader takes over an answer. */
+/** Milliseconds for which the other reader can take over an answer. */
 const sharingTime = 500;
 
 let latest: Reading | null = null;
@@ -34,14 +35,16 @@ export async function readOnce(
   path: string,
   read: () => Promise<ApiResult<ContentObject>>,
 ): Promise<ApiResult<ContentObject>> {
-  const now = Date.now();
-  if (latest && latest.reader !== reader && serves(latest, path) && now - latest.startedAt < sharingTime) {
+  const isRecent = latest && Date.now() - latest.endedAt < sharingTime;
+  if (latest && isRecent && latest.reader !== reader && serves(latest, path)) {
     const { answer } = latest;
     latest = null;
     const shared = await answer;
     if (shared.ok) return shared;
   }
-  const answer = read();
-  latest = { reader, path, startedAt: now, answer };
+  const reading: Reading = { reader, path, endedAt: Number.POSITIVE_INFINITY, answer: read() };
+  latest = reading;
+  const answer = await reading.answer;
+  reading.endedAt = Date.now();
   return answer;
 }

@@ -27,17 +27,28 @@ const useDrafts = create<Record<string, string>>(() => ({}));
 
 const draftOf = (userId: string, instanceId: string): string => `${userId} ${instanceId}`;
 
-/** Adds the comment that is still being typed, if any. False after a failure. */
-export async function addTypedComment(family: ServiceFamily, instanceId: string): Promise<boolean> {
+/** The last comment that is being sent, by the drafts' keys. The next one waits for it, so that they keep their order. */
+const sending = new Map<string, Promise<boolean>>();
+
+/**
+ * Adds the comment that is still being typed, if any, and leaves its field free for the next one. After a failure the text
+ * is back in the field, and this answers false.
+ */
+export function addTypedComment(family: ServiceFamily, instanceId: string): Promise<boolean> {
   const draft = draftOf(appContext().userId, instanceId);
   const message = useDrafts.getState()[draft]?.trim();
-  if (!message) return true;
-  // The field is free for the next comment at once.
+  const earlier = sending.get(draft) ?? Promise.resolve(true);
+  if (!message) return earlier;
   useDrafts.setState({ [draft]: "" });
-  const isAdded = await addComment(family, instanceId, message);
-  if (!isAdded)
-    useDrafts.setState((drafts) => ({ [draft]: [message, drafts[draft]].filter(Boolean).join(" ") }));
-  return isAdded;
+  const added = earlier.then(async () => {
+    const isAdded = await addComment(family, instanceId, message);
+    if (!isAdded)
+      useDrafts.setState((drafts) => ({ [draft]: [message, drafts[draft]].filter(Boolean).join(" ") }));
+    if (sending.get(draft) === added) sending.delete(draft);
+    return isAdded;
+  });
+  sending.set(draft, added);
+  return added;
 }
 
 interface CommentListProps {
@@ -73,7 +84,11 @@ export function CommentList({ family, instanceId, version }: CommentListProps) {
         }}
       >
         <TextInput aria-label="New comment" placeholder="New comment" value={message} onChange={setMessage} />
-        <BusyButton type="submit" busy={busy.has("add")} disabled={message.trim() === ""}>
+        <BusyButton
+          type="submit"
+          busy={busy.has("add") && message.trim() === ""}
+          disabled={message.trim() === ""}
+        >
           Add
         </BusyButton>
       </form>

@@ -44,11 +44,12 @@ export function CurrentActivities({ session }: { session: DebugSession }) {
       {current.length === 0 && (
         <li>{passed.length > 0 ? "The run has ended." : "The model has no start event."}</li>
       )}
-      {current.map((activity) => {
+      {current.map((activity, place) => {
         const { key, resourceId } = activity;
         const kind = stepKindOf(activity);
         return (
-          <li key={key} aria-current={resourceId === selectedId}>
+          // biome-ignore lint/suspicious/noArrayIndexKey: whoever presses twice means the step that has come to the same place.
+          <li key={place} aria-current={resourceId === selectedId}>
             <ActivityIcon activity={activity} />
             <ButtonBase className="name" onClick={() => session.centreActivity(resourceId)}>
               {activityName(activity)}
