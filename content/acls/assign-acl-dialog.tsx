@@ -1,5 +1,6 @@
 import { Checkbox, FormControlLabel, styled } from "@mui/material";
 import { useState } from "react";
+import type { ContentObject } from "#content/objects";
 import {
   BusyButton,
   Choice,
@@ -19,6 +20,9 @@ const Body = styled("div")({
   gap: 12,
   "& .options": { display: "flex", flexWrap: "wrap", gap: "0 16px" },
 });
+
+const hasOtherVersions = ({ latest, version_no }: ContentObject): boolean =>
+  !latest || Number.parseFloat(version_no) > 1;
 
 interface AclAssignDialogProps {
   target: AclTarget;
@@ -76,8 +80,8 @@ export function AclAssignDialog({ target, onClose }: AclAssignDialogProps) {
             {option("async", "Run in the background", !options.recursive)}
           </div>
         )}
-        {target.mode === "instance" && Number.parseFloat(target.object.version_no) > 1 && (
-          <p>Other versions keep the ACL that they have.</p>
+        {target.mode === "instance" && hasOtherVersions(target.object) && (
+          <p>The document's other versions keep the ACL that they have.</p>
         )}
         {target.mode !== "instance" && chosen === assigned.data && load.data && (
           <div>

@@ -66,7 +66,7 @@ export async function assignAcl(
   } else id = await send("patch", pathOf(target), { acl_id: acl.id });
   if (id === "") return false;
   const isJob = query.includes("async");
-  notify("success", isJob ? `${jobStarted}|Job ID: ${id}` : `${nameOf(target)} has the ACL ${acl.name}.`);
+  notify("success", isJob ? `${jobStarted}\nJob ID: ${id}` : `${nameOf(target)} has the ACL ${acl.name}.`);
   return true;
 }
 

@@ -11,7 +11,7 @@ export interface NotificationAction {
 
 export interface Notification {
   severity: Severity;
-  /** Except in a success, a "|" separates the title from the detail lines. */
+  /** A "|" separates the title from the detail lines. In a success, which may name what holds a "|", a line break does. */
   text: string;
   /** "signIn" stands for a new sign-in. */
   action?: NotificationAction | "signIn";

@@ -73,8 +73,8 @@ export function NotificationBar() {
   const action =
     notification.action === "signIn" ? { label: "Sign in again", run: startSignIn } : notification.action;
   const SeverityIcon = looks[severity].icon;
-  // A success is one line, and may name something that holds a "|".
-  const [title, ...details] = severity === "success" ? [text] : text.split("|").filter((line) => line !== "");
+  const separator = severity === "success" ? "\n" : "|";
+  const [title, ...details] = text.split(separator).filter((line) => line !== "");
   const bar = (
     <Bar
       className={[dialog && "inDialog", severity === "success" && "passing"].filter(Boolean).join(" ")}

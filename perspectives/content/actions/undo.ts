@@ -16,7 +16,7 @@ const steps: Step[] = [];
 /** Reports an action and pushes its undo step. */
 export function recordUndoable(text: string, step: Step): void {
   steps.push(step);
-  notify("success", `${text}|Press ${keysText("mod+Z")} to undo.`);
+  notify("success", `${text}\nPress ${keysText("mod+Z")} to undo.`);
 }
 
 /** Drops the step of a recycled object that has left the recycle bin by another way. */

@@ -37,6 +37,15 @@ test("a folder above is asked for with its contents, and left again if it can't 
   expect(browser.useFolder.getState().root?.id).toBe("inner");
 });
 
+test("a linked object is selected, although its folder can't be read", async () => {
+  updateAppContext({ baseUrl: "https://a.example", useProxy: false });
+  answerCalls(() => 403);
+  const wanted = readContentObject({ id: "file", name: "Contract", parent_folder_id: "closed" }) ?? undefined;
+  const { list } = createBrowser({ findStart: async () => ({ folderId: "closed", wanted }) });
+  await list.reload();
+  expect(list.state()).toMatchObject({ selectedRow: { id: "file" }, answer: { ok: false } });
+});
+
 test("of two folders that are opened one after the other, the later one stays open", async () => {
   updateAppContext({ baseUrl: "https://a.example", useProxy: false });
   const folder = (id: string) => ({ id, name: id, category: "folder", type: "cms_folder" });

@@ -129,8 +129,10 @@ export function createBrowser({
   /** Opens the start folder, which starts a new load of the list. */
   async function start() {
     const { folderId, isRemembered, wanted: object } = await findStart();
-    const remembered = isRemembered ? await readRoot(folderId, "any", true) : null;
-    const root = remembered?.ok ? remembered : await readRoot(isRemembered ? rootFolderId : folderId, "any");
+    // The list shows a failure.
+    const read = (id: string) => readRoot(id, "any", true);
+    const remembered = isRemembered ? await read(folderId) : null;
+    const root = remembered?.ok ? remembered : await read(isRemembered ? rootFolderId : folderId);
     if (!root.ok) {
       // Somebody may read a linked object, but not the folder that it lies in.
       if (object) list.select(object);
