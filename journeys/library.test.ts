@@ -52,6 +52,13 @@ test("up from a folder leads to the page that holds it, and a link to an object 
   await selected(page).waitFor();
   expect(await selected(page).innerText()).toContain(name);
   await page.getByText(/^26–\d+ of/).waitFor();
+  // The link counts once.
+  await page.reload();
+  await selected(page)
+    .or(page.getByText(/^1–\d+ of/))
+    .first()
+    .waitFor();
+  expect(await page.getByRole("button", { name: "Back to Library" }).count()).toBe(0);
 
   const customConfig = JSON.stringify({ library: { tabs: [{ name: "library_types" }] } });
   await page.route("**/electron", (route) =>

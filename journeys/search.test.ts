@@ -86,6 +86,10 @@ test("filters in the head of the results are conditions of the search, and clear
   await page.getByLabel("Value of Name").fill("O'Brien");
   await page.keyboard.press("Enter");
   await results(page).getByText("Notice of claim O'Brien.pdf").first().waitFor();
+  await page.reload();
+  expect(await page.getByLabel("Value of Name").inputValue()).toBe("O'Brien");
+  await page.getByLabel("Value of Name").press("Enter");
+  await results(page).getByText("Notice of claim O'Brien.pdf").first().waitFor();
 
   await page.getByRole("columnheader", { name: "ContentSize" }).hover();
   await page.getByRole("button", { name: "Filter ContentSize" }).click();

@@ -199,14 +199,16 @@ describe("a failure", () => {
 
   test("of an old token isn't seen: the call goes out once more with a new one", async () => {
     const tokens: unknown[] = [];
-    answerCalls(({ headers }) => {
-      tokens.push(headers.Authorization);
+    answerCalls(({ headers, body }) => {
+      tokens.push(headers.Authorization, body);
       return headers.Authorization === "Bearer new" ? { id: 7 } : 401;
     });
     renewTokensWith(async (refused) => (refused === "t" ? "new" : ""));
     updateAppContext({ token: "t" });
-    expect(await request(call("/a", { method: "post", data: { a: 1 } }))).toMatchObject({ data: { id: 7 } });
-    expect(tokens).toEqual(["Bearer t", "Bearer new"]);
+    expect(await request(call("/a", { method: "post", data: { inToken: "t" } }))).toMatchObject({
+      data: { id: 7 },
+    });
+    expect(tokens).toEqual(["Bearer t", { inToken: "t" }, "Bearer new", { inToken: "new" }]);
     expect(useNotification.getState().current).toBeNull();
     renewTokensWith(async () => "");
   });
