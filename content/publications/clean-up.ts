@@ -1,5 +1,5 @@
-import { readRecord } from "#base/json";
-import { failure, type Result, success } from "#base/result";
+import { type JsonRecord, readList, readRecord } from "#base/json";
+import { allOf, failure, mapResult, type Result } from "#base/result";
 import { appContext } from "#shell/context";
 import {
   type ApiFailure,
@@ -12,7 +12,7 @@ import {
 import { markupsPath, markupsQuery, readMarkupError, readMarkups, saveMutation } from "./markup-messages.ts";
 import type { Publication } from "./publication.ts";
 import { publicationsPath } from "./publication-request.ts";
-import { fetchPublication, queryPublications } from "./requests.ts";
+import { isViewable } from "./requests.ts";
 import { blobIdOf } from "./stored-content.ts";
 
 /** A prepared call that cleans up after a publication. */
@@ -28,26 +28,27 @@ export interface ApiCallStep {
   err?: ApiFailure;
 }
 
+/** The source of an object's markups that the configuration asks for; "" leaves it to the viewer. */
+export function markupIdOf({ id, download_url }: { id: string; download_url: string }): string {
+  const ids: Record<string, string> = { objectId: id, blobId: blobIdOf(download_url) };
+  return ids[appContext().config.library.viewer_markup_id] ?? "";
+}
+
 /**
  * The calls that delete a publication with its markups and its stored files. The publication comes last, so that what
- * a failure leaves behind can be found again.
- * @param markupId the source of its markups; the publication's id by default
+ * a failure leaves behind can be found again. The file of an export stays: a document may have been saved from it.
+ * @param markupId a source of its markups besides its own id, or ""
+ * @param blobCss the storage's generation; by default that of the published document
  */
 export async function prepareCleanUp(
-  { id, artifacts }: Publication,
+  publication: Publication,
   markupId: string,
-  blobCss: "v2" | "v3",
-  signal: AbortSignal,
+  signal?: AbortSignal,
+  blobCss?: "v2" | "v3",
 ): Promise<Result<ApiCallStep[]>> {
-  const query = serviceRequest("post", markupsPath, { data: markupsQuery(markupId || id), signal });
-  const answer = await request(query, expectJson(readRecord), { quiet: true });
-  if (!answer.ok) return answer;
-  const problem = readMarkupError(answer.data);
-  if (problem !== undefined) return failure(problem);
-  const markups = readMarkups(answer.data).map((markup) => ({ ...markup, deleted: true }));
-  const ofMarkups = { label: `Markups (${markups.length})`, method: "POST", url: markupsPath };
-  const storage = appContext().cssUrl + (blobCss === "v3" ? "/v3/files" : "/v2/content");
-  const ofFiles = (artifacts ?? []).flatMap(({ name, file }) =>
+  const { id, artifacts, source } = publication;
+  const storage = storedFilesPath(blobCss ?? (source.url.includes("/v2/content/") ? "v2" : "v3"));
+  const ofFiles = ((isViewable(publication) && artifacts) || []).flatMap(({ name, file }) =>
     (file?.links ?? []).flatMap((link) =>
       link.id
         ? {
@@ -58,12 +59,48 @@ export async function prepareCleanUp(
         : [],
     ),
   );
-  return success([
-    ...(markups.length > 0 ? [{ ...ofMarkups, payload: saveMutation(markups) }] : []),
+  const ofMarkups = await prepareMarkupDeletion([id, markupId], signal);
+  return mapResult(ofMarkups, (steps) => [
+    ...steps,
     ...ofFiles,
-    { label: `Publication ${id}`, method: "DELETE", url: `${publicationsPath}/${encodeURIComponent(id)}` },
+    { label: `Publication ${id}`, method: "DELETE", url: publicationPath(id) },
   ]);
 }
+
+export const publicationPath = (id: string): string => `${publicationsPath}/${encodeURIComponent(id)}`;
+
+export const storedFilesPath = (generation: "v2" | "v3"): string =>
+  appContext().cssUrl + (generation === "v3" ? "/v3/files" : "/v2/content");
+
+/** The call that deletes all markups of some sources; none if there are no markups. Empty sources don't count. */
+export async function prepareMarkupDeletion(
+  sources: string[],
+  signal?: AbortSignal,
+): Promise<Result<ApiCallStep[]>> {
+  const read = async (source: string): Promise<Result<JsonRecord[]>> => {
+    const query = serviceRequest("post", markupsPath, { data: markupsQuery(source), signal });
+    const answer = await request(query, expectJson(readRecord), { quiet: true });
+    const problem = answer.ok ? readMarkupError(answer.data) : undefined;
+    return problem === undefined ? mapResult(answer, readMarkups) : failure(problem);
+  };
+  const found = await Promise.all([...new Set(sources)].filter(Boolean).map(read));
+  return mapResult(allOf(found), (lists) => {
+    const markups = lists.flat().map(erased);
+    if (markups.length === 0) return [];
+    const label = `Markups (${markups.length})`;
+    return [{ label, method: "POST", url: markupsPath, payload: saveMutation(markups) }];
+  });
+}
+
+const written = ["title", "comment", "text", "hyperlink", "dataImage"];
+
+/** The service keeps deleted markups, and gives them to whoever asks. So what was written goes first. */
+const erased = (markup: JsonRecord): JsonRecord => ({
+  ...markup,
+  ...Object.fromEntries(written.filter((name) => markup[name]).map((name) => [name, ""])),
+  ...(markup.markups ? { markups: readList(markup.markups).map(readRecord).map(erased) } : {}),
+  deleted: true,
+});
 
 /** Sends the call of a step and returns the step with its status. */
 export async function runCleanUpStep(step: ApiCallStep): Promise<ApiCallStep> {
@@ -78,32 +115,4 @@ export async function runCleanUpStep(step: ApiCallStep): Promise<ApiCallStep> {
   const reason = readMarkupError(readRecord(result.data));
   if (reason === undefined) return { ...step, status: "done", err: undefined };
   return { ...step, status: "error", err: { ...result, ok: false, reason, message: reason } };
-}
-
-/** The calls that delete what was published of objects, which outlives them. */
-export async function prepareCleanUpOf(
-  objects: { id: string; download_url: string }[],
-  signal: AbortSignal,
-): Promise<Result<ApiCallStep[]>> {
-  const { config, cssVersion } = appContext();
-  const steps: ApiCallStep[] = [];
-  for (const { id, download_url } of objects) {
-    const found = await queryPublications(id, { signal });
-    if (!found.ok) return found;
-    const markupIds: Record<string, string> = { objectId: id, blobId: blobIdOf(download_url) };
-    const markupId = markupIds[config.library.viewer_markup_id] ?? "";
-    for (const listed of found.data) {
-      const whole = await fetchPublication(listed.id, { signal });
-      if (!whole.ok) return whole;
-      const ofOne = await prepareCleanUp(
-        whole.data,
-        markupId,
-        /\/v2\/content\//.test(download_url) ? "v2" : cssVersion,
-        signal,
-      );
-      if (!ofOne.ok) return ofOne;
-      steps.push(...ofOne.data);
-    }
-  }
-  return success(steps);
 }

@@ -1,5 +1,13 @@
 export { findArtifactFile, findThumbnails } from "./artifacts.ts";
-export { type ApiCallStep, prepareCleanUp, prepareCleanUpOf, runCleanUpStep } from "./clean-up.ts";
+export {
+  type ApiCallStep,
+  markupIdOf,
+  prepareCleanUp,
+  prepareMarkupDeletion,
+  publicationPath,
+  runCleanUpStep,
+  storedFilesPath,
+} from "./clean-up.ts";
 export * from "./markup-messages.ts";
 export { isPublishing, type Publication, readPublication } from "./publication.ts";
 export {

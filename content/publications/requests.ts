@@ -101,7 +101,7 @@ export const isViewable = ({ id, policy }: Publication): boolean =>
   id !== "" && viewerPolicies.includes(policy);
 
 interface ReadOptions {
-  signal: AbortSignal;
+  signal?: AbortSignal;
   isAction?: boolean;
 }
 

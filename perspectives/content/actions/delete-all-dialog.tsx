@@ -6,6 +6,7 @@ import {
   readCmsPage,
   readContentObject,
 } from "#content/objects";
+import { filesIn, useRemoval } from "#content/removal";
 import { notify } from "#shell/context";
 import { DeletionDialog, LoadStatus, type RunningDialog, useLoad } from "#shell/widgets";
 
@@ -17,6 +18,7 @@ export default function DeleteAllDialog({ folder, onClose }: { folder: ContentOb
       { page: 0, rowsPerPage: 1, sort: "", order: "asc", signal },
       readContentObject,
     );
+  const removal = useRemoval();
   const count = useLoad(folder.id, readCount);
   const total = count.data?.total;
   const empty = async ({ signal, stay, closeIf }: RunningDialog) => {
@@ -34,9 +36,12 @@ export default function DeleteAllDialog({ folder, onClose }: { folder: ContentOb
       );
       return stay();
     }
-    const succeeded = await emptyFolder(folder);
-    if (succeeded) notify("success", `${folder.name} is empty.`);
-    return closeIf(succeeded);
+    const all = {
+      name: `all in ${folder.name}`,
+      findFiles: () => filesIn(folder, signal),
+      remove: () => emptyFolder(folder),
+    };
+    return closeIf(removal.run(all, signal));
   };
   return (
     <DeletionDialog
@@ -60,6 +65,7 @@ export default function DeleteAllDialog({ folder, onClose }: { folder: ContentOb
       <Typography sx={{ color: "soft" }}>
         Folders are deleted with their contents, files with all versions. This can't be undone.
       </Typography>
+      {removal.progress}
     </DeletionDialog>
   );
 }

@@ -1,19 +1,13 @@
 import { Checkbox, FormControlLabel, Typography } from "@mui/material";
 import { useState } from "react";
-import { success } from "#base/result";
 import {
   type ContentObject,
   confirmDeletion,
   deleteObject,
-  everyVersion,
-  objectPath,
-  readAllRows,
-  readContentObject,
   recycleObject,
   restoreObject,
 } from "#content/objects";
-import { type ApiCallStep, prepareCleanUpOf, runCleanUpStep } from "#content/publications";
-import { notify } from "#shell/context";
+import { filesOf, useRemoval } from "#content/removal";
 import { ConfirmationDialog } from "#shell/widgets";
 import { recordUndoable } from "./undo.ts";
 
@@ -33,41 +27,30 @@ function consequence({ category }: ContentObject, recycle: boolean): string {
   return content + (recycle ? "It can be restored from the recycle bin." : "This can't be undone.");
 }
 
-/** The calls that delete what was published for viewing of a file; the deletion of the file leaves it readable. */
-async function prepareUnpublishing(file: ContentObject, allVersions: boolean, signal: AbortSignal) {
-  const path = `${objectPath(file)}/versions?filter=${everyVersion}`;
-  const versions = allVersions ? await readAllRows(path, readContentObject, signal) : success([file]);
-  return versions.ok ? prepareCleanUpOf(versions.data, signal) : versions;
-}
-
-/** Sends the calls in their order, and gives the first one's problem. */
-async function runAll(steps: ApiCallStep[]): Promise<string | undefined> {
-  for (const step of steps) {
-    const { err } = await runCleanUpStep(step);
-    if (err) return err.reason;
-  }
-}
-
 /** Asks before an object is deleted or recycled. */
 export default function DeleteDialog({ object, recycle, onClose }: DeleteDialogProps) {
   const { category, name, latest } = object;
   const offersVersions = hasMoreVersions(object);
   const [allVersions, setAllVersions] = useState(offersVersions && latest);
+  const removal = useRemoval();
 
   const remove = async (done: (succeeded: boolean) => void, signal: AbortSignal) => {
     const isAllowed = recycle || !allVersions || !latest || (await confirmDeletion(object));
     if (!isAllowed || signal.aborted) return done(false);
-    const isFile = category === "file" && !recycle;
-    const published = isFile ? await prepareUnpublishing(object, allVersions, signal) : success([]);
-    if (signal.aborted) return done(false);
-    const succeeded = await (recycle ? recycleObject : deleteObject)(object, allVersions);
+    if (!recycle)
+      return done(
+        await removal.run(
+          {
+            name,
+            findFiles: () => filesOf(object, allVersions, signal),
+            remove: () => deleteObject(object, allVersions),
+          },
+          signal,
+        ),
+      );
+    const succeeded = await recycleObject(object, allVersions);
     done(succeeded);
     if (!succeeded) return;
-    if (!recycle) {
-      const problem = published.ok ? await runAll(published.data) : published.reason;
-      if (problem === undefined) return notify("success", `Deleted ${name}.`);
-      return notify("warning", `Deleted ${name}, but it can still be read under View.|${problem}`);
-    }
     recordUndoable(`${name} is in the recycle bin.`, {
       name,
       objectId: object.id,
@@ -95,6 +78,7 @@ export default function DeleteDialog({ object, recycle, onClose }: DeleteDialogP
           control={<Checkbox checked={allVersions} onChange={(_, checked) => setAllVersions(checked)} />}
         />
       )}
+      {removal.progress}
     </ConfirmationDialog>
   );
 }

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { type ContentObject, readContentObject } from "#content/objects";
-import { updateAppContext } from "#shell/context";
+import { updateAppContext, useNotification } from "#shell/context";
 import { useCallLog } from "#shell/net";
 import { answerCalls } from "#shell/net/testing";
 import { OpenDialog, openDialog } from "#shell/widgets";
@@ -79,4 +79,47 @@ test("what is canceled while the folder is read again isn't deleted", async () =
   // The deletion would be sent in the microtasks after the answer.
   await new Promise((resolve) => setTimeout(resolve));
   expect(sent.filter(({ line }) => line.startsWith("DELETE"))).toEqual([]);
+});
+
+test("what was published of a folder's files goes with it, and what can't is named", async () => {
+  updateAppContext({ baseUrl: "https://a.example", cssUrl: "https://css.example", useProxy: false });
+  const listed = (id: string, parent_folder_id: string, ...chains: string[][]) => ({
+    ...file,
+    id,
+    name: `${id}.pdf`,
+    parent_folder_id,
+    ancestor_ids: chains,
+  });
+  const files = [
+    listed("own", "1", ["root", "1"]),
+    listed("deep", "2", ["root", "1", "2"]),
+    listed("kept", "9", ["root", "9"], ["root", "1"]),
+  ];
+  const policy = { name: "ComparableCantrixView" };
+  const comment = { id: "m", type: "note", source: "p-own", comment: "Ask Ms Weiss" };
+  const sent = answerCalls(({ line, body }) => {
+    if (line === "DELETE /publication/api/v1/publications/p-deep") return 403;
+    if (line.startsWith("DELETE")) return new Response(null, { status: 204 });
+    if (line.includes("IN_TREE")) return { total: files.length, _embedded: { collection: files } };
+    const id = /objectId=(\w+)/.exec(line)?.[1];
+    if (id) return { _embedded: { "p:get_publications": [{ id: `p-${id}`, policy }] } };
+    if (line.includes("/publications/")) return { id: line.replace(/.*\/|\?.*/g, ""), policy };
+    const isOfOwn = JSON.stringify(body).includes('"source":"p-own"}');
+    return { data: { markups: isOfOwn ? [comment] : [], saveMarkups: { saved: [], errors: [] } } };
+  });
+  const folder = read({ id: "1", category: "folder", type: "cms_folder", name: "Offers" });
+  render(<DeleteDialog object={folder} recycle={false} onClose={() => {}} />);
+  await button("Delete").click();
+  await expect
+    .poll(() => useNotification.getState().current?.text)
+    .toMatch(/^Deleted Offers, but .*: deep\.pdf\./s);
+  expect(sent.flatMap(({ line }) => (line.startsWith("DELETE") ? line.slice(7) : [])).sort()).toEqual([
+    "/cms/instances/folder/cms_folder/1",
+    "/publication/api/v1/publications/p-deep",
+    "/publication/api/v1/publications/p-own",
+  ]);
+  const saved = sent.filter(({ body }) => JSON.stringify(body ?? "").includes("saveMarkups"));
+  expect(saved.map(({ body }) => body)).toMatchObject([
+    { variables: { markups: [{ id: "m", comment: "", deleted: true }] } },
+  ]);
 });

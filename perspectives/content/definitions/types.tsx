@@ -1,7 +1,9 @@
 import { ClockCounterClockwiseIcon, InfoIcon, MagnifyingGlassIcon, ShapesIcon } from "@phosphor-icons/react";
 import { useState } from "react";
+import { success } from "#base/result";
 import { definitionLists, loadNamespaces } from "#content/definitions";
 import { loadPages, readCmsPage, removeContent } from "#content/objects";
+import { filesOfType, useRemoval } from "#content/removal";
 import { emptySearch, openSearch, type SearchColumn, systemColumn } from "#perspectives/content/search";
 import { useAppContext } from "#shell/context";
 import {
@@ -13,6 +15,7 @@ import {
   LoadStatus,
   openDialog,
   type RowAction,
+  type RunningDialog,
   useLoad,
 } from "#shell/widgets";
 import { EventsDialog } from "../history/history-dialog.tsx";
@@ -109,15 +112,17 @@ function DeleteTypeDialog({ type, onClose }: { type: Definition; onClose(): void
     return readCmsPage(`/cms/instances/${category}/${system_name}`, firstRow, () => null);
   });
   const count = objects.data?.total;
+  const removal = useRemoval();
+  const remove = ({ signal, closeIf }: RunningDialog) => {
+    const all = {
+      name,
+      findFiles: async () => (force ? filesOfType(category, system_name, signal) : success([])),
+      remove: () => removeContent(`${pathOf(type)}?force-delete-all-instances=${force}`, 204),
+    };
+    return closeIf(removal.run(all, signal));
+  };
   return (
-    <DeletionDialog
-      title={`Delete ${name}`}
-      disabled={!!count && !force}
-      onDelete={(dialog) =>
-        dialog.closeIf(removeContent(`${pathOf(type)}?force-delete-all-instances=${force}`, 204))
-      }
-      onClose={onClose}
-    >
+    <DeletionDialog title={`Delete ${name}`} disabled={!!count && !force} onDelete={remove} onClose={onClose}>
       <p>
         Are you sure you want to delete the {category} type: {name}?
       </p>

@@ -1,7 +1,7 @@
 import { Typography } from "@mui/material";
 import { type ContentObject, removeContent } from "#content/objects";
-import { notify } from "#shell/context";
-import { DeletionDialog, type RunningDialog } from "#shell/widgets";
+import { filesOfBin, useRemoval } from "#content/removal";
+import { DeletionDialog } from "#shell/widgets";
 import { forgetUndoable } from "../actions/undo.ts";
 
 interface DeleteForeverDialogProps {
@@ -10,26 +10,29 @@ interface DeleteForeverDialogProps {
 }
 
 /** Asks before an object leaves the recycle bin for good. */
-export default function DeleteForeverDialog({
-  object: { id, name, category },
-  onClose,
-}: DeleteForeverDialogProps) {
-  const remove = async (dialog: RunningDialog) => {
+export default function DeleteForeverDialog({ object, onClose }: DeleteForeverDialogProps) {
+  const { id, name, category } = object;
+  const removal = useRemoval();
+  const remove = async () => {
     const succeeded = await removeContent(`/cms/deleted/${encodeURIComponent(id)}`);
-    if (succeeded) {
-      forgetUndoable(id);
-      notify("success", `Deleted ${name}.`);
-    }
-    return dialog.closeIf(succeeded);
+    if (succeeded) forgetUndoable(id);
+    return succeeded;
   };
   return (
-    <DeletionDialog title={`Delete ${name}`} onDelete={remove} onClose={onClose}>
+    <DeletionDialog
+      title={`Delete ${name}`}
+      onDelete={({ signal, closeIf }) =>
+        closeIf(removal.run({ name, findFiles: () => filesOfBin(object, signal), remove }, signal))
+      }
+      onClose={onClose}
+    >
       <p>
         Are you sure you want to delete the {category}: {name}?
       </p>
       <Typography sx={{ color: "soft" }}>
         {category === "folder" && "Its contents are deleted too. "}This can't be undone.
       </Typography>
+      {removal.progress}
     </DeletionDialog>
   );
 }

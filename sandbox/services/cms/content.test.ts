@@ -306,6 +306,22 @@ test("the bin takes a file with all versions and gives back one or all", async (
   ]);
 });
 
+test("content goes with the last version that has it, also from the bin", async () => {
+  const first = await file("gone.txt");
+  const second = await ok("POST", `${FILES}/cms_file/${first.id}/nextVersion`, {}, 201);
+  const other = await file("other.txt");
+  const addressOf = (object: Content) =>
+    new URL(object._links["urn:quennel:linkrel:download-media"]?.href ?? "");
+  const statusOf = async (object: Content) => (await platform.call("GET", addressOf(object).pathname)).status;
+  await ok("DELETE", `${FILES}/cms_file/${first.id}`, undefined, 204);
+  expect(await statusOf(second)).toBe(200);
+  await ok("DELETE", `${FILES}/cms_file/${second.id}?recycle=true`, undefined, 204);
+  expect(await statusOf(second)).toBe(200);
+  expect((await list(`/cms/deleted/${second.id}/all`)).items).toMatchObject([{ id: second.id }]);
+  await ok("DELETE", `/cms/deleted/${second.id}`, undefined, 204);
+  expect([await statusOf(second), await statusOf(other)]).toEqual([404, 200]);
+});
+
 test("a hold keeps an object, and lists it as retained", async () => {
   const { id } = await file("kept.txt");
   const path = `${FILES}/cms_file/${id}`;

@@ -89,11 +89,14 @@ export class Files {
     return Readable.from(chunks(), { objectMode: false });
   }
 
+  remove(id: string): void {
+    rmSync(this.path(id), { force: true });
+    this.#records.delete(id);
+  }
+
   removeAbandoned(now = Date.now()): void {
     for (const { id, upload } of [...this.#records.values()]) {
-      if (!upload || now - Date.parse(upload.startTime) < ABANDONED_AFTER_MS) continue;
-      rmSync(this.path(id), { force: true });
-      this.#records.delete(id);
+      if (upload && now - Date.parse(upload.startTime) >= ABANDONED_AFTER_MS) this.remove(id);
     }
   }
 }

@@ -66,6 +66,8 @@ function routes(files: Files): Route[] {
       path: "/v3/files/:id/stream",
       answer: (call) => download(files, find(files, call, "v3"), call),
     },
+    { method: "DELETE", path: "/v2/content/:id", answer: (call) => remove(files, call, "v2") },
+    { method: "DELETE", path: "/v3/files/:id", answer: (call) => remove(files, call, "v3") },
   ];
 }
 
@@ -76,6 +78,11 @@ function find(files: Files, { params: { id = "" } }: Call, generation: Generatio
     throw new HttpError(409, `Parts of the file ${id} are missing`, { errorCode: "FILE_INCOMPLETE" });
   }
   return file;
+}
+
+function remove(files: Files, call: Call, generation: Generation): Answer {
+  files.remove(find(files, call, generation).id);
+  return { status: 204 };
 }
 
 function missing(id: string): HttpError {

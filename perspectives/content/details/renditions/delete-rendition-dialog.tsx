@@ -1,7 +1,9 @@
 import { Typography } from "@mui/material";
+import { success } from "#base/result";
 import { type ContentObject, removeContent } from "#content/objects";
+import { contentAddress } from "#content/publications";
+import { useRemoval } from "#content/removal";
 import { type Rendition, renditionPath } from "#content/renditions";
-import { notify } from "#shell/context";
 import { DeletionDialog, type RunningDialog } from "#shell/widgets";
 
 interface DeleteRenditionDialogProps {
@@ -13,11 +15,14 @@ interface DeleteRenditionDialogProps {
 /** Asks before a rendition is deleted. */
 export default function DeleteRenditionDialog({ object, rendition, onClose }: DeleteRenditionDialogProps) {
   const { name, rendition_type } = rendition;
-  const remove = async (dialog: RunningDialog) => {
-    const succeeded = await removeContent(renditionPath(object, rendition));
-    if (succeeded) notify("success", `Deleted ${name}.`);
-    return dialog.closeIf(succeeded);
+  const removal = useRemoval();
+  const published = { ...object, name, download_url: contentAddress(rendition), isRendition: true };
+  const deletion = {
+    name,
+    findFiles: async () => success([published]),
+    remove: () => removeContent(renditionPath(object, rendition)),
   };
+  const remove = ({ signal, closeIf }: RunningDialog) => closeIf(removal.run(deletion, signal));
   return (
     <DeletionDialog title={`Delete ${name}`} onDelete={remove} onClose={onClose}>
       <p>Are you sure you want to delete the rendition: {name}?</p>

@@ -1,5 +1,6 @@
 import { type ContentObject, deleteObject } from "#content/objects";
-import { DeletionDialog } from "#shell/widgets";
+import { filesOf, useRemoval } from "#content/removal";
+import { DeletionDialog, type RunningDialog } from "#shell/widgets";
 
 interface DeleteVersionDialogProps {
   version: ContentObject;
@@ -8,13 +9,19 @@ interface DeleteVersionDialogProps {
 
 /** Asks before one version of a file is deleted. */
 export default function DeleteVersionDialog({ version, onClose }: DeleteVersionDialogProps) {
+  const { name, version_no } = version;
+  const removal = useRemoval();
+  const remove = ({ signal, closeIf }: RunningDialog) => {
+    const deletion = {
+      name: `version ${version_no} of ${name}`,
+      findFiles: () => filesOf(version, false, signal),
+      remove: () => deleteObject(version),
+    };
+    return closeIf(removal.run(deletion, signal));
+  };
   return (
-    <DeletionDialog
-      title="Delete version"
-      onDelete={(dialog) => dialog.closeIf(deleteObject(version))}
-      onClose={onClose}
-    >
-      Are you sure you want to delete the version: {version.version_no} from {version.name}?
+    <DeletionDialog title="Delete version" onDelete={remove} onClose={onClose}>
+      Are you sure you want to delete the version: {version_no} from {name}?
     </DeletionDialog>
   );
 }

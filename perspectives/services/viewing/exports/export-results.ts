@@ -12,16 +12,19 @@ import {
   objectPath,
 } from "#content/objects";
 import {
+  blobIdOf,
   type ExportFormat,
   exportTags,
   findArtifactFile,
   type Publication,
+  publicationPath,
   type StoredContent,
+  storedFilesPath,
 } from "#content/publications";
 import { addRendition } from "#content/renditions";
 import { renditionsOf } from "#content/upload";
 import { notify } from "#shell/context";
-import { expectFilledFile, type RequestOptions, request, serviceRequest } from "#shell/net";
+import { expectAnything, expectFilledFile, type RequestOptions, request, serviceRequest } from "#shell/net";
 import type { ProviderState } from "../publication/publication-provider.ts";
 import { type ExportAction, exportedName } from "./export-names.ts";
 
@@ -42,19 +45,40 @@ export async function handleExportResult(
   const format: ExportFormat = cantrixView === exportTags.tif ? "tif" : "pdf";
   const file = findArtifactFile(record, format);
   if (!file.ok) return file;
-  if (action === "download") return downloadExport(file.data.url, defaultName);
-  if (!owner) return failure("Only the library's viewer can save an export with a document.");
+  if (action !== "download" && !owner)
+    return failure("Only the library's viewer can save an export with a document.");
+  const saved =
+    owner && action !== "download"
+      ? await saveWithDocument(file.data.contentId, format, action, owner)
+      : await downloadExport(file.data.url, defaultName);
+  if (saved.ok) void discardExport(record, action === "download" ? file.data.url : "");
+  return saved;
+}
+
+/**
+ * Deletes an export whose result is saved, since it holds a copy of the document that nothing else would delete. One that
+ * tells of redactions in its tags is a log, and only loses its file.
+ * @param url of its file; "" if a document has that now
+ */
+export async function discardExport({ id, record }: Publication, url: string): Promise<void> {
+  const file = `${storedFilesPath(url.includes("/v2/content/") ? "v2" : "v3")}/${blobIdOf(url)}`;
+  const paths = [url && file, id && readList(record.tags).length < 2 && publicationPath(id)];
+  for (const path of paths)
+    if (path) await request(serviceRequest("delete", path), expectAnything, { quiet: true });
+}
+
+function saveWithDocument(
+  blob_id: string,
+  format: ExportFormat,
+  action: Exclude<ExportAction, "download">,
+  owner: ExportOwner,
+): Promise<Result<unknown>> {
   const { docObject, cssVersion } = owner;
-  const content: StoredContent = {
-    blob_id: file.data.contentId,
-    ...(cssVersion === "v3" && { source: "FILE_ID" }),
-  };
+  const content: StoredContent = { blob_id, ...(cssVersion === "v3" && { source: "FILE_ID" }) };
   const name = exportedName(docObject.name, format, action);
   if (action === "newRendition") return saveExportAsRendition(docObject, name, content);
   if (action === "newFile") return saveExportAsDocument(docObject, name, content);
-  const saved = await saveExportAsVersion(owner.savedVersion ?? docObject, name, content);
-  if (saved.ok) owner.onNewVersion?.(saved.data);
-  return saved;
+  return saveExportAsVersion(owner, name, content);
 }
 
 function defaultName(sent: string, mediaType: string): string {
@@ -88,13 +112,20 @@ async function saveExportAsRendition(object: ContentObject, name: string, conten
   return success(undefined);
 }
 
-async function saveExportAsVersion(object: ContentObject, name: string, content: StoredContent) {
+async function saveExportAsVersion(
+  { docObject, savedVersion, onNewVersion }: ExportOwner,
+  name: string,
+  content: StoredContent,
+) {
+  const object = savedVersion ?? docObject;
   const latest = await confirmNewVersion(object);
   if (!latest.ok) return latest;
   if (!latest.data) return failure(`${object.name} was deleted meanwhile.`);
   const members = await membersOf(latest.data, name, content);
   const saved = members.ok ? await createVersion(latest.data, members.data, queryOf(content)) : members;
-  if (saved.ok) notify("success", `Successfully created a new version of the document ${object.name}`);
+  if (!saved.ok) return saved;
+  notify("success", `Successfully created a new version of the document ${object.name}`);
+  onNewVersion?.(saved.data);
   return saved;
 }
 

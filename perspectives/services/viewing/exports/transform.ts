@@ -10,7 +10,7 @@ import {
 import { listRenditions } from "#content/renditions";
 import { findViewerRendition, readViewerRendition } from "../publication/viewer-data.ts";
 import { exportedName } from "./export-names.ts";
-import { downloadExport } from "./export-results.ts";
+import { discardExport, downloadExport } from "./export-results.ts";
 
 export interface TransformSource {
   /** The address of the file. */
@@ -52,10 +52,14 @@ export async function transformDocument(
 ): Promise<Result<string>> {
   const { name, format } = source;
   const exported = await exportPublication(source, signal);
-  const file = exported.ok ? findArtifactFile(exported.data, format) : exported;
+  if (!exported.ok) return exported;
+  const file = findArtifactFile(exported.data, format);
   if (!file.ok) return file;
-  return downloadExport(file.data.url, (sent) => sent || exportedName(name, format, "download"), {
-    signal,
-    onProgress,
-  });
+  const saved = await downloadExport(
+    file.data.url,
+    (sent) => sent || exportedName(name, format, "download"),
+    { signal, onProgress },
+  );
+  if (saved.ok) void discardExport(exported.data, file.data.url);
+  return saved;
 }

@@ -3,7 +3,7 @@ import type { Result } from "#base/result";
 import { mapResult } from "#base/result";
 import { contentChanged } from "#content/objects";
 import type { ApiCallStep } from "#content/publications";
-import { type Publication, prepareCleanUp, runCleanUpStep } from "#content/publications";
+import { fetchPublication, type Publication, prepareCleanUp, runCleanUpStep } from "#content/publications";
 import { listRenditions, renditionPath } from "#content/renditions";
 import { notify } from "#shell/context";
 import { DeletionDialog, type Ending, LoadStatus, type RunningDialog, Tag, useLoad } from "#shell/widgets";
@@ -12,7 +12,8 @@ import { isViewerRendition, readViewerRendition } from "./viewer-data.ts";
 
 interface PublicationDeleteDialogProps {
   publication: Publication;
-  of: Pick<ProviderState, "docObject" | "markupId" | "cssVersion">;
+  /** The document that it shows, where that is known. */
+  of?: Pick<ProviderState, "docObject" | "markupId" | "cssVersion">;
   outDeleteSuccess(): void;
   onClose(): void;
 }
@@ -24,7 +25,9 @@ export function PublicationDeleteDialog({
   outDeleteSuccess,
   onClose,
 }: PublicationDeleteDialogProps) {
-  const load = useLoad(publication.id, (signal) => prepareSteps(publication, of, signal));
+  const load = useLoad(publication.id, (signal) =>
+    of ? prepareSteps(publication, of, signal) : prepareListed(publication, signal),
+  );
 
   async function onDelete({ signal, stay, close }: RunningDialog): Promise<Ending> {
     if (!load.data) return stay();
@@ -49,7 +52,12 @@ export function PublicationDeleteDialog({
 
   return (
     <DeletionDialog title="Delete publication" onDelete={onDelete} onClose={onClose}>
-      <p>The document {of.docObject.name} stays. This is deleted permanently:</p>
+      <p>
+        {of
+          ? `The document ${of.docObject.name} stays.`
+          : `If the library has ${publication.source.name}, it stays there.`}{" "}
+        This is deleted permanently:
+      </p>
       <LoadStatus load={load} name="parts of the publication" skeleton />
       <Box component="ul" sx={{ m: 0, pl: "20px", lineHeight: "24px" }}>
         {load.data?.map(({ url, label, status, err }) => (
@@ -66,7 +74,7 @@ export function PublicationDeleteDialog({
 /** A rendition that kept the publication's record would go on showing it. */
 async function prepareSteps(
   publication: Publication,
-  { docObject, markupId, cssVersion }: PublicationDeleteDialogProps["of"],
+  { docObject, markupId, cssVersion }: NonNullable<PublicationDeleteDialogProps["of"]>,
   signal: AbortSignal,
 ): Promise<Result<ApiCallStep[]>> {
   const renditions = await listRenditions(docObject, signal);
@@ -81,6 +89,12 @@ async function prepareSteps(
         url: renditionPath(docObject, rendition),
       });
   }
-  const steps = await prepareCleanUp(publication, markupId, cssVersion, signal);
+  const steps = await prepareCleanUp(publication, markupId, signal, cssVersion);
   return mapResult(steps, (others) => [...ofRenditions, ...others]);
+}
+
+/** A list leaves out where the files of its publications are. */
+async function prepareListed({ id }: Publication, signal: AbortSignal): Promise<Result<ApiCallStep[]>> {
+  const whole = await fetchPublication(id, { signal });
+  return whole.ok ? prepareCleanUp(whole.data, "", signal) : whole;
 }

@@ -1,8 +1,8 @@
 import { createStore } from "zustand";
 import { type ContentObject, fetchObject, objectPath } from "#content/objects";
 import {
-  blobIdOf,
   followPublication,
+  markupIdOf,
   type Publication,
   queryPublications,
   requestPublication,
@@ -68,16 +68,12 @@ export class PublicationProvider {
 
   /** @param signal ends its requests and its polling */
   constructor(docObject: ContentObject, options: ProviderOptions, signal: AbortSignal) {
-    const { config, cssVersion } = appContext();
-    const markupIds: Record<string, string> = {
-      objectId: docObject.id,
-      blobId: blobIdOf(docObject.download_url),
-    };
+    const { cssVersion } = appContext();
     this.store = createStore<ProviderState>(() => ({
       docObject,
       publicationArray: [],
       cssVersion: generationOf(docObject.download_url) ?? cssVersion,
-      markupId: options.inMarkupId || (markupIds[config.library.viewer_markup_id] ?? ""),
+      markupId: options.inMarkupId || markupIdOf(docObject),
       needsPublication: false,
       activity: "entireDoc",
       message: "",

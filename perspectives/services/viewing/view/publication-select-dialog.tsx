@@ -5,6 +5,7 @@ import {
   CaretRightIcon,
   CheckIcon,
   FilesIcon,
+  TrashIcon,
 } from "@phosphor-icons/react";
 import { useState } from "react";
 import { success } from "#base/result";
@@ -17,6 +18,7 @@ import {
 } from "#content/publications";
 import { tokens } from "#shell/theme";
 import { DialogFrame, type HeadCell, ListTable, LoadStatus, useList, useLoad } from "#shell/widgets";
+import { PublicationDeleteDialog } from "../publication/publication-delete-dialog.tsx";
 import { PublicationStatusTag } from "../publication/publication-status.tsx";
 import { RowButton } from "../rows-editor.tsx";
 import type { PublicationDialogProps } from "./id-dialogs.tsx";
@@ -39,6 +41,7 @@ export function PublicationSelectDialog({ onSelectAction, onClose }: Publication
     id ? fetchPublication(id, { signal, isAction: true }) : success(null),
   );
   const chosen = load.data;
+  const [doomed, setDoomed] = useState<Publication>();
   function run() {
     onClose();
     if (chosen) onSelectAction(chosen);
@@ -71,6 +74,15 @@ export function PublicationSelectDialog({ onSelectAction, onClose }: Publication
               opens: true,
               run: list.select,
             },
+            {
+              id: "deletePublication",
+              label: "Delete",
+              icon: TrashIcon,
+              place: "row",
+              tone: "danger",
+              key: "Delete",
+              run: setDoomed,
+            },
           ]}
           icon={FilesIcon}
           names={{ one: "publication", many: "publications" }}
@@ -83,6 +95,16 @@ export function PublicationSelectDialog({ onSelectAction, onClose }: Publication
           refreshDisabled={!chosen}
         />
       </Box>
+      {doomed && (
+        <PublicationDeleteDialog
+          publication={doomed}
+          outDeleteSuccess={() => {
+            if (doomed.id === id) list.select(null);
+            list.reload();
+          }}
+          onClose={() => setDoomed(undefined)}
+        />
+      )}
     </DialogFrame>
   );
 }

@@ -4,7 +4,7 @@ import { plainFields } from "#sandbox/services/filter";
 import type { RelationEnds, TypeDefinition } from "../definitions/definition.ts";
 import { impliedEvents } from "../history.ts";
 import { json, listAnswer, pageAnswer } from "../list.ts";
-import { removeObjects } from "../objects/removal.ts";
+import { removeContent, removeObjects } from "../objects/removal.ts";
 import type { Subscription, Subscriptions } from "../subscription.ts";
 import { ALL_VERSIONS, indexes, requiredTraits, typeAttributes } from "./definition-parts.ts";
 import { typeStore } from "./definition-stores.ts";
@@ -156,7 +156,9 @@ function deleteType(subscription: Subscription, { caller, params, query }: Call)
   }
   removeObjects(subscription, caller, objects, false);
   // Without their type they could not be restored.
-  for (const object of recycled.flatMap((one) => bin.tree(one))) bin.remove(object);
+  const gone = recycled.flatMap((one) => bin.tree(one));
+  for (const object of gone) bin.remove(object);
+  removeContent(subscription, gone);
   definitions.types.delete(type.id);
   return { status: 204 };
 }

@@ -20,6 +20,7 @@ import { changeTraits } from "./attributes.ts";
 import type { AttachedPolicy, CaseRole, ContentObject, Rendition } from "./content-object.ts";
 import { requireUnlocked } from "./guards.ts";
 import { type ObjectCall, objectRoutes } from "./object-route.ts";
+import { removeContent } from "./removal.ts";
 import { makeRendition } from "./renditions.ts";
 
 const renditionFields = plainFields<Rendition>({
@@ -84,6 +85,7 @@ export function attachmentRoutes(subscriptions: Subscriptions): Route[] {
       const rendition = find(object.renditions, call.params.rendition, "rendition");
       requireUnlocked(object, caller.userId);
       change(call, { renditions: object.renditions?.filter((one) => one !== rendition) });
+      removeContent(call.subscription, [{ renditions: [rendition] }]);
       return { status: 204 };
     },
 

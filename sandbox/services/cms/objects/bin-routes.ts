@@ -6,7 +6,7 @@ import type { Subscription, Subscriptions } from "../subscription.ts";
 import type { DeletedObject } from "./bin.ts";
 import { objectFields } from "./object-fields.ts";
 import { objectView } from "./object-view.ts";
-import { restoreObjects } from "./removal.ts";
+import { removeContent, restoreObjects } from "./removal.ts";
 
 /** The recycle bin, and the list of objects under retention or hold. */
 export function binRoutes(subscriptions: Subscriptions): Route[] {
@@ -58,10 +58,23 @@ export function binRoutes(subscriptions: Subscriptions): Route[] {
       method: "DELETE",
       path: "/cms/deleted/:id",
       answer({ caller, params }) {
-        const { bin } = subscriptions.of(caller);
-        const object = bin.get(params.id as string);
-        for (const gone of [...bin.tree(object), ...bin.versions(object)]) bin.remove(gone);
+        const subscription = subscriptions.of(caller);
+        const { bin } = subscription;
+        const gone = bin.wholeOf(bin.get(params.id as string));
+        for (const object of gone) bin.remove(object);
+        removeContent(subscription, gone);
         return { status: 204 };
+      },
+    },
+    {
+      method: "GET",
+      path: "/cms/deleted/:id/all",
+      answer(call) {
+        const subscription = subscriptions.of(call.caller);
+        const { bin } = subscription;
+        return pageAnswer(call, bin.wholeOf(bin.get(call.params.id as string)), (object) =>
+          view(subscription, object, call.origin),
+        );
       },
     },
     {

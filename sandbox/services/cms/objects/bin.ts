@@ -29,6 +29,10 @@ export class Bin {
     this.#records.delete(id);
   }
 
+  all(): DeletedObject[] {
+    return [...this.#records.values()];
+  }
+
   /**
    * The items that were deleted directly, without contents of deleted folders, and each file's newest version
    * only.
@@ -47,11 +51,16 @@ export class Bin {
   }
 
   ofType(type: string): DeletedObject[] {
-    return [...this.#records.values()].filter((object) => object.type === type);
+    return this.all().filter((object) => object.type === type);
   }
 
   versions(object: ContentObject): DeletedObject[] {
-    return [...this.#records.values()].filter((other) => seriesOf(other) === seriesOf(object));
+    return this.all().filter((other) => seriesOf(other) === seriesOf(object));
+  }
+
+  /** What leaves the bin with an object: its versions, or what was deleted with it from inside. */
+  wholeOf(object: DeletedObject): DeletedObject[] {
+    return object.category === "file" ? this.versions(object) : this.tree(object);
   }
 
   /** The object and all that was deleted with it from inside. */

@@ -50,6 +50,11 @@ export class Library {
     this.#records.delete(object.id);
   }
 
+  /** In all versions. */
+  all(): ContentObject[] {
+    return [...this.#records.values()];
+  }
+
   /** A folder's children, including older versions and links. */
   children(folderId: string): ContentObject[] {
     return [...this.#index.folder(folderId).objects.values()];
@@ -98,9 +103,7 @@ export class Library {
 
   /** The latest versions of what a retention policy or a hold keeps. */
   listKept(): ContentObject[] {
-    return [...this.#records.values()].filter(
-      ({ latest, policies, holds }) => latest && (policies?.length || holds?.length),
-    );
+    return this.all().filter(({ latest, policies, holds }) => latest && (policies?.length || holds?.length));
   }
 
   /** A container with all its descendants. */

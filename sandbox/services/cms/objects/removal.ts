@@ -27,6 +27,20 @@ export function removeObjects(
     for (const child of linked) unlink(library, child, object.id);
   }
   for (const object of objects) updateLatest(subscription, object);
+  if (!recycle) removeContent(subscription, [...removed]);
+}
+
+/** Deletes the stored content of what is gone for good. Versions may share it. */
+export function removeContent(
+  { library, bin, files }: Subscription,
+  gone: Pick<ContentObject, "renditions">[],
+): void {
+  const idsOf = (objects: typeof gone) =>
+    objects.flatMap(({ renditions = [] }) => renditions.map(({ blob_id }) => blob_id));
+  const ids = new Set(idsOf(gone));
+  if (ids.size === 0) return;
+  for (const id of [...idsOf(library.all()), ...idsOf(bin.all())]) ids.delete(id);
+  for (const id of ids) files.remove(id);
 }
 
 /** Brings objects back from the bin, and relations whose ends are both there again. */

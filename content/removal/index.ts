@@ -1,0 +1,2 @@
+export { filesIn, filesOf, filesOfBin, filesOfType } from "./files.ts";
+export { useRemoval } from "./use-removal.tsx";
