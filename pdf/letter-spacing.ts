@@ -27,9 +27,9 @@ const onOneLine = 0.13;
 const [newLine, blank] = [10, 32];
 
 /**
- * Whether a blank or the end of a line stands only between letters of a word. Where they stand apart, PDFium makes up a blank after each. But then several in a row are alike, also in cells of a form.
- * Where they are drawn one by one and the words of a page lie below each other, it takes them for vertical writing, and ends a
- * line after each.
+ * Whether a blank, or the end of a line, stands between letters of one word. Where letters stand apart, PDFium makes up a blank
+ * after each, but then several in a row are alike, also in the cells of a form. Where they are drawn one by one and the words of
+ * a page lie below each other, it takes them for vertical writing, and ends a line after each.
  */
 export function isInWord(characters: Characters, position: number): boolean {
   if (!characters.isMadeUp(position)) return false;

@@ -16,8 +16,18 @@ const doors = "户戶戸";
 
 /** How capitals, e-mail addresses and banks write letters that they lack. */
 const spelledOut: Record<string, string> = { ä: "ae", ö: "oe", ü: "ue", ß: "ss", å: "aa", ø: "oe", æ: "ae" };
-const joinedLetters = (pair: string): string[] =>
-  Object.keys(spelledOut).filter((letter) => spelledOut[letter] === pair.toLowerCase());
+/** The letters that a pair may stand for. After a vowel or a "q", such as in "neue", two vowels stand for themselves. */
+const lettersFor = (pair: string, before = ""): string[] =>
+  /^[aeiouq]$/i.test(before) && pair.toLowerCase() !== "ss"
+    ? []
+    : Object.keys(spelledOut)
+        .filter((letter) => spelledOut[letter] === pair.toLowerCase())
+        .flatMap((letter) => [letter, letter.normalize("NFD")]);
+/** In their other spelling, shorter terms are parts of other words, such as "Öl" of "Joel" and "Masse" of "Ausmaße". */
+const minOtherLetters = 5;
+
+/** Where a word may go on in the next line. */
+const hyphenation = "(?:[-\u2010]\\n)?";
 
 /** With fewer plain letters, a term that allows for misread accents would match almost anything. */
 const minPlainLetters = 3;
@@ -41,7 +51,7 @@ export function expressionFor(query: string, options: Options = {}): RegExp {
   const spelled = isSpelled ? `|${spelledPatternOf(term, isScan)}` : "";
   const pattern = regularExpression
     ? new RegExp(withHexSigns(query), "u").source
-    : patternOf(term, isScan) + spelled;
+    : (matchCase ? patternOf(term, isScan) : patternInSpellings(term, isScan)) + spelled;
   const source = wholeWord ? `(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])` : pattern;
   return new RegExp(source, matchCase ? "gmu" : "gimu");
 }
@@ -55,13 +65,22 @@ const withHexSigns = (expression: string): string =>
 /** The texts of pages have no such characters, which a copied term may bring along. */
 export const withoutInvisible = (term: string): string => term.replace(/\p{Cf}/gu, "");
 
+/** Also finds "Boehm" for "Böhm", and the other way round. That of a short term must be a word, or in an e-mail address. */
+function patternInSpellings(term: string, isScan: boolean): string {
+  const inAll = patternOf(term, isScan, true);
+  const letters = term.replace(/[aou]e|aa|ss/gi, "x").match(/\p{L}/gu) ?? [];
+  if (letters.length >= minOtherLetters) return inAll;
+  const own = patternOf(term, isScan);
+  return own === inAll ? own : `${own}|(?<!\\p{L})(?:${inAll})(?=s?(?!\\p{L}))|(?:${inAll})(?=[\\w.+-]*@)`;
+}
+
 /**
  * White space matches any white space, also the end of a line, where a word may be hyphenated. An accent may be a character of
  * its own, and a ligature whose font doesn't tell its letters stands for all of them. Text recognition reads an accented letter
  * as up to two others, so on a scan it stands for any (in a short term only for accented ones), joins some words, such as
  * "Annalena", and takes the I of "Ian" for an l.
  */
-function patternOf(term: string, isScan: boolean): string {
+function patternOf(term: string, isScan: boolean, inSpellings = false): string {
   const characters = [...term];
   const allowsMisreading = (term.match(/[a-z]/gi)?.length ?? 0) >= minPlainLetters;
   return characters
@@ -72,10 +91,13 @@ function patternOf(term: string, isScan: boolean): string {
       if (hyphen?.test(character)) return `${hyphen.source}\\n?`;
       const forms = new Set([signPatternOf(character), signPatternOf(character.normalize("NFD"))]);
       if (doors.includes(character)) forms.add(`[${doors}]`);
-      const plain = spelledOut[character.toLowerCase()];
-      if (plain) forms.add(plain);
-      for (const letter of joinedLetters(character + after)) forms.add(letter);
-      for (const letter of joinedLetters(before + character)) forms.add(`(?<=${letter})`);
+      const pair = spelledOut[character.toLowerCase()];
+      if (inSpellings) {
+        if (pair) forms.add([...pair].join(hyphenation));
+        for (const letter of lettersFor(character + after, before)) forms.add(letter);
+        for (const letter of lettersFor(before + character, characters[index - 2]))
+          forms.add(`(?<=${letter})`);
+      }
       if (ligature.test(character + after)) forms.add("\ufffd");
       if (ligature.test(before + character)) forms.add("(?<=\ufffd)");
       if (isScan && /[\u00c0-\u024f]/.test(character))
@@ -83,8 +105,7 @@ function patternOf(term: string, isScan: boolean): string {
       const word = /^i\p{L}+/iu.exec(characters.slice(index).join(""))?.[0];
       if (isScan && word && !/\p{L}/u.test(before)) forms.add(`(?<!\\w)l(?=\\w{${word.length - 1}}(?!\\w))`);
       const isInWord = /^\p{L}{2}$/u.test(character + after);
-      const lineBreak =
-        after && isWithoutBlanks.test(character) ? "\\n?" : isInWord ? "(?:[-\u2010]\\n)?" : "";
+      const lineBreak = after && isWithoutBlanks.test(character) ? "\\n?" : isInWord ? hyphenation : "";
       return `(?:${[...forms].join("|")})${lineBreak}`;
     })
     .join("");

@@ -468,6 +468,27 @@ test("names keep their order in a line that runs the other way", async () => {
   expect(await readText(helveticaPdf(...lines))).toBe("אב Ada-Lee Ott אב אב\n\nDear אב גד and Ott");
 });
 
+test.each(["Willi", "DE89370400440532013000"])("%s is one word in the cells of a form", async (word) => {
+  // They stand in the middle of their cells, so that some are close.
+  const widths: Record<string, number> = { W: 13, D: 10, E: 9, i: 3, l: 3 };
+  const letters = [...word].map(
+    (letter, cell) => `1 0 0 1 ${57 + 14 * cell - (widths[letter] ?? 8) / 2} 50 Tm (${letter}) Tj`,
+  );
+  expect(await readText(helveticaPdf(`/F1 14 Tf ${letters.join(" ")}`))).toBe(word);
+});
+
+test.each(["0009", "0000"])("a blank parts words also where the font tells it as %s", async (code) => {
+  const source = pdfOf(
+    "<</Type/Catalog/Pages 2 0 R>>",
+    "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 600 100]>>",
+    "<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<</Font<</F1 5 0 R>>>>>>",
+    streamOf("", "BT /F1 14 Tf 50 50 Td (not to be) Tj ET"),
+    "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode 6 0 R>>",
+    streamOf("", `1 beginbfchar <20> <${code}> endbfchar`),
+  );
+  expect(await readText(source)).toBe("not to be");
+});
+
 test.each(["", "/NeedAppearances true"])(
   "fields whose appearance is blank show their values, with %j",
   async (needs) => {

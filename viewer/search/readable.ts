@@ -228,12 +228,15 @@ export function readablePattern(term: string): string {
   const typed = letters.map(({ value }) => value);
   const runs = typed.filter((letter, index) => letter !== typed[index - 1]);
   if (runs.length === 0) return escapePattern(term.trim());
-  const othersThan = (next: string) => [...new Set(typed)].filter((letter) => letter !== next).join("");
+  // An "ö" may be written "oe", and "oe" an "ö".
+  const others = new Set(/[äöüæø]/i.test(term.normalize()) ? [...typed, "e"] : typed);
+  const othersThan = (next: string) => [...others].filter((letter) => letter !== next).join("");
   const whole = runs
-    .map(
-      (letter, index) =>
-        `${index > 0 ? `[${othersThan(letter)}${signs}${joinedOrAccented}]*` : ""}[${letter}${joinedOrAccented}]+`,
-    )
+    .map((letter, index) => {
+      const isOptional = letter === "e" && /^[aou]$/.test(runs[index - 1] ?? "");
+      const between = index > 0 ? `[${othersThan(letter)}${signs}${joinedOrAccented}]*` : "";
+      return `${between}[${letter}${joinedOrAccented}]${isOptional ? "*" : "+"}`;
+    })
     .join("");
   const spelled = (start: number, end?: number) =>
     typed
