@@ -312,6 +312,13 @@ test("an expired token is renewed; a cut network ends the run early; the export 
   await expectEqualTrees();
 });
 
+test("a short outage is waited out, and leaves nothing to continue", async () => {
+  let missed = 0;
+  network = async (_, pass) => (sent.length > 60 && missed++ < 3 ? noAnswer : pass());
+  await migrate();
+  await expectEqualTrees();
+});
+
 test("a refused session ends the run early and is named", async () => {
   const migration = newMigration();
   const refusal = { ...noAnswer, status: 401 };

@@ -12,6 +12,7 @@ import {
   importMigrationState,
   isFinished,
   isSimulated,
+  latestCalls,
   Migration,
   type MigrationOptions,
   type MigrationState,
@@ -142,23 +143,14 @@ export function clearMigration(): void {
   open({ ...newState(), rootId, destinationId, envConfigWrite, manualRefresh }, null);
 }
 
-/** Characters. A text can't have more than some 500 million, neither for the file nor when it is read again. */
+/** Characters of calls in a file. A text has at most some 500 million, also when the file is read again. */
 const mostCallText = 200_000_000;
-
-/** The latest calls that a file has room for. A run goes on without them. */
-function callsToExport({ callArray }: MigrationState) {
-  let length = 0;
-  const last = callArray.findLastIndex((call) => {
-    length += JSON.stringify(call).length;
-    return length > mostCallText;
-  });
-  return callArray.slice(last + 1);
-}
 
 export function exportState(): void {
   const { state } = currentMigration();
-  const callArray = callsToExport(state);
-  const exported = { ...exportMigrationState(state, appContext().secretKey), callArray };
+  // A run goes on without its earlier calls.
+  const callArray = latestCalls(state.callArray, mostCallText);
+  const exported = exportMigrationState({ ...state, callArray }, appContext().secretKey);
   saveFile("migration-state.json", JSON.stringify(exported), "application/json");
   if (callArray.length < state.callArray.length)
     notify("warning", `The file holds only the last ${callArray.length} of ${state.callArray.length} calls.`);

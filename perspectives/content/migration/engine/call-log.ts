@@ -43,6 +43,16 @@ export function recordMigrationCall(callArray: MigrationCall[], call: MigrationC
   else callArray[index] = call;
 }
 
+/** As many of the latest calls as have room in a JSON text of that length. */
+export function latestCalls(callArray: MigrationCall[], mostCharacters: number): MigrationCall[] {
+  let room = mostCharacters;
+  const isTooMuch = (call: MigrationCall) => {
+    room -= JSON.stringify(call).length;
+    return room < 0;
+  };
+  return callArray.slice(callArray.findLastIndex(isTooMuch) + 1);
+}
+
 type Logged = Pick<MigrationState, "callArray" | "objectsArray">;
 
 interface Calls {

@@ -1,4 +1,10 @@
-export { type CallFilter, filterMigrationCalls, type MigrationCall, ServiceList } from "./call-log.ts";
+export {
+  type CallFilter,
+  filterMigrationCalls,
+  latestCalls,
+  type MigrationCall,
+  ServiceList,
+} from "./call-log.ts";
 export { type ItemList, type MigrationItem, parentKey } from "./items.ts";
 export { Migration } from "./migration.ts";
 export { type Environment, tokenRequest } from "./requests.ts";

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { latestCalls, type MigrationCall } from "./call-log.ts";
 import {
   enterDefinition,
   mapPropertiesToDestination,
@@ -121,3 +122,10 @@ test.each([null, [], {}, { objectsArray: [{}] }, { objectsArray: [], callArray: 
     expect(importMigrationState(file, "phrase")).toBeNull();
   },
 );
+
+test("an export has room for the latest calls", () => {
+  const calls = ["first", "second", "third"].map((id) => ({ id }) as MigrationCall);
+  expect(latestCalls(calls, 1_000)).toEqual(calls);
+  expect(latestCalls(calls, '{"id":"second"}{"id":"third"}'.length)).toEqual(calls.slice(1));
+  expect(latestCalls(calls, 3)).toEqual([]);
+});

@@ -29,9 +29,6 @@ export interface Page {
 
 type Request = (context: RequestContext, url: string, options?: CallOptions) => Promise<RequestResult>;
 
-/** Seconds before the next call after two that didn't reach the service, so that a short outage doesn't end a long run. */
-const outageWait = 30;
-
 /** The records that a list answer holds under a key of `_embedded`. */
 export const embedded = (answer: unknown, key = "collection"): JsonRecord[] =>
   readList(readRecord(readRecord(answer)._embedded)[key]).map(readRecord);
@@ -70,8 +67,6 @@ export class Side {
   async request(path: string, options?: CallOptions): Promise<RequestResult> {
     const { pause, signal } = this.#context;
     await pause(0);
-    for (let second = 0; this.unreachableCount > 1 && second < outageWait && !signal.aborted; second++)
-      await pause(1000);
     signal.throwIfAborted();
     const result = await this.#request(this.#context, this.url(path), options);
     if (result.error) signal.throwIfAborted();

@@ -11,8 +11,8 @@ import type { RequestResult } from "./requests.ts";
 import { StepFailure } from "./side.ts";
 import { copyCase, finishOrphanLocations, resolveOrphanLocations } from "./workspaces.ts";
 
-/** After so many calls in a row that didn't reach one side, the remaining items aren't tried. */
-const maxUnreachable = 3;
+/** Seconds before an item is tried again whose call didn't get through. When the last try fails, the run stops. */
+const retryDelays = [10, 30, 60];
 
 /** The steps by category. A file has none: it is copied through its versions. */
 const copySteps: Record<string, (job: Job, object: JsonRecord) => Promise<void>> = {
@@ -69,23 +69,41 @@ async function visit(run: Run, item: MigrationItem): Promise<void> {
   if (!folderOnly && item.writeLinks.length > 0) await attempt(run, item, createLinks);
 }
 
-/** Does a piece of an item's work. A failure ends the item, not the walk. */
+/** Does a piece of an item's work. A failure ends the item, not the walk; an outage of the network is waited out. */
 async function attempt(run: Run, item: MigrationItem, work: (job: Job) => Promise<void>): Promise<void> {
-  const { state, items, signal } = run;
-  signal.throwIfAborted();
-  state.currentId = items.indexOf(item.indent);
-  state.envConfigRead.currentStatusCallback?.({ message: `Copying ${item.name || item.objectId}` });
-  try {
-    await work(newJob(run, item));
-  } catch (error) {
-    if (!(error instanceof StepFailure)) throw error;
-    items.updateItem(item, { status: "ERROR", failure: error.description }, error.message);
-    if (error.result) item.log.push(error.result.reason);
-    const lost = [run.source, run.destination].find(
-      ({ unreachableCount }) => unreachableCount >= maxUnreachable,
-    );
-    if (lost) throw new StepFailure(stopReason(lost === run.source, error.result), error.result);
+  const { state, items, signal, source, destination } = run;
+  for (let tries = 0; ; tries++) {
+    signal.throwIfAborted();
+    state.currentId = items.indexOf(item.indent);
+    showStatus(run, `Copying ${item.name || item.objectId}`);
+    try {
+      return await work(newJob(run, item));
+    } catch (error) {
+      if (!(error instanceof StepFailure)) throw error;
+      // Otherwise other calls have got through since the last try, so the item itself is the reason.
+      const isOutage = source.unreachableCount + destination.unreachableCount > tries;
+      const delay = retryDelays[tries];
+      if (error.result?.isUnreachable && isOutage && delay) {
+        items.updateItem(item, {}, error.description);
+        showStatus(run, `The connection is lost. Trying again in ${delay} seconds.`);
+        await waitToRetry(run, delay);
+        continue;
+      }
+      items.updateItem(item, { status: "ERROR", failure: error.description }, error.message);
+      if (error.result) item.log.push(error.result.reason);
+      if (!error.result?.isUnreachable || !isOutage) return;
+      throw new StepFailure(stopReason(source.unreachableCount > 0, error.result), error.result);
+    }
   }
+}
+
+const showStatus = ({ state }: Run, message: string): void =>
+  state.envConfigRead.currentStatusCallback?.({ message });
+
+/** A stop ends the wait. */
+async function waitToRetry({ pause, signal }: Run, seconds: number): Promise<void> {
+  const stopped = new Promise((resolve) => signal.addEventListener("abort", resolve, { once: true }));
+  await Promise.race([pause(seconds * 1000), stopped]);
 }
 
 function stopReason(isSource: boolean, result?: RequestResult): string {
