@@ -3,7 +3,7 @@ import { failure, type Result, success } from "#base/result";
 import type { StoredContent } from "#content/publications";
 import { splitFile, type TransferPart, withConnectionLimit } from "#content/transfers";
 import { appContext } from "#shell/context";
-import { type ApiResult, expectJson, request, serviceRequest } from "#shell/net";
+import { expectJson, isUnanswered, request, serviceRequest } from "#shell/net";
 import { sendForm, storeContent } from "./storage.ts";
 
 const megabyte = 1024 * 1024;
@@ -15,9 +15,6 @@ const partSetting = (size: number): number => Math.min(Math.max(5, Math.ceil(siz
 const checkInterval = 1_000;
 
 const hasArrived = ({ status, progress }: TransferPart): boolean => progress === 100 && status !== "error";
-
-/** The service is unreachable, so further parts would fail too. */
-const isUnanswered = ({ status }: ApiResult): boolean => status < 0 || status === 502 || status === 504;
 
 /**
  * Uploads a file to the storage service, in parts if it is large. After a failure, the next attempt sends only what is
@@ -137,6 +134,7 @@ export class FileUpload {
       // The service has dropped the upload, so the next attempt starts over.
       const isDropped = answer.status === 404;
       if (isDropped) this.#fileId = "";
+      // Further parts would fail, too.
       if (isDropped || isUnanswered(answer)) this.#isInterrupted = true;
       this.#change(id, { status: "error", progress: 100 });
     }, this.#signal);

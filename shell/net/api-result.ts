@@ -62,12 +62,17 @@ function describeMismatch(response: RawResponse, { statuses }: Expected<unknown>
 
 const is2xx = (status: number): boolean => status >= 200 && status < 300;
 
-/**
- * Whether a failed write may have been carried out: the service has neither confirmed nor refused it. Gateways send 502 to 504
- * for a connection that broke off after the request.
- */
-export const isUnconfirmed = ({ status }: ApiFailure): boolean =>
-  status < 0 || (status >= 502 && status <= 504) || is2xx(status);
+type Status = Pick<ResponseHead, "status">;
+
+/** Whether the service itself hasn't answered: nothing came, or a gateway on the way says that it got nothing. */
+export const isUnanswered = ({ status }: Status): boolean => status < 0 || (status >= 502 && status <= 504);
+
+/** Whether the same call may succeed later: the service wasn't reached, is too busy or waits for a newer token. */
+export const isPassing = (result: Status): boolean =>
+  isUnanswered(result) || result.status === 401 || result.status === 429;
+
+/** Whether a failed write may have been carried out: the service has neither confirmed nor refused it. */
+export const isUnconfirmed = (result: ApiFailure): boolean => isUnanswered(result) || is2xx(result.status);
 
 /** Shows a failure in the notification bar. */
 export function notifyFailure(result: ApiFailure): void {

@@ -2,6 +2,7 @@
 import { createElement } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import { readRecord } from "#base/json";
 import { readContentObject } from "#content/objects";
 import { updateAppContext, useAppContext } from "#shell/context";
 import { useCallLog } from "#shell/net";
@@ -136,11 +137,32 @@ test.each([
     { execution: "error", result: { detail: "Withdrawn" } },
   ],
   [500, { execution: "error", result: { error: "Could not get the instance details. ID: i1" } }],
-])("a wait ends with the instance or a failed poll: %#", async (last, ended) => {
-  const polls = [instance({ state: "Reading" }), last];
-  const [step] = await run({ history: () => polls.shift() ?? 404, POST: { id: "i1" } }, waiting);
-  expect(step).toMatchObject({ ...ended, refreshValue: "Reading", timerRun: -1 });
-  expect(sent).toHaveLength(4);
+])(
+  "a wait ends with the instance or a refused poll, and outlasts a busy service: %#",
+  async (last, ended) => {
+    const polls = [instance({ state: "Reading" }), 503, last];
+    const [step] = await run({ history: () => polls.shift() ?? 404, POST: { id: "i1" } }, waiting);
+    expect(step).toMatchObject({ ...ended, refreshValue: "Reading", timerRun: -1 });
+    expect(sent).toHaveLength(5);
+  },
+);
+
+test("a workflow whose start wasn't confirmed isn't started again by the next run", async () => {
+  updateAppContext({ userId: "u1" });
+  let started: object[] | undefined;
+  const runner = runnerOf(
+    {
+      POST: 503,
+      "instances?offset": () => (started ? { _embedded: { "historic-process-instances": started } } : 503),
+    },
+    step("workflow", "a string b"),
+  );
+  expect(await runner.run()).toBe(false);
+  const { name } = readRecord(sent[0]?.body);
+  started = [{ id: "i1", name, startTime: new Date().toISOString(), startUserId: "u1" }];
+  expect(await runner.run()).toBe(true);
+  expect(stepsOf(runner)[0]).toMatchObject({ execution: "success", result: { id: "i1" } });
+  expect(sent.filter(({ line }) => line.startsWith("POST"))).toHaveLength(1);
 });
 
 test.each([

@@ -7,6 +7,7 @@ import { appContext } from "#shell/context";
 import {
   createOnce,
   expectJson,
+  isPassing,
   isUnconfirmed,
   loadList,
   recordCallArray,
@@ -55,17 +56,14 @@ function withTokenHidden(variable: ResolvedInput): ResolvedInput {
   return token !== "" && textOrJson(variable.value).includes(token) ? encrypted(variable) : variable;
 }
 
-/** Names of instances whose start the service hasn't confirmed, by the step. The next run of the step looks for them. */
-const unconfirmedNames = new Map<string, string>();
-
 /** Starts the step's workflow and, in wait mode, waits for its end. */
 export async function startWorkflowInstance(run: StepRun, variables: ResolvedInput[]): Promise<StepOutcome> {
   const { componentName, componentAsync, componentWait, componentWaitTime } = run.step;
   const processDefinitionKey = processKeyOf(componentName);
   if (!processDefinitionKey) return failure("The step has no workflow.");
   const place = `${run.automationName ?? "unsaved"} - step${run.position}`;
-  const start = `${place} ${componentName}`;
-  const name = unconfirmedNames.get(start) ?? `automation (${Date.now().toString(36)}) - ${place}`;
+  // Holds the time to the millisecond, so that an instance whose start wasn't confirmed is known by it.
+  const name = `automation (${Date.now().toString(36)}) - ${place}`;
   const data = {
     processDefinitionKey,
     name,
@@ -80,7 +78,6 @@ export async function startWorkflowInstance(run: StepRun, variables: ResolvedInp
       signal: run.signal,
     }),
     expected: expectInstance,
-    // The name holds the time to the millisecond.
     lookup: {
       load: loadList(
         `${historyPath}?offset=0&count=100&sort=startTime&order=desc&includeProcessVariables=true`,
@@ -91,12 +88,10 @@ export async function startWorkflowInstance(run: StepRun, variables: ResolvedInp
       sent: { name },
       read: (instance) => (instance.name === name ? instance : null),
     },
-    key: name,
+    // Equal in the next run of the step, which then looks for that instance first. The token may be a newer one.
+    values: [place, componentName, variables.filter((variable) => withTokenHidden(variable) === variable)],
     quiet: true,
   });
-  const isKnown = started.ok || ("status" in started && !isUnconfirmed(started));
-  if (isKnown) unconfirmedNames.delete(start);
-  else unconfirmedNames.set(start, name);
   if (!started.ok) return failedRequest("Could not start the process instance", started);
   const seconds = Number(componentWaitTime);
   return componentWait && seconds > 0
@@ -120,8 +115,8 @@ async function pollWorkflowInstance(
   show(started, 0);
   for (let polls = 1; await hasWaited(seconds, run.signal); polls++) {
     const instance = await stepRequest(run, "get", path, expectInstance);
-    // The instance goes on while the network or a gateway fails, and a new run would start another.
-    if (!instance.ok && (isUnconfirmed(instance) || instance.status === 429)) continue;
+    // The instance goes on meanwhile, and a new run of the step would start another.
+    if (!instance.ok && (isPassing(instance) || isUnconfirmed(instance))) continue;
     if (!instance.ok) return failedRequest(`Could not get the instance details. ID: ${id}`, instance);
     show(instance.data, polls);
     if (instance.data.endTime) return finish(instance.data);

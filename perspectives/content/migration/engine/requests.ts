@@ -5,6 +5,7 @@ import {
   type ApiRequest,
   failureReason,
   hasOriginOf,
+  isPassing,
   isPlatformAddress,
   type Method,
   newRecord,
@@ -201,9 +202,6 @@ function buildRequest(url: string, token: string, options: CallOptions): ApiRequ
   return { method, url, headers, data: body, ...(asFile && { responseType: "blob" }) };
 }
 
-/** -1 stands for no answer; the local proxy and gateways say the same with 502 to 504. A busy service says 429. */
-const unreachableStatuses = [-1, 401, 429, 502, 503, 504];
-
 function toRequestResult(response: RawResponse, { mayBeEmpty }: CallOptions): RequestResult {
   const isRefused = response.message !== undefined;
   const lacksBody = response.status === 200 && !response.data && !mayBeEmpty;
@@ -213,7 +211,7 @@ function toRequestResult(response: RawResponse, { mayBeEmpty }: CallOptions): Re
     error: isRefused || lacksBody,
     status: response.status > 0 ? response.status : 500,
     reason: isRefused ? failureReason(response).replaceAll("|", " ") : reason,
-    isUnreachable: unreachableStatuses.includes(response.status),
+    isUnreachable: isPassing(response),
   };
 }
 
