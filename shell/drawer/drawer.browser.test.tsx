@@ -85,6 +85,21 @@ test("runs an edited call again as a call of its own", async () => {
   await expect.element(page.getByText('was "old"')).not.toBeInTheDocument();
 });
 
+test("a call that runs again hands on the token that counts now", async () => {
+  const token = "the-token-of-this-morning";
+  updateAppContext({ token });
+  await post("/cms/a", { inToken: token });
+  updateAppContext({ token: "the-token-of-this-evening" });
+  const [record] = useCallLog.getState().records;
+  if (!record) throw new Error("No call");
+  const sent = answerCalls(answer);
+  runAgain(record, toDraft(record));
+  runAgain(record, { ...toDraft(record), body: '{ "inToken": "<token>", "edited": true }' });
+  await expect.poll(() => sent.length).toBe(2);
+  const inToken = "the-token-of-this-evening";
+  expect(sent.map(({ body }) => body)).toEqual([{ inToken }, { inToken, edited: true }]);
+});
+
 test("an edit that was given up isn't sent, and can be had back", async () => {
   await post("/cms/a", { name: "old" });
   toggleDrawer();

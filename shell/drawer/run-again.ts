@@ -7,6 +7,7 @@ import {
   hasOriginOf,
   isPlatformAddress,
   type Method,
+  renewTokenIn,
   request,
   restoreSecrets,
 } from "#shell/net";
@@ -80,6 +81,10 @@ function sentHeader(record: ApiCallRecord, draft: Draft): Record<string, string>
 /** An edited body is sent verbatim: parsing it would round long numbers. */
 function sentBody(record: ApiCallRecord, draft: Draft): unknown {
   if (isForeign(record, draft) && !isOpaqueBody(record)) return draft.body || undefined;
-  if (draft.body === toDraft(record).body && record.sent) return record.sent.data;
-  return draft.body === "" ? undefined : restoreSecrets(draft.body, bodyText(record.sent?.data));
+  const { sent, usesAppToken } = record;
+  const isEdited = draft.body !== toDraft(record).body || !sent;
+  const body = isEdited ? restoreSecrets(draft.body, bodyText(sent?.data)) || undefined : sent.data;
+  const sentToken = sent?.headers.Authorization?.replace(/^Bearer /, "") ?? "";
+  // As in the header, it may have been renewed since.
+  return usesAppToken ? renewTokenIn(body, sentToken, appContext().token) : body;
 }

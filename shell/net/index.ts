@@ -19,7 +19,14 @@ export * from "./expected.ts";
 export { readAdminPages, readPages } from "./pages.ts";
 export { rememberNames } from "./refusal.ts";
 export * from "./run-request.ts";
-export { maskAddress, maskHeaders, maskSecrets, maskTokens, restoreSecrets } from "./secrets.ts";
+export {
+  maskAddress,
+  maskHeaders,
+  maskSecrets,
+  maskTokens,
+  renewTokenIn,
+  restoreSecrets,
+} from "./secrets.ts";
 export { holdsValues } from "./sent-values.ts";
 export { renewTokensWith } from "./token-renewal.ts";
 export { send } from "./transport.ts";

@@ -111,7 +111,7 @@ function maskWith(body: unknown, maskText: (text: string) => string): unknown {
 
 /** A body that hands the token on, as to a process that acts in the user's name, with the one that has replaced it. */
 export const renewTokenIn = (body: unknown, refused: string, renewed: string): unknown =>
-  maskWith(body, (text) => text.replaceAll(refused, renewed));
+  refused && renewed ? maskWith(body, (text) => text.replaceAll(refused, renewed)) : body;
 
 /** An address with its password and the secrets of its query masked. */
 export const maskAddress = (address: string): string =>
