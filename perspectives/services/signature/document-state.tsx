@@ -98,7 +98,7 @@ function RequestDetails({ document }: DocumentProps) {
       {readList(details.data?.signers)
         .map(readRecord)
         .map((signer, index) => {
-          const { full_name, email, group_name, phone, inputs } = signer;
+          const { full_name, email, group_name, phone, inputs, signed, declined, notify_only } = signer;
           const [label, tone] = signerState(signer);
           return (
             // biome-ignore lint/suspicious/noArrayIndexKey: a request's signers never change places.
@@ -106,11 +106,13 @@ function RequestDetails({ document }: DocumentProps) {
               <div className="buttons" style={{ flexWrap: "nowrap" }}>
                 {[...new Set([group_name, full_name, email].map(readText))].filter(Boolean).join(", ")}
                 <Tag tone={tone}>{label}</Tag>
-                <Tooltip title="Send SMS">
-                  <IconButton aria-label="Send SMS" onClick={() => setSmsPhone(readText(phone))}>
-                    <ChatTextIcon size={16} />
-                  </IconButton>
-                </Tooltip>
+                {!signed && !declined && !notify_only && (
+                  <Tooltip title="Send SMS">
+                    <IconButton aria-label="Send SMS" onClick={() => setSmsPhone(readText(phone))}>
+                      <ChatTextIcon size={16} />
+                    </IconButton>
+                  </Tooltip>
+                )}
               </div>
               <p className="hint" style={{ whiteSpace: "pre-line" }}>
                 {readList(inputs).map(readRecord).map(describeField).join("\n")}

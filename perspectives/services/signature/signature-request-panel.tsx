@@ -54,7 +54,8 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
   const document = state.data;
   /** The document before the new request. The service still finds it for the object. */
   const [former, setFormer] = useState<SignatureDocument>();
-  const form = useForm(draftAfter(former, object), draftFields(!object && !document));
+  const initial = draftAfter(former, object);
+  const form = useForm(initial, draftFields(!object && !document));
 
   async function refresh(): Promise<void> {
     await state.reload();
@@ -165,6 +166,11 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
       )}
       {document === null && former && isAwaited(former) && (
         <Alert severity="warning">The earlier request stays open: its signers can still sign it.</Alert>
+      )}
+      {document === null && !initial.usesPopup && (
+        <Alert severity="info">
+          The signers are those of the earlier request. Their passwords aren't kept.
+        </Alert>
       )}
       {document === null && <DocumentFields form={form} hasObject={object !== undefined} />}
       {canSend && <SigningFields form={form} />}

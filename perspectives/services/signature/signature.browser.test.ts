@@ -1,8 +1,9 @@
 import { afterEach, expect, test } from "vitest";
-import { buildDocumentFilter } from "#perspectives/services/clients/signature";
+import { buildDocumentFilter, readDocument } from "#perspectives/services/clients/signature";
 import { defaultConfig } from "#shell/config";
 import { updateAppContext, useAppContext } from "#shell/context";
 import { encryptCredentials } from "#shell/credentials";
+import { draftAfter } from "./request-draft.ts";
 import { popupOptions } from "./sign-popup.ts";
 
 afterEach(() => useAppContext.setState(useAppContext.getInitialState()));
@@ -14,6 +15,18 @@ test("filters become the service's search parameters", () => {
     { column: "uuid", operator: "like", filter: "7" },
   ];
   expect(buildDocumentFilter(filters)).toBe("&q=inv&signer_emails=x%20y");
+});
+
+test("a new request asks the people of the earlier one again, but no group, whose members it doesn't tell", () => {
+  const ann = { email: "ann@x.example", full_name: "Ann", order: 2 };
+  const requestOf = (...signers: object[]) =>
+    draftAfter(readDocument({ signature_request: { signers, subject: "Lease" } }));
+  expect(requestOf(ann, { email: "bo@x.example", group_name: "Legal" })).toMatchObject({
+    usesPopup: false,
+    signers: [ann],
+    subject: "Lease",
+  });
+  expect(requestOf()).toMatchObject({ usesPopup: true, subject: "" });
 });
 
 test("the popup signs in as the developer or the stored account, and returns through a configured proxy", () => {

@@ -109,7 +109,7 @@ function SignerFields({ signer, onChange }: SignerProps) {
           </StackedField>
         ))
       )}
-      <StackedField label="Order" hint="Lower numbers sign first.">
+      <StackedField label="Order" hint="Lower numbers sign first, equal ones at the same time.">
         {(field) => (
           <FigureInput {...field} value={signer.order} onChange={(order = 0) => onChange({ order })} />
         )}
