@@ -1,4 +1,6 @@
-import { formatDuration } from "#base/date";
+import { Box } from "@mui/material";
+import { StopIcon } from "@phosphor-icons/react";
+import { formatDateTimes, formatDuration } from "#base/date";
 import { Suspended } from "#perspectives/process/instances";
 import type { AuditRecord, HistoricInstance, ServiceFamily } from "#perspectives/process/services";
 import type { HeadCell } from "#shell/widgets";
@@ -13,7 +15,7 @@ export const durationText = (milliseconds: number | null): string =>
 
 const period: HeadCell<AuditRecord | HistoricInstance>[] = [
   { id: "startTime", label: "Started", ...time },
-  { id: "endTime", label: "Ended", ...time },
+  { id: "endTime", label: "Ended", ...time, renderItem: (row) => <End record={row} /> },
   {
     id: "durationInMillis",
     label: "Duration",
@@ -22,6 +24,18 @@ const period: HeadCell<AuditRecord | HistoricInstance>[] = [
     renderItem: (row) => durationText(row.durationInMillis),
   },
 ];
+
+/** When something has ended, and whether before its time. */
+function End({ record: { endTime, deleteReason } }: { record: AuditRecord | HistoricInstance }) {
+  const time = formatDateTimes(endTime, false);
+  if (endTime === "" || deleteReason === "") return time;
+  return (
+    <Box component="span" title={`Terminated: ${deleteReason}`} sx={{ color: "failed" }}>
+      <StopIcon size={14} aria-label="Terminated" style={{ verticalAlign: -2, marginRight: 4 }} />
+      {time}
+    </Box>
+  );
+}
 
 /** A process's definition shows as its key and version, a case's as it is. */
 function definitionColumn({ wfService, definitionId: id }: ServiceFamily, versionPrefix: string) {

@@ -22,6 +22,7 @@ import {
   triggerExecution,
 } from "#perspectives/process/services";
 import { notify } from "#shell/context";
+import { confirmTrigger } from "./confirm-trigger.ts";
 import { findActivity, type IndentedExecution, indentExecutions, indentPlanItems } from "./execution-tree.ts";
 
 /** Milliseconds that the service needs after a continue until its diagram is up to date. */
@@ -158,6 +159,7 @@ export function inspect(family: ServiceFamily, instance: ProcessInstance): Inspe
       if (await moveFailedJob(family, id, job.id)) await load();
     },
     async trigger(execution) {
+      if (!(await confirmTrigger(family, execution))) return;
       // A refusal often means that the view is out of date.
       await triggerExecution(family, id, execution);
       await load();

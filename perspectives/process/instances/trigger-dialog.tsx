@@ -7,6 +7,7 @@ import {
   triggerExecution,
 } from "#perspectives/process/services";
 import { Choice, DialogFrame, LoadStatus, type RunningDialog, useLoad } from "#shell/widgets";
+import { confirmTrigger } from "./confirm-trigger.ts";
 import { findTriggerable, triggerVerbOf } from "./execution-tree.ts";
 
 interface TriggerDialogProps {
@@ -29,8 +30,10 @@ export function TriggerDialog({ family, instance: { id, name }, onTriggered, onC
   const execution = waiting.find((one) => one.id === chosen) ?? waiting[0];
   const step = family.wfService === "case" ? "Plan item" : "Step";
   const trigger = async (dialog: RunningDialog) => {
+    if (!execution || !(await confirmTrigger(family, execution)) || dialog.signal.aborted)
+      return dialog.stay();
     // A refusal often means that the steps are out of date.
-    if (!execution || !(await triggerExecution(family, id, execution))) return dialog.stay(load.reload);
+    if (!(await triggerExecution(family, id, execution))) return dialog.stay(load.reload);
     onTriggered();
     return dialog.close();
   };
