@@ -1,6 +1,6 @@
 import { FoldersIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
-import type { Perspective } from "#shell/perspective";
+import { findTab, type Perspective, readPlace } from "#shell/perspective";
 
 export const contentPerspectives: Perspective[] = [
   {
@@ -9,6 +9,12 @@ export const contentPerspectives: Perspective[] = [
     group: "Content",
     icon: FoldersIcon,
     load: () => import("./content.tsx"),
+    async prepare() {
+      const tab = readPlace().tabs?.library;
+      if (tab !== undefined && tab !== findTab("library", "library_browse")) return;
+      void import("./library/library.tsx");
+      (await import("./browser/library-browser.ts")).libraryBrowser.prepare();
+    },
     Overlay: lazy(async () => ({ default: (await import("#content/transfers")).TransferTray })),
   },
 ];

@@ -18,6 +18,8 @@ export interface Perspective {
   group: (typeof perspectiveGroups)[number];
   icon: Icon;
   load(): Promise<{ default: ComponentType<PerspectiveProps> }>;
+  /** Asks for what its first screen shows while the configuration is still being read. */
+  prepare?(): void;
   /** Stays on screen over every perspective, such as the tray of running transfers. */
   Overlay?: ComponentType;
 }

@@ -1,3 +1,4 @@
+import { usablePerspectives } from "#shell/config";
 import { appContext, notify } from "#shell/context";
 import { type DeepLink, readPlace, useNavigation } from "#shell/perspective";
 import { readSetting } from "#shell/settings";
@@ -11,6 +12,7 @@ import { findSubscriptionConfig } from "./subscription-config.ts";
 export async function startUp(hostAnswered: Promise<void>): Promise<void> {
   await hostAnswered;
   void prepareServices();
+  prepareFirstPerspective();
   await findSubscriptionConfig();
   selectFirstPerspective();
   announceVersion();
@@ -30,6 +32,20 @@ async function prepareServices(): Promise<void> {
   void loadTenantUsers();
 }
 
+/** The developer's last choice. Other windows share the stored one. */
+const preferredPerspective = (): string =>
+  readPlace().perspective || readSetting("REACT_APP_PERSPECTIVE", "lib-perspective", "library");
+
+/** Has the screen that most likely comes first ask for its data. A link can lead to another one. */
+function prepareFirstPerspective(): void {
+  const { deepLink, perspectives } = useNavigation.getState();
+  if (Object.values(deepLink).some(Boolean)) return;
+  const preferred = preferredPerspective();
+  const perspective = perspectives.find(({ id }) => id === preferred);
+  if (perspective && usablePerspectives(appContext().config).includes(perspective.id))
+    perspective.prepare?.();
+}
+
 export function selectFirstPerspective(): void {
   console.log(`Stored perspective: ${localStorage.getItem("lib-perspective")}`);
   const query = new URLSearchParams(window.location.search);
@@ -39,11 +55,10 @@ export function selectFirstPerspective(): void {
     searchId: query.get("searchid") ?? "",
   };
   const { config, organizationId } = appContext();
-  // Other windows share the stored perspective.
-  const { perspective: last, tabs = {} } = readPlace();
+  const { tabs = {} } = readPlace();
   const { perspective, linkWaits, linkProblem } = chooseFirstPerspective({
     link,
-    preferred: last || readSetting("REACT_APP_PERSPECTIVE", "lib-perspective", "library"),
+    preferred: preferredPerspective(),
     hasOrganization: organizationId !== "",
     config,
   });

@@ -64,6 +64,8 @@ export interface Browser {
   open(id: string, kind: FolderKind, object?: ContentObject): Promise<void>;
   /** Goes to the folder above, to the page with the folder just left. */
   up(): Promise<void>;
+  /** Opens the start folder ahead of the screen that will show it. */
+  prepare(): void;
   /** Reloads folder and list after a change. If the folder was deleted, its parent opens. */
   refresh(): Promise<void>;
 }
@@ -202,6 +204,7 @@ export function createBrowser({
       show: isContainer,
       run: (row) => open(row.id, row.category === "case" ? "case" : "folder", undefined, row),
     },
+    prepare: () => void list.prepare(),
     async up() {
       const left = useFolder.getState().root;
       if (left?.parent_folder_id) await open(left.parent_folder_id, "any", left);

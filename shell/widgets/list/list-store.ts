@@ -56,6 +56,10 @@ export interface List<Row, Scope = undefined> {
   useState<T>(select: (state: ListState<Row, Scope>) => T): T;
   state(): ListState<Row, Scope>;
   reload(): Promise<void>;
+  /** Loads ahead of the table that will show the list, which then takes that over. */
+  prepare(): Promise<void>;
+  /** Called by the table when it comes to show the list. */
+  open(): void;
   /**
    * Loads another page, order, filter or scope. All but a new page lead to the first page.
    * Like `select` it takes the present row from the details, so a form with changes there is asked first.
@@ -95,6 +99,7 @@ export function createList<Row extends object, Scope = undefined>(
   const { getState, setState } = useList;
   const details = Symbol("details");
   let running = new AbortController();
+  let isPrepared = false;
 
   const query = (): ListQuery<Scope> => {
     const { page, rowsPerPage, sort, order, filters, scope } = getState();
@@ -129,6 +134,14 @@ export function createList<Row extends object, Scope = undefined>(
     useState: useList,
     state: getState,
     reload: () => read("reload"),
+    prepare() {
+      isPrepared = true;
+      return read("reload");
+    },
+    open() {
+      if (!isPrepared || getState().answer?.ok === false) void read("reload");
+      isPrepared = false;
+    },
     change: (changes) =>
       confirmLeave(() => {
         if (changes.page === undefined) read("query", { ...changes, page: 0 });

@@ -70,7 +70,7 @@ export function ListTable<Row extends object, Scope>({
   const [filter, setFilter] = useState<{ cell: HeadCell<Row>; anchor: HTMLElement } | null>(null);
 
   useEffect(() => {
-    list.reload();
+    list.open();
     return list.close;
   }, [list]);
 
