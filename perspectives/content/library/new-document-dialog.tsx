@@ -12,6 +12,7 @@ import { createPublication, type StoredContent } from "#content/publications";
 import type { StoredFiles } from "#content/upload";
 import { FileList, renditionsOf, useUploads } from "#content/upload";
 import { DialogFrame, openDialog, type RunningDialog, StackedField, submitInDialog } from "#shell/widgets";
+import { focusName } from "./focus-name.ts";
 
 const Body = styled("div")({ display: "grid", gap: 12 });
 
@@ -97,7 +98,7 @@ export default function NewDocumentDialog({
         <StackedField label="Type">
           {(field) => <TypeChoice {...field} category="file" value={type} onChange={setType} />}
         </StackedField>
-        <div>
+        <div ref={focusName}>
           <ObjectFields form={form} stacked />
         </div>
       </Body>

@@ -5,6 +5,7 @@ import { type ContentObject, createObject } from "#content/objects";
 import { notify, useAppContext } from "#shell/context";
 import { Choice, DialogFrame, type RunningDialog, StackedField, submitInDialog } from "#shell/widgets";
 import { libraryBrowser } from "../browser/library-browser.ts";
+import { focusName } from "./focus-name.ts";
 
 const own = [
   textAttribute("name", "Name", { required: true }),
@@ -13,9 +14,6 @@ const own = [
 
 /** Categories with their own creation dialogs. */
 const ownDialogCategories = ["any", "file", "relation", "case"];
-
-/** The name is the first of the fields, and for a folder all that most people enter. */
-const focusName = (fields: HTMLElement | null): void => fields?.querySelector("input")?.focus();
 
 interface NewObjectDialogProps {
   folder: ContentObject;

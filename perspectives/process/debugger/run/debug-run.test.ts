@@ -425,6 +425,26 @@ test("an open task doesn't undo what another path has done meanwhile, and its ti
   expect(await rows(`${models}?keyLike=tmp-%25`)).toEqual([]);
 });
 
+test("a join goes on once all its flows have brought a path, also if one has brought two", async () => {
+  const tasks = ["a", "b", "c", "d", "e", "f"].map((id) => set(id, id, "1"));
+  const [fork, join] = [step("ParallelGateway", "fork"), step("ParallelGateway", "join")];
+  const merge = step("ExclusiveGateway", "merge");
+  const { run, standing, values } = debug(
+    draw(
+      [begin, fork, ...tasks, merge, join, set("after", "n", "n + 1"), end],
+      [
+        ...chain("begin", "fork", "a", "merge", "join", "after", "end"),
+        ...chain("fork", "b", "merge"),
+        ...chain("fork", "c", "d", "join"),
+        ...chain("fork", "e", "f", "join"),
+      ],
+      { n: 1 },
+    ),
+  );
+  await run.continueRun();
+  expect([values().n, standing()]).toEqual([2, ["join wait"]]);
+});
+
 test("a run goes on from a running instance and leaves it as it is", async () => {
   const model = waiting();
   const id = await startNormally(model);
