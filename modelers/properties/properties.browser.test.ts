@@ -116,6 +116,24 @@ describe("the form of a user task", () => {
     await vi.waitFor(() => expect(find("#messageInfo")?.textContent).toContain("payout couldn't be loaded"));
     expect([ofShape("first").formversionid, ofShape("second").formversionid]).toEqual(["refusal|1", ""]);
   });
+
+  test("of an earlier version is named, and its newer one leaves the data where the process reads it", async () => {
+    modeler.registerFormsProvider(() => forms);
+    modeler.registerFormContentProvider(() => []);
+    const tasks = [
+      shape("apart", "UserTask", 100, { formversionid: "payout|0" }),
+      shape("together", "UserTask", 300, { formversionid: "payout|0", formdatavariablename: "hr$old" }),
+    ];
+    await open({ childShapes: tasks }, { showFormsList: true });
+    for (const id of ["apart", "together"]) {
+      await select(id);
+      await vi.waitFor(() => expect(field("formversionid", "input")).toHaveValue("payout (older version)"));
+      await choose("payout");
+      await vi.waitFor(() => expect(ofShape(id).formversionid).toBe("payout|1"));
+    }
+    const variables = ["apart", "together"].map((id) => ofShape(id).formdatavariablename);
+    expect(variables).toEqual(["", expect.stringContaining("$payout")]);
+  });
 });
 
 test("editing a text keeps what belongs to it: addresses, markup and its line breaks", async () => {

@@ -35,6 +35,17 @@ export async function downloadForm(localReference: string): Promise<void> {
   saveFile(`${fileName}.json`, JSON.stringify(exported.data, null, 2), "text/plain");
 }
 
+/** The properties that a draft requires without a field for them, so that nobody can fill them in. */
+export async function findRequiredWithoutField(localReference: string): Promise<string[]> {
+  const draft = await callForms("getForm", { localReference }, { quiet: true });
+  const shown = await callForms("getIncludedFields", { localReference }, { quiet: true });
+  if (!draft.ok || !shown.ok) return [];
+  const { schema, formSchema } = draft.data.data.content;
+  const fields = new Set(shown.data.includedFields.map(({ propertyName }) => propertyName));
+  const required = new Set([...(schema?.required ?? []), ...(formSchema?.required ?? [])]);
+  return [...required].filter((name) => !fields.has(name));
+}
+
 /** The user has chosen to keep the service's form. */
 export const keptForm = failure("Not imported. The present form stays as it is.");
 

@@ -9,6 +9,9 @@ export interface Form {
   readonly namespace: string;
 }
 
+/** Whether two ids name versions of one form. An id without a version stands for the latest. */
+export const isSameForm = (id: string, other: string): boolean => id.split("|")[0] === other.split("|")[0];
+
 const formKey = "diagram-formversionid";
 const variableKey = "diagram-formdatavariablename";
 const dataKey = "diagram-dataproperties";
@@ -23,6 +26,13 @@ const formsOf = (shapes: readonly AbstractShape[]): Set<string> =>
 
 /** The ids of the forms that user tasks show, at any depth of the process. */
 const usedForms = (canvas: AbstractShape): Set<string> => formsOf(canvas.getChildShapes(true));
+
+/**
+ * Whether a task shows an earlier version of a form, and its fields are variables of their own. The process reads them
+ * there, so the new version leaves them so.
+ */
+export const hasOwnVariables = ({ properties }: AbstractShape, form: Form): boolean =>
+  isSameForm(readText(properties.get(formKey)), form.id) && readText(properties.get(variableKey)) === "";
 
 /**
  * Updates the process's data objects, one for each form in use, after a task was given another form or none.
@@ -58,7 +68,8 @@ export function updateFormData(
   if (form && own >= 0 && typeof value !== "string") {
     rest[own] = { ...readRecord(rest[own]), dataproperty_id: newDataId(), dataproperty_name: nameOf(form) };
     for (const shape of canvas.getChildShapes(true)) {
-      if (readText(shape.properties.get(formKey)) === form.id) setVariable(shape, variableOf(form));
+      const isShown = readText(shape.properties.get(formKey)) === form.id;
+      if (isShown && !hasOwnVariables(shape, form)) setVariable(shape, variableOf(form));
     }
   }
   edit.setProperty(canvas, dataKey, { items: rest });

@@ -13,7 +13,9 @@ import {
 } from "#modelers/frame";
 import { StringField } from "../simple/text-fields.tsx";
 import { ConditionExample } from "./condition-example.tsx";
-import { type Form, formConditions, updateFormData } from "./form-data.ts";
+import { type Form, formConditions, hasOwnVariables, isSameForm, updateFormData } from "./form-data.ts";
+
+const labelOf = ({ name, id }: Form): string => name || id;
 
 const readForm = (row: unknown): Form => {
   const { id, name, namespace } = readRecord(row);
@@ -43,15 +45,9 @@ async function assignForm(
   const answer = form ? await contentOf(modeler, form) : { content: "" };
   const stillExists = !editor.signal.aborted && editor.diagram.shapes.find(shape.resourceId) === shape;
   if (!stillExists || latestRequests.get(shape) !== request) return;
-  if (answer) write(form?.id ?? "", (edit) => updateFormData(edit, shape, form, answer.content));
+  const keepsData = form && hasOwnVariables(shape, form);
+  if (answer) write(form?.id ?? "", (edit) => keepsData || updateFormData(edit, shape, form, answer.content));
   else modeler.showProblem(`The form ${form?.name} couldn't be loaded. The task keeps its current form.`);
-}
-
-/** The listed version of a form whose id "<key>|<version>" names another one. */
-function newerVersion(forms: readonly Form[], id: string): Form | undefined {
-  const [key, version] = id.split("|");
-  if (!key || !version || forms.some((form) => form.id === id)) return undefined;
-  return forms.find((form) => form.id.startsWith(`${key}|`));
 }
 
 function FormCombobox({ entry, id }: FieldProps) {
@@ -62,7 +58,7 @@ function FormCombobox({ entry, id }: FieldProps) {
   const forms = (list.rows ?? []).map(readForm).filter((form) => form.id !== "");
   const select = async (value: string) => {
     const form = forms.find((each) => each.id === value);
-    // "Invalid Selection" was selected.
+    // The present form isn't listed, and was selected again.
     if (value !== "" && !form) return;
     setPending(form);
     await assignForm(entry, form, modeler);
@@ -70,7 +66,10 @@ function FormCombobox({ entry, id }: FieldProps) {
   };
   const condition = formConditions(entry.editor.diagram.canvas).find(({ formId }) => formId === entry.value);
   const value = pending?.id ?? readText(entry.value);
-  const newer = newerVersion(forms, value);
+  // Only the latest version of each form is listed.
+  const isListed = forms.some((form) => form.id === value);
+  const latest = isListed ? undefined : forms.find((form) => isSameForm(form.id, value));
+  const isOlder = latest !== undefined && value.includes("|");
   return (
     <>
       <HostCombobox
@@ -78,8 +77,10 @@ function FormCombobox({ entry, id }: FieldProps) {
         list={list}
         options={[
           { value: "", label: "No form" },
-          ...forms.map((form) => ({ value: form.id, label: form.name || form.id })),
-          ...(newer ? [{ value, label: `${newer.name || newer.id} (older version)` }] : []),
+          ...forms.map((form) => ({ value: form.id, label: labelOf(form) })),
+          ...(latest
+            ? [{ value, label: `${labelOf(latest)} (${isOlder ? "older" : "latest"} version)` }]
+            : []),
         ]}
         itemsName="forms"
         isBusy={pending !== undefined}
@@ -91,10 +92,9 @@ function FormCombobox({ entry, id }: FieldProps) {
           The namespace {namespace} has no forms. Change it in the process's properties.
         </p>
       )}
-      {newer && (
+      {isOlder && (
         <p className="field-note">
-          {newer.name || newer.id} has a newer version. Choose it here, in each task that shows it, and
-          deploy.
+          {labelOf(latest)} has a newer version. Choose it in each task that shows it, and deploy the process.
         </p>
       )}
       {condition && <ConditionExample condition={condition} />}

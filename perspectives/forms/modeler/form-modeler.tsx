@@ -19,7 +19,7 @@ import {
   useLoad,
   whileSaving,
 } from "#shell/widgets";
-import { downloadForm, loadDraft, toViewRecord } from "../form-operations.ts";
+import { downloadForm, findRequiredWithoutField, loadDraft, toViewRecord } from "../form-operations.ts";
 import { SettingsFields } from "../form-settings.tsx";
 import { SchemaEditor } from "../schema/schema-editor.tsx";
 import { StatusTag } from "../status-tag.tsx";
@@ -166,7 +166,15 @@ function FormButtons({ localReference, draft }: FormButtonsProps) {
       let isDone = true;
       for (const step of steps) isDone &&= await sendDraft(step, localReference);
       await load.reload();
-      if (isDone) notify("success", `${operation === "saveForm" ? "Saved" : "Published"} ${settings?.name}.`);
+      if (!isDone) return;
+      if (operation === "saveForm") return notify("success", `Saved ${settings?.name}.`);
+      const text = `Published ${settings?.name}.`;
+      const names = (await findRequiredWithoutField(localReference)).join(", ");
+      if (names === "") return notify("success", text);
+      notify(
+        "warning",
+        `${text}|These required properties have no field, so nobody can fill them in: ${names}`,
+      );
     });
 
   return (

@@ -17,6 +17,7 @@ export const caseKind: ModelKind = {
   names: { one: "case model", many: "case models" },
   icon: BriefcaseIcon,
   ...caseFamily.models,
+  family: caseFamily,
   filters: { name: nameFilter("name"), key: nameFilter("key") },
   canImport: (config) => config.case.allow_case_model_import !== false,
   fileTypes: ".json,.cmmn,.xml",

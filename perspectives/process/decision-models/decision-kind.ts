@@ -30,7 +30,6 @@ export const decisionKind: ModelKind = {
   }),
   describe: ({ kind }) => ({ Kind: kind }),
   isTenantWide: true,
-  hasNoInstances: true,
   canImport: ({ process }) => process.allow_decision_model_import !== false,
   fileTypes: ".json,.dmn,.xml",
   keyOf: ({ key }) => readText(key),

@@ -1,6 +1,7 @@
 import { Typography } from "@mui/material";
+import { countInstances, type ServiceFamily } from "#perspectives/process/services";
 import { notify } from "#shell/context";
-import { DeletionDialog, type RunningDialog } from "#shell/widgets";
+import { DeletionDialog, type RunningDialog, useLoad } from "#shell/widgets";
 import { confirmNewer, confirmShared } from "./confirm-deletion.ts";
 import type { ModelKind, ModelVersion } from "./model-kind.ts";
 import { type Deletion, deleteAllVersions, deleteVersions } from "./model-requests.ts";
@@ -39,11 +40,37 @@ export default function DeleteDialog({ kind, model, all, onDeleted, onClose }: D
       <Typography sx={{ color: "soft" }}>
         {all
           ? "All its versions are deleted."
-          : `${version === null ? "This version" : `Version ${version}`} is deleted. Other versions are kept.`}{" "}
-        {!kind.hasNoInstances &&
-          `Running instances of ${all ? "the model" : "this version"} may end with it.`}
+          : `${version === null ? "This version" : `Version ${version}`} is deleted. Other versions are kept.`}
       </Typography>
+      {kind.family && (
+        <RunningInstances
+          family={kind.family}
+          modelKey={key}
+          definitionId={all ? undefined : model.definitionId}
+        />
+      )}
     </DeletionDialog>
+  );
+}
+
+interface RunningInstancesProps {
+  family: ServiceFamily;
+  modelKey: string;
+  /** That of the deleted version; none if all are deleted. */
+  definitionId?: string;
+}
+
+/** Says how many instances may end with the deletion. */
+function RunningInstances({ family, modelKey, definitionId }: RunningInstancesProps) {
+  const { data: count } = useLoad(modelKey, (signal) =>
+    countInstances(family, modelKey, definitionId, signal),
+  );
+  if (count === 0) return <Typography sx={{ color: "soft" }}>No instance is running on it.</Typography>;
+  const instances = count === 1 ? "One running instance" : `${count} running instances`;
+  return (
+    <Typography sx={{ color: count ? "failed" : "soft" }}>
+      {count ? instances : "Running instances"} may end with it.
+    </Typography>
   );
 }
 

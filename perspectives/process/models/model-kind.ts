@@ -1,6 +1,7 @@
 import type { Icon } from "@phosphor-icons/react";
 import { type JsonRecord, readName, readRecord, readText } from "#base/json";
 import type { Result } from "#base/result";
+import type { ServiceFamily } from "#perspectives/process/services";
 import type { AppConfig } from "#shell/config";
 import type { Conversion, FilterRules, HeadCell } from "#shell/widgets";
 
@@ -27,8 +28,8 @@ export interface ModelKind extends ModelSource {
   isTenantWide?: boolean;
   /** Requests that delete versions count as user actions. */
   recordsDeletion?: boolean;
-  /** Nothing runs for longer on such a model, so that a deletion could end it. */
-  hasNoInstances?: boolean;
+  /** Where instances run on such models, which may end when a version is deleted. */
+  family?: ServiceFamily;
   canImport(config: AppConfig): boolean;
   /** The `accept` value of the file picker. */
   fileTypes: string;

@@ -7,7 +7,12 @@ import {
   type MayReplace,
   type ModelKind,
 } from "#perspectives/process/models";
-import { fromRuntimeModelJson, importedModelJson, toRuntimeModelJson } from "#perspectives/process/services";
+import {
+  fromRuntimeModelJson,
+  importedModelJson,
+  processFamily,
+  toRuntimeModelJson,
+} from "#perspectives/process/services";
 import { nameFilter } from "#shell/widgets";
 import type { OpenModel } from "./stored-model.ts";
 
@@ -17,8 +22,8 @@ export const validationPath = "/workflow/v1/models/validation";
 export const processKind: ModelKind = {
   names: { one: "process model", many: "process models" },
   icon: FlowArrowIcon,
-  path: "/workflow/v1/runtime/models",
-  listName: "models",
+  ...processFamily.models,
+  family: processFamily,
   filters: { name: nameFilter("name"), key: nameFilter("key") },
   canImport: ({ process }) => process.allow_process_model_import !== false,
   fileTypes: ".json,.bpmn,.xml",

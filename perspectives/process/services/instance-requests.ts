@@ -149,6 +149,24 @@ export const getInstance = (family: ServiceFamily, id: string, signal?: AbortSig
     { quiet: true },
   );
 
+/**
+ * How many instances run on a model, or on one version of it. Those of which the service doesn't tell the version count
+ * along. The caller reports a failure.
+ */
+export async function countInstances(
+  family: ServiceFamily,
+  key: string,
+  definitionId: string | undefined,
+  signal: AbortSignal,
+): Promise<Result<number>> {
+  const { path, listName } = family.instances;
+  const query = `${family.definitionKey}=${encodeURIComponent(key)}&offset=0&count=1000`;
+  const running = await readAll(`${path}?${query}`, listName, readInstance, { signal, quiet: true });
+  const isMeant = (instance: ProcessInstance) =>
+    !definitionId || ["", definitionId].includes(instance.definitionId);
+  return mapResult(running, (instances) => instances.filter(isMeant).length);
+}
+
 export const readInstanceVariables = (family: ServiceFamily, id: string, options?: ReadAllOptions) =>
   readAll(`${instancePath(family, id)}/variables?offset=0&count=1000`, "variables", readVariable, {
     ...options,
