@@ -72,6 +72,7 @@ const conditions: Record<string, [region: keyof typeof regions, platform?: "far"
   signature: ["german", "far"],
   "token-hosts": ["japanese"],
   "two-people": ["british"],
+  typing: ["american"],
   viewing: ["british", "far"],
   "workflow-modeler": ["german"],
   "workflow-properties": ["german"],

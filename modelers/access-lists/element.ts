@@ -1,7 +1,7 @@
 import { createElement } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { type JsonRecord, readRecord, readText } from "#base/json";
-import { createStyleSheet } from "#modelers/kit";
+import { attachRoot, createStyleSheet } from "#modelers/kit";
 import {
   type AccessType,
   findAccessError,
@@ -46,7 +46,7 @@ export class AclModelerElement extends HTMLElement {
 
   constructor() {
     super();
-    const root = this.attachShadow({ mode: "open" });
+    const root = attachRoot(this);
     root.adoptedStyleSheets = [styleSheet];
     // The modeler around it draws its icons with a font, and so loads none of these.
     void import("./glyph-sheet.ts").then(({ glyphSheet }) => root.adoptedStyleSheets.push(glyphSheet));

@@ -2,7 +2,7 @@ import { createElement } from "react";
 import { flushSync } from "react-dom";
 import { createRoot, type Root } from "react-dom/client";
 import { isSameJson } from "#base/json";
-import { adoptFonts, dispatchChangeEvent, type Raises, ReadModels } from "#modelers/kit";
+import { adoptFonts, attachRoot, dispatchChangeEvent, type Raises, ReadModels } from "#modelers/kit";
 import type { DecisionChange } from "./changes.ts";
 import { type DecisionModelerConfig, offeredHitPolicies, startupConfiguration } from "./configuration.ts";
 import { ExpressionPopupElement } from "./expression-popup/element.ts";
@@ -31,7 +31,7 @@ declare global {
 export class DecisionModelerElement extends HTMLElement {
   static readonly observedAttributes = ["render"];
 
-  readonly #root = this.attachShadow({ mode: "open" });
+  readonly #root = attachRoot(this);
   readonly #namespaces = new Namespaces();
   #configuration: DecisionModelerConfig | undefined;
   /** The layout's configuration while the host has given none. */

@@ -1,6 +1,6 @@
 import { createElement } from "react";
 import { createRoot, type Root } from "react-dom/client";
-import { adoptFonts, type Raises } from "#modelers/kit";
+import { adoptFonts, attachRoot, type Raises } from "#modelers/kit";
 import type { DrdChange, DrdHost } from "./host.ts";
 import { DrdModeler } from "./layout.tsx";
 import { styleSheet } from "./styles.ts";
@@ -21,7 +21,7 @@ export class DrdModelerElement extends HTMLElement implements DrdHost {
   declare registerNameSpaceProvider: DrdHost["registerNameSpaceProvider"];
   declare registerDecisionTableProvider: DrdHost["registerDecisionTableProvider"];
 
-  readonly #root = this.attachShadow({ mode: "open" });
+  readonly #root = attachRoot(this);
   #view: Root | undefined;
 
   connectedCallback(): void {

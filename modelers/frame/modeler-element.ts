@@ -6,7 +6,7 @@ import { themedFigure } from "#base/palette";
 import type { DiagramJson } from "#diagram/shapes";
 import type { StencilSetJson } from "#diagram/stencilsets";
 import type { Decorator } from "#diagram/view";
-import { adoptFonts, createStyleSheet, ReadModels } from "#modelers/kit";
+import { adoptFonts, attachRoot, createStyleSheet, ReadModels } from "#modelers/kit";
 import { openIssues } from "./exchange/exchange-commands.tsx";
 import { readIssues, type ValidationIssue } from "./exchange/validation-issue.ts";
 import type { ModelRepository } from "./model-repository.ts";
@@ -63,7 +63,7 @@ export abstract class ModelerElement extends HTMLElement {
   protected readonly pageGlobals = new PageGlobals();
   readonly #kind: ModelerKind;
   readonly #page: PageNamespace;
-  readonly #root = this.attachShadow({ mode: "open" });
+  readonly #root = attachRoot(this);
   readonly #container = document.createElement("div");
   #isLazy = false;
   /** Set on the first start and kept while the element is detached. */

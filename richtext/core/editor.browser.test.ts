@@ -450,7 +450,9 @@ test("the caret is in view behind many new lines", () => {
 test("Enter that confirms composed input leaves the line whole", () => {
   const editor = createEditor({ html: "<div>ab</div>" });
   setCaretAfter(editor, "a");
-  editor.getContainer().dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", isComposing: true }));
+  // Safari has ended the composition by then.
+  for (const composing of [{ isComposing: true }, { keyCode: 229 }])
+    editor.getContainer().dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", ...composing }));
   expect(contentOf(editor)).toBe("<div>ab</div>");
 });
 

@@ -1,3 +1,4 @@
+import { isComposingKey } from "#base/keys";
 import {
   breakLine,
   createEmptyLine,
@@ -332,7 +333,11 @@ export class HtmlEditor extends EventBus {
   }
 
   handleKeyDown(event: KeyboardEvent): void {
-    const isHandled = event.isComposing || event.defaultPrevented || !this.#container.isContentEditable;
+    const isHandled =
+      event.isComposing ||
+      isComposingKey(event) ||
+      event.defaultPrevented ||
+      !this.#container.isContentEditable;
     const style = isHandled ? undefined : styleKeys[commandKey(event)];
     // Not every browser does this by itself; some open a window of their own.
     if (style) {

@@ -1,3 +1,4 @@
+import { isComposingKey } from "#base/keys";
 import type { EditorPlugin, EventHandler, HtmlEditor } from "#richtext/core";
 import { closestElement, isElement } from "#richtext/html";
 import { ContextMenu, type ContextMenuOptions } from "./context-menu.ts";
@@ -121,7 +122,7 @@ export abstract class BasePlugin implements EditorPlugin {
       if (element) activate(element);
     });
     const onKeyDown = (event: KeyboardEvent) => {
-      if (event.key !== "Enter" || event.isComposing) return;
+      if (event.key !== "Enter" || isComposingKey(event)) return;
       const range = this.editor.isSelectionInsideEditor(event.target as Node) && this.editor.getRange();
       const element = range && selectedAlone(range, selector);
       if (!element) return;

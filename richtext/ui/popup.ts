@@ -1,3 +1,4 @@
+import { isComposingKey } from "#base/keys";
 import { takeEscape, trapTab } from "#base/layers";
 import { adoptSheet, createSheet } from "#base/styles";
 import type { HtmlEditor } from "#richtext/core";
@@ -191,7 +192,7 @@ export class EditorPopup {
     const field = event.target as HTMLElement;
     const isField = field.matches("input:not([type='file'], [type='color'])");
     const button = this.#popup.querySelector<HTMLElement>(".popup-footer-button-primary");
-    if (event.key !== "Enter" || event.isComposing || !isField || !button) return;
+    if (event.key !== "Enter" || isComposingKey(event) || !isField || !button) return;
     // The content may get the focus back, and would take the key as a line break.
     event.preventDefault();
     // A field reports its change when it loses the focus.

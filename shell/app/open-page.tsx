@@ -2,6 +2,7 @@ import { CssBaseline, ThemeProvider } from "@mui/material";
 import { type ComponentType, lazy, Suspense } from "react";
 import { createRoot } from "react-dom/client";
 import { ignoreStrayClicks } from "#base/clicks";
+import { ignoreComposingKeys } from "#base/keys";
 import { theme } from "#shell/theme";
 import { ErrorBoundary } from "./error-boundary.tsx";
 import { keepNumbersWhileScrolling } from "./number-scrolling.ts";
@@ -34,9 +35,8 @@ export function openPage(root: HTMLElement): void {
   }
   root.className = "app-body";
   ignoreStrayClicks(window);
+  ignoreComposingKeys(window);
   keepNumbersWhileScrolling();
-  // The Enter that accepts a Japanese or Chinese word adds, sends and closes nothing.
-  window.addEventListener("keydown", (event) => event.isComposing && event.stopPropagation(), true);
   const start = chooseStart();
   const Content = lazy(start);
   createRoot(root).render(

@@ -120,7 +120,7 @@ export function CodeEditor({ value, onChange, label, isJson, original = value }:
   }, [value]);
 
   const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
-    if (event.key !== "Enter" || event.ctrlKey || event.metaKey || event.nativeEvent.isComposing) return;
+    if (event.key !== "Enter" || event.ctrlKey || event.metaKey) return;
     event.preventDefault();
     const { selectionStart } = event.currentTarget;
     const before = value.slice(value.lastIndexOf("\n", selectionStart - 1) + 1, selectionStart);

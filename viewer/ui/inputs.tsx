@@ -19,7 +19,6 @@ export function TextInput({
   style,
   onFocus,
   onBlur,
-  onKeyDown,
   ...input
 }: TextInputProps) {
   const [hasFocus, setHasFocus] = useState(false);
@@ -35,8 +34,6 @@ export function TextInput({
         aria-label={ariaLabel}
         className={classNames("qv-ny-input-element", className, states)}
         data-testid={testId}
-        // The Enter that accepts a Japanese or Chinese word isn't meant for the field.
-        onKeyDown={(event) => event.nativeEvent.isComposing || onKeyDown?.(event)}
         onFocus={(event) => {
           setHasFocus(true);
           onFocus?.(event);

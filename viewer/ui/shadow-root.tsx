@@ -8,6 +8,7 @@ import {
   useState,
 } from "react";
 import { createPortal } from "react-dom";
+import { ignoreComposingKeys } from "#base/keys";
 import { paletteRule } from "#base/palette";
 import { adoptSheet, createSheet } from "#base/styles";
 import { app, setContainerRect } from "#viewer/store";
@@ -46,6 +47,7 @@ export function ShadowRootProvider({ children }: { children: ReactNode }) {
   useEffect(() => dispatch(setContainerRect({ rect })), [dispatch, rect]);
   useEffect(() => {
     const shadowHost = host.current;
+    if (shadowHost) ignoreComposingKeys(shadowHost);
     const shadowRoot = shadowHost?.shadowRoot ?? shadowHost?.attachShadow({ mode: "open" }) ?? null;
     setValue({ shadowRoot, shadowHost });
   }, []);

@@ -1,5 +1,6 @@
 /** What floats over the page: the tooltip with its editor, and the menu of table operations. */
 import { createElement, type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { isComposingKey } from "#base/keys";
 import { getFocusedElement, takeEscape } from "#base/layers";
 import type { TableSection } from "#capture/library";
 import type { Point } from "../page/coordinates.ts";
@@ -66,7 +67,10 @@ export function HighlightTooltip(props: PopupProps & { tooltip: Tooltip; editMod
 
   const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     const isLineFeed = event.shiftKey && overlay.selected?.definition.control.multiLine;
-    if (event.nativeEvent.isComposing || (event.key !== "Escape" && (event.key !== "Enter" || isLineFeed)))
+    if (
+      isComposingKey(event.nativeEvent) ||
+      (event.key !== "Escape" && (event.key !== "Enter" || isLineFeed))
+    )
       return;
     event.preventDefault();
     event.stopPropagation();

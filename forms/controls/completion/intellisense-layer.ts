@@ -71,7 +71,7 @@ export class IntellisenseLayer {
 
   handleKeyDownIntellisense(event: KeyboardEvent): void {
     const { key } = event;
-    if (!this.control.isPopupOpen || event.isComposing) return;
+    if (!this.control.isPopupOpen) return;
     // The caret moves, and the list was made for its old place.
     if (["ArrowLeft", "ArrowRight", "Home", "End"].includes(key)) this.hideIntellisense();
     if (key === "ArrowDown" || key === "ArrowUp") this.#moveSelection(key === "ArrowDown" ? 1 : -1);

@@ -1,4 +1,5 @@
 import { nothing, render } from "lit-html";
+import { ignoreComposingKeys } from "#base/keys";
 import {
   DEFAULT_THEME_NAME,
   fallbackTheme,
@@ -31,6 +32,7 @@ export abstract class ThemedElement extends HTMLElement {
 
   constructor() {
     super();
+    ignoreComposingKeys(this);
     this.attachShadow({ mode: "open" });
   }
 

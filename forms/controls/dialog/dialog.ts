@@ -130,7 +130,7 @@ export class Dialog extends ControlElement {
 
   /** Runs before the controls see the key: with a popup open, Escape closes only that. */
   readonly #keyDown = (event: KeyboardEvent): void => {
-    if (event.key !== "Escape" || event.isComposing) return;
+    if (event.key !== "Escape") return;
     if (!event.composedPath().some((node) => isControl(node) && node.isPopupOpen)) void this.close();
   };
 

@@ -181,7 +181,7 @@ export abstract class DropdownBase<
   }
 
   protected keyDown(event: KeyboardEvent): void {
-    if (!this.isEditable || event.isComposing || event.defaultPrevented || !this.handleKey(event)) return;
+    if (!this.isEditable || event.defaultPrevented || !this.handleKey(event)) return;
     event.preventDefault();
     event.stopPropagation();
   }

@@ -2,6 +2,7 @@ import { createElement, type DetailedHTMLProps, type HTMLAttributes } from "reac
 import { createRoot, type Root } from "react-dom/client";
 import { readList, readText } from "#base/json";
 import { keepBeside, layerHost, type Placement } from "#base/layers";
+import { attachRoot } from "#modelers/kit";
 import type { ExpressionPopoverConfig } from "../configuration.ts";
 import { isJuel } from "../model/value-rules.ts";
 import { styleSheet } from "../styles.ts";
@@ -96,7 +97,7 @@ export class ExpressionPopupElement extends HTMLElement {
   #open(): void {
     const { container, placement = [] } = this.popoverConfig ?? {};
     const host = Object.assign(document.createElement("div"), { className: "dm-expression-popup" });
-    const root = host.attachShadow({ mode: "open" });
+    const root = attachRoot(host);
     root.adoptedStyleSheets = [styleSheet];
     ((container && document.querySelector(container)) || layerHost(this)).append(host);
     const stopFollowing = keepBeside(this, host, readPlacements(placement));

@@ -91,7 +91,7 @@ export function connectGridEvents(
 
   function handleKey(event: KeyboardEvent): boolean {
     const hit = hitOf(event);
-    if (!hit || event.isComposing) return false;
+    if (!hit) return false;
     const { cell, position } = hit;
     if (grid.state.draft) return handleEditorKey(grid, event);
     if (position.row === headerRow) return handleHeaderKey(grid, event, position);

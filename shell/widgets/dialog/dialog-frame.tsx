@@ -83,9 +83,9 @@ interface DialogFrameProps {
 }
 
 /** Enter in a field with one line. What opens over the dialog, such as a filter, has an Enter of its own. */
-function endsEntry({ target, currentTarget, nativeEvent }: KeyboardEvent): boolean {
+function endsEntry({ target, currentTarget }: KeyboardEvent): boolean {
   const isField = target instanceof HTMLInputElement && /^(text|number|password|url)$/.test(target.type);
-  return isField && !nativeEvent.isComposing && currentTarget.contains(target);
+  return isField && currentTarget.contains(target);
 }
 
 /** A change of a text or file field of the dialog itself. Check boxes and the fields of popovers don't count. */
