@@ -220,6 +220,22 @@ describe("user control", () => {
     await expect.poll(() => control<UserControl>("answer_0").input?.value).toBe("Jonas Weber");
   });
 
+  test.each([
+    ["Jonas Weber", ["u2"], "Jonas Weber"],
+    ["jonas", ["u2"], "Jonas Weber"],
+    ["Nobody", [], ""],
+  ])("%s, typed and left before the search was sent, stores %j", async (typed, stored, shown) => {
+    // At first, the source lists only some of its users.
+    const fetchFromExternalReference = (...[, , , , query]: unknown[]) => [
+      { value: "", text: "", ...users[query ? 1 : 0] },
+    ];
+    const form = { ...external(userSchema, []), hooks: { fetchFromExternalReference } };
+    const { answer, changes } = await mountOptions("user-control", {}, "", form);
+    await userEvent.keyboard(`${typed}{Tab}`);
+    await expect.poll(() => answer.input?.value).toBe(shown);
+    expect(changes()).toEqual(stored);
+  });
+
   test("searches once after a pause, and drops an answer that comes late", async () => {
     const { answer, sent, delayAnswers } = await mount("");
     const searches = () => sent("openDrop").flatMap(({ value }) => value ?? []);

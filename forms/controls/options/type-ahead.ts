@@ -1,7 +1,7 @@
 import { html, nothing } from "lit-html";
 import type { Option } from "#forms/protocol";
 import type { DropdownMarkup } from "./option-dropdown.ts";
-import { isWholeText, type OptionConfig } from "./option-source.ts";
+import { isWholeText, matchOptions, type OptionConfig } from "./option-source.ts";
 import { SingleSelect } from "./single-select.ts";
 
 /** A dictionary delivers this many options at most. */
@@ -57,14 +57,14 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
   /** Closes the list. Without typed text, or without a match, the value stays. */
   protected chooseFirstMatch(): void {
     if (this.isPopupOpen && this.draft?.trim() && this.rowCount > 0) this.selectionChanged(0);
-    else if (!this.#chooseLater()) this.closePopup();
+    else if (!this.#chooseLater(true)) this.closePopup();
   }
 
   /**
    * Text that was typed and left before its options have arrived. The input keeps showing it, and the option with that
-   * whole text is chosen once they have. False if nothing is on its way.
+   * whole text is chosen once they have, or with `takesStart` the only one that fits it. False if nothing is on its way.
    */
-  #chooseLater(): boolean {
+  #chooseLater(takesStart = false): boolean {
     const text = this.draft?.trim();
     if (text && text === this.#awaited) return true;
     if (!this.isPopupOpen || !text || this.rowCount > 0 || !this.source.isPending) return false;
@@ -76,8 +76,11 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
       // The user may have gone on typing, or chosen something else.
       if (this.isPopupOpen || this.draft !== text) return;
       this.draft = undefined;
-      const option = this.options.find((each) => isWholeText(this, this.getSearchTexts(each), text));
-      if (option) this.sendValueToDataManager(this.getOptionValue(option));
+      const getTexts = (each: Option) => this.getSearchTexts(each);
+      const [first, ...others] = matchOptions(this, this.options, text, getTexts);
+      const isMeant =
+        first && (isWholeText(this, getTexts(first), text) || (takesStart && others.length === 0));
+      if (isMeant) this.sendValueToDataManager(this.getOptionValue(first));
       else this.update();
     });
     return true;

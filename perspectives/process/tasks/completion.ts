@@ -16,6 +16,9 @@ export interface OpenTask {
 export const isCaptureTask = (variables: readonly WorkflowVariable[]): boolean =>
   readTaskConfig(storedTaskConfig(variables)).type === "capture_file";
 
+/** An approval writes an outcome with the word that the process has for it, such as "Approve:Yes". */
+export const outcomeLabel = (outcome: string): string => outcome.split(":")[1]?.trim() || outcome;
+
 /**
  * Completes a task, after adding the comment that is still being typed. A capture task without a result keeps the
  * document that its instance has.
@@ -32,7 +35,7 @@ export async function complete(
     ...(outcome !== "" && { outcome }),
     ...(isCaptureTask(variables) && { variables: captureVariables(result, "string") }),
   });
-  if (isDone) notify("success", `Completed successfully the task with outcome ${outcome}`);
+  if (isDone) notify("success", `Completed successfully the task with outcome ${outcomeLabel(outcome)}`);
   return isDone;
 }
 

@@ -100,6 +100,3 @@ function readTaskDefinition(properties: JsonRecord): Omit<TaskDefinition, "isFor
     payload: id === "" ? "" : text("formDataVariableName"),
   };
 }
-
-/** An approval writes an outcome with the word that the process has for it, such as "Approve:Yes". */
-export const outcomeLabel = (outcome: string): string => outcome.split(":")[1]?.trim() || outcome;

@@ -14,13 +14,14 @@ import {
   isCaptureTask,
   isLeftToOther,
   type OpenTask,
+  outcomeLabel,
   readTaskAgain,
   resolve,
 } from "./completion.ts";
 import { FormVariables, initialFormData } from "./form-variables.ts";
 import { RenderedForm } from "./rendered-form.tsx";
 import { chooseForm, readTaskConfig, storedTaskConfig } from "./task-config.ts";
-import { defaultDefinition, loadTaskDefinition, outcomeLabel } from "./task-definition.ts";
+import { defaultDefinition, loadTaskDefinition } from "./task-definition.ts";
 import { type FormHandle, VariableFields } from "./variable-fields.tsx";
 
 const Frame = styled("div")(({ theme }) => ({
