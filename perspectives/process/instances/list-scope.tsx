@@ -70,7 +70,7 @@ export function ModelChoice({ family, currentOnly, value, onChange }: ModelChoic
 /** Offers another try where the models to choose from couldn't be loaded. */
 export const ReloadDefinitions = ({ load }: { load: Load<unknown> }) =>
   load.status === "failed" && (
-    <Tooltip title={`The models could not be loaded. ${load.reason}`}>
+    <Tooltip describeChild title={`The models could not be loaded. ${load.reason}`}>
       <Button sx={{ flex: "none" }} onClick={load.reload}>
         Load models again
       </Button>

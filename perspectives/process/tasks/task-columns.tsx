@@ -30,7 +30,6 @@ export const taskColumns: HeadCell<Task>[] = [
     id: "suspended",
     label: "Suspended",
     boolean: true,
-    secondary: true,
     filter: true,
     filterOperators: ["eq"],
     renderItem: ({ suspended }) => <Suspended value={suspended} />,

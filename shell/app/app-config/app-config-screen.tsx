@@ -117,7 +117,8 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
           theirs: theirs[name],
           own: edited[name],
         }));
-        const mayStore = rows.length === 0 || (await confirmOverwrite(name, rows));
+        const unread = read ? undefined : "This page has started without the stored settings.";
+        const mayStore = rows.length === 0 || (await confirmOverwrite(name, rows, unread));
         return mayStore ? toConfig(joinTabs(merged.values), baseConfig) : null;
       };
       return store(own, combine, signal);

@@ -16,14 +16,9 @@ const fixedWidth = ({ numeric, date, boolean, maxWidth = Infinity }: Shape): num
 const minNameWidth = 200;
 const minTextWidth = 112;
 
-/** Columns of names get twice the width of other text columns. The first one always holds them, and is never hidden. */
-const hasNames = ({ isName }: Shape, position: number): boolean => position === 0 || isName === true;
-
+/** The first column holds the name, and is never hidden. */
 const minWidth = (cell: Shape, position: number): number =>
-  Math.min(
-    hasNames(cell, position) ? minNameWidth : fixedWidth(cell) || minTextWidth,
-    cell.maxWidth ?? Infinity,
-  );
+  Math.min(position === 0 ? minNameWidth : fixedWidth(cell) || minTextWidth, cell.maxWidth ?? Infinity);
 
 const needed = (cells: readonly Shape[]): number =>
   cells.reduce((sum, cell, position) => sum + minWidth(cell, position), 0);
@@ -40,7 +35,8 @@ export function layoutColumns<Cell extends Shape>(cells: readonly Cell[], width:
   const shown = fitting(cells, width);
   const widths = shown.map((cell, position) => (position === 0 ? 0 : fixedWidth(cell)));
   let room = width - widths.reduce((sum, one) => sum + one, 0);
-  const shareOf = (position: number) => (hasNames(shown[position] ?? {}, position) ? 2 : 1);
+  // Names get twice the width of other texts.
+  const shareOf = (position: number) => (position === 0 || shown[position]?.isName ? 2 : 1);
   let shares = widths.reduce((sum, one, position) => sum + (one > 0 ? 0 : shareOf(position)), 0);
   // Columns with a bound take no more than that, and leave the rest to the others.
   const order = shown.map((_, position) => position).filter((position) => widths[position] === 0);

@@ -80,14 +80,18 @@ export async function readStored<Data>(
 }
 
 /** Asks whether the user's values may replace those that somebody else has stored. */
-export const confirmOverwrite = (name: string, rows: readonly ContestedValue[]): Promise<boolean> =>
+export const confirmOverwrite = (
+  name: string,
+  rows: readonly ContestedValue[],
+  why = "Somebody else has changed the same since you began.",
+): Promise<boolean> =>
   askToConfirm({
     title: `Replace changes to ${name}`,
     verb: "Replace",
     width: "medium",
     content: (
       <>
-        <p>Somebody else has changed the same since you began.</p>
+        <p>{why}</p>
         <Box
           component="table"
           sx={{
