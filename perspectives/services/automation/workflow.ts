@@ -58,7 +58,7 @@ function withTokenHidden(variable: ResolvedInput): ResolvedInput {
 
 /** Starts the step's workflow and, in wait mode, waits for its end. */
 export async function startWorkflowInstance(run: StepRun, variables: ResolvedInput[]): Promise<StepOutcome> {
-  const { componentName, componentAsync, componentWait, componentWaitTime } = run.step;
+  const { componentName, componentAsync, componentWait, componentWaitTime, variableMappings } = run.step;
   const processDefinitionKey = processKeyOf(componentName);
   if (!processDefinitionKey) return failure("The step has no workflow.");
   const place = `${run.automationName ?? "unsaved"} - step${run.position}`;
@@ -88,8 +88,8 @@ export async function startWorkflowInstance(run: StepRun, variables: ResolvedInp
       sent: { name },
       read: (instance) => (instance.name === name ? instance : null),
     },
-    // Equal in the next run of the step, which then looks for that instance first. The token may be a newer one.
-    values: [place, componentName, variables.filter((variable) => withTokenHidden(variable) === variable)],
+    // Equal when the step runs again on the same object. It looks for this instance first then.
+    values: [place, run.object?.id, componentName, variableMappings],
     quiet: true,
   });
   if (!started.ok) return failedRequest("Could not start the process instance", started);
