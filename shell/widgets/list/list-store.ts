@@ -139,7 +139,9 @@ export function createList<Row extends object, Scope = undefined>(
       return read("reload");
     },
     open() {
-      if (!isPrepared || getState().answer?.ok === false) void read("reload");
+      const { loading, answer } = getState();
+      // A load that is under way may look for one row, which another one wouldn't.
+      if (!loading && (!isPrepared || answer?.ok === false)) void read("reload");
       isPrepared = false;
     },
     change: (changes) =>

@@ -1,7 +1,7 @@
 import { FoldersIcon } from "@phosphor-icons/react";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { failure, success } from "#base/result";
+import { failure, type Result, success } from "#base/result";
 import { render } from "../testing/render.tsx";
 import type { HeadCell } from "./head-cell.ts";
 import type { ListAction } from "./list-action.ts";
@@ -211,6 +211,17 @@ test("the row has the focus again after an action that was chosen by keyboard", 
   await expect.poll(() => document.activeElement?.matches("body, :disabled")).toBe(true);
   finish();
   await expect.element(row).toHaveFocus();
+});
+
+test("a table takes over the load that is under way when it comes", async () => {
+  const loads: ((answer: Result<ListPage<File>>) => void)[] = [];
+  const shown = createList<File>({ load: () => new Promise((resolve) => loads.push(resolve)) });
+  shown.replace({});
+  show(shown);
+  await expect.element(page.getByRole("columnheader").first()).toBeVisible();
+  for (const finish of loads) finish(success({ rows: files(1), total: 1 }));
+  await expect.element(page.getByRole("row", { name: "File 1" })).toBeVisible();
+  expect(loads).toHaveLength(1);
 });
 
 test("a new row that was selected before it was loaded takes the focus", async () => {
