@@ -116,6 +116,12 @@ test("only Cancel ends an action that runs", async () => {
   await expect.element(page.getByRole("button", { name: "Close" })).toBeDisabled();
   await expect.element(page.getByRole("button", { name: "Discard" })).not.toBeInTheDocument();
   expect([isCanceled(), close.mock.calls]).toEqual([false, []]);
+  openDialog((onClose) => (
+    <DialogFrame open title="Late" onClose={onClose}>
+      It was slow to open.
+    </DialogFrame>
+  ));
+  await expect.element(page.getByRole("dialog", { name: "Late" })).toBeVisible();
   finish();
   await vi.waitFor(() => expect(close.mock.calls).toEqual([[true]]));
   expect(follow).toHaveBeenCalledOnce();

@@ -14,7 +14,7 @@ import { BusyButton } from "../busy-button.tsx";
 import { reportPartialDate } from "../partial-date.ts";
 import { refuseEntries } from "../refuse-entries.ts";
 import { dragHandle } from "./drag-handle.ts";
-import { guardEntries, keepInPlace } from "./entries.ts";
+import { guardDialog } from "./entries.ts";
 import { bringToFront } from "./front-dialog.ts";
 import { type DialogAction, runInDialog } from "./running-dialog.ts";
 
@@ -124,8 +124,7 @@ export function DialogFrame({
     setIsAsking(false);
   }
   const isGuarded = open && (hasEntries ?? wasTyped);
-  useEffect(() => (isGuarded ? guardEntries() : undefined), [isGuarded]);
-  useEffect(() => (busy ? keepInPlace() : undefined), [busy]);
+  useEffect(() => (isGuarded ? guardDialog() : undefined), [isGuarded]);
   const focusBeforeAsking = useRef<Element>(null);
   const keepEditing = () => {
     setIsAsking(false);

@@ -1,24 +1,16 @@
 import { guardWindow } from "../window-guard.ts";
 
-/** How many open dialogs another one mustn't take the place of. */
-let kept = 0;
+/** How many open dialogs hold entries that closing would lose, or run their action. */
+let guarded = 0;
 
-export const isDialogKept = (): boolean => kept > 0;
+export const isDialogGuarded = (): boolean => guarded > 0;
 
-/** No other dialog takes the place of one whose action runs, until the returned function is called. */
-export function keepInPlace(): () => void {
-  kept += 1;
-  return () => {
-    kept -= 1;
-  };
-}
-
-/** Neither the window nor another dialog takes the place of a dialog's entries, until the returned function is called. */
-export function guardEntries(): () => void {
+/** Neither the window nor another dialog takes the place of a dialog until the returned function is called. */
+export function guardDialog(): () => void {
   const release = guardWindow();
-  const free = keepInPlace();
+  guarded += 1;
   return () => {
     release();
-    free();
+    guarded -= 1;
   };
 }

@@ -2,7 +2,7 @@ import { Fragment, type ReactNode, Suspense, useEffect } from "react";
 import { create } from "zustand";
 import { newId } from "#base/id";
 import { OpenQuestion } from "./ask-to-confirm.tsx";
-import { isDialogKept } from "./entries.ts";
+import { isDialogGuarded } from "./entries.ts";
 
 type DrawDialog = (onClose: () => void) => ReactNode;
 
@@ -26,7 +26,7 @@ export function openDialog(draw: DrawDialog): void {
   const close = () =>
     useDialogs.setState(({ dialogs }) => ({ dialogs: dialogs.filter((dialog) => dialog.id !== id) }));
   const opened = { id, draw, close };
-  useDialogs.setState(({ dialogs }) => ({ dialogs: isDialogKept() ? [...dialogs, opened] : [opened] }));
+  useDialogs.setState(({ dialogs }) => ({ dialogs: isDialogGuarded() ? [...dialogs, opened] : [opened] }));
 }
 
 /** Renders the open dialogs, and the question over them; each perspective has one. They close when the perspective unmounts. */

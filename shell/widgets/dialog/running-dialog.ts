@@ -1,4 +1,5 @@
 import { notify, useNotification } from "#shell/context";
+import { guardDialog } from "./entries.ts";
 
 declare const ofDialog: unique symbol;
 
@@ -43,13 +44,14 @@ export async function runInDialog(
   { name, signal, isOpen, close }: DialogRun,
 ): Promise<void> {
   const told = useNotification.getState().current;
-  const ending = await action({
+  const running = action({
     signal,
     close: (follow) => end(true, follow),
     stay: (follow) => end(false, follow),
     closeIf: async (isDone, follow) => ((await isDone) ? end(true, follow) : end(false)),
   });
-  if (!ending) return;
+  if (!running) return;
+  const ending = await running.finally(guardDialog());
   if (isOpen()) {
     if (ending.isDone) close();
     ending.follow?.();
