@@ -79,11 +79,10 @@ test("a new form is designed, outlasts its window, a second one and a refused sa
   await page.getByRole("tab", { name: "Design", exact: true }).dblclick();
   await control(page, "Note").waitFor();
   await columnCount(page).fill("6");
-  await page.keyboard.press("Tab");
   await failNext(page, /^PATCH /, (route) =>
     route.fulfill({ status: 412, json: { message: "Changed by someone else" } }),
   );
-  await button(page, "Save").click();
+  await page.keyboard.press("ControlOrMeta+s");
   await page.getByRole("alert").filter({ hasText: "Changed by someone else" }).waitFor();
 
   const closed = page;

@@ -1,6 +1,6 @@
 import { Box, Typography } from "@mui/material";
 import { ExportIcon } from "@phosphor-icons/react";
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { callForms, offerServiceThemes } from "#content/forms";
 import { notify, useAppContext } from "#shell/context";
 import { JsonViewer } from "#shell/json";
@@ -17,6 +17,7 @@ import {
   UnsavedGuard,
   useBusyKeys,
   useLoad,
+  useSaveKey,
   whileSaving,
 } from "#shell/widgets";
 import { downloadForm, findRequiredWithoutField, loadDraft, toViewRecord } from "../form-operations.ts";
@@ -177,6 +178,13 @@ function FormButtons({ localReference, draft }: FormButtonsProps) {
       );
     });
 
+  const saveButton = useRef<HTMLButtonElement>(null);
+  useSaveKey(saveButton, () => {
+    leaveField();
+    // The designer hands on what was typed there.
+    setTimeout(() => saveButton.current?.click());
+  });
+
   return (
     <>
       <BusyButton
@@ -196,6 +204,7 @@ function FormButtons({ localReference, draft }: FormButtonsProps) {
             Publish
           </BusyButton>
           <BusyButton
+            ref={saveButton}
             variant="contained"
             color="primary"
             busy={busy.has("saveForm")}
@@ -208,6 +217,15 @@ function FormButtons({ localReference, draft }: FormButtonsProps) {
       )}
     </>
   );
+}
+
+/** Ends the typing in a field, which may lie in the designer, and leaves the focus there. */
+function leaveField(): void {
+  let field = document.activeElement;
+  while (field?.shadowRoot?.activeElement) field = field.shadowRoot.activeElement;
+  if (!(field instanceof HTMLElement)) return;
+  field.blur();
+  field.focus();
 }
 
 interface DesignerProps {
