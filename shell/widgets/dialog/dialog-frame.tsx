@@ -12,11 +12,10 @@ import {
 import { tokens } from "#shell/theme";
 import { BusyButton } from "../busy-button.tsx";
 import { reportPartialDate } from "../partial-date.ts";
-import { refuseEntries } from "../refuse-entries.ts";
 import { dragHandle } from "./drag-handle.ts";
 import { guardDialog } from "./entries.ts";
 import { bringToFront } from "./front-dialog.ts";
-import { type DialogAction, runInDialog } from "./running-dialog.ts";
+import { type DialogAction, useDialogAction } from "./running-dialog.ts";
 
 const widths = {
   small: tokens.width.dialogSmall,
@@ -116,7 +115,8 @@ export function DialogFrame({
     const dialog = panel?.closest("[role=dialog]");
     return open && dialog ? bringToFront(dialog) : undefined;
   }, [open, panel]);
-  const [busy, setBusy] = useState(false);
+  const action = useDialogAction(title, open, onClose);
+  const { busy, cancel } = action;
   const [wasTyped, setWasTyped] = useState(false);
   const [isAsking, setIsAsking] = useState(false);
   if (!open && (wasTyped || isAsking)) {
@@ -130,11 +130,6 @@ export function DialogFrame({
     setIsAsking(false);
     if (focusBeforeAsking.current instanceof HTMLElement) focusBeforeAsking.current.focus();
   };
-  const running = useRef<AbortController>(null);
-  const cancel = () => {
-    running.current?.abort();
-    onClose(false);
-  };
   const dismiss = () => {
     // Whoever has just pressed the main button, and goes on beside the dialog, doesn't mean to cancel.
     if (busy) return;
@@ -144,31 +139,10 @@ export function DialogFrame({
     setIsAsking(true);
   };
 
-  const isOpen = useRef(false);
-  useEffect(() => {
-    isOpen.current = open;
-    return () => {
-      isOpen.current = false;
-    };
-  }, [open]);
-  const run = async () => {
+  const run = () => {
     if (!main || main.disabled || busy || isAsking) return;
     if (reportPartialDate(body.current?.querySelectorAll("input") ?? [])) return;
-    const stop = new AbortController();
-    running.current = stop;
-    setBusy(true);
-    try {
-      await refuseEntries(body.current, () =>
-        runInDialog(main.run, {
-          name: title,
-          signal: stop.signal,
-          isOpen: () => isOpen.current && !stop.signal.aborted,
-          close: () => onClose(true),
-        }),
-      );
-    } finally {
-      setBusy(false);
-    }
+    void action.run(main.run, body.current);
   };
 
   const press = (event: KeyboardEvent) => {

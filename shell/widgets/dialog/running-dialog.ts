@@ -1,4 +1,6 @@
+import { useEffect, useRef, useState } from "react";
 import { notify, useNotification } from "#shell/context";
+import { refuseEntries } from "../refuse-entries.ts";
 import { guardDialog } from "./entries.ts";
 
 declare const ofDialog: unique symbol;
@@ -30,31 +32,53 @@ export type DialogAction = (dialog: RunningDialog) => Promise<Ending> | void;
 
 const end = (isDone: boolean, follow?: () => unknown) => ({ isDone, follow }) as Ending;
 
-interface DialogRun {
-  /** The action and its object. */
-  name: string;
-  signal: AbortSignal;
-  isOpen(): boolean;
-  close(): void;
-}
+/** The main action of the dialog `name`. Once that is closed nothing follows from it, but the user hears of what was carried out. */
+export function useDialogAction(name: string, open: boolean, onClose: (isDone: boolean) => void) {
+  const [busy, setBusy] = useState(false);
+  const running = useRef<AbortController>(null);
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = open;
+    return () => {
+      isOpen.current = false;
+    };
+  }, [open]);
 
-/** Runs a dialog's action. If the dialog is closed by then, nothing follows, but the user hears of what was carried out. */
-export async function runInDialog(
-  action: DialogAction,
-  { name, signal, isOpen, close }: DialogRun,
-): Promise<void> {
-  const told = useNotification.getState().current;
-  const running = action({
-    signal,
-    close: (follow) => end(true, follow),
-    stay: (follow) => end(false, follow),
-    closeIf: async (isDone, follow) => ((await isDone) ? end(true, follow) : end(false)),
-  });
-  if (!running) return;
-  const ending = await running.finally(guardDialog());
-  if (isOpen()) {
-    if (ending.isDone) close();
-    ending.follow?.();
-  } else if (ending.isDone && useNotification.getState().current === told)
-    notify("success", `“${name}” was carried out.`);
+  async function carryOut(action: DialogAction, signal: AbortSignal): Promise<void> {
+    const told = useNotification.getState().current;
+    const ended = action({
+      signal,
+      close: (follow) => end(true, follow),
+      stay: (follow) => end(false, follow),
+      closeIf: async (isDone, follow) => ((await isDone) ? end(true, follow) : end(false)),
+    });
+    if (!ended) return;
+    const { isDone, follow } = await ended.finally(guardDialog());
+    if (isOpen.current && !signal.aborted) {
+      if (isDone) onClose(true);
+      follow?.();
+    } else if (isDone && useNotification.getState().current === told)
+      notify("success", `“${name}” was carried out.`);
+  }
+
+  return {
+    busy,
+    /** @param entries what the action takes, so that it can't be changed meanwhile */
+    async run(action: DialogAction, entries: Element | null): Promise<void> {
+      const stop = new AbortController();
+      running.current = stop;
+      setBusy(true);
+      try {
+        await refuseEntries(entries, () => carryOut(action, stop.signal));
+      } finally {
+        if (running.current === stop) setBusy(false);
+      }
+    },
+    cancel(): void {
+      running.current?.abort();
+      running.current = null;
+      setBusy(false);
+      onClose(false);
+    },
+  };
 }
