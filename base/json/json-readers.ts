@@ -8,6 +8,10 @@ export const isRecord = (value: unknown): value is JsonRecord =>
 
 export const readRecord = (value: unknown): JsonRecord => (isRecord(value) ? value : {});
 
+/** A member of a record's own. All objects have others, such as "constructor". */
+export const memberOf = (value: unknown, name: string): unknown =>
+  isRecord(value) && Object.hasOwn(value, name) ? value[name] : undefined;
+
 export const readList = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
 /** Numbers are texts too: some services write versions and ids as such. */

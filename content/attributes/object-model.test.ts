@@ -55,6 +55,17 @@ test("keys join their paths, and fields find their way back where names hold the
   );
 });
 
+test("an attribute may be called like a member that all objects have", () => {
+  const attributes = [attribute("string", { name: "constructor" })];
+  const model = buildModel({ ...parts, attributes, traits: [], isNew: false });
+  const values = storedValues(model, { properties: {} });
+  expect(values).toMatchObject({ properties__constructor: "" });
+  const edited = { ...values, properties__constructor: "Otis" };
+  const changed = ["properties__constructor"];
+  const { properties } = editedMembers({ model, values: edited, changed, traits: [], removedTraits: [] });
+  expect(Object.entries(properties ?? {})).toEqual([["constructor", "Otis"]]);
+});
+
 test("a new object tells its values; an empty number stays empty, also where there is a default", () => {
   const traits = [trait("review", "first", true)];
   const model = buildModel({ ...parts, traits, isNew: true });

@@ -1,4 +1,4 @@
-import { isRecord } from "#base/json";
+import { memberOf, readRecord } from "#base/json";
 import type { Attribute } from "./attribute.ts";
 import { type FieldValue, isEmptyField, toField, toPresentForm, toStored } from "./field-value.ts";
 
@@ -59,9 +59,6 @@ export function buildModel({ own, attributes, traits, attributesOfTrait, isNew }
   }
   return model;
 }
-
-const memberOf = (value: unknown, name: string): unknown =>
-  isRecord(value) && Object.hasOwn(value, name) ? value[name] : undefined;
 
 /** What the fields hold before anything is edited: the values of the object, and defaults where it is new. */
 export const storedValues = (model: ObjectModel, object: object): FieldValues =>
@@ -135,7 +132,7 @@ function put(target: Record<string, unknown>, [name = "", ...rest]: readonly str
     target[name] = value;
     return;
   }
-  const inner = (target[name] ?? {}) as Record<string, unknown>;
+  const inner = readRecord(memberOf(target, name));
   target[name] = inner;
   put(inner, rest, value);
 }

@@ -1,6 +1,6 @@
 import { styled } from "@mui/material";
 import type { ReactNode } from "react";
-import type { JsonRecord } from "#base/json";
+import { type JsonRecord, memberOf } from "#base/json";
 import type { ContentObject, Traits } from "#content/objects";
 import { LoadStatus, NameValueRow, nameWidth } from "#shell/widgets";
 import type { Attribute } from "./attribute.ts";
@@ -20,9 +20,8 @@ interface ValueGroupProps {
 
 /** Values under the names that people know, in the order of their definition. Those that are missing don't show. */
 function ValueGroup({ title, values, attributes }: ValueGroupProps) {
-  const stored = new Map(Object.entries(values));
   const texts = attributes.map(
-    (attribute) => [attribute, storedText(attribute, stored.get(attribute.name))] as const,
+    (attribute) => [attribute, storedText(attribute, memberOf(values, attribute.name))] as const,
   );
   return (
     <Group>
@@ -41,8 +40,7 @@ export function AttributeValues({ object: { type, properties } }: { object: Cont
   const { rows, load } = useDefinitions(typeAttributes, isPlainType(type) ? [] : [type]);
   if (load.status === "failed") return <LoadStatus load={load} name="attributes" />;
   const attributes = rows[type];
-  if (!attributes?.some(({ name }) => Object.hasOwn(properties, name) && properties[name] !== null))
-    return null;
+  if (!attributes?.some(({ name }) => (memberOf(properties, name) ?? null) !== null)) return null;
   return <ValueGroup title="Attributes" values={properties} attributes={attributes} />;
 }
 

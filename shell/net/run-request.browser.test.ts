@@ -103,7 +103,7 @@ describe("what stays in the log", () => {
 
 test("records a call from its start to its end", async () => {
   answerWith(Response.json({ id: 7 }, { status: 201 }));
-  const data = { client_id: "a", client_secret: "s" };
+  const data = { client_id: "a", client_secret: "s", properties: { prototype: "P-17", constructor: "b" } };
   const headers = { cookie: "a=1" };
   const result = await request(call("/cms/instances/file/cms_file?x=1", { method: "post", data, headers }));
   expect(result).toMatchObject({ status: 201, data: { id: 7 } });

@@ -1,5 +1,6 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
+import { memberOf } from "#base/json";
 import { FieldRow, TraitChoice, useObjectForm } from "#content/attributes";
 import { type ContentObject, changeObject, readStoredObject } from "#content/objects";
 import { notify } from "#shell/context";
@@ -34,7 +35,7 @@ export default function CreateTraitInstanceDialog({ object, onClose }: CreateTra
   const name = typedName.trim();
   const traits = definition ? { [definition]: { [unnamed]: {} } } : {};
   const form = useObjectForm({ type: "", object: { traits }, isNew: true });
-  const exists = object.traits[definition]?.[name] !== undefined;
+  const exists = memberOf(object.traits[definition], name) !== undefined;
 
   const create = (dialog: RunningDialog) =>
     submitInDialog(form, dialog, async () => {
@@ -42,7 +43,7 @@ export default function CreateTraitInstanceDialog({ object, onClose }: CreateTra
       const stored = await readStoredObject(object);
       if (!stored.ok || dialog.signal.aborted) return dialog.stay();
       const latest = stored.data ?? object;
-      if (latest.traits[definition]?.[name]) {
+      if (memberOf(latest.traits[definition], name)) {
         notify("error", `${latest.name} has the trait ${definition} / ${name} already. Enter another name.`);
         return dialog.stay();
       }

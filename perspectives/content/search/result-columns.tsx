@@ -1,4 +1,5 @@
 import { formatDay } from "#base/date";
+import { memberOf } from "#base/json";
 import { type ContentObject, ObjectName, principalName, readPrincipal } from "#content/objects";
 import { cellValue, type HeadCell } from "#shell/widgets";
 import { useFolderNames } from "../browser/folder-names.ts";
@@ -6,7 +7,7 @@ import { folderColumn, headCell, type SearchColumn } from "./query/index.ts";
 
 /** The values of an attribute in all instances of a trait. */
 const valuesOfTrait = ({ traits }: ContentObject, { trait, id }: SearchColumn): unknown[] =>
-  Object.values(traits[trait] ?? {}).flatMap((instance) => instance[id] ?? []);
+  Object.values(traits[trait] ?? {}).flatMap((instance) => memberOf(instance, id) ?? []);
 
 function FolderCell({ id }: { id: string }) {
   return useFolderNames((names) => names[id]);

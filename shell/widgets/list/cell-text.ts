@@ -1,13 +1,11 @@
 import { formatDateTimes } from "#base/date";
+import { memberOf } from "#base/json";
 import type { HeadCell } from "./head-cell.ts";
-
-const member = (value: unknown, key: string): unknown =>
-  typeof value === "object" && value !== null ? (value as Record<string, unknown>)[key] : undefined;
 
 /** The value of a row's attribute, wherever the column says that it lives. */
 export function cellValue(row: object, { id, jsonPrefix }: Pick<HeadCell, "id" | "jsonPrefix">): unknown {
   const path = jsonPrefix ? [...jsonPrefix.split("."), id] : [id];
-  return path.reduce<unknown>(member, row);
+  return path.reduce<unknown>(memberOf, row);
 }
 
 function singleText(value: unknown, { numeric, digits = 0, date }: HeadCell): string {
