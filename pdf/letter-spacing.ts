@@ -96,12 +96,13 @@ function gapAfter(characters: Characters, position: number): Gap {
   const across = Math.max(other.left - one.right, one.left - other.right);
   const along = Math.max(other.bottom - one.top, one.bottom - other.top);
   const height = across > along ? one.top - one.bottom : one.right - one.left;
-  const width = across > along ? one.right - one.left : one.top - one.bottom;
-  const nextWidth = across > along ? other.right - other.left : other.top - other.bottom;
-  const gap = Math.max(across, along);
+  const step = Math.max(
+    Math.abs(other.left + other.right - one.left - one.right),
+    Math.abs(other.bottom + other.top - one.bottom - one.top),
+  );
   return {
-    size: gap / height,
-    step: (gap + (width + nextWidth) / 2) / characters.fontSizeAt(next),
+    size: Math.max(across, along) / height,
+    step: step / 2 / characters.fontSizeAt(next),
     position,
     next,
   };

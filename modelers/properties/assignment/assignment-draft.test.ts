@@ -42,8 +42,8 @@ const vote = {
     '[{"assignee":"ann","candidateUsers":"","candidateGroups":""},{"assignee":"bob","candidateUsers":"","candidateGroups":""}]',
   multiinstance_variable: "assignment",
   multiinstance_collection_class: "$JSONHANDLER",
-  multiinstance_condition: expression("($OUTCOME.accept/nrOfInstances)*100 >=60"),
-  possibleoutcomes: "accept,decline",
+  multiinstance_condition: expression("($OUTCOME.Rückfrage/nrOfInstances)*100 >=60"),
+  possibleoutcomes: "Rückfrage,decline",
 };
 const approval = (approve: string, reject: string, conditionForCompletion?: number) => ({
   taskType: "approval",
@@ -82,7 +82,7 @@ test.for<[string, Partial<AssignmentDraft>, JsonRecord]>([
     "two rows, with an outcome that is still in the input row",
     {
       participants: assignees("ann", "bob"),
-      outcomesArray: list({ outcome: "accept", conditionForCompletion: 60 }),
+      outcomesArray: list({ outcome: "Rückfrage", conditionForCompletion: 60 }),
       newOutcome: "decline",
     },
     vote,
@@ -122,8 +122,8 @@ test.for<[string, Partial<AssignmentDraft>, JsonRecord]>([
   ],
   [
     "0% is no condition",
-    { outcomesArray: list({ outcome: "accept", conditionForCompletion: 0 }) },
-    { ...vote, possibleoutcomes: "accept", multiinstance_condition: "" },
+    { outcomesArray: list({ outcome: "Rückfrage", conditionForCompletion: 0 }) },
+    { ...vote, possibleoutcomes: "Rückfrage", multiinstance_condition: "" },
   ],
 ])("%s", ([, changes, stored]) => expect(save(vote, changes)).toEqual(stored));
 
