@@ -662,6 +662,47 @@ test("what a redaction covers on its page is covered in thumbnails, comparisons 
   await expect.poll(() => all('.qv-ny-page path[fill="#000000"]').length).toBe(2);
 });
 
+test("selected text is copied from any number of pages, once it is known what redactions cover", async () => {
+  const { promise: markups, resolve: answerMarkups } = Promise.withResolvers<Response>();
+  answer = (url) => (url.endsWith("/graphql") ? markups : undefined);
+  const write = vi.spyOn(navigator.clipboard, "write").mockResolvedValue();
+  /** What isn't there yet is written later. */
+  async function copy(): Promise<string[]> {
+    const clipboardData = new DataTransfer();
+    document.body.dispatchEvent(
+      new ClipboardEvent("copy", { clipboardData, bubbles: true, cancelable: true }),
+    );
+    const written = await write.mock.lastCall?.[0][0]?.getType("text/plain");
+    write.mockClear();
+    return (written ? await written.text() : clipboardData.getData("text/plain")).split("\n");
+  }
+  viewer.setMarkupHost(host);
+  await viewer.enableMarkups();
+  viewer.addPublication(recordOf("old", 30), true, "object");
+  const pages = await find(".qv-ny-pages");
+  pages.focus();
+  await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}");
+  const whole = copy();
+  answerMarkups(Response.json({ data: { markups: [savedRedaction()] } }));
+  const lines = Array.from({ length: 30 }, (_, index) => linesOf("old", index)).flat();
+  expect(await whole).toEqual(lines.with(1, "A&B pays ███ a month"));
+
+  const textAt = async (index: number, word: number) =>
+    (await find(`[data-page-index="${index}"] .qv-ny-text-layer span:nth-of-type(${word})`))
+      .childNodes[0] as Text;
+  const start = await textAt(0, 4);
+  getSelection()?.setBaseAndExtent(start, 1, start, 3);
+  expect(await copy()).toEqual(["ay"]);
+  // Its page is kept from the next frame on.
+  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  pages.scrollTop = pages.scrollHeight / 10;
+  getSelection()?.setBaseAndExtent(start, 1, await textAt(3, 1), 3);
+  await expect.poll(async () => (await copy()).length).toBe(6);
+  pages.scrollTop = pages.scrollHeight;
+  await drawingOf(29);
+  expect(await copy()).toEqual(["ays ███ a month", ...lines.slice(2, 6), "Pag"]);
+});
+
 test("the export dialog sends the chosen pages with their banners and hands over the result", async () => {
   const [results, failures] = ["exportSuccess-newVersion", "exportFailure"].map(eventsOf);
   answer = (url, method) =>

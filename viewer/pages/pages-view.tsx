@@ -1,7 +1,5 @@
 import {
-  type ClipboardEvent,
   type ComponentType,
-  type DragEvent,
   type MouseEvent,
   useEffect,
   useEffectEvent,
@@ -13,7 +11,6 @@ import {
 } from "react";
 import { useShallow } from "zustand/react/shallow";
 import { isSameJson } from "#base/json";
-import { keysOf } from "#base/keys";
 import {
   deviceRectOf,
   type PageRef,
@@ -21,23 +18,16 @@ import {
   type Rect,
   rotatedSize,
   type Size,
-  vLogger,
   type WorldBox,
   worldToDevice,
 } from "#viewer/services";
-import { content, pageBoxOf, rotationOf, setScale, ui, type ViewerStore } from "#viewer/store";
-import {
-  loadedMarkupFeatures,
-  type PageLayerProps,
-  useIntl,
-  useSelector,
-  useShadowRoot,
-  useViewerStore,
-} from "#viewer/ui";
+import { content, pageBoxOf, rotationOf, setScale, ui } from "#viewer/store";
+import { type PageLayerProps, useIntl, useSelector, useShadowRoot, useViewerStore } from "#viewer/ui";
 import { layoutPages, type PageLayout, type PageSlot } from "./page-layout.ts";
-import { readTextOfPage, showPages } from "./page-loading.ts";
+import { showPages } from "./page-loading.ts";
 import { PageView } from "./page-view.tsx";
 import { type PageRange, Scroller } from "./scroller.ts";
+import { useTextSelection } from "./text-selection.ts";
 import { attachViewGestures } from "./view-gestures.ts";
 
 /** Shows further pages with each page of the page list. */
@@ -80,40 +70,11 @@ function arrangeRow(
   return { page, box: boxOf(page), cells, width, height, rotation };
 }
 
-/** That of a shadow root, where the browser has one. */
-function selectionIn(element: Element): Selection | null {
-  const root = element.getRootNode() as ShadowRoot & { getSelection?: () => Selection | null };
-  return root.getSelection?.() ?? getSelection();
-}
-
-/** Most pages aren't held. */
-async function textOfAll(store: ViewerStore): Promise<string> {
-  const texts: string[] = [];
-  for (const page of content.select(store.getState()).pageList) {
-    const text = await readTextOfPage(store, page, new AbortController().signal);
-    texts.push(loadedMarkupFeatures.get(store)?.coverText(store.getState(), page, text) ?? text.text);
-  }
-  return texts.join("\n");
-}
-
-const isInText = ({ target }: { target: EventTarget }): boolean =>
-  (target as Element).closest(".qv-ny-text-layer") !== null;
-
-/** The words are transparent and lie one on another wherever their markup is pasted, so only their text is copied. */
-function copyText(event: ClipboardEvent): void {
-  const text = String(getSelection());
-  if (!text || !isInText(event)) return;
-  event.preventDefault();
-  event.clipboardData.setData("text/plain", text);
-}
-
-function dragText(event: DragEvent): void {
-  if (isInText(event)) event.dataTransfer.clearData("text/html");
-}
+const pagesOfRow = ({ cells }: PageRow): PageRef[] => cells.flatMap(({ page }) => page ?? []);
 
 /** Browsers keep a selection when what is pressed can't be selected. */
-function deselect(event: MouseEvent): void {
-  if (event.button === 0 && !event.shiftKey && (event.target as Element).closest(".qv-SvgPage"))
+function deselect({ button, shiftKey, target }: MouseEvent): void {
+  if (button === 0 && !shiftKey && (target as Element).closest(".qv-SvgPage"))
     getSelection()?.removeAllRanges();
 }
 
@@ -132,21 +93,11 @@ export function PagesView({ arrangement = singlePages }: { arrangement?: PageArr
   );
   const { shadowHost } = useShadowRoot();
   const element = useRef<HTMLDivElement>(null);
+  const allPages = useRef<HTMLDivElement>(null);
   const [scroller, setScroller] = useState<Scroller>();
   const [viewport, setViewport] = useState<Size>();
   const [range, setRange] = useState<PageRange>();
   const [band, onBand] = useState<Rect>();
-  /** What was selected of all pages, most of which aren't there. */
-  const whole = useRef("");
-  /** The row in which the selection starts. It would be lost with it. */
-  const [held, setHeld] = useState<number>();
-  const kept = useMemo(
-    () =>
-      range && held !== undefined
-        ? { ...range, first: Math.min(range.first, held), last: Math.max(range.last, held) }
-        : range,
-    [range, held],
-  );
 
   const rows = useMemo(() => {
     const boxOf = ({ pid, index }: PageRef) => pageBoxOf(byPid[pid], index);
@@ -154,6 +105,13 @@ export function PagesView({ arrangement = singlePages }: { arrangement?: PageArr
       arrangeRow(page, arrangement, rotationOf({ rotation, pageRotations }, page), boxOf),
     );
   }, [pageList, byPid, rotation, pageRotations, arrangement]);
+  const held = useTextSelection(allPages, () => rows.map(pagesOfRow));
+  /** The positions of the rows that exist, in their order. */
+  const present = useMemo(() => {
+    if (!range) return [];
+    const near = Array.from({ length: range.last + 1 - range.first }, (_, offset) => range.first + offset);
+    return [...new Set([...near, ...held])].sort((one, other) => one - other);
+  }, [range, held]);
   const layout = useMemo(
     () => viewport && layoutPages(viewport, rows, scaleSetting, fittedPage),
     [viewport, rows, scaleSetting, fittedPage],
@@ -189,17 +147,6 @@ export function PagesView({ arrangement = singlePages }: { arrangement?: PageArr
     store.dispatch(setScale({ scale: layout.scale }));
   }, [scroller, layout, viewport, store]);
 
-  useEffect(() => {
-    const follow = () => {
-      const selection = element.current && selectionIn(element.current);
-      const start = selection?.isCollapsed === false ? selection.anchorNode?.parentElement : undefined;
-      const row = start?.closest<HTMLElement>(".qv-ny-page-row");
-      setHeld(row && element.current?.contains(row) ? Number(row.dataset.position) : undefined);
-    };
-    document.addEventListener("selectionchange", follow);
-    return () => document.removeEventListener("selectionchange", follow);
-  }, []);
-
   const reveal = useEffectEvent(({ position, quad }: NonNullable<typeof destination>) => {
     const row = rows[position];
     const place =
@@ -212,18 +159,17 @@ export function PagesView({ arrangement = singlePages }: { arrangement?: PageArr
 
   const lastRequest = useRef(0);
   useEffect(() => {
-    if (!kept || !layout) return;
-    const { first, firstVisible, last } = kept;
-    const pages = [...rows.slice(firstVisible, last + 1), ...rows.slice(first, firstVisible)].flatMap(
-      ({ cells }) => cells.flatMap(({ page }) => page ?? []),
-    );
+    if (!range || !layout) return;
+    const urgent = rows.slice(range.firstVisible, range.last + 1);
+    const others = present.flatMap((position) => rows[position] ?? []);
+    const pages = [...new Set([...urgent, ...others])].flatMap(pagesOfRow);
     const request = () => store.dispatch(showPages({ view, pages, scale: layout.scale * devicePixelRatio }));
     const isMoving = performance.now() - lastRequest.current < settleTime;
     lastRequest.current = performance.now();
     if (!isMoving) return request();
     const timer = setTimeout(request, settleTime);
     return () => clearTimeout(timer);
-  }, [kept, layout, rows, store, view]);
+  }, [range, present, layout, rows, store, view]);
 
   function renderRow(row: PageRow, position: number, { pages, scale }: PageLayout) {
     const { left, top, width, height } = pages[position] ?? {};
@@ -261,30 +207,16 @@ export function PagesView({ arrangement = singlePages }: { arrangement?: PageArr
         data-pointer-mode={pointerMode}
         // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls by keyboard
         tabIndex={0}
-        onCopy={(event) => {
-          if (!whole.current || whole.current !== String(getSelection())) return copyText(event);
-          event.preventDefault();
-          const text = textOfAll(store).then((text) => new Blob([text], { type: "text/plain" }));
-          navigator.clipboard.write([new ClipboardItem({ "text/plain": text })]).catch(vLogger.error);
-        }}
-        onKeyDown={(event) => {
-          if (keysOf(event) !== "mod+A" || event.target !== event.currentTarget) return;
-          event.preventDefault();
-          const pages = event.currentTarget.firstChild;
-          if (pages) selectionIn(event.currentTarget)?.selectAllChildren(pages);
-          whole.current = String(getSelection());
-        }}
-        onDragStart={dragText}
         onMouseDown={deselect}
         onScroll={() => scroller?.onScroll()}
         onAnimationStart={({ target, currentTarget }) => target === currentTarget && scroller?.restore()}
       >
-        <div className="qv-ny-all-pages" style={{ width: layout?.width, height: layout?.height }}>
-          {layout &&
-            kept &&
-            rows
-              .slice(kept.first, kept.last + 1)
-              .map((row, offset) => renderRow(row, kept.first + offset, layout))}
+        <div
+          ref={allPages}
+          className="qv-ny-all-pages"
+          style={{ width: layout?.width, height: layout?.height }}
+        >
+          {layout && present.map((position) => rows[position] && renderRow(rows[position], position, layout))}
         </div>
       </div>
       {band && <div className="qv-ny-zoom-band" style={band} />}

@@ -31,7 +31,12 @@ export const TextLayer = memo(function TextLayer({ text, shownText, world }: Tex
     <div style={{ font: `${fontSize}px / 1 ${fontFamily}` }}>
       {regexMatches(/(\S+)(\s*)/g, shownText).map(({ index, 1: word = "", 2: space = "" }) => {
         const [quad] = quadsOfRange(text, index, index + word.length);
-        if (!quad) return null;
+        if (!quad)
+          return (
+            <span key={index} hidden>
+              {word}
+            </span>
+          );
         const { ul, ur, ll } = quad;
         const width = widthOf(word);
         const transform = toTransform({

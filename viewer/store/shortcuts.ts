@@ -7,6 +7,7 @@ const bindings = {
   cancel: ["Escape"],
   closeModal: ["Escape"],
   closeMenu: ["Escape"],
+  selectAll: ["Ctrl+a"],
   search: ["Ctrl+f"],
   nextHit: ["F3", "Ctrl+g"],
   previousHit: ["Shift+F3", "Ctrl+Shift+g"],

@@ -87,13 +87,16 @@ export function useMarkupFeatures(): MarkupFeatures | undefined {
 }
 
 /** Of a viewer without a markup service, all documents are ready to show. */
+export function markupStatusOf(store: ViewerStore, pid: string): MarkupStatus {
+  const state = store.getState();
+  const { host, hasImportFailed } = markup.select(state);
+  if (host === undefined) return "loaded";
+  return loadedMarkupFeatures.get(store)?.statusOf(state, pid) ?? (hasImportFailed ? "failed" : "loading");
+}
+
 export function useMarkupStatus(pid: string): MarkupStatus {
-  const features = useMarkupFeatures();
-  return useSelector((state) => {
-    const { host, hasImportFailed } = markup.select(state);
-    if (host === undefined) return "loaded";
-    return features?.statusOf(state, pid) ?? (hasImportFailed ? "failed" : "loading");
-  });
+  const store = useViewerStore();
+  return useSelector(() => markupStatusOf(store, pid));
 }
 
 /** The markup modules, once they have loaded. Rejects if they can't be. A viewer without a markup service may lack them. */
