@@ -1,9 +1,10 @@
 import { expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import { useNotification } from "#shell/context";
 import { render } from "#shell/widgets/testing";
 import { DropTarget } from "./drop-target.tsx";
 
-test("a file that is dropped at once is taken, and text isn't", async () => {
+test("a file that is dropped at once is taken, and text or a folder isn't", async () => {
   const upload = vi.fn();
   render(
     <DropTarget name="Claims" onFiles={upload}>
@@ -27,5 +28,10 @@ test("a file that is dropped at once is taken, and text isn't", async () => {
     [true, true],
   ]);
   expect(upload.mock.calls).toEqual([[[report]]]);
+  const folder = { isDirectory: true } as FileSystemEntry;
+  vi.spyOn(DataTransferItem.prototype, "webkitGetAsEntry").mockReturnValueOnce(folder);
+  drop(new File([], "Letters"));
+  expect(upload).toHaveBeenCalledOnce();
+  expect(useNotification.getState().current?.text).toMatch(/^Folders .* files: Letters$/);
   await expect.element(page.getByText("Upload to Claims")).not.toBeInTheDocument();
 });
