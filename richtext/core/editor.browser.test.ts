@@ -114,6 +114,8 @@ test.each<[line: string, caretAfter: string, keysAndPastes: string[], shown: str
   ['a<img alt=""> b', "b", ["{ArrowLeft} x"], ["a  xb"]],
   ["a<br>b", "a", ["{ArrowRight}{Enter}x"], ["a", "", "xb"]],
   ["a", "a", ["", "b\tc\n d ", "e"], ["ab\tc", " d e"]],
+  // Office programs write such line breaks.
+  ["a", "a", ["", "b\vc\u2028d"], ["ab", "c", "d"]],
   ["<ul><li>six <b>seven</b> eight</li></ul>", "six", ["{Enter}"], ["six", " seven eight"]],
   ["<ul><li>six <b>seven</b> eight</li></ul>", "seven", ["{Enter}{Backspace}"], ["six seven eight"]],
   ["<ul><li>a<ul><li>b</li></ul></li></ul>", "a", ["{Enter}x"], ["a", "x", "b"]],

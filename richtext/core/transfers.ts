@@ -6,7 +6,6 @@ import {
   insertLines,
   insertParagraphs,
   isBlock,
-  leavesOf,
   neighborOf,
   plainTextOf,
 } from "#richtext/editing";
@@ -42,11 +41,7 @@ export class TransferHandler {
     on("dragstart", (e) => {
       editor.triggerEvent("drag-start", { e });
       this.#dragged = e.defaultPrevented ? null : this.#draggedRange(e);
-      if (!this.#dragged || !this.#remember() || !copied) return;
-      // Browsers write out the texts of pictures and the addresses of links.
-      copied.text = plainTextOf(parsePiece(copied.html));
-      e.dataTransfer?.setData("text/plain", copied.text);
-      e.dataTransfer?.setData("text/html", portableMarkup(copied.html));
+      if (this.#dragged) this.#copyTo(e.dataTransfer);
     });
     on("dragend", (e) => {
       this.#dragged = null;
@@ -109,36 +104,28 @@ export class TransferHandler {
 
   #copy(e: ClipboardEvent): void {
     // A plugin may have something of its own that is selected.
-    const range = e.defaultPrevented ? undefined : this.#remember();
-    if (!range || !copied) return;
-    const content = range.cloneContents();
-    const leaves = [...leavesOf(content)];
-    const isReadOnly = (node: Node) => !closestElement(node, "*")?.isContentEditable;
-    // Browsers leave out what is read-only at the start or end, write out the texts of pictures, and put each cell of a
-    // table with merged cells on a line of its own.
-    const isWhole =
-      ![range.startContainer, range.endContainer].some(isReadOnly) &&
-      ![leaves[0], leaves.at(-1)].some((leaf) => closestElement(leaf, '[contenteditable="false"]')) &&
-      !content.querySelector("img, .html-editor-table");
-    const text = isWhole ? copied.text.replaceAll("\u00a0", " ") : plainTextOf(parsePiece(copied.html));
-    writeCopied(e, text, copied.html, closestElement(range.commonAncestorContainer, "a[href]"));
+    if (e.defaultPrevented || !this.#copyTo(e.clipboardData)) return;
+    e.preventDefault();
     if (e.type !== "cut" || !this.#isEditable) return;
     // As the browser would go on.
     const deletion = { inputType: "deleteByCut", bubbles: true, cancelable: true, composed: true };
     this.editor.getContainer().dispatchEvent(new InputEvent("beforeinput", deletion));
   }
 
-  /** Returns what is selected, if anything is. */
-  #remember(): Range | undefined {
+  /** False if nothing is selected, or what the browser copies better. */
+  #copyTo(data: DataTransfer | null): boolean {
     const range = this.editor.getRange();
-    if (!range || range.collapsed) return undefined;
+    if (!range || range.collapsed) return false;
     copied = undefined;
     // Browsers that select cells by a range each copy their table.
-    if (this.editor.getSelector().getRanges().length > 1) return undefined;
+    if (this.editor.getSelector().getRanges().length > 1) return false;
+    const { commonAncestorContainer: container } = range;
     // Elsewhere, markup wouldn't keep its lines and blanks.
-    if (closestElement(range.commonAncestorContainer, "pre")) return undefined;
-    copied = { text: String(this.editor.getSelector().getLiveSelection()), html: copyRange(range) };
-    return range;
+    if (closestElement(container, "pre")) return false;
+    const html = copyRange(range);
+    // Browsers leave out what is read-only, write out the texts of pictures, and tear the rows of some tables.
+    writeCopied(data, plainTextOf(parsePiece(html)), html, closestElement(container, "a[href]"));
+    return true;
   }
 
   #showDropTarget(e: DragEvent, isShown: boolean): void {
@@ -188,12 +175,19 @@ export class TransferHandler {
   }
 }
 
-/** Copies a text with its markup, which can be pasted in any editor of this page. Others also get the link around it. */
-export function writeCopied(e: ClipboardEvent, text: string, html: string, link?: HTMLElement | null): void {
+/**
+ * Gives a text with its markup to the clipboard or a drag. It can be pasted in any editor of this page. Other programs also
+ * get the link around it.
+ */
+export function writeCopied(
+  data: DataTransfer | null,
+  text: string,
+  html: string,
+  link?: Element | null,
+): void {
   copied = { text, html };
-  e.preventDefault();
-  e.clipboardData?.setData("text/plain", text);
-  e.clipboardData?.setData("text/html", portableMarkup(html, link));
+  data?.setData("text/plain", text);
+  data?.setData("text/html", portableMarkup(html, link));
 }
 
 /** The markup of what was copied from an editor of this page, if that is what the data holds. */

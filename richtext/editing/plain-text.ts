@@ -1,9 +1,8 @@
-import { closestElement, isElement, isText, textsByColumn } from "#richtext/html";
+import { closestElement, isElement, isText } from "#richtext/html";
 import { preformatted } from "./blanks.ts";
 import { isInline } from "./lines.ts";
 import { isAtom, isBlock, isPicture, labels } from "./structure.ts";
 
-const tables = "table:not(:has(caption)), .html-editor-table";
 const rows = "tr, .table-row, .table-header-row";
 
 /**
@@ -28,21 +27,20 @@ export function plainTextOf(piece: Node): string {
       else if (part) line = (line ?? "") + part;
     }
   };
-  const readTable = (table: Element) => {
-    const own = [...table.querySelectorAll(rows)].filter((row) => row.closest(tables) === table);
-    const textOf = (cell: HTMLElement) => plainTextOf(cell).replaceAll("\n", " ");
-    const texts = textsByColumn(
-      own.map(({ children }) => [...children] as HTMLElement[]),
-      textOf,
-    );
+  const readRow = ({ children }: Element) => {
     if (line !== undefined) endLine();
-    lines.push(...texts.map((row) => row.join("\t")));
+    // A merged cell is followed by empty ones.
+    const textOf = (cell: Element) =>
+      plainTextOf(cell).replaceAll("\n", " ") +
+      "\t".repeat(Number((cell as HTMLElement).dataset.colspan ?? 1) - 1);
+    line = Array.from(children, textOf).join("\t");
+    endLine();
   };
   const read = (node: Node) => {
     if (isText(node)) readText(node);
-    else if (isElement(node) && node.matches(tables) && node !== piece) readTable(node);
     else if (node.nodeName === "BR") endLine();
-    else if (!(node as Partial<Element>).matches?.(labels)) {
+    else if (isElement(node) && node.matches(rows)) readRow(node);
+    else if (!isElement(node) || !node.matches(labels)) {
       const isBorder = isBlock(node) || isPicture(node);
       if (isBorder && line !== undefined) endLine();
       if (!isPicture(node)) node.childNodes.forEach(read);

@@ -448,10 +448,17 @@ test.each([
   expect(contentOf(editor)).toBe(`<div>a</div>${copied}${code("xy")}<div>cd</div>`);
 });
 
+const cell = (text: string, merged = "") => `<div class="table-cell"${merged}>${text}</div>`;
+
 test.each([
   ['<div>ab <img alt="i"> cd</div><div>ef</div>', "ab\ncd\nef"],
   ['<div><img alt="i">ab</div><div><br></div><div>cd<img alt="i"></div>', "ab\n\ncd"],
-])("the words around the pictures of %s are copied as lines", (html, text) => {
+  [
+    `<div>ab</div><div class="html-editor-table"><div class="table-row">${cell("c")}${cell("d")}</div>
+      <div class="table-row">${cell("e", ' data-colspan="2"')}</div></div><div>f</div>`,
+    "ab\nc\td\ne\t\nf",
+  ],
+])("the words of %s are copied with a line for each line and row", (html, text) => {
   const editor = createEditor({ html });
   const clipboardData = new DataTransfer();
   editor.getSelector().getLiveSelection()?.selectAllChildren(editor.getContainer());

@@ -5,10 +5,6 @@ const scopeAttribute = "data-richtext";
 /** Adds no specificity. */
 const inScope = `:where([${scopeAttribute}], [${scopeAttribute}] *)`;
 
-/** Many pages make their root's font small, such as 62.5%, and count on sizes of their own everywhere. */
-const rem = "max(1rem, 16px)";
-const rems = /(?<![\w.\\[])(-?(?:\d+\.?\d*|\.\d+))rem\b/g;
-
 /** A constructed sheet can only be adopted within the document that it was made for. */
 const sheetsByDocument = new WeakMap<Document, Map<string, CSSStyleSheet>>();
 const usersByRoot = new WeakMap<Document | ShadowRoot, Map<CSSStyleSheet, number>>();
@@ -45,7 +41,8 @@ function scopedSheet(owner: Document, css: string): CSSStyleSheet {
   const sheets = sheetsByDocument.get(owner) ?? new Map<string, CSSStyleSheet>();
   let sheet = sheets.get(css);
   if (!sheet) {
-    sheet = createSheet(css.replace(rems, `calc($1 * ${rem})`), owner);
+    // Many pages make their root's font small, such as 62.5%, and give their own texts a size.
+    sheet = createSheet(css.replace(/(-?[\d.]+)rem\b/g, "calc($1*max(1rem,16px))"), owner);
     scopeRules(sheet.cssRules);
     sheetsByDocument.set(owner, sheets.set(css, sheet));
   }

@@ -261,14 +261,16 @@ export class TablePlugin extends BasePlugin {
         const range = editor.getRange();
         if (first) {
           const { text, html } = copyCells([first, ...others]);
-          writeCopied(event, text, html);
+          event.preventDefault();
+          writeCopied(event.clipboardData, text, html);
           // They can be pasted back from the first one on.
           if (type === "cut") this.#emptyMarkedCells(first);
         } else if (range) {
           rememberCopy(range);
           const text = textOfMergedCells(range);
           if (text === undefined) return;
-          writeCopied(event, text, copyRange(range));
+          event.preventDefault();
+          writeCopied(event.clipboardData, text, copyRange(range));
           if (type === "cut") editor.edit(deleteRange);
         }
       };

@@ -43,7 +43,9 @@ export class EditorPopup {
   ) {
     const popup = createDivElement(`popup ${className}`.trim());
     Object.assign(popup, { role: "dialog", ariaModal: "true", ariaLabel: title ?? null, tabIndex: -1 });
+    // Here, so that a dialog of the host's page that lies around the popup doesn't hear of Escape.
     popup.addEventListener("keydown", (event) => {
+      if (takeEscape(event)) this.hide();
       trapTab(popup, event);
       this.#submitOnEnter(event);
     });
@@ -176,12 +178,6 @@ export class EditorPopup {
   #open(): AbortController {
     const opening = new AbortController();
     const { signal } = opening;
-    const closeOnEscape = (event: KeyboardEvent) => {
-      if (takeEscape(event)) this.hide();
-    };
-    // Before a dialog of the host's page that lies around the popup hears of the key.
-    this.#popup.addEventListener("keydown", closeOnEscape, { signal });
-    this.editor.getDOMContext().addEventListener("keydown", closeOnEscape, { signal });
     signal.addEventListener("abort", lockPageScrolling());
     signal.addEventListener("abort", borrowFocus(this.editor, this.#popup));
     return opening;

@@ -74,12 +74,16 @@ test("the menu saves a file; a printout has the editor's look and runs nothing; 
   const page = frame.contentWindow as Window;
   const print = vi.spyOn(page, "print").mockReturnValue();
   vi.spyOn(window, "open").mockReturnValueOnce(page).mockReturnValueOnce(null);
-  vi.spyOn(editor, "getHtml").mockReturnValue(editor.getHtml() + hostileHtml);
+  const table = `<div class="html-editor-table"><div class="table-header-row"><div class="table-header-cell">Sum</div></div>
+    <div class="table-row"><div class="table-cell">1</div></div></div>`;
+  vi.spyOn(editor, "getHtml").mockReturnValue(editor.getHtml() + table + hostileHtml);
   choose("Print / PDF File");
   const look = () => page.getComputedStyle(page.document.querySelector("div") ?? frame);
   await expect.poll(() => [look().fontWeight, look().color]).toEqual(["700", "rgb(17, 24, 39)"]);
   await expectHarmless(page.document.body);
   expect(print).toHaveBeenCalledOnce();
+  // Browsers repeat the header of a real table.
+  expect(page.document.querySelector("thead")?.textContent.trim()).toBe("Sum");
 
   const report = vi.spyOn(editor, "showErrorNotification");
   choose("Print / PDF File");

@@ -33,10 +33,13 @@ test("an e-mail has only the options that are set, and its body in UTF-8", () =>
     destinations: [{ email: "a@x" }],
     body: [{ name: "email_body.html", type: "html", data }],
   });
-  const source = "<p>Hallo,\nGrüße</p>";
-  expect(
-    Buffer.from(emailJob({ ...draft, text: source }).body[0]?.data ?? "", "base64").toString(),
-  ).toContain(source);
+  for (const [text, html] of [
+    ["<p>Hallo,\nGrüße</p>", "<p>Hallo,\nGrüße</p>"],
+    ["Hallo,\nAda <ada@x.de>", "Hallo,<br>\nAda &lt;ada@x.de>"],
+  ])
+    expect(Buffer.from(emailJob({ ...draft, text }).body[0]?.data ?? "", "base64").toString()).toContain(
+      html,
+    );
   expect(emailJob({ ...draft, expiration_days: "abc" }).options.email_options).not.toHaveProperty(
     "expiration_days",
   );
