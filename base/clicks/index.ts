@@ -1,3 +1,5 @@
+export { afterRelease, isButtonPressed } from "./pressed-button.ts";
+
 /**
  * For what takes something away, and would take the next thing, too, when it is pressed by a double click, for what stops
  * what it has started, and for what warns before it is pressed again.

@@ -663,7 +663,10 @@ test("what a redaction covers on its page is covered in thumbnails, comparisons 
 });
 
 test("selected text is copied from any number of pages, once it is known what redactions cover", async () => {
-  const { promise: markups, resolve: answerMarkups } = Promise.withResolvers<Response>();
+  let answerMarkups = (_: Response) => {};
+  const markups = new Promise<Response>((resolve) => {
+    answerMarkups = resolve;
+  });
   answer = (url) => (url.endsWith("/graphql") ? markups : undefined);
   const write = vi.spyOn(navigator.clipboard, "write").mockResolvedValue();
   /** What isn't there yet is written later. */

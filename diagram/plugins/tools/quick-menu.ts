@@ -1,3 +1,4 @@
+import { isButtonPressed } from "#base/clicks";
 import { themedColor } from "#base/palette";
 import { Bounds } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
@@ -17,11 +18,6 @@ export const quickMenu: Plugin = {
     menu.hidden = true;
     view.overlay.append(menu);
     let shown: Shape | undefined;
-    // Firefox calls it active only after the open field has lost the focus.
-    let isPressed = false;
-    menu.addEventListener("pointerdown", () => (isPressed = true));
-    for (const end of ["pointerup", "pointercancel"])
-      window.addEventListener(end, () => (isPressed = false), { capture: true, signal });
 
     // Reads the layout, so it waits until all selection listeners have drawn.
     let frame = 0;
@@ -34,7 +30,7 @@ export const quickMenu: Plugin = {
       if (menu.matches(":focus-within")) view.element.focus({ preventScroll: true });
       const [shape, ...others] = editor.selection;
       // Pressing a tool commits an open text field; rebuilding the menu now would lose the click.
-      if (shape && shape === shown && others.length === 0 && isPressed) return;
+      if (shape && shape === shown && others.length === 0 && isButtonPressed(menu)) return;
       shown = others.length === 0 ? shape : undefined;
       menu.hidden = !shown;
       if (!shown) return;

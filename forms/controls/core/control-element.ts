@@ -1,4 +1,4 @@
-import { ignoreStrayClicks } from "#base/clicks";
+import { afterRelease, ignoreStrayClicks, isButtonPressed } from "#base/clicks";
 import { messageOf } from "#base/result";
 import { scriptFolder } from "#base/strings";
 import type {
@@ -32,7 +32,6 @@ import { ErrorDisplay } from "./error-display.ts";
 import { composeErrorMessage } from "./error-wording.ts";
 import { OwnLocalization, setPageLocale } from "./localization.ts";
 import { SCROLLED_EVENT } from "./popup-placer.ts";
-import { afterRelease, isButtonPressed } from "./pressed-button.ts";
 import { RuntimeMessageHelper } from "./runtime-message-helper.ts";
 import { Tooltips } from "./tooltips.ts";
 

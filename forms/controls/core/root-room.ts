@@ -1,4 +1,4 @@
-import { afterRelease, isButtonPressed } from "./pressed-button.ts";
+import { afterRelease, isButtonPressed } from "#base/clicks";
 
 /** The contents of roots that have grown, each with what needs the room. */
 const enlarged = new WeakMap<HTMLElement, RootRoom>();

@@ -38,7 +38,8 @@ export function TextField(props: Props) {
     if (field.current) field.current.value = text;
     setEmpty(text === "");
   }, []);
-  // Each time: an undo that commits the text first gives the same value again.
+  useLayoutEffect(() => setText(value), [setText, value]);
+  // An undo that commits the text first gives the same value again.
   useLayoutEffect(() => {
     if (!isDirty.current) setText(value);
   });

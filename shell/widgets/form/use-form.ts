@@ -1,4 +1,5 @@
 import { useId, useState } from "react";
+import { afterRelease, isButtonPressed } from "#base/clicks";
 import { reportPartialDate } from "../partial-date.ts";
 import { changedNames, type FormFields, findErrors, type NameOf } from "./form-state.ts";
 
@@ -74,9 +75,6 @@ export function useForm<Values extends object>(original: Values, fields: FormFie
  * Delays showing an error until the mouse button is released: the message shifts the layout, and the click would miss.
  */
 function afterClick(show: () => void): void {
-  // In Firefox, nothing is active yet while the field loses the focus.
-  setTimeout(() => {
-    if (document.querySelector(":active") === null) show();
-    else window.addEventListener("pointerup", () => setTimeout(show), { once: true });
-  });
+  if (isButtonPressed()) afterRelease(show);
+  else show();
 }

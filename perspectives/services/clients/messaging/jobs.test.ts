@@ -33,10 +33,11 @@ test("an e-mail has only the options that are set, and its body in UTF-8", () =>
     destinations: [{ email: "a@x" }],
     body: [{ name: "email_body.html", type: "html", data }],
   });
-  for (const [text, html] of [
-    ["<p>Hallo,\nGrüße</p>", "<p>Hallo,\nGrüße</p>"],
-    ["Hallo,\nAda <ada@x.de>", "Hallo,<br>\nAda &lt;ada@x.de>"],
-  ])
+  const bodies = {
+    "<p>Hallo,\nGrüße</p>": "<p>Hallo,\nGrüße</p>",
+    "Hallo,\nAda <ada@x.de>": "Hallo,<br>\nAda &lt;ada@x.de>",
+  };
+  for (const [text, html] of Object.entries(bodies))
     expect(Buffer.from(emailJob({ ...draft, text }).body[0]?.data ?? "", "base64").toString()).toContain(
       html,
     );

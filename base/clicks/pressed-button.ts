@@ -1,18 +1,23 @@
 /** A button that moves between the press and the release loses the click, so what moves the layout waits for the release. */
 
-let isPressed = false;
+let pressed: EventTarget | undefined;
 
-// `:active` doesn't tell: in a modal dialog the page's root doesn't match it.
+// `:active` doesn't tell: in a modal dialog the page's root doesn't match it, and in Firefox nothing does yet while the
+// press takes the focus from a field.
+// A worker or server that loads this module has no such events.
 for (const type of ["pointerdown", "pointerup", "pointercancel", "dragend"])
-  window.addEventListener(
+  globalThis.addEventListener?.(
     type,
     (event) => {
-      isPressed = type === "pointerdown" && (event as PointerEvent).button === 0;
+      const isPress = type === "pointerdown" && (event as PointerEvent).button === 0;
+      pressed = isPress ? event.composedPath()[0] : undefined;
     },
     { capture: true },
   );
 
-export const isButtonPressed = (): boolean => isPressed;
+/** Whether the mouse button is held that was pressed on the element, or anywhere. */
+export const isButtonPressed = (element?: Element): boolean =>
+  pressed !== undefined && (!element || element.contains(pressed as Node));
 
 const waiting = new Set<() => void>();
 
