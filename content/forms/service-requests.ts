@@ -29,7 +29,9 @@ export function optionSources(baseUrl: string): ControlConfig {
   const base = `${baseUrl}/ui/v2`;
   const root = "_embedded.collection";
   const errorCallback = (error: unknown) =>
-    notify("error", `The options could not be loaded.|${messageOf(error)}`);
+    readRecord(error).status === 404
+      ? notify("warning", `A choice in this form no longer exists.|${messageOf(error)}`)
+      : notify("error", `The options could not be loaded.|${messageOf(error)}`);
   const people = (path: string) => ({
     config: { uri: `${base}/${path}?query=$query`, idUri: `${base}/${path}/$query`, root },
     errorCallback,

@@ -10,7 +10,7 @@ import type { SentCall } from "#shell/net/testing";
 import { OpenDialog } from "#shell/widgets";
 import { render } from "#shell/widgets/testing";
 import { complete } from "./completion.ts";
-import { FormVariables } from "./form-variables.ts";
+import { FormVariables, initialFormData } from "./form-variables.ts";
 import { chooseForm, formatFormReference, parseFormReference } from "./task-config.ts";
 import { loadTaskDefinition } from "./task-definition.ts";
 import { DebuggerTaskFormDialog, TaskExecutionDialog } from "./task-execution-dialog.tsx";
@@ -130,6 +130,19 @@ test("an untouched field keeps what others have stored, and a default value is n
   const store = new FormVariables(processFamily, "i", opened);
   expect((await store.submit({ formData, initialData: formData }, "")).ok).toBe(true);
   expect(written().map(({ body }) => body)).toMatchObject([[{ name: "kind", value: "car" }]]);
+});
+
+test("until a task has filled a form in, it shows what the start form has asked for, and then stores it", async () => {
+  const fields = variable("hr$leave", "json", [{ name: "days", type: "number" }, { name: "note" }]);
+  const opened = [fields, variable("days", "double", 5), variable("other", "string", "x")];
+  const { data } = initialFormData(opened, "hr$leave");
+  expect(data).toEqual({ days: 5 });
+  const written = fakeVariables(...opened);
+  const store = new FormVariables(processFamily, "i", opened);
+  expect((await store.submit({ initialData: data, formData: data }, "hr$leave")).ok).toBe(true);
+  expect(written()).toMatchObject([{ body: { name: "hr$leave", type: "json", value: { days: 5 } } }]);
+  const filled = [{ ...fields, value: { note: "skiing" } }, ...opened];
+  expect(initialFormData(filled, "hr$leave").data).toEqual({ note: "skiing" });
 });
 
 // Which type and value it is, the table in entered-value.test.ts tells.
