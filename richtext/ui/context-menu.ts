@@ -3,7 +3,7 @@ import { tabStops, takeEscape } from "#base/layers";
 import type { HtmlEditor } from "#richtext/core";
 import { createDivElement } from "./elements.ts";
 import { borrowFocus } from "./focus.ts";
-import { isBetween, watchLongPress, watchSwipe } from "./menu-gestures.ts";
+import { isBetween, watchHover, watchLongPress, watchSwipe } from "./menu-gestures.ts";
 import { type ContextMenuItem, createMenuEntry, isDisabled } from "./menu-items.ts";
 
 const defaults = {
@@ -61,9 +61,11 @@ export class ContextMenu {
     if (maxHeight) menu.style.maxHeight = `${maxHeight}px`;
     if (maxWidth) menu.style.maxWidth = `${maxWidth}px`;
     menu.addEventListener("keydown", (event) => this.#navigate(event));
-    menu.addEventListener("mouseenter", () => this.#parent && clearTimeout(this.#parent.#hoverTimer));
-    menu.addEventListener("mouseleave", (event) => {
-      if (this.#parent) this.#parent.#leave(this, event);
+    watchHover(menu, {
+      enter: () => this.#parent && clearTimeout(this.#parent.#hoverTimer),
+      leave: (event) => {
+        if (this.#parent) this.#parent.#leave(this, event);
+      },
     });
     this.updateButtons(items);
     editor.getDOMContext().appendChild(menu);
@@ -229,13 +231,7 @@ export class ContextMenu {
   }
 
   #watchPointer({ subMenu }: ContextMenuItem, button: HTMLElement): void {
-    let isTouch = false;
-    button.addEventListener("pointerenter", ({ pointerType }) => {
-      isTouch = pointerType === "touch";
-    });
-    button.addEventListener("mouseenter", () => {
-      // A tap opens the submenu by its click. One that covered the item before would take that click.
-      if (isTouch) return;
+    const enter = () => {
       clearTimeout(this.#hoverTimer);
       const open = () => (subMenu ? this.#showSubmenu(subMenu, button) : this.#hideSubmenus());
       const isAnotherOpen = [...this.#submenus].some(
@@ -243,12 +239,13 @@ export class ContextMenu {
       );
       if (isAnotherOpen) this.#hoverTimer = setTimeout(open, switchDelay);
       else open();
-    });
-    button.addEventListener("mouseleave", (event) => {
+    };
+    const leave = (event: MouseEvent) => {
       clearTimeout(this.#hoverTimer);
       const submenu = this.#submenus.get(button);
       if (submenu) this.#leave(submenu, event);
-    });
+    };
+    watchHover(button, { enter, leave });
   }
 
   /** The pointer has left a submenu or its item. */

@@ -21,7 +21,8 @@ export function watchLongPress(
     if (start) timer = setTimeout(onPress, longPressDelay, start.clientX, start.clientY);
   };
   const move = (event: TouchEvent) => {
-    if (distance(start, event.touches[0]) > longPressTolerance) cancel();
+    const { x, y } = distance(start, event.touches[0]);
+    if (Math.max(x, y) > longPressTolerance) cancel();
   };
   element.addEventListener("touchstart", begin, { signal, passive: false });
   element.addEventListener("touchmove", move, { signal });
@@ -29,6 +30,17 @@ export function watchLongPress(
   element.addEventListener("touchcancel", cancel, { signal });
   signal.addEventListener("abort", cancel);
   return cancel;
+}
+
+interface Hover {
+  enter(): void;
+  leave(event: MouseEvent): void;
+}
+
+/** A finger doesn't hover: a submenu that it opened before its click would lie under it, and take that click. */
+export function watchHover(element: HTMLElement, { enter, leave }: Hover): void {
+  element.addEventListener("pointerenter", ({ pointerType }) => pointerType !== "touch" && enter());
+  element.addEventListener("pointerleave", (event) => event.pointerType !== "touch" && leave(event));
 }
 
 /** A menu that is higher than its place scrolls under the finger, and then only a swipe to the side counts. */
@@ -42,11 +54,8 @@ export function watchSwipe(element: HTMLElement, onSwipe: () => void, signal: Ab
     if (!scrolls()) event.preventDefault();
   };
   const end = (event: TouchEvent) => {
-    const touch = event.changedTouches[0];
-    const isSwipe = scrolls()
-      ? Math.abs((touch?.clientX ?? 0) - (start?.clientX ?? 0)) > swipeDistance
-      : distance(start, touch) > swipeDistance;
-    if (isSwipe) onSwipe();
+    const { x, y } = distance(start, event.changedTouches[0]);
+    if (x > swipeDistance || (y > swipeDistance && !scrolls())) onSwipe();
   };
   element.addEventListener("touchstart", begin, { signal });
   element.addEventListener("touchmove", move, { signal, passive: false });
@@ -60,7 +69,7 @@ export function isBetween(item: HTMLElement, submenu: HTMLElement, { clientY }: 
   return clientY >= Math.min(a.top, b.top) - margin && clientY <= Math.max(a.bottom, b.bottom) + margin;
 }
 
-/** The larger of the horizontal and the vertical distance. */
-function distance(from: Touch | undefined, to: Touch | undefined): number {
-  return from && to ? Math.max(Math.abs(to.clientX - from.clientX), Math.abs(to.clientY - from.clientY)) : 0;
-}
+const distance = (from: Touch | undefined, to: Touch | undefined) =>
+  from && to
+    ? { x: Math.abs(to.clientX - from.clientX), y: Math.abs(to.clientY - from.clientY) }
+    : { x: 0, y: 0 };

@@ -1,5 +1,5 @@
 import { describe, expect, onTestFinished, test, vi } from "vitest";
-import { userEvent } from "vitest/browser";
+import { cdp, page, server, userEvent } from "vitest/browser";
 import { HtmlEditor } from "#richtext/core";
 import { contentOf, createEditor, findButton, modes, pressKeys, selectText } from "#richtext/testing";
 import { ContextMenu } from "./context-menu.ts";
@@ -14,7 +14,7 @@ function owned<Owned extends { destroy(): void }>(object: Owned): Owned {
 }
 
 const mouse = (target: EventTarget | null, type: string, clientX: number, clientY = 0) =>
-  target?.dispatchEvent(new MouseEvent(type, { clientX, clientY, bubbles: true }));
+  target?.dispatchEvent(new PointerEvent(type, { clientX, clientY, bubbles: true }));
 
 describe.each(modes)("in mode %s", (mode) => {
   test("the toolbar is one Tab stop, and its buttons act on the selection by keys", async () => {
@@ -153,15 +153,58 @@ test("a submenu stays open while the pointer crosses another item on its way to 
   const items = [{ label: "More", subMenu: [{ label: "a" }, { label: "b" }] }, { label: "Other" }];
   owned(new ContextMenu(editor, items, { animation: false })).show(editor.getContainer(), 0, 0);
   const [more, other] = [findButton(editor, "More"), findButton(editor, "Other")];
-  mouse(more, "mouseenter", 100, 20);
+  mouse(more, "pointerenter", 100, 20);
   const submenu = findButton(editor, "b").parentElement;
-  mouse(more, "mouseleave", 150, more.getBoundingClientRect().bottom);
-  mouse(other, "mouseenter", 150, 45);
+  mouse(more, "pointerleave", 150, more.getBoundingClientRect().bottom);
+  mouse(other, "pointerenter", 150, 45);
   vi.advanceTimersByTime(100);
-  mouse(submenu, "mouseenter", 210, 50);
+  mouse(submenu, "pointerenter", 210, 50);
   vi.runAllTimers();
   expect(submenu?.checkVisibility()).toBe(true);
-  mouse(submenu, "mouseleave", 210, 400);
+  mouse(submenu, "pointerleave", 210, 400);
   vi.runAllTimers();
   expect(submenu?.checkVisibility()).toBe(false);
 });
+
+/** Moves a finger over an element, or taps it. */
+async function touch(element: HTMLElement, from: { x: number; y: number }, way = { x: 0, y: 0 }) {
+  const session = cdp() as { send(method: string, parameters: object): Promise<unknown> };
+  const { left, top } = element.getBoundingClientRect();
+  const frame = window.frameElement?.getBoundingClientRect();
+  const send = (type: string, share: number) => {
+    const x = (frame?.left ?? 0) + left + from.x + way.x * share;
+    const y = (frame?.top ?? 0) + top + from.y + way.y * share;
+    return session.send("Input.dispatchTouchEvent", {
+      type,
+      touchPoints: type === "touchEnd" ? [] : [{ x, y }],
+    });
+  };
+  await send("touchStart", 0);
+  for (const share of way.x || way.y ? [0.25, 0.5, 0.75, 1] : []) await send("touchMove", share);
+  await send("touchEnd", 1);
+}
+
+test.skipIf(server.browser === "firefox")(
+  "on a phone, a tap opens the submenu that it names, and a high menu scrolls under the finger",
+  async () => {
+    await page.viewport(375, 600);
+    const editor = createEditor();
+    const onClick = vi.fn();
+    const items = [
+      { label: "Delete", subMenu: [{ label: "Row", onClick }] },
+      ...Array.from({ length: 20 }, (_, index) => ({ label: `Item ${index}` })),
+    ];
+    const menu = owned(new ContextMenu(editor, items, { animation: false }));
+    menu.show(editor.getContainer(), 100, 0);
+    const element = menu.getElement();
+    await touch(findButton(editor, "Delete"), { x: 20, y: 10 });
+    await expect.poll(() => findButton(editor, "Row").checkVisibility()).toBe(true);
+    // A submenu that the pointer has left closes after a moment.
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    expect([findButton(editor, "Row").checkVisibility(), onClick.mock.calls]).toEqual([true, []]);
+    await touch(element, { x: 100, y: 300 }, { x: 0, y: -200 });
+    await expect.poll(() => element.scrollTop).toBeGreaterThan(50);
+    await touch(element, { x: 150, y: 300 }, { x: -100, y: 0 });
+    await expect.poll(() => element.checkVisibility()).toBe(false);
+  },
+);
