@@ -157,6 +157,17 @@ test.each([["tabs"], ["accordion"]])(
   },
 );
 
+test("beside the names of tabs, a field from above goes into the open tab, which stays in its place", async () => {
+  const { context, at, element, place } = await mountCanvas(
+    buildForm([box("a", 1, 1), { id: "panes", type: "tabs", cell: [2, 1, 4, 4] }]),
+  );
+  const before = place("panes");
+  const names = centerOf(findDeep(element("panes"), "[data-pane-header]"));
+  await drag(at("a"), { x: element("panes").getBoundingClientRect().right - 20, y: names.y });
+  expect(place("panes")).toBe(before);
+  expect(configOf(context, "a").runtime.parentId).toBe(findDeep(element("panes"), "kzrd-responsive-grid").id);
+});
+
 test("a drop on a resize handle of the selection lands in the cell below it", async () => {
   const { designer, at, place } = await mountCanvas(buildForm([box("a", 1, 1), box("b", 3, 2)]));
   await click(at("a"));
