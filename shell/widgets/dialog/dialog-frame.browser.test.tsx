@@ -105,6 +105,9 @@ function renderSave() {
   return { close, follow, remove: () => remove(), isCanceled: () => signal?.aborted, finish: () => finish() };
 }
 
+// @ts-expect-error An action that ignores "Cancel" doesn't compile.
+void ((async () => true) satisfies DialogAction);
+
 test("only Cancel ends an action that runs", async () => {
   const { close, follow, isCanceled, finish } = renderSave();
   await page.getByLabelText("Value").fill("true");
