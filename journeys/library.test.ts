@@ -97,7 +97,10 @@ test("a large file is saved while its parts arrive, of which one that failed com
   const sum = await checksum(await download.path());
   expect(ranges.filter(Boolean)).toHaveLength(6);
 
-  await page.evaluate(() => localStorage.removeItem("lib-configdata"));
+  await page.evaluate(() => {
+    for (const key of Object.keys(localStorage))
+      if (key.startsWith("lib-configdata")) localStorage.removeItem(key);
+  });
   // It comes back to the same folder.
   await page.reload();
   expect(await checksum(await (await startDownload(page)).path())).toBe(sum);

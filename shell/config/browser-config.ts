@@ -5,19 +5,15 @@ type Tenant = Pick<LoginSettings, "tenantId" | "baseUrl">;
 
 const storageKey = "lib-configdata";
 
-/**
- * The entry with the tenant's configuration. Its credentials and addresses would get what is sent from another tenant. That
- * of the first tenant has the plain name, as the one of all tenants had once.
- */
-function entryOf(tenant: Tenant): string {
-  const own = tenantKey(tenant);
-  const first = localStorage.getItem("lib-configtenant") ?? own;
-  localStorage.setItem("lib-configtenant", first);
-  return first === own ? storageKey : `${storageKey} ${own}`;
-}
+/** Another tenant's credentials and addresses would get what is sent from this one. */
+const entryOf = (tenant: Tenant): string => `${storageKey} ${tenantKey(tenant)}`;
 
-/** The text of the configuration that this browser keeps for a tenant; null without one. */
-export const readBrowserConfig = (tenant: Tenant): string | null => localStorage.getItem(entryOf(tenant));
+/**
+ * The text of the configuration that this browser keeps for a tenant; null without one. Earlier versions kept one for all
+ * and didn't note where it was saved, so it counts in each tenant until that has its own.
+ */
+export const readBrowserConfig = (tenant: Tenant): string | null =>
+  localStorage.getItem(entryOf(tenant)) ?? localStorage.getItem(storageKey);
 
 /** Returns the stored text. */
 export function storeBrowserConfig(tenant: Tenant, config: AppConfig): string {

@@ -140,13 +140,13 @@ export async function requestTokens(
 }
 
 /**
- * The page on which the platform ends the session, and leads back here. Its address stays in histories and logs, so it
- * names the session by the token that soon expires.
+ * The page on which the platform ends the session, and leads back here. Its address stays in histories and logs: a refresh
+ * token is worth nothing once the page has opened, while services accept an access token until it expires.
  */
-export function signOutAddress(config: SignInConfig, { token, idToken }: Session): string {
+export function signOutAddress(config: SignInConfig, { token, refreshToken, idToken }: Session): string {
   const query = new URLSearchParams({
-    token,
-    token_type_hint: "access_token",
+    token: refreshToken || token,
+    token_type_hint: refreshToken ? "refresh_token" : "access_token",
     client_id: config.clientId,
     ui_locales: navigator.languages.join(" "),
     ...(idToken && { id_token_hint: idToken }),

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { defaultConfig } from "#shell/config";
+import { defaultConfig, readBrowserConfig } from "#shell/config";
 import { appContext } from "#shell/context";
 import { render } from "../widgets/testing/render.tsx";
 import { LoginForm } from "./login-form.tsx";
@@ -32,7 +32,7 @@ test("a settings file fills the form, and counts once it is saved", async () => 
   expect(localStorage.getItem("lib-appbaseurl")).toBe("https://eu.api.kzr.example");
   expect(appContext()).toMatchObject({ tenantId: "t1", cssUrl: "https://css.eu.api.kzr.example" });
   expect(appContext().config.view.enabled).toBe(false);
-  expect(JSON.parse(localStorage.getItem("lib-configdata") ?? "")).toEqual(appContext().config);
+  expect(JSON.parse(readBrowserConfig(appContext()) ?? "")).toEqual(appContext().config);
 });
 
 test("a file that is none changes nothing and says so", async () => {

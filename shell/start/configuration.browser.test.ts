@@ -1,7 +1,7 @@
 import { createElement } from "react";
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
-import { defaultConfig, mergeConfig } from "#shell/config";
+import { defaultConfig, mergeConfig, readBrowserConfig, storeBrowserConfig } from "#shell/config";
 import { appContext, settingAdvice, updateAppContext, useNotification } from "#shell/context";
 import { answerCalls } from "#shell/net/testing";
 import { OpenDialog } from "#shell/widgets";
@@ -83,7 +83,7 @@ describe("the configuration in force", () => {
     const host = JSON.stringify({ admin: { enabled: true } });
     expect(await start({ host, session: text("session") })).toBe("session");
     expect(appContext().config.admin.enabled).toBe(true);
-    expect(JSON.parse(localStorage.getItem("lib-configdata") ?? "")).toEqual(appContext().config);
+    expect(JSON.parse(readBrowserConfig(appContext()) ?? "")).toEqual(appContext().config);
   });
 
   test("is stored for this browser with what another window has stored", async () => {
@@ -95,9 +95,9 @@ describe("the configuration in force", () => {
       });
     await store("first");
     expect(appContext().config.library.viewer_tag_name).toBe("first");
-    localStorage.setItem("lib-configdata", text("other"));
+    storeBrowserConfig(appContext(), mergeConfig(document("other"), defaultConfig));
     await store("second");
-    expect(localStorage.getItem("lib-configdata")).toContain("first,other,second");
+    expect(readBrowserConfig(appContext())).toContain("first,other,second");
   });
 
   test("that this browser keeps belongs to the tenant that it was saved in", async () => {
@@ -105,12 +105,20 @@ describe("the configuration in force", () => {
       updateAppContext({ tenantId, config: defaultConfig });
       return start({});
     };
-    // An earlier version has stored one for all.
-    localStorage.setItem("lib-configdata", text("first"));
-    expect(await enter("one")).toBe("first");
+    const save = (name: string) =>
+      saveSessionConfig(mergeConfig(document(name), defaultConfig), async (latest) => latest);
+    await enter("one");
+    await save("first");
     expect(await enter("two")).toBe("objectId");
-    await saveSessionConfig(mergeConfig(document("second"), defaultConfig), async (latest) => latest);
-    expect([await enter("one"), await enter("two")]).toEqual(["first", "second"]);
+    // An earlier version has stored one for all.
+    localStorage.setItem("lib-configdata", text("earlier"));
+    expect([await enter("two"), await enter("three")]).toEqual(["earlier", "earlier"]);
+    await save("third");
+    expect([await enter("one"), await enter("two"), await enter("three")]).toEqual([
+      "first",
+      "earlier",
+      "third",
+    ]);
   });
 
   test("isn't replaced unseen if it couldn't be read, and nobody is told to enter its settings again", async () => {

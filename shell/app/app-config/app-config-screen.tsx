@@ -66,7 +66,7 @@ function DisabledAll({ config }: { config: AppConfig }) {
 
 /** Edits the configuration, for this browser or for the whole subscription. */
 export default function AppConfigScreen({ onClose }: { onClose(): void }) {
-  const { config, baseConfig } = useAppContext();
+  const { config, baseConfig, tenantId } = useAppContext();
   const { configSource, subscriptionFileId } = useStart();
   const [asked, setAsked] = useState<"apply" | "delete" | null>(null);
   const original = useMemo(() => toValues(config), [config]);
@@ -131,10 +131,11 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
       <div className="bar">
         <h1>App Config</h1>
         <span className="source">
-          {sources[configSource]}
-          {configSource === "browser" &&
-            subscriptionFileId &&
-            " The subscription's configuration applies again at the next start."}
+          {sources[configSource]}{" "}
+          {!subscriptionFileId
+            ? `What you save counts in this browser, for ${tenantId}.`
+            : configSource === "browser" &&
+              "The subscription's configuration applies again at the next start."}
         </span>
         <ToggleButtonGroup exclusive aria-label="View" value={view}>
           <ToggleButton value="settings" onClick={showSettings}>
