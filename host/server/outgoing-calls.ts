@@ -61,7 +61,7 @@ const credentials = ({ user, password }: CompanyProxy): Record<string, string> =
     ? { "proxy-authorization": `Basic ${Buffer.from(`${user}:${password}`).toString("base64")}` }
     : {};
 
-/** Encrypted connections through a proxy, which only passes them on. */
+/** Encrypted connections through a proxy, which only passes them on. Node's own option `proxyEnv` needs 22.21 or 24.5. */
 class TunnelAgent extends https.Agent {
   readonly #proxy: CompanyProxy;
 
