@@ -20,7 +20,9 @@ export const sendFormsRequest: RequestFunction = async (url, { method = "GET", h
   );
   if (answer.ok) return Response.json(answer.data || {});
   if (answer.status < 400) throw new Error(answer.reason);
-  const message = readText(readRecord(answer.data).message) || answer.reason;
+  // The reason of a refusal also tells whom to ask.
+  const own = answer.status === 403 ? "" : readText(readRecord(answer.data).message);
+  const message = own || answer.reason;
   return Response.json({ message }, { status: answer.status });
 };
 
