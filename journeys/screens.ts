@@ -422,7 +422,8 @@ export const screens: Screen[] = [
       await openPerspective(page, "Signature");
       await page.getByRole("tab", { name: "Documents" }).click();
       await page.getByText("Repair order").first().click();
-      await page.getByRole("button", { name: "Send SMS" }).first().waitFor();
+      await page.getByRole("heading", { name: "Signers" }).waitFor();
+      await page.getByRole("progressbar", { name: "Loading the signers" }).waitFor({ state: "detached" });
     },
   },
   ...["Risk analysis", "Text mining"].map(
