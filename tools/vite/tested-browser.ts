@@ -119,7 +119,13 @@ function adaptDriver(): void {
     if (message.method === "emulation.setMediaFeaturesOverride")
       return queueMicrotask(() => this.onmessage?.({ type: "success", id: message.id, result: {} }));
     // Before it points at an element, it scrolls that into the middle, even in the midst of a drag.
-    const text = JSON.stringify(message).replace(/((?:block|inline): \\+")center/g, "$1nearest");
+    const text = JSON.stringify(message)
+      .replace(/((?:block|inline): \\+")center/g, "$1nearest")
+      // It fills in a field by the property that React watches, which then takes the text for its own.
+      .replace(
+        "inputElement.value = value;",
+        "Reflect.set(Object.getPrototypeOf(inputElement), 'value', value, inputElement);",
+      );
     send.call(this, JSON.parse(text));
   };
 }
