@@ -36,7 +36,7 @@ test("a process goes from a drawing to a finished instance, and its calls run ag
     .getByLabel("Script", { exact: true })
     .fill('execution.setVariable("said", "Hello " + name);');
   await modeler(page).getByRole("button", { name: "Append end event" }).click();
-  await start.click();
+  await page.mouse.click(x, y);
   await drag(page, modeler(page).getByRole("button", { name: "Connect", exact: true }), [x + 180, y]);
   await page.getByRole("button", { name: "Validate" }).click();
   await page.getByText("Model is valid").waitFor();

@@ -672,9 +672,10 @@ test("selected text is copied from any number of pages, once it is known what re
   /** What isn't there yet is written later. */
   async function copy(): Promise<string[]> {
     const clipboardData = new DataTransfer();
-    document.body.dispatchEvent(
-      new ClipboardEvent("copy", { clipboardData, bubbles: true, cancelable: true }),
-    );
+    const event = new ClipboardEvent("copy", { bubbles: true, cancelable: true });
+    // Firefox doesn't take the data from the options.
+    Object.defineProperty(event, "clipboardData", { value: clipboardData });
+    document.body.dispatchEvent(event);
     const written = await write.mock.lastCall?.[0][0]?.getType("text/plain");
     write.mockClear();
     return (written ? await written.text() : clipboardData.getData("text/plain")).split("\n");
