@@ -88,3 +88,13 @@ test("a session that ends amid unsaved work is renewed in a popup, also where si
   ]);
   expect(await setting.inputValue()).toBe("Not saved yet");
 });
+
+test("a page that the browser has kept isn't shown again after its session has ended", async () => {
+  const page = await app.signIn();
+  await page.evaluate(() => {
+    for (const key of Object.keys(localStorage))
+      if (key.startsWith("lib-session ")) localStorage.removeItem(key);
+    window.dispatchEvent(new PageTransitionEvent("pageshow", { persisted: true }));
+  });
+  await page.getByRole("button", { name: "Sign in", exact: true }).waitFor();
+});

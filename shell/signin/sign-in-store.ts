@@ -124,10 +124,18 @@ export function keepSession(signal: AbortSignal): void {
   );
   // The interval is too late after the machine wakes up, or when the browser shows a page again that it has kept.
   for (const event of ["online", "focus", "pageshow"]) window.addEventListener(event, renewNow, { signal });
+  window.addEventListener("pageshow", leaveEndedSession, { signal });
   const timer = setInterval(renewNow, renewalInterval);
   signal.addEventListener("abort", () => clearInterval(timer));
   renewTokensWith(replaceToken);
   renewNow();
+}
+
+/** Whoever goes back after a sign-out would see what the browser has kept of the session. */
+function leaveEndedSession({ persisted }: PageTransitionEvent): void {
+  const { config, stage, session } = getState();
+  const hasEnded = session === null || readSession(config) === null;
+  if (persisted && stage === "entered" && hasEnded) window.location.reload();
 }
 
 export async function renew(refusedToken?: string): Promise<void> {
