@@ -8,14 +8,19 @@ import {
   readAllRows,
   readContentObject,
 } from "#content/objects";
+import type { GoneFile } from "./unpublish.ts";
 
 type Files = Promise<Result<ContentObject[]>>;
 
 /** The files that go with an object. Of a file that is one version or all. */
 export async function filesOf(object: ContentObject, allVersions: boolean, signal: AbortSignal): Files {
   if (isContainer(object)) return filesIn(object, signal);
-  return isFile(object) ? versionsOf(object, allVersions, signal) : success([]);
+  return hasMoreVersions(object) ? versionsOf(object, allVersions, signal) : success([object].filter(isFile));
 }
+
+/** Whether a file has versions besides this one, as far as its number tells. */
+export const hasMoreVersions = ({ category, latest, version_no }: ContentObject): boolean =>
+  category === "file" && !(latest && version_no === "1.0");
 
 async function versionsOf(file: ContentObject, areAll: boolean, signal: AbortSignal): Files {
   const path = `${objectPath(file)}/versions?filter=${everyVersion}`;
@@ -46,10 +51,15 @@ export async function filesOfType(category: string, type: string, signal: AbortS
   return mapResult(allOf(inside), (lists) => lists.flat());
 }
 
-/** The same of an object in the recycle bin, or itself where the service doesn't tell what lies there with it. */
-export async function filesOfBin(object: ContentObject, signal: AbortSignal): Files {
+/**
+ * The files that leave the recycle bin with an object. Not every service tells its earlier versions or contents, so that the
+ * object stands for them.
+ */
+export async function filesOfBin(object: ContentObject, signal: AbortSignal): Promise<Result<GoneFile[]>> {
+  if (!isContainer(object) && !hasMoreVersions(object)) return success([object].filter(isFile));
   const path = `/cms/deleted/${encodeURIComponent(object.id)}/all`;
   const all = await readAllRows(path, readContentObject, signal);
-  const known = all.ok || !("status" in all) || all.status !== 404 ? all : success([object]);
-  return mapResult(known, (objects) => objects.filter(isFile));
+  if (all.ok) return success(all.data.filter(isFile));
+  const name = `${isFile(object) ? "earlier versions of" : "what was in"} ${object.name}`;
+  return success([{ ...object, name, hasUnknown: true }]);
 }

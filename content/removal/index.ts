@@ -1,2 +1,2 @@
-export { filesIn, filesOf, filesOfBin, filesOfType } from "./files.ts";
-export { useRemoval } from "./use-removal.tsx";
+export { filesIn, filesOf, filesOfBin, filesOfType, hasMoreVersions } from "./files.ts";
+export { useRemoval } from "./use-removal.ts";

@@ -12,9 +12,11 @@ import {
 /** A file that is gone, or only the content of one of its renditions, whose address it has then. */
 export interface GoneFile extends Pick<ContentObject, "id" | "name" | "download_url"> {
   isRendition?: boolean;
+  /** Stands for others that nobody lists. */
+  hasUnknown?: boolean;
 }
 
-const isMissing = (result: object): boolean => "status" in result && result.status === 404;
+export const isMissing = (result: object): boolean => "status" in result && result.status === 404;
 
 /**
  * Deletes the publications and the markups of what is gone. Those that View and the viewer of a rendition have made are kept
@@ -40,4 +42,5 @@ export async function unpublish(file: GoneFile): Promise<string | undefined> {
     const { err } = await runCleanUpStep(step);
     if (err && !isMissing(err)) return err.reason;
   }
+  if (file.hasUnknown) return "The library doesn't list them.";
 }

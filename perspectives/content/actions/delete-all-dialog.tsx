@@ -18,7 +18,7 @@ export default function DeleteAllDialog({ folder, onClose }: { folder: ContentOb
       { page: 0, rowsPerPage: 1, sort: "", order: "asc", signal },
       readContentObject,
     );
-  const removal = useRemoval();
+  const deleteForGood = useRemoval();
   const count = useLoad(folder.id, readCount);
   const total = count.data?.total;
   const empty = async ({ signal, stay, closeIf }: RunningDialog) => {
@@ -41,7 +41,7 @@ export default function DeleteAllDialog({ folder, onClose }: { folder: ContentOb
       findFiles: () => filesIn(folder, signal),
       remove: () => emptyFolder(folder),
     };
-    return closeIf(removal.run(all, signal));
+    return closeIf(deleteForGood(all, signal));
   };
   return (
     <DeletionDialog
@@ -65,7 +65,6 @@ export default function DeleteAllDialog({ folder, onClose }: { folder: ContentOb
       <Typography sx={{ color: "soft" }}>
         Folders are deleted with their contents, files with all versions. This can't be undone.
       </Typography>
-      {removal.progress}
     </DeletionDialog>
   );
 }

@@ -7,7 +7,7 @@ import {
   recycleObject,
   restoreObject,
 } from "#content/objects";
-import { filesOf, useRemoval } from "#content/removal";
+import { filesOf, hasMoreVersions, useRemoval } from "#content/removal";
 import { ConfirmationDialog } from "#shell/widgets";
 import { recordUndoable } from "./undo.ts";
 
@@ -17,10 +17,6 @@ interface DeleteDialogProps {
   recycle: boolean;
   onClose(): void;
 }
-
-/** Whether a file has versions besides this one, as far as its number tells. */
-const hasMoreVersions = ({ category, latest, version_no }: ContentObject): boolean =>
-  category === "file" && !(latest && version_no === "1.0");
 
 function consequence({ category }: ContentObject, recycle: boolean): string {
   const content = category === "folder" || category === "case" ? "This includes its contents. " : "";
@@ -32,22 +28,16 @@ export default function DeleteDialog({ object, recycle, onClose }: DeleteDialogP
   const { category, name, latest } = object;
   const offersVersions = hasMoreVersions(object);
   const [allVersions, setAllVersions] = useState(offersVersions && latest);
-  const removal = useRemoval();
+  const deleteForGood = useRemoval();
 
   const remove = async (done: (succeeded: boolean) => void, signal: AbortSignal) => {
     const isAllowed = recycle || !allVersions || !latest || (await confirmDeletion(object));
     if (!isAllowed || signal.aborted) return done(false);
-    if (!recycle)
-      return done(
-        await removal.run(
-          {
-            name,
-            findFiles: () => filesOf(object, allVersions, signal),
-            remove: () => deleteObject(object, allVersions),
-          },
-          signal,
-        ),
-      );
+    if (!recycle) {
+      const findFiles = () => filesOf(object, allVersions, signal);
+      const removal = { name, findFiles, remove: () => deleteObject(object, allVersions) };
+      return done(await deleteForGood(removal, signal));
+    }
     const succeeded = await recycleObject(object, allVersions);
     done(succeeded);
     if (!succeeded) return;
@@ -78,7 +68,6 @@ export default function DeleteDialog({ object, recycle, onClose }: DeleteDialogP
           control={<Checkbox checked={allVersions} onChange={(_, checked) => setAllVersions(checked)} />}
         />
       )}
-      {removal.progress}
     </ConfirmationDialog>
   );
 }

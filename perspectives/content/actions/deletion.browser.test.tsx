@@ -6,6 +6,7 @@ import { useCallLog } from "#shell/net";
 import { answerCalls } from "#shell/net/testing";
 import { OpenDialog, openDialog } from "#shell/widgets";
 import { render } from "#shell/widgets/testing";
+import DeleteForeverDialog from "../deleted/delete-forever-dialog.tsx";
 import DeleteAllDialog from "./delete-all-dialog.tsx";
 import DeleteDialog from "./delete-dialog.tsx";
 
@@ -122,4 +123,39 @@ test("what was published of a folder's files goes with it, and what can't is nam
   expect(saved.map(({ body }) => body)).toMatchObject([
     { variables: { markups: [{ id: "m", comment: "", deleted: true }] } },
   ]);
+});
+
+test("what was published is deleted, too, after a deletion whose answer was lost", async () => {
+  updateAppContext({ baseUrl: "https://a.example", useProxy: false });
+  let attempts = 0;
+  const sent = answerCalls(({ line }) => {
+    if (line.startsWith("DELETE /cms") && attempts++ === 0) throw new Error("cut");
+    if (line.startsWith("DELETE /pub")) return 204;
+    if (line.startsWith("DELETE") || (attempts > 0 && line.includes("/versions"))) return 404;
+    if (line.includes("/versions")) return { _embedded: { collection: [{ ...file, id: "1" }] } };
+    const published = { id: "p", policy: { name: "ComparableCantrixView" } };
+    if (line.includes("contains(")) return { _embedded: { "p:get_publications": [published] } };
+    return line.startsWith("GET") ? published : { data: { markups: [] } };
+  });
+  const second = read({ ...file, id: "1", version_no: "2.0" });
+  render(<DeleteDialog object={{ ...second, latest: false }} recycle={false} onClose={() => {}} />);
+  await button("Delete").click();
+  await expect.poll(() => useNotification.getState().current?.severity).toBe("error");
+  await button("Delete").click();
+  await expect.poll(() => useNotification.getState().current?.text).toBe("Deleted Offer.pdf.");
+  expect(sent.some(({ line }) => line === "DELETE /publication/api/v1/publications/p")).toBe(true);
+});
+
+test("a service that doesn't list what is in a deleted folder deletes it, and the user is told what may be left", async () => {
+  updateAppContext({ baseUrl: "https://a.example", useProxy: false });
+  answerCalls(({ line }) => {
+    if (line.startsWith("DELETE")) return 204;
+    return line.startsWith("GET /cms") ? 404 : { data: { markups: [] } };
+  });
+  const folder = read({ id: "1", category: "folder", type: "cms_folder", name: "Offers" });
+  render(<DeleteForeverDialog object={folder} onClose={() => {}} />);
+  await button("Delete").click();
+  await expect
+    .poll(() => useNotification.getState().current?.text)
+    .toMatch(/^Deleted Offers, but .*in Offers/s);
 });

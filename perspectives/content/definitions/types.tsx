@@ -112,14 +112,14 @@ function DeleteTypeDialog({ type, onClose }: { type: Definition; onClose(): void
     return readCmsPage(`/cms/instances/${category}/${system_name}`, firstRow, () => null);
   });
   const count = objects.data?.total;
-  const removal = useRemoval();
+  const deleteForGood = useRemoval();
   const remove = ({ signal, closeIf }: RunningDialog) => {
     const all = {
       name,
       findFiles: async () => (force ? filesOfType(category, system_name, signal) : success([])),
       remove: () => removeContent(`${pathOf(type)}?force-delete-all-instances=${force}`, 204),
     };
-    return closeIf(removal.run(all, signal));
+    return closeIf(deleteForGood(all, signal));
   };
   return (
     <DeletionDialog title={`Delete ${name}`} disabled={!!count && !force} onDelete={remove} onClose={onClose}>

@@ -12,7 +12,7 @@ interface DeleteForeverDialogProps {
 /** Asks before an object leaves the recycle bin for good. */
 export default function DeleteForeverDialog({ object, onClose }: DeleteForeverDialogProps) {
   const { id, name, category } = object;
-  const removal = useRemoval();
+  const deleteForGood = useRemoval();
   const remove = async () => {
     const succeeded = await removeContent(`/cms/deleted/${encodeURIComponent(id)}`);
     if (succeeded) forgetUndoable(id);
@@ -22,7 +22,7 @@ export default function DeleteForeverDialog({ object, onClose }: DeleteForeverDi
     <DeletionDialog
       title={`Delete ${name}`}
       onDelete={({ signal, closeIf }) =>
-        closeIf(removal.run({ name, findFiles: () => filesOfBin(object, signal), remove }, signal))
+        closeIf(deleteForGood({ name, findFiles: () => filesOfBin(object, signal), remove }, signal))
       }
       onClose={onClose}
     >
@@ -32,7 +32,6 @@ export default function DeleteForeverDialog({ object, onClose }: DeleteForeverDi
       <Typography sx={{ color: "soft" }}>
         {category === "folder" && "Its contents are deleted too. "}This can't be undone.
       </Typography>
-      {removal.progress}
     </DeletionDialog>
   );
 }

@@ -15,14 +15,14 @@ interface DeleteRenditionDialogProps {
 /** Asks before a rendition is deleted. */
 export default function DeleteRenditionDialog({ object, rendition, onClose }: DeleteRenditionDialogProps) {
   const { name, rendition_type } = rendition;
-  const removal = useRemoval();
+  const deleteForGood = useRemoval();
   const published = { ...object, name, download_url: contentAddress(rendition), isRendition: true };
   const deletion = {
     name,
     findFiles: async () => success([published]),
     remove: () => removeContent(renditionPath(object, rendition)),
   };
-  const remove = ({ signal, closeIf }: RunningDialog) => closeIf(removal.run(deletion, signal));
+  const remove = ({ signal, closeIf }: RunningDialog) => closeIf(deleteForGood(deletion, signal));
   return (
     <DeletionDialog title={`Delete ${name}`} onDelete={remove} onClose={onClose}>
       <p>Are you sure you want to delete the rendition: {name}?</p>

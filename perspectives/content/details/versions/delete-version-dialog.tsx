@@ -10,14 +10,14 @@ interface DeleteVersionDialogProps {
 /** Asks before one version of a file is deleted. */
 export default function DeleteVersionDialog({ version, onClose }: DeleteVersionDialogProps) {
   const { name, version_no } = version;
-  const removal = useRemoval();
+  const deleteForGood = useRemoval();
   const remove = ({ signal, closeIf }: RunningDialog) => {
     const deletion = {
       name: `version ${version_no} of ${name}`,
       findFiles: () => filesOf(version, false, signal),
       remove: () => deleteObject(version),
     };
-    return closeIf(removal.run(deletion, signal));
+    return closeIf(deleteForGood(deletion, signal));
   };
   return (
     <DeletionDialog title="Delete version" onDelete={remove} onClose={onClose}>
