@@ -1,5 +1,5 @@
 import { isoTime } from "#base/date";
-import { readList, readRecord, readText } from "#base/json";
+import { ExactNumber, readExactJson, readList, readRecord, readText } from "#base/json";
 import type { TypedValue } from "#shell/widgets";
 
 /** A variable of an instance or a task, as the services take and give it. */
@@ -16,13 +16,26 @@ export function readVariable(value: unknown): WorkflowVariable | null {
   const variable = readRecord(value);
   const name = readText(variable.name);
   if (name === "") return null;
+  const given = variable.value ?? null;
+  const type = readText(variable.type) || typeOfValue(given);
   return {
     name,
-    type: readText(variable.type) || "string",
-    value: variable.value ?? null,
+    type,
+    // Some services give JSON as its text.
+    value: type === "json" && typeof given === "string" ? (readExactJson(given) ?? given) : given,
     encryption: variable.encryption === true,
     scope: readText(variable.scope) || "local",
   };
+}
+
+/** The type of a value that comes without one. */
+export function typeOfValue(value: unknown): string {
+  if (value instanceof Date) return "date";
+  if (value instanceof ExactNumber) return "long";
+  if (typeof value === "number") return "double";
+  // A check box would make a text otherwise.
+  if (typeof value === "boolean") return "boolean";
+  return typeof value === "object" && value !== null ? "json" : "string";
 }
 
 export const readVariables = (value: unknown): WorkflowVariable[] =>

@@ -3,8 +3,9 @@
 import type { JsonRecord } from "#base/json";
 import { mapResult, type Result } from "#base/result";
 import { callForms, type FormChoice, wholeList } from "#content/forms";
+import { typeOfValue } from "#content/variables";
 import type { InstanceStartRequest } from "#perspectives/process/services";
-import { toVariableValue, typeOfValue } from "#perspectives/process/variables";
+import { toVariableValue } from "#perspectives/process/variables";
 import type { TypedValue } from "#shell/widgets";
 
 /** A model can't name a start form, so it is the published form that has the model's key for its name. */

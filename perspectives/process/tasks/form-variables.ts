@@ -1,9 +1,9 @@
 import { hasSameMembers, type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
 import { withDefaults } from "#content/forms";
-import { visibleValue, type WorkflowVariable } from "#content/variables";
+import { typeOfValue, visibleValue, type WorkflowVariable } from "#content/variables";
 import { readInstanceVariables, type ServiceFamily, writeVariable } from "#perspectives/process/services";
-import { toVariableValue, typeOfValue } from "#perspectives/process/variables";
+import { toVariableValue } from "#perspectives/process/variables";
 import { askToConfirm, saveChanges } from "#shell/widgets";
 import { taskConfigName } from "./task-config.ts";
 

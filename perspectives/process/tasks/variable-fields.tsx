@@ -1,7 +1,8 @@
 import { Box, FormHelperText } from "@mui/material";
 import { type Ref, useImperativeHandle, useState } from "react";
 import type { JsonRecord } from "#base/json";
-import { areComplete, typeOfValue, VariableRows } from "#perspectives/process/variables";
+import { typeOfValue } from "#content/variables";
+import { areComplete, VariableRows } from "#perspectives/process/variables";
 import { type TypedValue, TypedValueListEditor } from "#shell/widgets";
 import type { FormResult } from "./form-variables.ts";
 

@@ -1,9 +1,18 @@
 import { expect, test } from "vitest";
 import { ExactNumber } from "#base/json";
-import { toVariableValue, typeOfValue } from "./entered-value.ts";
+import { toVariableValue } from "./entered-value.ts";
 
 const long = new ExactNumber("9223372036854775807");
 const day = "2025-07-31T00:00:00.000Z";
+
+/** The type that a field has for a new variable; "string" if it isn't here. */
+const fieldTypes: Record<string, string> = {
+  number: "double",
+  "long number": "long",
+  "check box": "boolean",
+  choices: "json",
+  day: "date",
+};
 
 test.each<[stored: string | undefined, field: string, entered: unknown, type: string, value: unknown]>([
   // A new variable.
@@ -29,6 +38,7 @@ test.each<[stored: string | undefined, field: string, entered: unknown, type: st
   ["double", "text", "1e5", "string", "1e5"],
   ["date", "choice", "Claim 12", "string", "Claim 12"],
   ["date", "number", 5, "double", 5],
+  ["boolean", "choice", "false", "boolean", false],
   ["boolean", "choice", "partly", "string", "partly"],
   ["json", "choice", "12", "string", "12"],
   ["string", "number", 720.5, "string", "720.5"],
@@ -40,6 +50,5 @@ test.each<[stored: string | undefined, field: string, entered: unknown, type: st
   ["integer", "number", null, "integer", null],
   ["boolean", "choice", "", "boolean", null],
 ])("a variable of type %s takes what a field for a %s holds: %j", (stored, field, entered, type, value) => {
-  const fieldType = field === "day" ? "date" : typeOfValue(entered);
-  expect(toVariableValue(entered, fieldType, stored)).toEqual({ type, value });
+  expect(toVariableValue(entered, fieldTypes[field] ?? "string", stored)).toEqual({ type, value });
 });

@@ -19,16 +19,6 @@ export function toVariableValue(
     : { type: storedType, value: kept };
 }
 
-/** The type of a value that has none from its field. */
-export function typeOfValue(value: unknown): string {
-  if (value instanceof Date) return "date";
-  if (value instanceof ExactNumber) return "long";
-  if (typeof value === "number") return "double";
-  // A check box would make a text otherwise.
-  if (typeof value === "boolean") return "boolean";
-  return isStructure(value) ? "json" : "string";
-}
-
 /** The value in the form of a type; undefined if that would lose some of it. */
 function hold(value: unknown, type: string): unknown {
   switch (type) {
@@ -37,7 +27,8 @@ function hold(value: unknown, type: string): unknown {
     case "json":
       return isStructure(value) ? value : undefined;
     case "boolean":
-      return typeof value === "boolean" ? value : undefined;
+      // The values of choices are texts.
+      return [true, false].find((truth) => value === truth || value === String(truth));
     case "date":
     case "datetime":
       return typeof value === "number" ? undefined : isoTime(value) || undefined;

@@ -1,5 +1,5 @@
 export { AddVariablesDialog } from "./add-variables-dialog.tsx";
-export { toVariableValue, typeOfValue } from "./entered-value.ts";
+export { toVariableValue } from "./entered-value.ts";
 export { saveVariable } from "./save-variable.ts";
 export { VariableEditor } from "./variable-editor.tsx";
 export { areComplete, VariableRows } from "./variable-rows.tsx";
