@@ -1,6 +1,7 @@
 import { type EdgeStencil, type Point, roundPoint } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import { type Diagram, Edge, getMagnets, provideId, type Shape } from "#diagram/shapes";
+import { textOf } from "#diagram/stencilsets";
 import { routeTo } from "../routes/route-edge.ts";
 import { showAppendMenu } from "./append-menu.ts";
 import { DockMarks } from "./dock-marks.ts";
@@ -60,13 +61,29 @@ export class EdgePreview {
     const { diagram } = this.#editor;
     this.#marks.remove();
     if (this.#target?.accepts) diagram.commitPreview();
-    else if (this.#target || !this.#hasLeft) diagram.cancelPreview();
-    else showAppendMenu(this.#editor, this.#source, this.#edge?.points ?? [], this.#stencil);
+    else if (this.#target || !this.#hasLeft) {
+      diagram.cancelPreview();
+      if (this.#target) this.#suggestBorderNode(this.#target.shape);
+    } else showAppendMenu(this.#editor, this.#source, this.#edge?.points ?? [], this.#stencil);
   }
 
   cancel(): void {
     this.#marks.remove();
     this.#editor.diagram.cancelPreview();
+  }
+
+  /** Says how to connect to a shape that takes edges only on its border, as tasks of cases do at their criteria. */
+  #suggestBorderNode(target: Shape): void {
+    const { rules, stencilSet } = this.#editor.diagram;
+    const node = stencilSet.nodes.find(
+      (stencil) =>
+        rules.canConnect({ edge: stencil, source: target, target: stencil }) &&
+        rules.connectMorph(this.#source, stencil),
+    );
+    if (node)
+      this.#editor.showProblem(
+        `To connect to this shape, drop "${textOf(node.title)}" on its border and connect to that.`,
+      );
   }
 
   /** Whether a new node could be placed here. */

@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import type { Point } from "#diagram/core";
+import { type Point, readStencilSet } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import type { Edge, Node } from "#diagram/shapes";
+import { cmmnStencilSet } from "#diagram/stencilsets";
 import { end, flow, model, node, start, task } from "#diagram/testing";
 import { lineOf } from "../routes/edge-line.ts";
 import { mountEditor } from "../testing/mount-editor.ts";
@@ -98,6 +99,19 @@ describe("a new flow", () => {
     expect(edges()[1]?.property("diagram-name")).toBe("yes");
     await connectFrom("b", at(35, 100));
     expect(edges()).toHaveLength(2);
+  });
+
+  test("to a task of a case says that it ends at a criterion", async () => {
+    const problems: string[] = [];
+    const tasks = [node("UserTask", "a", [100, 100, 100, 80]), node("UserTask", "b", [400, 100, 100, 80])];
+    editor.dispose();
+    editor = mountEditor(model(node("CasePlanModel", "plan", [20, 20, 640, 400], { childShapes: tasks })), {
+      stencilSet: readStencilSet(cmmnStencilSet),
+      showProblem: (text) => problems.push(text),
+    });
+    host = editor.host;
+    await connectFrom("a", at(470, 160));
+    expect(problems).toEqual([expect.stringContaining('drop "Entry criterion" on its border')]);
   });
 
   test("that ends nowhere offers what could be there, and is one step with it", async () => {
