@@ -5,7 +5,7 @@ import { type AuditRecord, assignTask, type ServiceFamily } from "#perspectives/
 import { appContext, notify } from "#shell/context";
 import type { ViewTab } from "#shell/widgets";
 import { ListScreen, PropertyRows, type RowAction, useList } from "#shell/widgets";
-import { auditColumns, durationText } from "./history-columns.tsx";
+import { auditColumns, durationText, workTimeText } from "./history-columns.tsx";
 import { type AuditType, auditListOptions } from "./history-queries.ts";
 
 const names: Record<AuditType, { tab: string; one: string; many: string }> = {
@@ -75,7 +75,7 @@ const AuditProperties = ({ record }: { record: AuditRecord }) => (
       Due: formatDateTimes(record.dueDate, false),
       Ended: formatDateTimes(record.endTime, false),
       Duration: durationText(record.durationInMillis),
-      "Work time": durationText(record.workTimeInMillis),
+      "Work time": workTimeText(record),
       Reason: record.deleteReason,
       "Element ID": record.elementId,
       "Instance ID": record.instanceId,

@@ -13,6 +13,10 @@ const time = { date: true, sorting: true, filter: true, filterOperators: ["gt", 
 export const durationText = (milliseconds: number | null): string =>
   milliseconds === null ? "" : formatDuration(milliseconds);
 
+/** None for a task that was only claimed to complete it, which takes less than a second. */
+export const workTimeText = ({ workTimeInMillis }: AuditRecord): string =>
+  (workTimeInMillis ?? 0) < 1000 ? "" : durationText(workTimeInMillis);
+
 const period: HeadCell<AuditRecord | HistoricInstance>[] = [
   { id: "startTime", label: "Started", ...time },
   { id: "endTime", label: "Ended", ...time, renderItem: (row) => <End record={row} /> },
@@ -77,7 +81,7 @@ const workTime: HeadCell<AuditRecord> = {
   label: "Work time",
   numeric: true,
   secondary: true,
-  renderItem: (row) => durationText(row.workTimeInMillis),
+  renderItem: workTimeText,
 };
 
 export const auditColumns = (family: ServiceFamily, auditType: AuditType): HeadCell<AuditRecord>[] => [
