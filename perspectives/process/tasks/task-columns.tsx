@@ -1,9 +1,9 @@
 import { Link } from "@mui/material";
 import { formatDateTimes } from "#base/date";
 import { linkToInstance, Suspended } from "#perspectives/process/instances";
-import { getInstance, type ServiceFamily, type Task } from "#perspectives/process/services";
+import type { ProcessInstance, ServiceFamily, Task } from "#perspectives/process/services";
 import { type HeadCell, NameValueRows, PropertyRows, useLoad } from "#shell/widgets";
-import { useInstanceNames } from "./instance-names.ts";
+import { readTaskInstance, useTaskInstances } from "./task-instances.ts";
 
 const text = { filter: true, filterOperators: ["eq", "like"] };
 const time = { date: true, sorting: true, filter: true, filterOperators: ["lt", "le", "eq", "ge", "gt"] };
@@ -50,8 +50,10 @@ export const taskColumns: HeadCell<Task>[] = [
 ];
 
 function InstanceName({ id }: { id: string }) {
-  return useInstanceNames((names) => names[id] ?? "");
+  return useTaskInstances(({ [id]: instance }) => (instance ? nameOf(instance) : ""));
 }
+
+const nameOf = ({ name, definitionName, id }: ProcessInstance): string => name || definitionName || id;
 
 interface TaskPropertiesProps {
   family: ServiceFamily;
@@ -80,9 +82,9 @@ export const TaskProperties = ({ family, task }: TaskPropertiesProps) => (
 
 /** Whose task it is: the same one may be open in many instances. */
 function InstanceLink({ family, task: { instanceId } }: TaskPropertiesProps) {
-  const { data: instance } = useLoad(instanceId, (signal) => getInstance(family, instanceId, signal));
+  const { data: instance } = useLoad(instanceId, (signal) => readTaskInstance(family, instanceId, signal));
   if (!instance) return null;
-  const name = instance.name || instance.definitionName || instanceId;
+  const name = nameOf(instance);
   const link = linkToInstance(family, instance);
   const value = link ? (
     <Link component="button" onClick={link.run}>

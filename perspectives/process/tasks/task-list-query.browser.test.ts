@@ -6,6 +6,7 @@ import { updateAppContext } from "#shell/context";
 import { useNavigation } from "#shell/perspective";
 import { createList } from "#shell/widgets";
 import { taskActions } from "./task-actions.tsx";
+import { loadTaskInstances, useTaskInstances } from "./task-instances.ts";
 import { taskListOptions } from "./task-list-query.ts";
 
 const tasks = Array.from({ length: 55 }, (_, number) => ({ id: `t${number}` }));
@@ -37,6 +38,21 @@ test("the query has the service's order and its family's names, and a priority's
     "GET /workflow/v1/case/tasks?caseDefinitionKey=a%26b&unassigned=true&offset=0&count=10&sort=createTime&order=desc" +
       "&includeTaskLocalVariables=true&caseInstanceId=i&minimumPriority=51&filterByCurrentSubscription=true",
   );
+});
+
+test("a task's instance is found among thousands, and looked for only once", async () => {
+  const instances = Array.from({ length: 2500 }, (_, number) => ({
+    id: `i${number}`,
+    name: `No. ${number}`,
+  }));
+  const calls = fakeService((call) => pageOf("process-instances", instances, call));
+  const shown = ["i3", "i1400", "ended"].map((instanceId) => ({ instanceId }) as Task);
+  await loadTaskInstances(processFamily, shown.slice(0, 2));
+  expect(calls).toHaveLength(2);
+  await loadTaskInstances(processFamily, shown);
+  await loadTaskInstances(processFamily, shown);
+  expect(calls).toHaveLength(5);
+  expect(useTaskInstances.getState()).toMatchObject({ i1400: { name: "No. 1400" }, ended: null });
 });
 
 test("a rejection has an outcome, also when none is configured", async () => {

@@ -11,7 +11,7 @@ import {
   type ListQuery,
   nameFilter,
 } from "#shell/widgets";
-import { loadInstanceNames } from "./instance-names.ts";
+import { loadTaskInstances } from "./task-instances.ts";
 
 export interface TaskScope {
   /** "" for all models. */
@@ -63,12 +63,12 @@ function readTasks(family: ServiceFamily, { signal, ...query }: PageQuery<TaskSc
 
 type Load = ListOptions<Task, TaskScope>["load"];
 
-/** Reads the names of the instances after the page that shows them. */
+/** Reads the instances, whose names the list shows, after the page of tasks. */
 const naming =
   (family: ServiceFamily, load: Load): Load =>
   async (query) => {
     const page = await load(query);
-    if (page.ok) void loadInstanceNames(family, page.data.rows);
+    if (page.ok) void loadTaskInstances(family, page.data.rows);
     return page;
   };
 
