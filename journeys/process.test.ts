@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { testedBrowser } from "../tools/vite/tested-browser.ts";
 import { exportCalls, runCollection } from "./exported-collection.ts";
 import {
   addModel,
@@ -52,6 +53,8 @@ test("a process goes from a drawing to a finished instance, and its calls run ag
     variables: expect.arrayContaining([expect.objectContaining({ name: "said", value: "Hello Miriam" })]),
   });
 
+  // Its driver reports no downloads.
+  if (testedBrowser === "firefox") return;
   await page.keyboard.press("ControlOrMeta+j");
   const answers = runCollection(await exportCalls(page));
   expect(answers.filter(([, status]) => status === 201)).toHaveLength(2);

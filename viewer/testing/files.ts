@@ -114,7 +114,9 @@ export async function smallPhoto(orientation: number): Promise<Blob> {
   }
   note.setUint32(60, 300);
   note.setUint32(64, 1);
-  return new Blob([file.slice(0, 2), note.buffer, file.slice(2)], { type: "image/jpeg" });
+  const photo = new Blob([file.slice(0, 2), note.buffer, file.slice(2)]);
+  // In one piece: Firefox tells a picture by the first.
+  return new Blob([await photo.arrayBuffer()], { type: "image/jpeg" });
 }
 
 /** An uncompressed gray TIFF of 4 by 2 pixels at 2 pixels per inch. */
