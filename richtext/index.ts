@@ -14,7 +14,7 @@ export {
   SelectionStore,
 } from "#richtext/core";
 export { HtmlInputSanitizer, HtmlOutputFormatter, sanitizeLinkUrl } from "#richtext/html";
-export type { HistoryPlugin } from "#richtext/plugins/history";
+export type { default as HistoryPlugin } from "#richtext/plugins/history";
 export {
   loadPlugins,
   loadTableStyles,

@@ -1,1 +1,1 @@
-export { ChartsPlugin } from "./charts-plugin.ts";
+export { ChartsPlugin as default } from "./charts-plugin.ts";

@@ -1,1 +1,1 @@
-export { AlignmentPlugin } from "./alignment-plugin.ts";
+export { AlignmentPlugin as default } from "./alignment-plugin.ts";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { createEditor, findButton, pressKeys, reopen, selectText } from "#richtext/testing";
-import { AnchorLinksPlugin } from "./index.ts";
+import AnchorLinksPlugin from "./index.ts";
 
 test("generated ids are never empty or repeated, and survive reopening; a typed id is kept", async () => {
   const editor = createEditor({

@@ -1,1 +1,1 @@
-export { AnchorLinksPlugin } from "./anchor-links-plugin.ts";
+export { AnchorLinksPlugin as default } from "./anchor-links-plugin.ts";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { createEditor, findButton, modes, pressKeys, reopen, setCaretAfter } from "#richtext/testing";
-import { BlockStylePlugin } from "./index.ts";
+import BlockStylePlugin from "./index.ts";
 
 test.each(modes)("Apply adds the new rows and keeps what the lists don't offer (%s)", async (mode) => {
   const style = "margin: 0 auto; font-size: 13.5px; font-family: 'a;b:c'";

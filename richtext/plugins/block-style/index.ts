@@ -1,1 +1,1 @@
-export { BlockStylePlugin } from "./block-style-plugin.ts";
+export { BlockStylePlugin as default } from "./block-style-plugin.ts";

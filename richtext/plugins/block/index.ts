@@ -1,1 +1,1 @@
-export { BlockPlugin } from "./block-plugin.ts";
+export { BlockPlugin as default } from "./block-plugin.ts";

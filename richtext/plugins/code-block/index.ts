@@ -1,1 +1,1 @@
-export { CodeBlockPlugin } from "./code-block-plugin.ts";
+export { CodeBlockPlugin as default } from "./code-block-plugin.ts";

@@ -9,7 +9,7 @@ import {
   reopen,
   selectText,
 } from "#richtext/testing";
-import { ColorPlugin } from "./index.ts";
+import ColorPlugin from "./index.ts";
 
 const key = "html-editor-recent-colors";
 const create = (mode = modes[0]) =>

@@ -1,1 +1,1 @@
-export { ColorPlugin } from "./color-plugin.ts";
+export { ColorPlugin as default } from "./color-plugin.ts";

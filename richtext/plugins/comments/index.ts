@@ -1,1 +1,1 @@
-export { CommentsPlugin } from "./comments-plugin.ts";
+export { CommentsPlugin as default } from "./comments-plugin.ts";

@@ -1,1 +1,1 @@
-export { ExportPlugin } from "./export-plugin.ts";
+export { ExportPlugin as default } from "./export-plugin.ts";

@@ -9,7 +9,7 @@ import {
   reopen,
   selectText,
 } from "#richtext/testing";
-import { FontPlugin } from "./index.ts";
+import FontPlugin from "./index.ts";
 
 test.each(modes)("bold on half a word and off again (%s)", async (mode) => {
   const editor = createEditor({ mode, plugins: [new FontPlugin()] });

@@ -1,1 +1,1 @@
-export { FontPlugin } from "./font-plugin.ts";
+export { FontPlugin as default } from "./font-plugin.ts";

@@ -1,1 +1,1 @@
-export { FooterPlugin } from "./footer-plugin.ts";
+export { FooterPlugin as default } from "./footer-plugin.ts";

@@ -1,1 +1,1 @@
-export { FootnotesPlugin } from "./footnotes-plugin.ts";
+export { FootnotesPlugin as default } from "./footnotes-plugin.ts";

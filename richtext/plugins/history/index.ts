@@ -1,1 +1,1 @@
-export { HistoryPlugin, type HistoryPluginOptions } from "./history-plugin.ts";
+export { HistoryPlugin as default, type HistoryPluginOptions } from "./history-plugin.ts";

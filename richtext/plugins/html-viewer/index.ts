@@ -1,1 +1,1 @@
-export { HtmlViewerPlugin } from "./html-viewer-plugin.ts";
+export { HtmlViewerPlugin as default } from "./html-viewer-plugin.ts";

@@ -1,1 +1,1 @@
-export { LinkPlugin } from "./link-plugin.ts";
+export { LinkPlugin as default } from "./link-plugin.ts";

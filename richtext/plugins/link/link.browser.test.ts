@@ -11,7 +11,7 @@ import {
   selectText,
   setCaretAfter,
 } from "#richtext/testing";
-import { LinkPlugin } from "./index.ts";
+import LinkPlugin from "./index.ts";
 
 test.each(modes)(
   "the selection becomes a link by keyboard, and typing goes on behind it (%s)",

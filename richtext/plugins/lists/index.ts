@@ -1,1 +1,1 @@
-export { ListsPlugin } from "./lists-plugin.ts";
+export { ListsPlugin as default } from "./lists-plugin.ts";

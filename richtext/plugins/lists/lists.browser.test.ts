@@ -10,7 +10,7 @@ import {
   selectText,
   setCaretAfter,
 } from "#richtext/testing";
-import { ListsPlugin } from "./index.ts";
+import ListsPlugin from "./index.ts";
 
 const create = (html: string, mode = modes[0]) => createEditor({ mode, html, plugins: [new ListsPlugin()] });
 const shapeOf = (editor: HtmlEditor) => contentOf(editor).replace(/ class="(list-|pl-2)[^"]*"/g, "");

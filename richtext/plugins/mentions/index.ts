@@ -1,1 +1,1 @@
-export { MentionsPlugin } from "./mentions-plugin.ts";
+export { MentionsPlugin as default } from "./mentions-plugin.ts";

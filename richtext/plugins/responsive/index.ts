@@ -1,1 +1,1 @@
-export { ResponsivePlugin } from "./responsive-plugin.ts";
+export { ResponsivePlugin as default } from "./responsive-plugin.ts";

@@ -1,1 +1,1 @@
-export { TemplatesPlugin } from "./templates-plugin.ts";
+export { TemplatesPlugin as default } from "./templates-plugin.ts";

@@ -1,1 +1,1 @@
-export { TrackChangesPlugin } from "./track-changes-plugin.ts";
+export { TrackChangesPlugin as default } from "./track-changes-plugin.ts";

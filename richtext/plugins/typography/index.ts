@@ -1,1 +1,1 @@
-export { TypographyPlugin } from "./typography-plugin.ts";
+export { TypographyPlugin as default } from "./typography-plugin.ts";

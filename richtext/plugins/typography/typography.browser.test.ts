@@ -11,7 +11,7 @@ import {
   selectText,
   setCaretAfter,
 } from "#richtext/testing";
-import { TypographyPlugin } from "./index.ts";
+import TypographyPlugin from "./index.ts";
 
 test.each(modes)("a heading keeps links and images, also when it is cleared (%s)", async (mode) => {
   const line = 'a<a href="#x" contenteditable="false">b</a><img src="i.png">c';
