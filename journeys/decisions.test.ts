@@ -62,6 +62,18 @@ test("a table is built by keyboard, tested, and tested again with another hit po
   expect(await testRun("age-band", { age: "40" })).toContain("the rules 2, 3 match");
 });
 
+test("correcting a number in a table keeps its decimal sign, although the region has another", async () => {
+  await row(page, "nw-claim-routing").dblclick();
+  const cells = modeler().getByRole("gridcell");
+  await cells.nth(3).click();
+  await keys("1,125{Enter}");
+  await cells.nth(3).dblclick();
+  await keys("{Backspace}6{Enter}");
+  expect(await cells.nth(3).innerText()).toBe("1.126");
+  await press("Discard changes");
+  await press("Discard");
+});
+
 test("a file that can't be imported leaves the open table untouched", async () => {
   await row(page, "nw-claim-routing").dblclick();
   await modeler().getByRole("button", { name: "Import" }).click();

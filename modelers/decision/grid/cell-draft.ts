@@ -1,8 +1,8 @@
 import { findTypedOption } from "#base/typed-option";
-import { isExpression, operatorOf } from "../model/cells.ts";
+import { cellText, isExpression, operatorOf } from "../model/cells.ts";
 import type { ColumnDefinition } from "../model/columns.ts";
 import type { RuleRecord } from "../model/decision-table-json.ts";
-import { readTypedValue } from "../model/value-rules.ts";
+import { editableValue, readTypedValue } from "../model/value-rules.ts";
 import type { Position } from "./selection.ts";
 
 /** The content of the open cell editor. */
@@ -19,6 +19,12 @@ export interface CellDraft extends Position {
 /** The option that a typed text stands for. */
 export const matchChoice = (choices: readonly string[] | undefined, text: string): string | undefined =>
   choices && text !== "" ? findTypedOption(choices, text, String) : undefined;
+
+/** What the editor of a cell starts with. */
+export function draftText({ key, ref, choices }: ColumnDefinition, rule: RuleRecord): string {
+  const text = cellText(rule, key);
+  return choices || isExpression(rule, ref) ? text : editableValue(ref.type, text, operatorOf(rule, ref));
+}
 
 /** What the draft stores. An operator can only be chosen; other dropdowns keep a text that matches no option. */
 export function draftValue(

@@ -4,7 +4,7 @@ import { cellText, isEditable, operatorOf } from "../model/cells.ts";
 import type { ColumnData } from "../model/columns.ts";
 import type { Model } from "../model/model.ts";
 import { isJuel, readTypedValue } from "../model/value-rules.ts";
-import { type CellDraft, draftValue } from "./cell-draft.ts";
+import { type CellDraft, draftText, draftValue } from "./cell-draft.ts";
 import { type CellWrite, writeCells } from "./cell-writes.ts";
 import { type GridShape, type Position, type Selection, type SelectionMode, select } from "./selection.ts";
 
@@ -76,7 +76,7 @@ export class GridStore {
     const rule = cell && this.model.getTableRowData()[cell.row];
     const definition = cell && this.model.columnDefinitions[cell.col];
     if (!cell || !rule || !definition || !isEditable(rule, definition)) return;
-    const text = isTyped ? "" : cellText(rule, definition.key);
+    const text = isTyped ? "" : draftText(definition, rule);
     this.update({
       selection: select(undefined, cell, "replace", this.shape),
       draft: {
@@ -124,8 +124,9 @@ export class GridStore {
   updateExpressionLang(cell: Position, text: string, isExpression: boolean): void {
     const language = isJuel(text) ? "JUEL" : isExpression ? "FEEL" : "";
     const column = this.model.columnDefinitions[cell.col]?.ref;
-    const operator = column && operatorOf(this.model.rules[cell.row] ?? {}, column);
-    const value = column && language === "" ? readTypedValue(column.type, text, operator) : text;
+    const rule = this.model.rules[cell.row] ?? {};
+    const isTyped = column && language === "" && text !== cellText(rule, column.valueKey);
+    const value = isTyped ? readTypedValue(column.type, text, operatorOf(rule, column)) : text;
     this.update({}, writeCells(this.model, [{ ...cell, text: value, language }]));
   }
 }

@@ -1,6 +1,6 @@
 /** What counts as a value of each variable type. Every pattern runs in linear time. */
 
-import { digitsOrText } from "#base/number";
+import { digitsOrText, writeDigits } from "#base/number";
 
 export const DATE_FORMAT = "YYYY-MM-DD";
 export const DATE_TIME_FORMAT = "YYYY-MM-DDTHH:mm:ss";
@@ -49,6 +49,16 @@ export function readTypedValue(type: string, text: string, operator = "", locale
   if (type !== "number" || startsAsExpression(text)) return text;
   const items = isListOperator(operator) ? text.split(",") : [text];
   return items.map((item) => toPlainNumber(item, locale)).join(",");
+}
+
+/**
+ * A fixed value as it is edited: its numbers have the signs that `readTypedValue` takes for them. In a list, where a
+ * decimal comma would end the item, a further zero tells a German's 1.125 from thousands.
+ */
+export function editableValue(type: string, text: string, operator: string): string {
+  if (type !== "number") return text;
+  if (!isListOperator(operator)) return writeDigits(text, { useGrouping: false });
+  return text.replace(/\d+\.\d{3}(?!\d)/g, (item) => (toPlainNumber(item) === item ? item : `${item}0`));
 }
 
 /** A number that means the same in a table stays as it was typed. */
