@@ -71,19 +71,31 @@ test("of two folders that are opened one after the other, the later one stays op
   expect(browser.useFolder.getState().root?.id).toBe("second");
 });
 
-test("a folder that was left filtered comes back as it was from a folder in it, and shows any other object", async () => {
+test("a folder keeps its filters and its order, unless they keep the shown object off the screen", async () => {
   updateAppContext({ baseUrl: "https://a.example", useProxy: false });
   const folder = (id: string) => ({ id, name: id, category: "folder", parent_folder_id: "archive" });
+  let answer: object = { _embedded: {} };
   answerCalls(({ url }) =>
-    url.pathname.endsWith("/items") ? { _embedded: {} } : folder(url.pathname.split("/")[5] ?? ""),
+    url.pathname.endsWith("/items") ? answer : folder(url.pathname.split("/")[5] ?? ""),
   );
   const { open, up, list } = createBrowser();
   const place = { page: 2, filters: [{ column: "name", operator: "eq", filter: "1" }], sort: "update_time" };
+  const letter = readContentObject(folder("letter")) ?? undefined;
+  const showLetter = async (items: object) => {
+    answer = items;
+    list.replace(place);
+    await open("archive", "folder", letter);
+    await vi.waitFor(() => expect(list.state().loading).toBeNull());
+  };
   await open("archive", "folder");
   list.replace(place);
   await open("inner", "folder");
   await up();
   expect(list.state()).toMatchObject(place);
-  await open("archive", "folder", readContentObject(folder("letter")) ?? undefined);
-  expect(list.state()).toMatchObject({ page: 0, filters: [], sort: "name" });
+  await showLetter({ _embedded: { collection: [letter] }, total: 60 });
+  expect(list.state()).toMatchObject(place);
+  await showLetter({ _embedded: {}, total: 0 });
+  expect(list.state()).toMatchObject({ page: 0, filters: [], sort: "update_time" });
+  await showLetter({ _embedded: {}, total: 300 });
+  expect(list.state()).toMatchObject({ filters: [], sort: "name" });
 });

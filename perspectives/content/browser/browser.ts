@@ -112,8 +112,17 @@ export function createBrowser({
       const search = wanted;
       wanted = null;
       if (!search) return read(query.page);
+      /** Starts a new load. */
+      const searchUnfiltered = (order: { sort?: "name"; order?: "asc" } = {}) => {
+        wanted = search;
+        list.replace({ filters: [], ...order });
+      };
       const expectPage = async () => {
-        if (query.sort !== "name") return 0;
+        // Only the names of all objects lead to a page.
+        if (query.sort !== "name" || filters.length > 0) {
+          searchUnfiltered({ sort: "name", order: "asc" });
+          return 0;
+        }
         const isBefore = query.order === "desc" ? "gt" : "lt";
         const before = cmsCondition("lower(name)", isBefore, search.name.toLowerCase());
         const count = { page: 0, rowsPerPage: 1, sort: "", order: query.order, signal };
@@ -124,7 +133,10 @@ export function createBrowser({
         );
         return answer.ok ? Math.floor((answer.data.total ?? 0) / query.rowsPerPage) : 0;
       };
-      return searchPages(search, query.page, query.rowsPerPage, read, expectPage, signal);
+      const answer = await searchPages(search, query.page, query.rowsPerPage, read, expectPage, signal);
+      const isHidden = answer.ok && !answer.data.rows.some(({ id }) => id === search.id);
+      if (isHidden && filters.length > 0 && !signal.aborted) searchUnfiltered();
+      return answer;
     },
   });
 
@@ -155,9 +167,7 @@ export function createBrowser({
       const { scope, page, filters } = list.state();
       const left = useFolder.getState().root;
       if (left) views.set(left.id, { page, filters });
-      // A remembered view shows the folder just left. It may hide any other object, whose page only names lead to.
-      const view = object && object.id === left?.id ? views.get(root.id) : undefined;
-      const order = object && !view ? ({ sort: "name", order: "asc" } as const) : {};
+      const view = object && views.get(root.id);
       show(root);
       wanted = object ? { id: object.id, name: object.name, kind } : null;
       // The selection follows its object into the rows that are being loaded.
@@ -166,7 +176,6 @@ export function createBrowser({
         scope: object?.latest === false ? { latest: false } : scope,
         page: view?.page ?? 0,
         filters: view?.filters ?? [],
-        ...order,
       });
     }, list.details);
   }

@@ -14,7 +14,7 @@ const missing = {
   url: "Could not find the URL object in collection",
 };
 
-/** In a folder with more pages, the expected page is computed from the sort order before all pages are scanned. */
+/** In a folder with more pages, the expected page is asked for before all pages are scanned. */
 const maxScannedPages = 10;
 
 /**
@@ -44,7 +44,9 @@ export async function searchPages(
     const { total = 0 } = answer.data;
     console.log("Not found, more pages?");
     if (page === 0 && total > maxScannedPages * rowsPerPage) {
-      const expected = await readNumbered(await expectPage());
+      const place = await expectPage();
+      if (signal.aborted) return answer;
+      const expected = await readNumbered(place);
       if (holds(expected)) return expected;
     }
     if ((page + 1) * rowsPerPage >= total) {
