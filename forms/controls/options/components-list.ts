@@ -1,6 +1,8 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { classNames } from "#base/class-names";
+import { toLanguageTag } from "#base/intl";
 import { inlineKey } from "#base/keys";
+import { writeDigits } from "#base/number";
 import type { Option } from "#forms/protocol";
 import type { ConfigOf } from "../core/index.ts";
 import { readStoredDate, toStoredDate } from "../dates/index.ts";
@@ -44,10 +46,16 @@ export class ComponentsList extends ComboBox<ConfigOf<typeof componentsListDefau
     return super.isInvalidSelection || this.option?.class === invalidClass;
   }
 
+  /** A constant shows as it is typed. */
   protected override get displayText(): string {
-    const isConstantDate = this.#isDate && this.allowUserInput && !this.option;
-    const date = isConstantDate && readStoredDate(this.value, this.#withTime);
-    return date ? this.dateLocalizationHelper.formatDate(date, this.#withTime) : super.displayText;
+    const text = super.displayText;
+    if (!this.allowUserInput || this.option || this.dataType === "string") return text;
+    const date = this.#isDate && readStoredDate(this.value, this.#withTime);
+    if (date) return this.dateLocalizationHelper.formatDate(date, this.#withTime);
+    return writeDigits(text, {
+      useGrouping: false,
+      locale: toLanguageTag(this.numberLocalizationHelper.locale),
+    });
   }
 
   protected override get placeholderText(): string {

@@ -186,16 +186,26 @@ test("a saved constraint refuses a bad value, with the message of each locale", 
   await expect.element(dialog().getByText("ist nicht erlaubt")).toBeVisible();
 });
 
-test("a constraint reads a number in the signs of the user's region, not of the form's language", async () => {
+test("a constraint reads and shows a number in the signs of the user's region, not of the form's language", async () => {
   const region = vi.spyOn(navigator, "language", "get").mockReturnValue("de-DE");
   onTestFinished(() => region.mockRestore());
-  const { context, changes } = await mount();
-  const closed = openConstraintsDialog(context, configOf(context, "age"));
+  const { context, changes } = await mount(
+    buildForm([boundControl("rate", "text-box", { dataType: "decimal" })]),
+  );
+  let closed = openConstraintsDialog(context, configOf(context, "rate"));
   await choose(0, "is greater than");
-  await slot(1).fill("10.000");
-  await close(closed, "Save");
-  const stored = storedForm(createTestContext(changes.at(-1)));
-  expect([500, 10_001].map((age) => findProblems(stored, { age }, "en").length)).toEqual([1, 0]);
+  for (const [typed, shown, refused, accepted] of [
+    ["10.000", "10000", "500", "10001"],
+    ["1,125", "1,125", "1.1", "1.2"],
+  ] as const) {
+    await slot(1).fill(typed);
+    await close(closed, "Save");
+    const stored = storedForm(createTestContext(changes.at(-1)));
+    expect([refused, accepted].map((rate) => findProblems(stored, { rate }, "en").length)).toEqual([1, 0]);
+    closed = openConstraintsDialog(context, configOf(context, "rate"));
+    await expect.element(slot(1)).toHaveValue(shown);
+  }
+  await close(closed, "Cancel");
 });
 
 test("a text that is no date keeps the dialog from saving the date before it", async () => {
