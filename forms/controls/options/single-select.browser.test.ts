@@ -1,4 +1,4 @@
-import { describe, expect, test } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import type { Option } from "#forms/protocol";
 import type { Repeater } from "../containers/repeater.ts";
@@ -65,6 +65,16 @@ test.each([
   await userEvent.keyboard(keys);
   await expect.poll(() => [changes(), answer.input?.value]).toEqual([sent, text]);
   expect(answer.isPopupOpen).toBe(false);
+});
+
+test("an option that the keys have reached tells the page of an entry, which opening the list doesn't", async () => {
+  const { root } = await mountOptions("select-box", schema, "grape");
+  const entered = vi.fn();
+  root.addEventListener("input", entered);
+  await userEvent.keyboard("{ArrowDown}");
+  expect(entered).not.toHaveBeenCalled();
+  await userEvent.keyboard("{ArrowDown}");
+  expect(entered).toHaveBeenCalledOnce();
 });
 
 test("the pointer opens from the label, chooses, and closes from outside", async () => {

@@ -78,6 +78,15 @@ export abstract class SingleSelect<
     return super.commitTypedText(keepsTyping);
   }
 
+  /** To reach an option is an entry. The browser's own lists tell of it by the same event. */
+  protected override keyDown(event: KeyboardEvent): void {
+    const before = this.#reachedOption;
+    super.keyDown(event);
+    const reached = this.#reachedOption;
+    if (reached && reached !== before)
+      this.dispatchEvent(new InputEvent("input", { bubbles: true, composed: true }));
+  }
+
   protected override handleKey(event: KeyboardEvent): boolean {
     if (event.key !== "Escape" || !this.#valueBefore) return super.handleKey(event);
     this.sendValueToDataManager(this.#valueBefore.value);
