@@ -46,6 +46,20 @@ test("a linked object is selected, although its folder can't be read", async () 
   expect(list.state()).toMatchObject({ selectedRow: { id: "file" }, answer: { ok: false } });
 });
 
+test.each([
+  [404, "root"],
+  [500, undefined],
+])("after a %i for the folder that was open before a reload, the list is in %s", async (status, opened) => {
+  updateAppContext({ baseUrl: "https://a.example", useProxy: false });
+  const root = { id: "root", name: "Root", category: "folder", type: "cms_folder" };
+  answerCalls(({ url }) => (url.pathname.includes("/claims") ? status : root));
+  const { list, useFolder } = createBrowser({
+    findStart: async () => ({ folderId: "claims", isRemembered: true }),
+  });
+  await list.reload();
+  expect(useFolder.getState().root?.id).toBe(opened);
+});
+
 test("of two folders that are opened one after the other, the later one stays open", async () => {
   updateAppContext({ baseUrl: "https://a.example", useProxy: false });
   const folder = (id: string) => ({ id, name: id, category: "folder", type: "cms_folder" });

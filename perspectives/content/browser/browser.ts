@@ -1,7 +1,7 @@
 import { ArrowSquareOutIcon } from "@phosphor-icons/react";
 import { create, type StoreApi, type UseBoundStore } from "zustand";
 import { createTurns } from "#base/load";
-import { type Result, success } from "#base/result";
+import { success } from "#base/result";
 import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
 import {
   type ContentObject,
@@ -16,6 +16,7 @@ import {
   rootFolderId,
 } from "#content/objects";
 import { notify } from "#shell/context";
+import type { ApiResult } from "#shell/net";
 import { confirmLeave, createList, type FilterRow, type List, type RowAction } from "#shell/widgets";
 import { findFolder, loadPathNames } from "./folder-names.ts";
 import { objectColumns } from "./object-columns.tsx";
@@ -30,7 +31,7 @@ interface BrowserScope {
 /** Where a browser starts. */
 export interface StartPlace {
   folderId: string;
-  /** The folder may be gone; the root opens then. */
+  /** The folder may be gone, or closed to the user; the root opens then. */
   isRemembered?: boolean;
   /** An object in the folder that should be on screen. */
   wanted?: ContentObject;
@@ -145,8 +146,9 @@ export function createBrowser({
     const { folderId, isRemembered, wanted: object } = await findStart();
     // The list shows a failure.
     const read = (id: string) => readRoot(id, "any", true);
-    const remembered = isRemembered ? await read(folderId) : null;
-    const root = remembered?.ok ? remembered : await read(isRemembered ? rootFolderId : folderId);
+    const first = await read(folderId);
+    const isGone = isRemembered && !first.ok && (first.status === 403 || first.status === 404);
+    const root = isGone ? await read(rootFolderId) : first;
     if (!root.ok) {
       // Somebody may read a linked object, but not the folder that it lies in.
       if (object) list.select(object);
@@ -237,7 +239,7 @@ export function createBrowser({
   };
 }
 
-async function readRoot(id: string, kind: FolderKind, quiet = false): Promise<Result<ContentObject>> {
+async function readRoot(id: string, kind: FolderKind, quiet = false): Promise<ApiResult<ContentObject>> {
   console.log(`Getting root folder for ${id} as ${kind === "any" ? "unknown" : kind}`);
   const path = objectPath({ category: kind, type: `cms_${kind}`, id });
   const root = await readOnce("browser", path, () => fetchObject(path, { quiet }));
