@@ -2,6 +2,7 @@ import { Autocomplete, TextField } from "@mui/material";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { dismissNotification, useNotification } from "#shell/context";
+import { confirmLeave } from "../guard/unsaved-work.ts";
 import { render } from "../testing/render.tsx";
 import { DialogFrame } from "./dialog-frame.tsx";
 import { ImportJsonDialog } from "./import-json-dialog.tsx";
@@ -59,6 +60,7 @@ test("once something is entered, Escape or a click outside asks before the dialo
   await page.getByLabelText("Name").fill("Claims");
   await beside();
   await page.getByRole("button", { name: "Keep editing" }).click();
+  await expect.element(page.getByLabelText("Name")).toHaveFocus();
   await userEvent.keyboard("{Escape}");
   expect(close).toHaveBeenCalledOnce();
   await page.getByRole("button", { name: "Discard" }).click();
@@ -138,8 +140,13 @@ test.each([
   async (_, cancels) => {
     const { close, follow, remove, isCanceled, finish } = renderSave();
     await page.getByRole("button", { name: "Save" }).click();
-    if (cancels) await page.getByRole("button", { name: "Cancel" }).click();
-    else {
+    if (cancels) {
+      await page.getByRole("button", { name: "Cancel" }).click();
+      // The answer may never come.
+      const leave = vi.fn();
+      confirmLeave(leave);
+      await vi.waitFor(() => expect(leave).toHaveBeenCalledOnce());
+    } else {
       remove();
       await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
     }

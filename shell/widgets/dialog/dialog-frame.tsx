@@ -2,6 +2,7 @@ import { Button, type ButtonProps, Dialog, IconButton, styled } from "@mui/mater
 import { XIcon } from "@phosphor-icons/react";
 import {
   type KeyboardEvent,
+  type MouseEvent,
   type ReactNode,
   type SyntheticEvent,
   useEffect,
@@ -93,6 +94,10 @@ function isEntry({ target, currentTarget }: SyntheticEvent): boolean {
   return currentTarget.contains(field) && field.matches("textarea, input:not([type=checkbox], [type=radio])");
 }
 
+/** A press beside the dialog leaves the focus in its field, to which "Keep editing" returns. */
+const keepFocus = (event: MouseEvent) =>
+  (event.target as Element).matches(".MuiDialog-container") && event.preventDefault();
+
 /** The second click of a double click lands beside the dialog that the first one has opened. */
 const isRepeatedClick = (event: object): boolean => "detail" in event && Number(event.detail) > 1;
 
@@ -159,6 +164,7 @@ export function DialogFrame({
       open={open}
       onClose={(event) => isRepeatedClick(event) || dismiss()}
       onKeyDown={press}
+      onMouseDown={keepFocus}
       onChange={(event) => isEntry(event) && setWasTyped(true)}
       aria-labelledby={titleId}
       slotProps={{ paper: { sx: { width: widths[width], maxWidth: "calc(100% - 32px)", m: 2 } } }}

@@ -69,7 +69,9 @@ export function useDialogAction(name: string, open: boolean, onClose: (isDone: b
       running.current = stop;
       setBusy(true);
       try {
-        await refuseEntries(entries, () => carryOut(action, stop.signal));
+        // A request may never end, and leaving the screen waits only for one that wasn't canceled.
+        const canceled = new Promise((resolve) => stop.signal.addEventListener("abort", resolve));
+        await refuseEntries(entries, () => Promise.race([carryOut(action, stop.signal), canceled]));
       } finally {
         if (running.current === stop) setBusy(false);
       }
