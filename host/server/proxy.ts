@@ -69,15 +69,18 @@ export function createProxy(baseUrl: string, startCall: StartCall, log: Log): Re
   };
 }
 
+const connectionAdvice =
+  "Check the address and your network connection. In a company's network, HTTPS_PROXY may have to name its proxy.";
+
 function describeFailure(error: NodeJS.ErrnoException, { host }: URL): string {
   switch (error.code) {
     case "ECONNREFUSED":
       return `${host} refuses connections. Check the address, and that the service is running.`;
     case "ENOTFOUND":
     case "EAI_AGAIN":
-      return `The host ${host} can't be found. Check the address and your network connection.`;
+      return `The host ${host} can't be found. ${connectionAdvice}`;
     case "ETIMEDOUT":
-      return `${host} doesn't answer. Check the address and your network connection.`;
+      return `${host} doesn't answer. ${connectionAdvice}`;
     case "ECONNRESET":
     case "EPIPE":
       return `${host} closed the connection without an answer.`;
