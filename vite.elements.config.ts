@@ -115,7 +115,7 @@ export default defineConfig({
             { name: "file", test: /base[\\/]file[\\/]data-url/ },
             {
               name: "base",
-              test: /base[\\/](?:keys[\\/]arrows|layers[\\/](?:focus|layer-host)|strings[\\/]script-folder|styles)|preload-helper|regular[\\/]x\.svg/,
+              test: /base[\\/](?:keys[\\/](?:arrows|composing)|layers[\\/](?:focus|layer-host)|strings[\\/]script-folder|styles)|preload-helper|regular[\\/]x\.svg/,
             },
             // What every rich-text editor loads. It takes in all that it imports and no group above has.
             {
