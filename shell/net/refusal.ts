@@ -32,9 +32,12 @@ export function rememberNames(rows: readonly object[]): void {
   for (const part of [...names.keys()].slice(0, -mostNames)) names.delete(part);
 }
 
-/** The name of what an address leads to, or the address's path if no list has shown that. */
+/**
+ * The name of what an address leads to, or the address's path if no list has shown that. The object's type may stand before
+ * it, and have been in a list as well.
+ */
 export function nameOf(address: string): string {
   const { url } = splitAddress(address);
-  const part = url.split("/").find((part) => names.has(part)) ?? "";
+  const part = url.split("/").findLast((part) => names.has(part)) ?? "";
   return names.get(part) ?? url;
 }

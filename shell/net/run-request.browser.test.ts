@@ -161,8 +161,11 @@ describe("a failure", () => {
 
   test("for lack of a right names the object and whom to ask, but not to an administrator", async () => {
     sent = answerCalls(() => Response.json({ message: "No permission" }, { status: 403 }));
-    rememberNames([{ id: "a b", name: "Contract.pdf" }]);
-    const refused = await request(call("/cms/file/a%20b/lock"));
+    rememberNames([
+      { id: "a b", name: "Contract.pdf" },
+      { id: "my_file", name: "my_file" },
+    ]);
+    const refused = await request(call("/cms/my_file/a%20b/lock"));
     expect(refused).toMatchObject({ reason: "No permission. If you need this, ask an administrator." });
     expect(useNotification.getState().current?.text).toBe(
       "Contract.pdf: No permission|If you need this, ask an administrator.|Code: 403",

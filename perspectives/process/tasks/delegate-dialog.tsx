@@ -26,7 +26,7 @@ export function DelegateDialog({ task, onDelegate, onClose }: DelegateDialogProp
   const groups = task.candidateGroups.join(", ");
   const typed = assignee.trim();
   // People also know each other by their addresses, but tasks go by IDs.
-  const user = people.find(({ email }) => isSameText(email, typed))?.id ?? typed;
+  const user = people.find(({ id, email }) => isSameText(id, typed) || isSameText(email, typed))?.id ?? typed;
   const isUnknown = typed !== "" && people.length > 0 && !known.has(user) && !candidates.includes(user);
   return (
     <DialogFrame
@@ -42,7 +42,7 @@ export function DelegateDialog({ task, onDelegate, onClose }: DelegateDialogProp
     >
       <StackedField
         label="User"
-        hint={isUnknown ? "No user has this ID." : "The task returns to you when this user resolves it."}
+        hint={isUnknown ? unknownUser(typed, people) : "The task returns to you when this user resolves it."}
       >
         {(field) => (
           <TextInput
@@ -74,6 +74,16 @@ export function DelegateDialog({ task, onDelegate, onClose }: DelegateDialogProp
       )}
     </DialogFrame>
   );
+}
+
+/** Many type a person's name, which mostly is a part of the address. */
+function unknownUser(typed: string, people: readonly User[]): string {
+  const words = typed.toLowerCase().split(/\s+/);
+  const similar = people
+    .map(({ id, email }) => email || id)
+    .filter((address) => words.some((word) => word.length > 2 && address.toLowerCase().includes(word)));
+  const hint = "No user has this ID or e-mail address.";
+  return similar.length > 0 ? `${hint} Similar: ${similar.slice(0, 3).join(", ")}` : hint;
 }
 
 const isSameText = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
