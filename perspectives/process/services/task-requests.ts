@@ -2,7 +2,14 @@ import { mapResult } from "#base/result";
 import { unencrypted, type WorkflowVariable } from "#content/variables";
 import { readAll } from "#content/workflow";
 import { appContext } from "#shell/context";
-import { changeOnce, expectConfirmation, expectStatus, request, serviceRequest } from "#shell/net";
+import {
+  changeOnce,
+  expectConfirmation,
+  expectStatus,
+  isUnconfirmed,
+  request,
+  serviceRequest,
+} from "#shell/net";
 import { sendChange } from "./changes.ts";
 import type { ServiceFamily } from "./family.ts";
 import { readTask, type Task } from "./task.ts";
@@ -39,17 +46,18 @@ function isCarriedOut(action: TaskAction, task: Task | undefined): boolean {
 
 /**
  * Acts on a task. If the answer is lost, the task's state tells whether the action arrived. A task that nobody has is claimed
- * before it is completed, since the history names its assignee.
+ * before it is completed, since the history names its assignee, and left to the others again if it can't be completed.
  */
 export async function sendTaskAction(family: ServiceFamily, task: Task, data: TaskAction): Promise<boolean> {
   const path = pathOf(family, task.id);
+  const assign = (action: "claim" | "unclaim") =>
+    request(
+      serviceRequest("post", path, { data: { action, assignee: appContext().userId }, isAction: true }),
+      expectConfirmation,
+      { quiet: true },
+    );
   // Who may complete the task need not be allowed to claim it, so a refusal doesn't count.
-  if (data.action === "complete" && task.assignee === "") {
-    const claim = { action: "claim", assignee: appContext().userId };
-    await request(serviceRequest("post", path, { data: claim, isAction: true }), expectConfirmation, {
-      quiet: true,
-    });
-  }
+  const isClaimed = data.action === "complete" && task.assignee === "" && (await assign("claim")).ok;
   const answer = await changeOnce({
     request: serviceRequest("post", path, { data, isAction: true }),
     expected: expectConfirmation,
@@ -61,6 +69,8 @@ export async function sendTaskAction(family: ServiceFamily, task: Task, data: Ta
         return isCarriedOut(data, current) || null;
       }),
   });
+  const isRefused = !answer.ok && "status" in answer && !isUnconfirmed(answer);
+  if (isClaimed && isRefused) await assign("unclaim");
   return answer.ok;
 }
 

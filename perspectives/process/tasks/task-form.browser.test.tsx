@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import { readRecord } from "#base/json";
 import type { WorkflowVariable } from "#content/variables";
 // Loaded with the test file: on demand, a busy machine would spend the time limit of a test on it.
 import "#forms/client";
@@ -202,12 +203,16 @@ test("a capture task sends exactly its three variables", async () => {
 
 test("a task that has ended or passed to another person meanwhile changes nothing in its instance", async () => {
   let open: object[] = [taskRow];
+  let status = 200;
   const variables = [variable("amount", "string", "5")];
-  const calls = fakeService(() => ({
+  const answer = () => ({
     caseDefinitionName: "C",
     modelContent: {},
     _embedded: { "case-tasks": open, caseModels: [{ id: "m" }], variables },
-  }));
+  });
+  const calls = fakeService(({ body }) =>
+    readRecord(body).action === "complete" && status !== 200 ? status : answer(),
+  );
   const onDone = vi.fn();
   const opened = { family: caseFamily, task, variables };
   render(<TaskForm {...opened} onEntries={() => {}} onDone={onDone} />);
@@ -222,14 +227,22 @@ test("a task that has ended or passed to another person meanwhile changes nothin
   }
   expect(calls.filter(({ body }) => body)).toEqual([]);
   open = [taskRow];
+  status = 400;
+  await page.getByRole("button", { name: "COMPLETE" }).click();
+  const sent = () => calls.flatMap(({ body }) => (body ? [readRecord(body)] : []));
+  // The history names the assignee, but nobody keeps a task that can't be completed.
+  await expect
+    .poll(sent)
+    .toMatchObject([
+      { value: "7" },
+      { action: "claim", assignee: "me" },
+      { action: "complete" },
+      { action: "unclaim" },
+    ]);
+  status = 200;
   await page.getByRole("button", { name: "COMPLETE" }).click();
   await expect.poll(() => onDone.mock.calls).toHaveLength(1);
-  expect(calls.filter(({ body }) => body)).toMatchObject([
-    { body: { value: "7" } },
-    // The history names the assignee.
-    { body: { action: "claim", assignee: "me" } },
-    { body: { action: "complete" } },
-  ]);
+  expect(sent().slice(-2)).toMatchObject([{ action: "claim" }, { action: "complete" }]);
 });
 
 test("another person's task can be completed by the initiator if the model says so, else it has no buttons", async () => {
