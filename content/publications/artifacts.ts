@@ -8,7 +8,7 @@ export interface Thumbnails {
 }
 
 /** The result of an export in the storage service. */
-interface ArtifactFile {
+export interface ArtifactFile {
   url: string;
   contentId: string;
 }

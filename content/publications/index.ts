@@ -1,4 +1,4 @@
-export { findArtifactFile, findThumbnails } from "./artifacts.ts";
+export { type ArtifactFile, findArtifactFile, findThumbnails } from "./artifacts.ts";
 export {
   type ApiCallStep,
   markupIdOf,

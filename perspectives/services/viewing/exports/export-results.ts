@@ -12,7 +12,7 @@ import {
   objectPath,
 } from "#content/objects";
 import {
-  blobIdOf,
+  type ArtifactFile,
   type ExportFormat,
   exportTags,
   findArtifactFile,
@@ -45,40 +45,19 @@ export async function handleExportResult(
   const format: ExportFormat = cantrixView === exportTags.tif ? "tif" : "pdf";
   const file = findArtifactFile(record, format);
   if (!file.ok) return file;
-  if (action !== "download" && !owner)
-    return failure("Only the library's viewer can save an export with a document.");
-  const saved =
-    owner && action !== "download"
-      ? await saveWithDocument(file.data.contentId, format, action, owner)
-      : await downloadExport(file.data.url, defaultName);
-  if (saved.ok) void discardExport(record, action === "download" ? file.data.url : "");
-  return saved;
-}
-
-/**
- * Deletes an export whose result is saved, since it holds a copy of the document that nothing else would delete. One that
- * tells of redactions in its tags is a log, and only loses its file.
- * @param url of its file; "" if a document has that now
- */
-export async function discardExport({ id, record }: Publication, url: string): Promise<void> {
-  const file = `${storedFilesPath(url.includes("/v2/content/") ? "v2" : "v3")}/${blobIdOf(url)}`;
-  const paths = [url && file, id && readList(record.tags).length < 2 && publicationPath(id)];
-  for (const path of paths)
-    if (path) await request(serviceRequest("delete", path), expectAnything, { quiet: true });
-}
-
-function saveWithDocument(
-  blob_id: string,
-  format: ExportFormat,
-  action: Exclude<ExportAction, "download">,
-  owner: ExportOwner,
-): Promise<Result<unknown>> {
+  if (action === "download") return downloadExport(record, file.data, defaultName);
+  if (!owner) return failure("Only the library's viewer can save an export with a document.");
   const { docObject, cssVersion } = owner;
-  const content: StoredContent = { blob_id, ...(cssVersion === "v3" && { source: "FILE_ID" }) };
+  const content: StoredContent = {
+    blob_id: file.data.contentId,
+    ...(cssVersion === "v3" && { source: "FILE_ID" }),
+  };
   const name = exportedName(docObject.name, format, action);
   if (action === "newRendition") return saveExportAsRendition(docObject, name, content);
   if (action === "newFile") return saveExportAsDocument(docObject, name, content);
-  return saveExportAsVersion(owner, name, content);
+  const saved = await saveExportAsVersion(owner.savedVersion ?? docObject, name, content);
+  if (saved.ok) owner.onNewVersion?.(saved.data);
+  return saved;
 }
 
 function defaultName(sent: string, mediaType: string): string {
@@ -86,9 +65,13 @@ function defaultName(sent: string, mediaType: string): string {
   return sent || (names[mediaType] ?? "temp");
 }
 
-/** Saves an export on the user's disk. `nameOf` gets the name that the service sends, or "". */
+/**
+ * Saves an export on the user's disk, and deletes it at the service, where nothing else would delete this copy of the document.
+ * @param nameOf gets the name that the service sends, or ""
+ */
 export async function downloadExport(
-  url: string,
+  { id, record }: Publication,
+  { url, contentId }: ArtifactFile,
   nameOf: (sent: string, mediaType: string) => string,
   { signal, onProgress }: Pick<RequestOptions, "onProgress"> & { signal?: AbortSignal } = {},
 ): Promise<Result<string>> {
@@ -102,7 +85,16 @@ export async function downloadExport(
   const [mediaType = ""] = (answer.headers["content-type"] ?? "").split(";");
   const name = nameOf(fileNameFromHeader(answer.headers["content-disposition"]), mediaType);
   saveFile(name, answer.data, mediaType);
+  const file = `${storedFilesPath(url.includes("/v2/content/") ? "v2" : "v3")}/${encodeURIComponent(contentId)}`;
+  // One that tells of redactions in its tags stays as a log.
+  const isLog = readList(record.tags).length > 1;
+  void discard(contentId && file, id && !isLog && publicationPath(id));
   return success(name);
+}
+
+async function discard(...paths: (string | false)[]): Promise<void> {
+  for (const path of paths)
+    if (path) await request(serviceRequest("delete", path), expectAnything, { quiet: true });
 }
 
 async function saveExportAsRendition(object: ContentObject, name: string, content: StoredContent) {
@@ -112,20 +104,13 @@ async function saveExportAsRendition(object: ContentObject, name: string, conten
   return success(undefined);
 }
 
-async function saveExportAsVersion(
-  { docObject, savedVersion, onNewVersion }: ExportOwner,
-  name: string,
-  content: StoredContent,
-) {
-  const object = savedVersion ?? docObject;
+async function saveExportAsVersion(object: ContentObject, name: string, content: StoredContent) {
   const latest = await confirmNewVersion(object);
   if (!latest.ok) return latest;
   if (!latest.data) return failure(`${object.name} was deleted meanwhile.`);
   const members = await membersOf(latest.data, name, content);
   const saved = members.ok ? await createVersion(latest.data, members.data, queryOf(content)) : members;
-  if (!saved.ok) return saved;
-  notify("success", `Successfully created a new version of the document ${object.name}`);
-  onNewVersion?.(saved.data);
+  if (saved.ok) notify("success", `Successfully created a new version of the document ${object.name}`);
   return saved;
 }
 

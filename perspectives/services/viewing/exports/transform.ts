@@ -10,7 +10,7 @@ import {
 import { listRenditions } from "#content/renditions";
 import { findViewerRendition, readViewerRendition } from "../publication/viewer-data.ts";
 import { exportedName } from "./export-names.ts";
-import { discardExport, downloadExport } from "./export-results.ts";
+import { downloadExport } from "./export-results.ts";
 
 export interface TransformSource {
   /** The address of the file. */
@@ -55,11 +55,6 @@ export async function transformDocument(
   if (!exported.ok) return exported;
   const file = findArtifactFile(exported.data, format);
   if (!file.ok) return file;
-  const saved = await downloadExport(
-    file.data.url,
-    (sent) => sent || exportedName(name, format, "download"),
-    { signal, onProgress },
-  );
-  if (saved.ok) void discardExport(exported.data, file.data.url);
-  return saved;
+  const nameOf = (sent: string) => sent || exportedName(name, format, "download");
+  return downloadExport(exported.data, file.data, nameOf, { signal, onProgress });
 }
