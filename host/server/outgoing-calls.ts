@@ -61,7 +61,10 @@ const credentials = ({ user, password }: CompanyProxy): Record<string, string> =
     ? { "proxy-authorization": `Basic ${Buffer.from(`${user}:${password}`).toString("base64")}` }
     : {};
 
-/** Encrypted connections through a proxy, which only passes them on. Node's own option `proxyEnv` needs 22.21 or 24.5. */
+/**
+ * Encrypted connections through a proxy, which only passes them on. Node's own option `proxyEnv` needs 22.21 or 24.5, and
+ * with packages such as https-proxy-agent some new connections break off on Node 26.
+ */
 class TunnelAgent extends https.Agent {
   readonly #proxy: CompanyProxy;
 
