@@ -181,6 +181,8 @@ test.each([
   const frame = splitter.parentElement as Element;
   const [from = 0, to = 0] = [splitter, frame].map((element) => element.getBoundingClientRect().left);
   const positions = { sourcePosition: { x: 3, y: 10 }, targetPosition: { x: from - to + 3 + 40, y: 10 } };
+  // Else Firefox's driver scrolls in the midst of the drag.
+  frame.scrollIntoView();
   await userEvent.dragAndDrop(splitter, frame, positions);
   expect(widths()).toEqual([room + 56 * sign, floor - 56 * sign].map((width) => expect.closeTo(width, -0.7)));
 });
