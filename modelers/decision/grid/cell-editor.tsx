@@ -2,7 +2,7 @@ import { type FocusEvent, type ReactNode, useId, useLayoutEffect, useRef } from 
 import { classNames } from "#base/class-names";
 import { keepBeside } from "#base/layers";
 import type { ColumnDefinition } from "../model/columns.ts";
-import { DATE_TIME_FORMAT } from "../model/value-rules.ts";
+import { DATE_TIME_FORMAT, withoutLineEnd } from "../model/value-rules.ts";
 import { type CellDraft, matchChoice } from "./cell-draft.ts";
 import { DatePicker } from "./date-picker.tsx";
 import type { GridStore } from "./grid-store.ts";
@@ -51,9 +51,10 @@ export function CellEditor({ grid, draft, definition, hasPicker }: Props) {
         rows={1}
         spellCheck={false}
         value={draft.text}
-        onChange={({ target: { value } }) =>
-          grid.editDraft({ text: value, choice: matchChoice(choices, value) })
-        }
+        onChange={({ target }) => {
+          const text = withoutLineEnd(target.value);
+          grid.editDraft({ text, choice: matchChoice(choices, text) });
+        }}
         {...listProps}
       />
       {choices && (

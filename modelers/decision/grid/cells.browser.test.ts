@@ -97,6 +97,26 @@ test("a dropdown opens on a press and keeps a stray value as invalid; an operato
   expect(cell(0, 1)).toHaveAttribute("aria-invalid", "true");
 });
 
+test("what was copied in a spreadsheet loses its line break, in a cell and in the expression popup", async () => {
+  const { cell, cells, find } = await mountModeler({
+    decisionModel: table([column("in", "string", ["Alpha", "Beta"])], out, ["==", "Beta", "x"]),
+  });
+  for (const [col, text] of [
+    [1, "Alpha\n"],
+    [2, "north\n"],
+  ] as const) {
+    await userEvent.click(cell(0, col));
+    await userEvent.keyboard("{F2}");
+    await userEvent.fill(find(".cell-editor textarea"), text);
+    await userEvent.keyboard("{Enter}");
+  }
+  expect(cells()).toEqual([["==", "Alpha", "north"]]);
+  await userEvent.keyboard("{Alt>}{Enter}{/Alt}");
+  await userEvent.fill(page.getByPlaceholder("Enter here"), "south\n");
+  await press("Apply");
+  expect(cells()).toEqual([["==", "Alpha", "south"]]);
+});
+
 test("dates are picked, with seconds in a date and time; a list of dates is typed", async () => {
   const { cell, cells } = await mountModeler({
     decisionModel: table(

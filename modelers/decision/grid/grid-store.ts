@@ -3,7 +3,7 @@ import type { ColumnDialogData } from "../dialogs/column-form.ts";
 import { cellText, isEditable, operatorOf } from "../model/cells.ts";
 import type { ColumnData } from "../model/columns.ts";
 import type { Model } from "../model/model.ts";
-import { isJuel, readTypedValue } from "../model/value-rules.ts";
+import { isJuel, readTypedValue, withoutLineEnd } from "../model/value-rules.ts";
 import { type CellDraft, draftText, draftValue } from "./cell-draft.ts";
 import { type CellWrite, writeCells } from "./cell-writes.ts";
 import { type GridShape, type Position, type Selection, type SelectionMode, select } from "./selection.ts";
@@ -121,7 +121,8 @@ export class GridStore {
   }
 
   /** Stores the result of a cell's expression popup. */
-  updateExpressionLang(cell: Position, text: string, isExpression: boolean): void {
+  updateExpressionLang(cell: Position, typed: string, isExpression: boolean): void {
+    const text = withoutLineEnd(typed);
     const language = isJuel(text) ? "JUEL" : isExpression ? "FEEL" : "";
     const column = this.model.columnDefinitions[cell.col]?.ref;
     const rule = this.model.rules[cell.row] ?? {};

@@ -61,6 +61,9 @@ export function editableValue(type: string, text: string, operator: string): str
   return text.replace(/\d+\.\d{3}(?!\d)/g, (item) => (toPlainNumber(item) === item ? item : `${item}0`));
 }
 
+/** A cell that was copied in a spreadsheet brings a line break along, which nobody would see, and no input would equal. */
+export const withoutLineEnd = (text: string): string => text.replace(/[\r\n]+$/, "");
+
 /** A number that means the same in a table stays as it was typed. */
 function toPlainNumber(text: string, locale?: string): string {
   const digits = digitsOrText(text, locale);

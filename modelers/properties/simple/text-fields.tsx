@@ -18,7 +18,8 @@ function preview({ editor, shape, property }: FieldProps["entry"], text: string 
   else editor.diagram.preview("Type", (edit) => edit.setProperty(shape, property.key, text));
 }
 
-const toSingleLine = (text: string) => text.replace(/\s*\n\s*/g, " ");
+/** What was copied in a spreadsheet ends with a line break, of which no blank is to stay. */
+const toSingleLine = (text: string) => text.replace(/\s*\n\s*$/, "").replace(/\s*\n\s*/g, " ");
 
 /** Not names: addresses are written as "Anna <anna@nw.example>", and a note may say "< 100 or > 500". */
 const verbatimProperties = new Set([
