@@ -180,9 +180,12 @@ function FormButtons({ localReference, draft }: FormButtonsProps) {
 
   const saveButton = useRef<HTMLButtonElement>(null);
   useSaveKey(saveButton, () => {
-    leaveField();
-    // The designer hands on what was typed there.
-    setTimeout(() => saveButton.current?.click());
+    const field = leaveField();
+    // The designer hands on what was entered there.
+    setTimeout(() => {
+      field?.focus();
+      saveButton.current?.click();
+    });
   });
 
   return (
@@ -219,13 +222,13 @@ function FormButtons({ localReference, draft }: FormButtonsProps) {
   );
 }
 
-/** Ends the typing in a field, which may lie in the designer, and leaves the focus there. */
-function leaveField(): void {
+/** Takes the focus from its field, which may lie in the designer, and so ends what is being entered there. */
+function leaveField(): HTMLElement | undefined {
   let field = document.activeElement;
   while (field?.shadowRoot?.activeElement) field = field.shadowRoot.activeElement;
-  if (!(field instanceof HTMLElement)) return;
+  if (!(field instanceof HTMLElement)) return undefined;
   field.blur();
-  field.focus();
+  return field;
 }
 
 interface DesignerProps {
