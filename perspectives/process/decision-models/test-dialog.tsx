@@ -7,7 +7,7 @@ import { areComplete, VariableRows } from "#perspectives/process/variables";
 import { DialogFrame, LoadStatus, type RunningDialog, type TypedValue, useLoad } from "#shell/widgets";
 import { decisionKind, isDiagram } from "./decision-kind.ts";
 import { executeDecision } from "./decision-requests.ts";
-import { loadInputRows, toInputVariables } from "./test-inputs.ts";
+import { loadInputRows, toInputVariables, withSharedValues } from "./test-inputs.ts";
 
 const Outcome = styled("section")(({ theme }) => ({
   "& h3": { ...theme.typography.caption, margin: "16px 0 4px", color: theme.vars.palette.soft },
@@ -52,7 +52,7 @@ export default function TestDialog({ decision: { id, key, name }, onClose }: Tes
       main={{ label: "Test", run: execute, disabled: !inputs || !areComplete(rows) }}
     >
       <LoadStatus load={load} name="inputs" skeleton />
-      {inputs && <VariableRows rows={rows} onChange={setRows} />}
+      {inputs && <VariableRows rows={rows} onChange={(next) => setRows(withSharedValues(next, rows))} />}
       {inputs?.some(({ type }) => type === "integer") && (
         <FormHelperText>For a number with decimals, change its type to double.</FormHelperText>
       )}

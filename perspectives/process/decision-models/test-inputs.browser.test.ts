@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { dataOr } from "#base/result";
 import { fakeService } from "#perspectives/process/services/testing";
-import { loadInputRows } from "./test-inputs.ts";
+import { loadInputRows, withSharedValues } from "./test-inputs.ts";
 
 test("a diagram's test starts with the inputs of its root decisions", async () => {
   const inputExpressions = ["number", "boolean", "string"].map((type) => ({ variableId: type, type }));
@@ -33,4 +33,13 @@ test("without one of its tables, a diagram has no inputs to offer", async () => 
   );
   const nodes = [{ id: "d", parent: "EncapsulatedDecisionsSection", resourceId: "a" }];
   expect(await loadInputRows({ drd: { nodes } })).toMatchObject({ ok: false });
+});
+
+test("an input that two tables have in common is entered once", () => {
+  const row = (name: string, text: string) => ({ name, type: "string", value: text, text, valid: true });
+  const before = [row("product", ""), row("region", ""), row("product", "")];
+  const texts = (rows: typeof before) => withSharedValues(rows, before).map(({ text }) => text);
+  expect(texts(before.with(0, row("product", "motor")))).toEqual(["motor", "", "motor"]);
+  // A row that gets a taken name doesn't empty the others.
+  expect(texts(before.with(1, row("product", "home")))).toEqual(["", "home", ""]);
 });

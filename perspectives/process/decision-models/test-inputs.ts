@@ -17,6 +17,16 @@ export async function loadInputRows(model: JsonRecord): Promise<Result<TypedValu
   );
 }
 
+/**
+ * The tables of a diagram can have an input in common. It has one value, so what is entered in one of its rows also
+ * stands in the others.
+ */
+export function withSharedValues(rows: TypedValue[], before: readonly TypedValue[]): TypedValue[] {
+  if (rows.length !== before.length) return rows;
+  const edited = rows.find((row, index) => row !== before[index] && row.name === before[index]?.name);
+  return edited ? rows.map((row) => (row.name === edited.name ? { ...edited } : row)) : rows;
+}
+
 /** A date column knows days only. The day is the one that the user sees, which in UTC may be another. */
 export const toInputVariables = (rows: readonly TypedValue[]): WorkflowVariable[] =>
   toWorkflowVariables(
