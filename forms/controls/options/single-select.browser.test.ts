@@ -246,6 +246,19 @@ describe("user control", () => {
     expect(changes()).toEqual(stored);
   });
 
+  test("a listed user is found by the last name, also where the service looks only for the first", async () => {
+    const fetchFromExternalReference = (...[, , , , query]: unknown[]) =>
+      query ? [] : users.map((user) => ({ value: "", text: "", ...user }));
+    const form = { ...external(userSchema, []), hooks: { fetchFromExternalReference } };
+    const { answer, changes } = await mountOptions("user-control", {}, "", form);
+    await userEvent.keyboard("xy");
+    await expect.poll(() => ids(answer.options)).toEqual([]);
+    await userEvent.keyboard("{Backspace}{Backspace}web");
+    await expect.poll(() => ids(answer.options)).toEqual(["u2"]);
+    await userEvent.keyboard("{Enter}");
+    expect(changes()).toEqual(["u2"]);
+  });
+
   test("searches once after a pause, and drops an answer that comes late", async () => {
     const { answer, sent, delayAnswers } = await mount("");
     const searches = () => sent("openDrop").flatMap(({ value }) => value ?? []);

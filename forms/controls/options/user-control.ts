@@ -4,7 +4,7 @@ import { stripAllTags } from "#base/sanitize";
 import type { Option } from "#forms/protocol";
 import type { ConfigOf } from "../core/index.ts";
 import type { DropdownMarkup } from "./option-dropdown.ts";
-import { optionDefaults } from "./option-source.ts";
+import { matchOptions, optionDefaults } from "./option-source.ts";
 import { TypeAhead } from "./type-ahead.ts";
 import classic from "./user-control.classic.css?inline";
 import base from "./user-control.css?inline";
@@ -25,6 +25,8 @@ export class UserControl extends TypeAhead<ConfigOf<typeof userDefaults>> {
   static override defaults: () => object = userDefaults;
 
   readonly bgColors = bgColors;
+  /** What the source lists without a search. */
+  #listed: Option[] = [];
 
   protected override readonly markup: DropdownMarkup = {
     stringGroup: "user-control",
@@ -65,6 +67,16 @@ export class UserControl extends TypeAhead<ConfigOf<typeof userDefaults>> {
 
   protected override getSearchTexts({ name, email }: Option): string[] {
     return [name, email].map(readText);
+  }
+
+  /** A service may look only at the start of a name. What it lists anyway is found by any word. */
+  protected override getOptionsComplete(options: Option[]): void {
+    const { searchText } = this.source;
+    if (searchText === "") this.#listed = options;
+    const found = new Set(options.map(({ id }) => id));
+    const others = this.#listed.filter(({ id }) => !found.has(id));
+    const matching = matchOptions(this, others, searchText, (entry) => this.getSearchTexts(entry));
+    super.getOptionsComplete([...options, ...matching]);
   }
 
   protected override inputKeyDown(event: KeyboardEvent): boolean {
