@@ -45,18 +45,14 @@ export function isInWord(characters: Characters, position: number): boolean {
   const start = characters.writtenFrom(position, -1);
   const gap = gapAfter(characters, start);
   if (gap.size < narrowestBlank) return true;
+  const neighbors = [({ next }: Gap) => next, ({ position }: Gap) => characters.writtenFrom(position, -1)];
   const isInRow = (isAlike: (other: Gap) => boolean) => {
     if (!isAlike(gap)) return false;
     let count = 1;
-    for (let at = gap.next; count < minSpacedGaps; count++) {
-      const following = gapAfter(characters, at);
-      if (!isAlike(following)) break;
-      at = following.next;
-    }
-    for (let next = start; count < minSpacedGaps; count++) {
-      const before = characters.writtenFrom(next, -1);
-      if (!isAlike(gapAfter(characters, before))) break;
-      next = before;
+    for (const neighborOf of neighbors) {
+      let other = gapAfter(characters, neighborOf(gap));
+      for (; count < minSpacedGaps && isAlike(other); count++)
+        other = gapAfter(characters, neighborOf(other));
     }
     return count >= minSpacedGaps;
   };
