@@ -40,7 +40,9 @@ export async function unpublish(file: GoneFile): Promise<string | undefined> {
   }
   for (const step of steps.data) {
     const { err } = await runCleanUpStep(step);
-    if (err && !isMissing(err)) return err.reason;
+    // The storage may ask who could read the document, and that is gone.
+    const isOutOfReach = err?.status === 403 && /\/(files|content)\//.test(step.url);
+    if (err && !isMissing(err) && !isOutOfReach) return err.reason;
   }
   if (file.hasUnknown) return "The library doesn't list them.";
 }

@@ -126,14 +126,18 @@ test("what was published of a folder's files goes with it, and what can't is nam
 });
 
 test("what was published is deleted, too, after a deletion whose answer was lost", async () => {
-  updateAppContext({ baseUrl: "https://a.example", useProxy: false });
+  updateAppContext({ baseUrl: "https://a.example", cssUrl: "https://css.example", useProxy: false });
   let attempts = 0;
   const sent = answerCalls(({ line }) => {
     if (line.startsWith("DELETE /cms") && attempts++ === 0) throw new Error("cut");
     if (line.startsWith("DELETE /pub")) return 204;
+    if (line.startsWith("DELETE /v3")) return 403;
     if (line.startsWith("DELETE") || (attempts > 0 && line.includes("/versions"))) return 404;
     if (line.includes("/versions")) return { _embedded: { collection: [{ ...file, id: "1" }] } };
-    const published = { id: "p", policy: { name: "ComparableCantrixView" } };
+    const content = { "ac:get_artifact_content": { contentLinks: [{ id: "f1" }] } };
+    const artifacts = [{ name: "pages", available: true, _embedded: content }];
+    const _embedded = { "pa:get_publication_artifacts": artifacts };
+    const published = { id: "p", policy: { name: "ComparableCantrixView" }, _embedded };
     if (line.includes("contains(")) return { _embedded: { "p:get_publications": [published] } };
     return line.startsWith("GET") ? published : { data: { markups: [] } };
   });
@@ -143,7 +147,10 @@ test("what was published is deleted, too, after a deletion whose answer was lost
   await expect.poll(() => useNotification.getState().current?.severity).toBe("error");
   await button("Delete").click();
   await expect.poll(() => useNotification.getState().current?.text).toBe("Deleted Offer.pdf.");
-  expect(sent.some(({ line }) => line === "DELETE /publication/api/v1/publications/p")).toBe(true);
+  expect(sent.slice(-2).map(({ line }) => line)).toEqual([
+    "DELETE /v3/files/f1",
+    "DELETE /publication/api/v1/publications/p",
+  ]);
 });
 
 test("a service that doesn't list what is in a deleted folder deletes it, and the user is told what may be left", async () => {
