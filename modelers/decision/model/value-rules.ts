@@ -61,7 +61,7 @@ export function editableValue(type: string, text: string, operator: string): str
   return text.replace(/\d+\.\d{3}(?!\d)/g, (item) => (toPlainNumber(item) === item ? item : `${item}0`));
 }
 
-/** A cell that was copied in a spreadsheet brings a line break along, which nobody would see, and no input would equal. */
+/** A cell copied in a spreadsheet brings a line break along, which nobody sees, but no date or allowed value has. */
 export const withoutLineEnd = (text: string): string => text.replace(/[\r\n]+$/, "");
 
 /** A number that means the same in a table stays as it was typed. */
