@@ -74,7 +74,7 @@ const pagesOfRow = ({ cells }: PageRow): PageRef[] => cells.flatMap(({ page }) =
 
 /** Browsers keep a selection when what is pressed can't be selected. */
 function deselect({ button, shiftKey, target }: MouseEvent): void {
-  if (button === 0 && !shiftKey && (target as Element).closest(".qv-SvgPage"))
+  if (button === 0 && !shiftKey && (target as Element).matches(".qv-SvgPage, .qv-ny-text-layer"))
     getSelection()?.removeAllRanges();
 }
 
