@@ -1,5 +1,5 @@
 export { EmbeddedPanel } from "./embedded-panel.tsx";
-export { followingLink, type PageQuery } from "./linked-list.ts";
+export { awaitsList, followingLink, type PageQuery } from "./linked-list.ts";
 export * from "./navigation.ts";
 export * from "./perspective.ts";
 export { keepPlace, leaveLink, readPlace } from "./place.ts";

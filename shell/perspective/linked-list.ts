@@ -7,6 +7,12 @@ export type PageQuery<Scope = undefined> = ListQuery<Scope> & { signal: AbortSig
 
 type LoadPage<Row, Scope> = (query: PageQuery<Scope>) => Promise<Result<ListPage<Row>>>;
 
+/** Whether a link with this action still waits for its list. */
+export function awaitsList(action: string): boolean {
+  const { deepLink, urlLoaded } = useNavigation.getState();
+  return !urlLoaded && deepLink.action === action;
+}
+
 /**
  * The `load` of a list that a link can lead to. While the link waits, it reads page after page until one holds the
  * linked row, and opens that row. If none does, the last page is shown.
@@ -18,8 +24,8 @@ export const followingLink =
     open: (row: Row) => void,
   ): LoadPage<Row, Scope> =>
   async (query) => {
-    const { deepLink, urlLoaded } = useNavigation.getState();
-    if (urlLoaded || deepLink.action !== action) return load(query);
+    if (!awaitsList(action)) return load(query);
+    const { deepLink } = useNavigation.getState();
     for (let page = query.page; ; page++) {
       const answer = await load({ ...query, page });
       if (!answer.ok || query.signal.aborted) return answer;

@@ -40,6 +40,17 @@ test("the query has the service's order and its family's names, and a priority's
   );
 });
 
+test("the list comes back with the query that it had, but a link finds its task among all", async () => {
+  fakeService((call) => pageOf("tasks", tasks, call));
+  const filters = [{ column: "assignee", operator: "eq", filter: "f.nilsen" }];
+  const open = () => createList(taskListOptions(processFamily, () => {}));
+  await createList({ ...taskListOptions(processFamily, () => {}), rowsPerPage: 50, filters }).reload();
+  expect(open().state()).toMatchObject({ rowsPerPage: 50, filters });
+  useNavigation.setState({ deepLink: { action: "viewTask", id: "t3", searchId: "" }, urlLoaded: false });
+  expect(open().state()).toMatchObject({ rowsPerPage: 10, filters: [] });
+  useNavigation.setState({ urlLoaded: true });
+});
+
 test("a task's instance is found among thousands, and looked for only once", async () => {
   const instances = Array.from({ length: 2500 }, (_, number) => ({
     id: `i${number}`,

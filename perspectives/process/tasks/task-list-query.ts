@@ -1,7 +1,7 @@
 import { dataOr } from "#base/result";
 import { optionalQuery, pageQuery, readAll, readWorkflowPage, sortQuery } from "#content/workflow";
 import { readTask, type ServiceFamily, type Task } from "#perspectives/process/services";
-import { followingLink, type PageQuery } from "#shell/perspective";
+import { awaitsList, followingLink, type PageQuery } from "#shell/perspective";
 import {
   buildListFilterQuery,
   dayFilter,
@@ -34,8 +34,12 @@ const taskFilters: FilterRules = {
   priority: { lt: "maximumPriority", eq: "priority", gt: "minimumPriority" },
 };
 
+/** What was asked for last. Whoever looks something up on another screen comes back to the same tasks. */
+const lastQueries = new Map<ServiceFamily, Query>();
+
 /**
- * The open tasks, the newest first. While a deep link names a task, loading turns the pages until it is found.
+ * The open tasks, the newest first, until others are asked for. While a deep link names a task, loading turns the pages
+ * until it is found.
  * @param onLinked receives that task
  */
 export const taskListOptions = (
@@ -45,6 +49,8 @@ export const taskListOptions = (
   sort: "createTime",
   order: "desc",
   scope: { definitionKey: "", unassignedOnly: false, instanceId: "", currentOnly: false },
+  // The filters may leave out the task that a link names.
+  ...(!awaitsList(family.tasks.linkAction) && lastQueries.get(family)),
   load: naming(
     family,
     followingLink(family.tasks.linkAction, (query) => readTasks(family, query), onLinked),
@@ -57,6 +63,7 @@ export const taskListOptions = (
 
 function readTasks(family: ServiceFamily, { signal, ...query }: PageQuery<TaskScope>) {
   const { listName, includeVariables } = family.tasks;
+  lastQueries.set(family, query);
   const path = pathOf(family, query, `${pageQuery(query)}${sortQuery(query)}&${includeVariables}=true`);
   return readWorkflowPage(path, listName, (row) => readTask(family, row), signal);
 }
