@@ -48,6 +48,9 @@ test("the keys choose in an open menu, also when the form is rendered anew", asy
   await expect.element(page.getByRole("option", { name: "Type 1" })).toHaveAttribute("aria-selected", "true");
   await userEvent.keyboard("{End}{Enter}");
   expect(chosen).toEqual(["t2"]);
+  await page.getByRole("combobox", { name: "Type" }).click();
+  await userEvent.keyboard("type 0{Enter}");
+  expect(chosen).toEqual(["t2", "t0"]);
   root.unmount();
 });
 

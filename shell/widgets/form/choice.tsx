@@ -1,6 +1,6 @@
 import { MenuItem, Select } from "@mui/material";
 import { CaretDownIcon } from "@phosphor-icons/react";
-import { useRef, useState } from "react";
+import { type KeyboardEvent, useRef, useState } from "react";
 import { type FieldProps, labelIdOf } from "./field-props.ts";
 import { fieldStyle } from "./field-style.ts";
 
@@ -12,6 +12,9 @@ interface ChoiceProps extends FieldProps<string> {
 /** A menu of more choices would take seconds to open, so the browser draws its own. */
 export const mostMenuItems = 200;
 
+/** Milliseconds after which the menu takes a typed letter for the first one of another name. */
+const typingPause = 500;
+
 /** One of the given values. */
 export function Choice({ choices, onChange, dense, autoFocus, "aria-label": label, ...select }: ChoiceProps) {
   const isLong = choices.length > mostMenuItems;
@@ -20,6 +23,13 @@ export function Choice({ choices, onChange, dense, autoFocus, "aria-label": labe
   const [control, setControl] = useState({ isLong, autoFocus });
   if (control.isLong !== isLong)
     setControl({ isLong, autoFocus: field.current ? hasFocus(field.current) : autoFocus });
+  const lastTyped = useRef(Number.NEGATIVE_INFINITY);
+  /** A space within a typed name would choose what has been found so far. */
+  const type = (event: KeyboardEvent) => {
+    const isTyping = event.timeStamp - lastTyped.current < typingPause;
+    if (event.key === " " && isTyping) event.preventDefault();
+    if (event.key.length === 1) lastTyped.current = event.timeStamp;
+  };
   return (
     <Select
       {...select}
@@ -41,7 +51,7 @@ export function Choice({ choices, onChange, dense, autoFocus, "aria-label": labe
             {text}
           </option>
         ) : (
-          <MenuItem key={val} value={val}>
+          <MenuItem key={val} value={val} onKeyDown={type}>
             {text}
           </MenuItem>
         ),
