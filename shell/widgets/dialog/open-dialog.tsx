@@ -46,8 +46,11 @@ export function OpenDialog() {
   );
 }
 
-/** A dialog that a link opened has no button to give the focus back to, so the selected row takes it. */
+/**
+ * A dialog gives the focus back to nothing if a link opened it, or if its action took the row away, as with a delegated
+ * task. The row that Tab reaches takes it then: the selected one, or the one that followed it.
+ */
 function recoverFocus(): void {
   if (document.activeElement === document.body)
-    document.querySelector<HTMLElement>("[role=grid] tr[aria-selected=true]")?.focus();
+    document.querySelector<HTMLElement>("[role=grid] tbody tr[tabindex='0']")?.focus();
 }
