@@ -45,7 +45,7 @@ function HistoryAuditList({ family, auditType, instanceId }: HistoryAuditListPro
   return (
     <ListScreen
       list={list}
-      headCells={auditColumns(family, auditType)}
+      headCells={auditColumns(family, auditType, instanceId === undefined)}
       actions={auditType === "task" && family.wfService === "process" ? [reassign] : []}
       names={names[auditType]}
       icon={ClockCounterClockwiseIcon}

@@ -1,10 +1,10 @@
 import { Box } from "@mui/material";
 import { StopIcon } from "@phosphor-icons/react";
 import { formatDateTimes, formatDuration } from "#base/date";
-import { Suspended } from "#perspectives/process/instances";
+import { InstanceName, Suspended } from "#perspectives/process/instances";
 import type { AuditRecord, HistoricInstance, ServiceFamily } from "#perspectives/process/services";
 import type { HeadCell } from "#shell/widgets";
-import type { AuditType } from "./history-queries.ts";
+import { type AuditType, useHistoricInstances } from "./history-queries.ts";
 
 const text = { filter: true, filterOperators: ["like", "eq"] };
 const exact = { filter: true, filterOperators: ["eq"] };
@@ -84,8 +84,20 @@ const workTime: HeadCell<AuditRecord> = {
   renderItem: workTimeText,
 };
 
-export const auditColumns = (family: ServiceFamily, auditType: AuditType): HeadCell<AuditRecord>[] => [
-  ...auditLeadColumns[auditType],
+/** Tells apart what has the same name in every instance. */
+const instanceColumn: HeadCell<AuditRecord> = {
+  id: "instanceId",
+  label: "Instance",
+  isName: true,
+  renderItem: ({ instanceId }) => <InstanceName found={useHistoricInstances} id={instanceId} />,
+};
+
+export const auditColumns = (
+  family: ServiceFamily,
+  auditType: AuditType,
+  ofAllInstances: boolean,
+): HeadCell<AuditRecord>[] => [
+  ...auditLeadColumns[auditType].toSpliced(1, 0, ...(ofAllInstances ? [instanceColumn] : [])),
   definitionColumn(family, "v. "),
   ...period,
   ...(auditType === "task" ? [workTime] : []),

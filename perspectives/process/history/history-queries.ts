@@ -1,5 +1,6 @@
 import { dataOr } from "#base/result";
 import { optionalQuery, pageQuery, readAll, readWorkflowPage, sortQuery } from "#content/workflow";
+import { createFoundInstances, findInstances } from "#perspectives/process/instances";
 import {
   type AuditRecord,
   type HistoricInstance,
@@ -33,6 +34,9 @@ const historyFilters: FilterRules = {
   startUserId: { eq: "startedBy" },
 };
 
+/** Running and ended ones. */
+export const useHistoricInstances = createFoundInstances();
+
 /** The tasks, activities or plan items of one instance in their order, or those of all instances, the newest first. */
 export const auditListOptions = (
   family: ServiceFamily,
@@ -41,8 +45,8 @@ export const auditListOptions = (
 ): ListOptions<AuditRecord, undefined> => ({
   sort: "startTime",
   order: instanceId === "" ? "desc" : "asc",
-  load: ({ signal, filters, ...query }) =>
-    readWorkflowPage(
+  async load({ signal, filters, ...query }) {
+    const page = await readWorkflowPage(
       [
         `${family.history.root}/${collections[auditType]}?${pageQuery(query)}${sortQuery(query)}`,
         buildListFilterQuery(filters, historyFilters),
@@ -52,7 +56,13 @@ export const auditListOptions = (
       collections[auditType],
       (row) => readAuditRecord(family, row),
       signal,
-    ),
+    );
+    if (page.ok && instanceId === "") {
+      const instances = { path: historicInstancesPath(family), listName: family.history.instances };
+      void findInstances(useHistoricInstances, instances, page.data.rows);
+    }
+    return page;
+  },
 });
 
 /** Texts are "" for all. */

@@ -24,6 +24,22 @@ test("the history of a case instance has tasks and plan items only", async () =>
     .toMatch(/v1\/case\/historic-plan-item-instances\?.*&caseInstanceId=c&/);
 });
 
+test("the tasks of all instances say whose they are, also after their end", async () => {
+  const tasks = ["i1", "i2"].map((id) => ({ id: `t-${id}`, name: "Assess", processInstanceId: id }));
+  const instances = [
+    { id: "i1", name: "Hail", endTime: "2026-12-30T16:00:00Z" },
+    { id: "i2", name: "Theft" },
+  ];
+  fakeService((call) =>
+    call.line.includes("/historic-task-instances?")
+      ? pageOf("historic-task-instances", tasks, call)
+      : pageOf("historic-process-instances", instances, call),
+  );
+  render(<HistoryTabs family={processFamily} />);
+  await expect.element(page.getByRole("row", { name: /Assess Hail/ })).toBeVisible();
+  await expect.element(page.getByRole("row", { name: /Assess Theft/ })).toBeVisible();
+});
+
 test("an instance on the last page opens without encrypted values, and its ticked variables are deleted", async () => {
   const instances = Array.from({ length: 25 }, (_, number) => ({
     id: `i${number}`,

@@ -1,7 +1,7 @@
 import { Link } from "@mui/material";
 import { formatDateTimes } from "#base/date";
-import { linkToInstance, Suspended } from "#perspectives/process/instances";
-import type { ProcessInstance, ServiceFamily, Task } from "#perspectives/process/services";
+import { InstanceName, linkToInstance, nameOfInstance, Suspended } from "#perspectives/process/instances";
+import type { ServiceFamily, Task } from "#perspectives/process/services";
 import { type HeadCell, NameValueRows, PropertyRows, useLoad } from "#shell/widgets";
 import { readTaskInstance, useTaskInstances } from "./task-instances.ts";
 
@@ -14,7 +14,7 @@ export const taskColumns: HeadCell<Task>[] = [
     id: "instanceId",
     label: "Instance",
     isName: true,
-    renderItem: ({ instanceId }) => <InstanceName id={instanceId} />,
+    renderItem: ({ instanceId }) => <InstanceName found={useTaskInstances} id={instanceId} />,
   },
   { id: "assignee", label: "Assignee", ...text },
   { id: "createTime", label: "Created On", ...time },
@@ -49,12 +49,6 @@ export const taskColumns: HeadCell<Task>[] = [
   },
 ];
 
-function InstanceName({ id }: { id: string }) {
-  return useTaskInstances(({ [id]: instance }) => (instance ? nameOf(instance) : ""));
-}
-
-const nameOf = ({ name, definitionName, id }: ProcessInstance): string => name || definitionName || id;
-
 interface TaskPropertiesProps {
   family: ServiceFamily;
   task: Task;
@@ -84,7 +78,7 @@ export const TaskProperties = ({ family, task }: TaskPropertiesProps) => (
 function InstanceLink({ family, task: { instanceId } }: TaskPropertiesProps) {
   const { data: instance } = useLoad(instanceId, (signal) => readTaskInstance(family, instanceId, signal));
   if (!instance) return null;
-  const name = nameOf(instance);
+  const name = nameOfInstance(instance);
   const link = linkToInstance(family, instance);
   const value = link ? (
     <Link component="button" onClick={link.run}>
