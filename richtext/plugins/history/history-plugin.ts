@@ -3,6 +3,7 @@ import undoIcon from "@phosphor-icons/core/regular/arrow-counter-clockwise.svg?r
 import historyIcon from "@phosphor-icons/core/regular/clock-counter-clockwise.svg?raw";
 import type { HotkeyRecord } from "#richtext/core";
 import { BasePlugin } from "#richtext/ui";
+import { replaceChangedLines } from "./changed-lines.ts";
 import styles from "./history.css?inline";
 import { HistoryManager, type StepSelection } from "./history-manager.ts";
 import { HistoryViewer } from "./history-viewer.ts";
@@ -92,7 +93,8 @@ export class HistoryPlugin extends BasePlugin {
     this.listen("beforeinput", (event) => {
       if (event.inputType !== "historyUndo") return;
       event.preventDefault();
-      void this.undo();
+      // In a dialog's field, whose own changes are undone already, the browser goes on with those of the document.
+      if (this.editor.getContainer().matches(":focus-within")) void this.undo();
     });
     this.addCommand("undo", undoIcon, this.t("Undo"), () => this.undo());
     this.addCommand("redo", redoIcon, this.t("Redo"), () => this.redo());
@@ -169,7 +171,8 @@ export class HistoryPlugin extends BasePlugin {
     this.#isRestoringState = true;
     this.#isKeyDown = false;
     this.#recordedInputType = "";
-    editor.replaceContent(content);
+    if (selection) replaceChangedLines(editor, content);
+    else editor.replaceContent(content);
     // Queued behind the mutation observers, in which other plugins complete the new elements.
     await Promise.resolve();
     // A block may change with the focus, which isn't an edit either.

@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { cdp, server, userEvent } from "vitest/browser";
 import {
   contentOf,
@@ -44,6 +44,27 @@ test("the browser's own command undoes a line as a whole", async () => {
   expect(contentOf(editor)).toBe("<div>ab</div>");
   await pressKeys("{ControlOrMeta>}z{/ControlOrMeta}");
   expect(contentOf(editor)).toBe("<div>a</div>");
+});
+
+test("undo builds only the lines that differ, and none for a field beside that has nothing left to undo", async () => {
+  const editor = createEditor({
+    html: "<div>a</div><div>b</div><div>c</div>",
+    plugins: [new HistoryPlugin()],
+  });
+  const field = document.body.appendChild(document.createElement("input"));
+  onTestFinished(() => field.remove());
+  const [first, , last] = editor.getContainer().children;
+  setCaretAfter(editor, "b");
+  await pressKeys("1{Enter}2");
+  const edited = contentOf(editor);
+  field.focus();
+  await pressKeys("{ControlOrMeta>}zz{/ControlOrMeta}");
+  expect(contentOf(editor)).toBe(edited);
+  editor.ensureEditorFocus();
+  await pressKeys("{ControlOrMeta>}zzz{/ControlOrMeta}");
+  expect(contentOf(editor)).toBe("<div>a</div><div>b</div><div>c</div>");
+  const { firstElementChild, lastElementChild } = editor.getContainer();
+  expect(firstElementChild === first && lastElementChild === last).toBe(true);
 });
 
 test("a pressed key doesn't read the document, yet overlapping keys are a step each", async () => {
