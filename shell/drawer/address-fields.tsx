@@ -38,7 +38,8 @@ const Fields = styled("div")(({ theme }) => ({
 export function AddressFields({ edits, recorded }: { edits: Edits<Draft>; recorded: Draft }) {
   const draft = edits.value;
   const changeAddress = (text: string) => {
-    const [, origin = draft.origin, address = ""] = /^(https?:\/\/[^/?]+)?(.*)$/.exec(text.trim()) ?? [];
+    // A blank at the end stays, since the next word of a filter may follow.
+    const [, origin = draft.origin, address = ""] = /^\s*(https?:\/\/[^/?]+)?(.*)$/.exec(text) ?? [];
     edits.change({ ...draft, origin, address }, "address");
   };
   return (

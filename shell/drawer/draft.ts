@@ -24,7 +24,7 @@ export function bodyText(data: unknown): string {
 }
 
 /** The address to call. A browser would end it at a "#". */
-export const urlOf = ({ origin, address }: Draft): string => (origin + address).replaceAll("#", "%23");
+export const urlOf = ({ origin, address }: Draft): string => (origin + address).trim().replaceAll("#", "%23");
 
 /** Browsers send none with these methods. */
 export const canHaveBody = ({ method }: Draft): boolean => method !== "get" && method !== "head";

@@ -85,6 +85,16 @@ test("runs an edited call again as a call of its own", async () => {
   await expect.element(page.getByText('was "old"')).not.toBeInTheDocument();
 });
 
+test("takes an address as it is typed, blanks included", async () => {
+  await post("/cms/a", {});
+  setDrawerSize("full");
+  await page.getByRole("textbox", { name: "Address" }).fill("");
+  await userEvent.keyboard("/cms/b?filter=name eq 'x' {ControlOrMeta>}{Enter}{/ControlOrMeta}");
+  await expect
+    .poll(() => useCallLog.getState().records[1]?.origUrl)
+    .toBe("https://eu.api.kzr.example/cms/b?filter=name eq 'x'");
+});
+
 test("a call that runs again hands on the token that counts now", async () => {
   const token = "the-token-of-this-morning";
   updateAppContext({ token });
