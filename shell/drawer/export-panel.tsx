@@ -13,6 +13,7 @@ import {
 } from "@mui/material";
 import { CaretDownIcon } from "@phosphor-icons/react";
 import { useMemo, useState } from "react";
+import { create } from "zustand";
 import { appContext } from "#shell/context";
 import { useCallLog } from "#shell/net";
 import { tokens } from "#shell/theme";
@@ -32,12 +33,18 @@ const defaultOptions: CollectionOptions = {
   kind: "pkce",
 };
 
+/** Stays for the next export, since each one closes the panel. */
+const useTarget = create<{ option: ExportOption; options: CollectionOptions }>(() => ({
+  option: "postman",
+  options: defaultOptions,
+}));
+const setOptions = (options: CollectionOptions) => useTarget.setState({ options });
+
 /** Saves the drawer's calls for another tool. */
 export function ExportPanel() {
   const records = useCallLog((log) => log.records);
-  const [option, setOption] = useState<ExportOption>("postman");
+  const { option, options } = useTarget();
   const [selection, setSelection] = useState(everything);
-  const [options, setOptions] = useState(defaultOptions);
   const { useVariables, tokenVariable, withAuthentication, kind } = options;
   const selected = useMemo(() => selectRecordsForExport(records, selection), [records, selection]);
   const count = selected.length;
@@ -60,7 +67,7 @@ export function ExportPanel() {
             aria-label="Format"
             value={option}
             choices={Object.entries(exportForms).map(([val, { label }]) => ({ val, label }))}
-            onChange={(value) => setOption(value as ExportOption)}
+            onChange={(value) => useTarget.setState({ option: value as ExportOption })}
           />
         </Box>
       </SettingRow>
