@@ -1,10 +1,11 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
+import { isOwn } from "../language/process-slots.ts";
 import type { NodePiece } from "../layout/piece.ts";
 import { isEdge } from "../model/stencils.ts";
 import { XmlElement } from "../xml/index.ts";
 import type { Drawn } from "./drawing.ts";
 import { joinLinkEvents } from "./link-events.ts";
-import { isOwn, mainProcess, type ShownProcess } from "./processes.ts";
+import { mainProcess, type ShownProcess } from "./processes.ts";
 import { stencilOf } from "./stencil-of.ts";
 
 export class NodeCollector {

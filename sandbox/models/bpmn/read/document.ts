@@ -1,5 +1,6 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
 import type { ImportNote } from "../language/import-note.ts";
+import { isOwn } from "../language/process-slots.ts";
 import { readProperties } from "../language/property-slots.ts";
 import { layOut } from "../layout/lay-out.ts";
 import type { Piece } from "../layout/piece.ts";
@@ -12,7 +13,7 @@ import { readDrawings } from "./drawing.ts";
 import { importNotes, type LeftOut } from "./import-notes.ts";
 import { findLeftOut } from "./left-out.ts";
 import { placeDrawn } from "./place.ts";
-import { isOwn, mainProcess } from "./processes.ts";
+import { mainProcess } from "./processes.ts";
 import { boundsOf, Records } from "./records.ts";
 
 /** A shape as read from standard BPMN. */

@@ -1,4 +1,5 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
+import { isOwn } from "../language/process-slots.ts";
 import { isTrue, XmlElement } from "../xml/index.ts";
 import type { Drawn } from "./drawing.ts";
 import { stencilOf } from "./stencil-of.ts";
@@ -21,9 +22,6 @@ export function mainProcess(file: BpmnFile): XmlElement | undefined {
     processes[0]
   );
 }
-
-/** Written by us, with the canvas's id. */
-export const isOwn = (process: XmlElement): boolean => process.get("lumetry:canvas") !== undefined;
 
 /** The processes of a file that belong in one model. Processes that others call are models of their own. */
 export function shownProcesses(file: BpmnFile, drawings: ReadonlyMap<string, Drawn>): ShownProcess[] {

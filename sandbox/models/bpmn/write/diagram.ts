@@ -1,3 +1,4 @@
+import { restoreDrawing } from "../language/other-tools.ts";
 import { type Box, center, middleOf, moved, type Point, rounded } from "../model/geometry.ts";
 import { defaultEdgeLabel, defaultNodeLabel, hasOuterLabel, storedLabel } from "../model/label-place.ts";
 import { readPoint, type Shape } from "../model/model.ts";
@@ -18,7 +19,8 @@ export function addDiagram({ file, process, elements }: Draft, shapes: readonly 
     const element = elements.get(shape);
     if (!element?.id) continue;
     const ids = { id: file.claimId(`${element.id}_di`), bpmnElement: element.id };
-    plane.add(isEdge(shape.kind) ? edgeIn(shape, ids, lines.of(shape)) : shapeIn(shape, ids));
+    const drawn = isEdge(shape.kind) ? edgeIn(shape, ids, lines.of(shape)) : shapeIn(shape, ids);
+    plane.add(restoreDrawing(drawn, shape.properties));
   }
   file.definitions.add(new XmlElement("bpmndi:BPMNDiagram", { id: file.claimId("diagram") }, plane));
 }
