@@ -26,6 +26,7 @@ function OpenedReport({ item, onClose }: OpenedProps) {
   const [values, setValues] = useState<ParameterValues>({});
   const [flags, setFlags] = useState({ hasToolbar: true, isInteractive: true });
   const [runs, setRuns] = useState(0);
+  const [isOutdated, setIsOutdated] = useState(false);
   const parameters = hasPicklists() ? item.parameters : [];
   const form = useRef<"none" | "build" | "keep">(parameters.length > 0 ? "none" : "build");
   const load = useLoad(
@@ -39,6 +40,7 @@ function OpenedReport({ item, onClose }: OpenedProps) {
   );
   const run = () => {
     setRuns(runs + 1);
+    setIsOutdated(false);
     void load.reload();
   };
   return (
@@ -68,17 +70,21 @@ function OpenedReport({ item, onClose }: OpenedProps) {
                 index={index}
                 path={picklistPath(item.id, parameter, values)}
                 value={values[parameter.name] ?? ""}
-                onChange={(value) =>
-                  setValues((present) => withValue(parameters, present, parameter.name, value))
-                }
+                onChange={(value) => {
+                  setValues((present) => withValue(parameters, present, parameter.name, value));
+                  setIsOutdated(true);
+                }}
               />
             ))}
           </FieldGrid>
-          <div id={areas.parameters} />
+          <div id={areas.parameters} onInput={() => setIsOutdated(true)} />
         </Box>
         <LoadStatus load={load} name="report" skeleton />
         {/* Each run has its own element: under new parameters, neither the old figures show nor those that come late. */}
-        <div key={runs} id={areas.report} />
+        <div key={runs} id={areas.report} hidden={isOutdated} />
+        {isOutdated && (
+          <p className="hint">The parameters have changed. Run the report to see its figures.</p>
+        )}
       </ScrollArea>
     </ViewerFrame>
   );

@@ -28,6 +28,7 @@ export const ViewerFrame = styled("div")(({ theme }) => ({
     padding: 16,
     borderTop: `1px solid ${theme.vars.palette.line}`,
   },
+  "& .hint": { margin: 0, color: theme.vars.palette.soft },
 }));
 
 /** A catalog, or in its place the item that was picked from it. */
