@@ -54,7 +54,7 @@ test("a letter is edited in a task, approved, and generated with the given data"
   expect(await readText(await readFile(await download.path()))).toMatch(/Stay with us, Ann Ek.*424\.88 EUR/s);
 });
 
-test("the sample query becomes a dashboard once the engine's script is the listed one, and a report is narrowed", async () => {
+test("the sample query becomes a dashboard once the engine's script is the listed one, and a narrowed report drops the old figures", async () => {
   const page = await app.signIn();
   await openPerspective(page, "BI & Reporting");
   await page.getByRole("tab", { name: "Headless Query" }).click();
@@ -65,6 +65,10 @@ test("the sample query becomes a dashboard once the engine's script is the liste
   await button(page, "Replace").click();
   await button(page, "Run query").click();
   await page.getByRole("cell", { name: "Norway" }).first().waitFor();
+  // Where the comma is the decimal sign, a spreadsheet takes a copied 17.775 for thousands.
+  const decimalSign = await page.evaluate(() => (0.5).toLocaleString().slice(1, -1));
+  const averages = await page.locator("td.number").allInnerTexts();
+  expect(averages.flatMap((text) => text.match(/\D/g) ?? [])).toContain(decimalSign);
 
   const changed = { body: "window.pellwin = {}", headers: { "access-control-allow-origin": "*" } };
   await page.route("**/jsapi", (route) => route.fulfill(changed), { times: 1 });
@@ -80,6 +84,7 @@ test("the sample query becomes a dashboard once the engine's script is the liste
   await page.getByRole("combobox", { name: "STATUS" }).click();
   await expect.poll(() => page.getByRole("option").allInnerTexts()).toEqual(["All", "Running"]);
   await page.keyboard.press("Escape");
+  await page.getByRole("table", { name: "By process" }).waitFor({ state: "hidden" });
   await button(page, "Run report").click();
   const cells = page.getByRole("table", { name: "By process" }).getByRole("cell");
   await expect.poll(() => cells.allInnerTexts()).toEqual(["Complaint", "1", ""]);

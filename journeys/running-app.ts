@@ -45,7 +45,7 @@ const conditions: Record<string, [region: keyof typeof regions, platform?: "far"
   automation: ["american"],
   capture: ["german", "far"],
   cases: ["german", "far"],
-  "communications-reporting": ["japanese", "far"],
+  "communications-reporting": ["german", "far"],
   debugger: ["german"],
   decisions: ["german", "far"],
   documents: ["japanese", "far"],

@@ -1,5 +1,6 @@
 import { styled } from "@mui/material";
 import { isRecord, readRecord, readText } from "#base/json";
+import { writeDigits } from "#base/number";
 import { JsonViewer } from "#shell/json";
 import { TextView } from "#shell/widgets";
 
@@ -23,8 +24,11 @@ const maxRows = 1000;
 const rounded = (value: number): number =>
   Number(Math.abs(value) < 1 ? value.toPrecision(4) : value.toFixed(4));
 
+/** With the user's decimal sign, since a spreadsheet takes copied cells so. Without groups: a number may be an ID. */
 const cellText = (value: unknown): string =>
-  String(typeof value === "number" ? rounded(value) : (value ?? ""));
+  typeof value === "number"
+    ? writeDigits(String(rounded(value)), { useGrouping: false })
+    : String(value ?? "");
 
 /** The answer to a query: a table if it has `columns` and their values row by row, else its text or JSON. */
 export function QueryResult({ answer }: { answer: unknown }) {

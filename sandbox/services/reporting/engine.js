@@ -89,7 +89,7 @@ window.pellwin = (() => {
     }
   }
 
-  const numbers = new Intl.NumberFormat("en", { maximumFractionDigits: 2 });
+  const numbers = new Intl.NumberFormat(undefined, { maximumFractionDigits: 2 });
   const textOf = (value, { aggregation }) =>
     aggregation && typeof value === "number" ? numbers.format(value) : value;
 
