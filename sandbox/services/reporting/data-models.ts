@@ -74,7 +74,14 @@ export const instances: DataModel = {
   name: "Process Instances",
   path: "Instances.data",
   version: 1,
-  columns: { NAME: "string", PROCESS: "string", STATUS: "string", STARTEDBY: "string", HOURS: "float" },
+  columns: {
+    NAME: "string",
+    PROCESS: "string",
+    STATUS: "string",
+    STARTEDBY: "string",
+    MONTH: "string",
+    HOURS: "float",
+  },
   rows: (store, { contractId }) =>
     [...historyIn(store).instances.values()]
       .filter((instance) => instance.contractId === contractId && instance.family !== "case")
@@ -83,6 +90,7 @@ export const instances: DataModel = {
           name,
           processDefinitionName,
           startUserId,
+          startTime,
           durationInMillis,
           endTime,
           deleteReason,
@@ -97,6 +105,7 @@ export const instances: DataModel = {
             PROCESS: processDefinitionName,
             STATUS: endTime ? ended : open,
             STARTEDBY: startUserId,
+            MONTH: startTime.slice(0, 7),
             HOURS: durationInMillis === undefined ? null : durationInMillis / HOUR,
           };
         },

@@ -150,7 +150,10 @@ function readSort(fields: Fields, columns: Column[]): Query["sort"][number] {
   refuseUnknown(fields, ["columnName", "sortDirection"]);
   const { columnName, sortDirection = "asc" } = fields;
   const position = columns.findIndex((column) => column.columnName === columnName);
-  if (position < 0) throw malformed(`The result has no column ${columnName} to sort by`);
+  if (position < 0) {
+    const names = [...new Set(columns.map((column) => column.columnName))];
+    throw malformed(`The result has no column ${columnName} to sort by; it has ${names.join(", ")}`);
+  }
   if (sortDirection !== "asc" && sortDirection !== "desc")
     throw malformed("sortDirection must be asc or desc");
   return { position, direction: sortDirection === "asc" ? 1 : -1 };

@@ -1,5 +1,13 @@
 import { createHash } from "node:crypto";
-import { type Caller, type Fields, HttpError, malformed, type Store } from "#sandbox/kernel";
+import {
+  asFields,
+  type Caller,
+  type Fields,
+  HttpError,
+  malformed,
+  optionalList,
+  type Store,
+} from "#sandbox/kernel";
 import { type DataModel, documents, instances, type Row } from "./data-models.ts";
 import { compare } from "./filters.ts";
 import { readQuery, runQuery, type Table } from "./query.ts";
@@ -113,10 +121,13 @@ export class Visuals {
   create(query: Fields): Visual {
     const { groups, measures } = readQuery(query);
     const id = createHash("sha256").update(JSON.stringify(query)).digest("hex").slice(0, 7);
-    const name = [measures, groups]
+    const content = [measures, groups]
       .map((columns) => columns.map(({ displayName }) => displayName).join(", "))
       .filter(Boolean)
       .join(" by ");
+    // The same figures of another month must not look alike.
+    const filters = optionalList(query, "filters").map(filterText).join(", ");
+    const name = filters ? `${content} (${filters})` : content;
     const visual: Visual = {
       id,
       name,
@@ -152,6 +163,12 @@ export class Visuals {
       .rows(this.#store, this.#caller)
       .filter((row) => set.every(([name, value]) => String(row[name]) === value));
   }
+}
+
+/** A checked filter in words. */
+function filterText(filter: unknown): string {
+  const { expression, columnName, operator, value } = asFields(filter, "An entry of filters");
+  return String(expression ?? `${columnName} ${operator} ${value}`);
 }
 
 export function refuseUnknownParameters({ name, parameters }: Visual, given: string[]): void {
