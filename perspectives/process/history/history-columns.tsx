@@ -84,7 +84,6 @@ const workTime: HeadCell<AuditRecord> = {
   renderItem: workTimeText,
 };
 
-/** Tells apart what has the same name in every instance. */
 const instanceColumn: HeadCell<AuditRecord> = {
   id: "instanceId",
   label: "Instance",
@@ -92,12 +91,17 @@ const instanceColumn: HeadCell<AuditRecord> = {
   renderItem: ({ instanceId }) => <InstanceName found={useHistoricInstances} id={instanceId} />,
 };
 
+/** What has the same name in every instance is told apart by the instance, which takes the room from it. */
+function withInstance([name, ...others]: HeadCell<AuditRecord>[]): HeadCell<AuditRecord>[] {
+  return name ? [{ ...name, maxWidth: 180 }, instanceColumn, ...others] : [];
+}
+
 export const auditColumns = (
   family: ServiceFamily,
   auditType: AuditType,
   ofAllInstances: boolean,
 ): HeadCell<AuditRecord>[] => [
-  ...auditLeadColumns[auditType].toSpliced(1, 0, ...(ofAllInstances ? [instanceColumn] : [])),
+  ...(ofAllInstances ? withInstance(auditLeadColumns[auditType]) : auditLeadColumns[auditType]),
   definitionColumn(family, "v. "),
   ...period,
   ...(auditType === "task" ? [workTime] : []),
