@@ -78,10 +78,13 @@ export class EditorDomContext {
     return this.getRoot().querySelectorAll<Found>(selector);
   }
 
-  /** Appends a popup, menu or tooltip, and lets the editor's styles apply to it. */
+  /**
+   * Appends a popup, menu or tooltip, and lets the editor's styles apply to it. One that takes the focus is appended again
+   * when it shows: some hosts make an element a dialog only while that is open.
+   */
   appendChild<Child extends Node>(node: Child): Child {
     if (isElement(node)) markStyleScope(node);
-    this.#appended = [...this.#appended.filter((other) => other.parentNode), node];
+    this.#appended = [...this.#appended.filter((other) => other !== node && other.parentNode), node];
     const host = this.element ? layerHost(this.element) : this.getDocument().body;
     const root = this.#shadowRoot;
     return (root && !root.contains(host) ? root : host).appendChild(node);

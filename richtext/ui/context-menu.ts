@@ -80,7 +80,7 @@ export class ContextMenu {
     this.#listen(element, this.#showing.signal);
     const { style } = this.#menu;
     Object.assign(style, { display: "flex", pointerEvents: "", left: `${x}px`, top: `${y}px` });
-    if (this.#menu.isConnected) this.#menu.showPopover();
+    if (this.#menu.isConnected) this.editor.getDOMContext().appendChild(this.#menu).showPopover();
     if (this.#options.animation) Object.assign(style, faded);
     this.#menu.scrollTop = 0;
     // Measuring also makes the faded state the start of the transition.

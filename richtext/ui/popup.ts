@@ -68,7 +68,7 @@ export class EditorPopup {
   /** Centered on the given point, or in the window. */
   show(x?: number, y?: number): void {
     // Of several open popups, the last in the document lies on top.
-    if (!this.isOpen() && this.getRTFOpenPopup()) this.#attach();
+    if (!this.isOpen()) this.#attach();
     this.#display(true);
     this.#place(x, y);
     this.#opening ??= this.#open();

@@ -132,6 +132,17 @@ test("in a modal dialog of the page a popup can be used", async () => {
   expect([popup.getValue("name"), popup.isOpen(), dialog.open]).toEqual(["name", false, true]);
 });
 
+test("a popup and a menu show in what has become a dialog since they were made", () => {
+  const editor = createEditor();
+  const popup = owned(new EditorPopup(editor));
+  const menu = owned(new ContextMenu(editor, [{ label: "a" }]));
+  const dialog = editor.getContainer().parentElement as HTMLElement;
+  dialog.role = "dialog";
+  popup.show();
+  menu.show(editor.getContainer(), 0, 0);
+  for (const { parentElement } of [popup.getElement(), menu.getElement()]) expect(parentElement).toBe(dialog);
+});
+
 test("a menu near the corner moves 10 px inside, also in a moved dialog, and a click outside hides it", async () => {
   const editor = createEditor();
   const dialog = editor.getContainer().parentElement as HTMLElement;
