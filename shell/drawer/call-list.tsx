@@ -1,5 +1,6 @@
 import { styled } from "@mui/material";
 import { type KeyboardEvent, useId, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { useAppContext } from "#shell/context";
 import { useCallLog } from "#shell/net";
 import { tokens } from "#shell/theme";
 import { entryAt, type ListEntry, layOutCalls } from "./call-list-layout.ts";
@@ -38,6 +39,7 @@ export function CallList({ onOpen }: CallListProps) {
   const list = useRef<HTMLDivElement>(null);
   const records = useCallLog((log) => log.records);
   const selected = useDrawer((drawer) => drawer.selected?.id);
+  const onlyActions = useAppContext((appCtx) => appCtx.onlyActionAPI);
   const layout = useMemo(() => layOutCalls(records), [records]);
   const { entries, tops } = layout;
   const [view, setView] = useState({ top: 0, height: 1000 });
@@ -111,7 +113,13 @@ export function CallList({ onOpen }: CallListProps) {
       onKeyDown={onKeyDown}
       onFocus={(event) => event.target !== list.current && list.current?.focus({ preventScroll: true })}
     >
-      {entries.length === 0 && <div className="none">No calls yet. Every call of the app shows up here.</div>}
+      {entries.length === 0 && (
+        <div className="none">
+          {onlyActions
+            ? "No calls yet. Only those of your actions show up here."
+            : "No calls yet. Every call of the app shows up here."}
+        </div>
+      )}
       {/* In the flow, a new call above moves the rows without drawing them again. */}
       <div className="rows" style={{ paddingTop: topOf(first), height: topOf(entries.length) }}>
         {entries.slice(first, last).map((entry) =>
