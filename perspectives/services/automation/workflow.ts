@@ -1,6 +1,7 @@
 /** The requests of workflow steps: the models to choose from, the start of an instance, and the wait for its end. */
 import { type JsonRecord, readRecord, readText, textOrJson } from "#base/json";
 import { type Failure, failure, mapResult, type Result, success } from "#base/result";
+import { contentChanged } from "#content/objects";
 import { readVariables } from "#content/variables";
 import { expectRows, readAll } from "#content/workflow";
 import { appContext } from "#shell/context";
@@ -94,9 +95,13 @@ export async function startWorkflowInstance(run: StepRun, variables: ResolvedInp
   });
   if (!started.ok) return failedRequest("Could not start the process instance", started);
   const seconds = Number(componentWaitTime);
-  return componentWait && seconds > 0
-    ? pollWorkflowInstance(run, started.data, seconds)
-    : finish(started.data);
+  const outcome =
+    componentWait && seconds > 0
+      ? await pollWorkflowInstance(run, started.data, seconds)
+      : finish(started.data);
+  // The instance can have changed the object whose row the user returns to.
+  contentChanged();
+  return outcome;
 }
 
 /** Asks the history every `seconds` until the instance has ended or failed, a poll fails or the run is stopped. */
