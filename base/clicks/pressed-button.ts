@@ -2,14 +2,18 @@
 
 let pressed: EventTarget | undefined;
 
+// A finger has gone when the browser sends the mouse events of a tap, of which the first one moves the focus.
+const presses = ["pointerdown", "mousedown"];
+const releases = ["pointerup", "mouseup", "pointercancel", "dragend"];
+
 // `:active` doesn't tell: in a modal dialog the page's root doesn't match it, and in Firefox nothing does yet while the
 // press takes the focus from a field.
 // A worker or server that loads this module has no such events.
-for (const type of ["pointerdown", "pointerup", "pointercancel", "dragend"])
+for (const type of [...presses, ...releases])
   globalThis.addEventListener?.(
     type,
     (event) => {
-      const isPress = type === "pointerdown" && (event as PointerEvent).button === 0;
+      const isPress = presses.includes(type) && (event as MouseEvent).button === 0;
       pressed = isPress ? event.composedPath()[0] : undefined;
     },
     { capture: true },
@@ -34,6 +38,6 @@ export function afterRelease(run: () => void): void {
       for (const run of runs) run();
     });
   };
-  for (const type of ["pointerup", "pointercancel", "dragend"])
+  for (const type of releases)
     window.addEventListener(type, released, { capture: true, signal: ending.signal });
 }

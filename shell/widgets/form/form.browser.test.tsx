@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { expect, test, vi } from "vitest";
-import { page, userEvent } from "vitest/browser";
+import { cdp, page, userEvent } from "vitest/browser";
 import { DialogFrame } from "../dialog/dialog-frame.tsx";
 import { confirmLeave } from "../guard/unsaved-work.ts";
 import { render } from "../testing/render.tsx";
@@ -234,11 +234,21 @@ function FieldAbove({ press }: { press(): void }) {
   );
 }
 
-test("an error that shows moves nothing away from under a click", async () => {
+async function tap(element: Element): Promise<void> {
+  const session = cdp() as { send(method: string, parameters: object): Promise<unknown> };
+  const { x, y } = element.getBoundingClientRect();
+  const frame = window.frameElement?.getBoundingClientRect() ?? { x: 0, y: 0 };
+  const touchPoints = [{ x: frame.x + x + 5, y: frame.y + y + 5 }];
+  await session.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints });
+  await session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+}
+
+test.each(["click", "tap"])("an error that shows moves nothing away from under a %s", async (way) => {
   const press = vi.fn();
   render(<FieldAbove press={press} />);
   await page.getByLabelText("Mileage").fill("unknown");
-  await button("Below").click();
+  if (way === "tap") await tap(button("Below").element());
+  else await button("Below").click();
   await expect.element(page.getByRole("alert")).toBeVisible();
   expect(press).toHaveBeenCalledOnce();
 });
