@@ -23,7 +23,7 @@ export const workflowKind: ModelerKind = {
     </>
   ),
   subject: "Process",
-  xml: { language: "BPMN", importExtensions: ".bpmn,.xml", exportSuffix: ".bpmn20.xml" },
+  xml: { language: "BPMN", importExtensions: ".bpmn,.bpmn2,.xml", exportSuffix: ".bpmn20.xml" },
   refusalTitle: "The input provided does not confirm to BPMN 2.0 specification",
   namespace: "WORKFLOW",
   errorEvent: "wfModelerErrorDialog",

@@ -1,7 +1,8 @@
 import { ArrowSquareOutIcon, BracketsCurlyIcon, PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import type { ReactNode } from "react";
 import { type JsonRecord, readRecord } from "#base/json";
-import { mapResult, type Result } from "#base/result";
+import { failure, mapResult, type Result } from "#base/result";
+import { validationErrorsOf } from "#perspectives/process/services";
 import type { AppConfig } from "#shell/config";
 import { appContext } from "#shell/context";
 import {
@@ -44,7 +45,12 @@ export function importActions(kind: ModelKind, list: ModelList): ToolbarAction[]
     fileTypes: kind.fileTypes,
     read: readFile,
     mayReplace: confirmReplacement,
-    store: (model, signal) => storeModel(kind, importTarget, kind.import(model), signal),
+    store: async (model, signal) => {
+      const stored = await storeModel(kind, importTarget, kind.import(model), signal);
+      if (stored.ok || validationErrorsOf(stored).length === 0) return stored;
+      const advice = "To complete the model, choose Add new, and import the file in the editor.";
+      return failure(`${stored.reason} ${advice}`);
+    },
     onImported: list.reload,
   });
 }

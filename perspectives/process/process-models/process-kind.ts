@@ -26,7 +26,7 @@ export const processKind: ModelKind = {
   family: processFamily,
   filters: { name: nameFilter("name"), key: nameFilter("key") },
   canImport: ({ process }) => process.allow_process_model_import !== false,
-  fileTypes: ".json,.bpmn,.xml",
+  fileTypes: ".json,.bpmn,.bpmn2,.xml",
   keyOf: ({ properties }) => readText(readRecord(properties).process_id),
   open: fromRuntimeModelJson,
   import: importedModelJson,

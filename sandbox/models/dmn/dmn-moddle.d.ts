@@ -41,6 +41,7 @@ declare module "dmn-moddle" {
   /** A decision, a decision service, or another node of a requirements graph. */
   export interface DrgElement extends Element {
     variable?: Element;
+    extensionElements?: { values?: Element[] };
     decisionLogic?: Element;
     informationRequirement?: { requiredDecision?: Reference }[];
     outputDecision?: Reference[];

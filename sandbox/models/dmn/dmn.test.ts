@@ -231,6 +231,12 @@ test("a file of DMN 1.1 with several decisions runs as a diagram, also by the de
   if (!isDiagram(model)) throw new Error("No diagram");
   for (const each of model.decisions) each.bounds = { ...each.bounds, x: each.bounds.x + 7 };
   expect(await read(await toXml(model, none))).toEqual(model);
+  // Processes elsewhere call them by these.
+  expect([...(await toXml(model, none)).matchAll(/<dmn:decision id="(\w+)"/g)].map(([, id]) => id)).toEqual([
+    "c",
+    "a",
+    "b",
+  ]);
   const large = (await toXml(model, none)).replace(
     / (x|y|width|height)="(\d+)"/g,
     (_, name, size) => ` ${name}="${size * 3}"`,

@@ -26,6 +26,7 @@ export async function fromXml(bytes: Uint8Array): Promise<Import> {
   for (const element of [...ofType("BusinessKnowledgeModel"), ...decisions]) {
     refuseOtherLogic(element, services.length > 0);
   }
+  noteLost(elements, notes);
   const tables = decisions
     .filter(({ decisionLogic }) => decisionLogic)
     .map((decision) => within(nameOf(decision), () => importTable(decision, definitions, notes)));
@@ -45,6 +46,20 @@ export async function fromXml(bytes: Uint8Array): Promise<Import> {
     model: { ...headerOf(service ?? definitions, definitions), ...layout, tables: unique },
     notes: [...notes],
   };
+}
+
+/** Names what says nothing about the decisions' results, but would be missed in an export. */
+function noteLost(elements: readonly DrgElement[], notes: Set<string>): void {
+  const lost = elements.filter(({ $type }) => /:(InputData|KnowledgeSource)$/.test($type)).map(nameOf);
+  if (lost.length > 0) notes.add(`These parts of the file's diagram are left out: ${lost.join(", ")}.`);
+  const extensions = elements
+    .flatMap(({ $attrs, extensionElements }) => [
+      ...Object.keys($attrs),
+      ...(extensionElements?.values ?? []).map(({ $type }) => $type),
+    ])
+    .filter((name) => !/^(xmlns|xsi|lumetry)\b/.test(name));
+  if (extensions.length > 0)
+    notes.add(`Extensions of other tools are left out: ${[...new Set(extensions)].join(", ")}.`);
 }
 
 const nameOf = ({ name, id }: DrgElement): string => name || id || "";

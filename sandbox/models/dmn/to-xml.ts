@@ -110,9 +110,16 @@ function tableElement({ hitPolicy, aggregation, inputs, outputs, rules }: Table,
   });
 }
 
+/** The key of the decision's table, by which processes call it elsewhere, unless something else has it too. */
+function elementId({ key, decisions }: Diagram, { id, tableKey }: Decision): string {
+  const isTaken = tableKey === key || decisions.filter((each) => each.tableKey === tableKey).length > 1;
+  return isKey(tableKey) && !isTaken ? tableKey : id;
+}
+
 function diagramContent(diagram: Diagram, find: FindTable, create: Create) {
   const { decisions, bounds, divider } = diagram;
-  const reference = ({ id }: Decision) => create("DMNElementReference", { href: `#${id}` });
+  const ids = new Map(decisions.map((decision) => [decision, elementId(diagram, decision)]));
+  const reference = (decision: Decision) => create("DMNElementReference", { href: `#${ids.get(decision)}` });
   const waypoints = (...points: Point[]) => points.map((point) => create("dc:Point", point));
   const shape = (dmnElementRef: Element, box: Box, more = {}) =>
     create("dmndi:DMNShape", { dmnElementRef, bounds: create("dc:Bounds", box), ...more });
@@ -144,7 +151,7 @@ function diagramContent(diagram: Diagram, find: FindTable, create: Create) {
         "lumetry:name": table.name,
         decisionLogic: tableElement(table, create),
       }),
-      id: decision.id,
+      id: ids.get(decision),
       name: decision.name || decision.tableKey,
       "lumetry:table": decision.tableKey,
       informationRequirement: decisions
