@@ -3,7 +3,7 @@ import { memberOf } from "#base/json";
 import { type ContentObject, ObjectName, principalName, readPrincipal } from "#content/objects";
 import { cellValue, type HeadCell } from "#shell/widgets";
 import { useFolderNames } from "../browser/folder-names.ts";
-import { folderColumn, headCell, type SearchColumn } from "./query/index.ts";
+import { folderColumn, headCell, type SearchColumn, usualColumns } from "./query/index.ts";
 
 /** The values of an attribute in all instances of a trait. */
 const valuesOfTrait = ({ traits }: ContentObject, { trait, id }: SearchColumn): unknown[] =>
@@ -37,12 +37,19 @@ function drawCell(
   };
 }
 
-/** The columns of the result list. */
+const lesserColumns = new Set(usualColumns.filter(({ id }) => id !== "name").map(({ id }) => id));
+
+/** The columns of the result list. Where they don't all fit, those that the user has added stay. */
 export const resultColumns = (
   columns: readonly SearchColumn[],
   ftSearch: boolean,
 ): HeadCell<ContentObject>[] =>
   columns.map((column) => {
     const cell = headCell(column, ftSearch);
-    return { ...cell, code: cell.id === "id" || cell.id === "type", renderItem: drawCell(column, cell) };
+    return {
+      ...cell,
+      code: cell.id === "id" || cell.id === "type",
+      secondary: column.system && lesserColumns.has(column.id),
+      renderItem: drawCell(column, cell),
+    };
   });

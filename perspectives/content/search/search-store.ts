@@ -6,14 +6,12 @@ import { guardSession } from "#shell/widgets";
 import {
   emptySearch,
   finishedSearch,
-  folderColumn,
   type Group,
   nameColumn,
   newFilter,
   readSearchConfig,
   type SearchConfig,
-  standardColumns,
-  updatedColumn,
+  usualColumns,
   writeGroups,
 } from "./query/index.ts";
 
@@ -40,13 +38,6 @@ useSearch.subscribe(({ config }) => {
   clearTimeout(keeping);
   keeping = setTimeout(() => keepPlace({ search: config }), 300);
 });
-
-const usualColumns = [
-  nameColumn,
-  folderColumn,
-  ...standardColumns.filter(({ id }) => id === "type" || id === "content_size"),
-  updatedColumn,
-];
 
 /** Where every search begins: all objects, by their name. */
 const quickSearch: SearchConfig = {

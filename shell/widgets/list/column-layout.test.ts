@@ -13,6 +13,7 @@ const shownAt = (width: number) => layoutColumns(cells, width).map(({ cell }) =>
 
 test("a narrow list loses its secondary columns first, then the last ones, never the name", () => {
   expect(shownAt(1054)).toEqual(["name", "type", "size", "updated", "user"]);
+  expect(shownAt(610)).toEqual(["name", "type", "size", "updated"]);
   expect(shownAt(600)).toEqual(["name", "size", "updated"]);
   expect(shownAt(400)).toEqual(["name", "size"]);
   expect(shownAt(120)).toEqual(["name"]);

@@ -24,9 +24,12 @@ const needed = (cells: readonly Shape[]): number =>
   cells.reduce((sum, cell, position) => sum + minWidth(cell, position), 0);
 
 function fitting<Cell extends Shape>(cells: readonly Cell[], width: number): readonly Cell[] {
-  if (needed(cells) <= width) return cells;
-  let left = cells.filter((cell, position) => position === 0 || !cell.secondary);
-  while (left.length > 1 && needed(left) > width) left = left.slice(0, -1);
+  let left = cells;
+  while (left.length > 1 && needed(left) > width) {
+    // Without a secondary one this is -1: the last column.
+    const least = left.findLastIndex((cell, position) => position > 0 && cell.secondary);
+    left = left.toSpliced(least, 1);
+  }
   return left;
 }
 

@@ -119,7 +119,7 @@ export const folderColumn: SearchColumn = {
   search_name: "cms_any.parent_folder_id_s",
 };
 
-export const updatedColumn: SearchColumn = {
+const updatedColumn: SearchColumn = {
   ...systemColumn,
   id: "update_time",
   label: "Updated",
@@ -140,6 +140,14 @@ export const standardColumns: readonly SearchColumn[] = [
     type: "bigint",
     search_name: "cms_any.content_size_l",
   },
+];
+
+/** The columns that a search begins with. */
+export const usualColumns: readonly SearchColumn[] = [
+  nameColumn,
+  folderColumn,
+  ...standardColumns.filter(({ id }) => id === "type" || id === "content_size"),
+  updatedColumn,
 ];
 
 /** A search from its file; null when the document is something else. */
