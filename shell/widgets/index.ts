@@ -45,7 +45,7 @@ export { confirmLeave, EditorGroupContext, whileSaving } from "./guard/unsaved-w
 export { type Conversion, readJsonFile } from "./import/file-import.ts";
 export { importToolbar } from "./import/import-toolbar.tsx";
 export { LabelledSwitch } from "./labelled-switch.tsx";
-export { cellValue } from "./list/cell-text.ts";
+export { cellText, cellValue } from "./list/cell-text.ts";
 export { addAction, deleteAction, editAction } from "./list/common-actions.ts";
 export { operatorLabel, rowValues } from "./list/filter-condition.ts";
 export type { FilterChoice, FilterRow, HeadCell } from "./list/head-cell.ts";

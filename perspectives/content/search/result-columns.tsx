@@ -1,7 +1,7 @@
 import { formatDay } from "#base/date";
 import { memberOf } from "#base/json";
 import { type ContentObject, ObjectName, principalName, readPrincipal } from "#content/objects";
-import { cellValue, type HeadCell } from "#shell/widgets";
+import { cellText, cellValue, type HeadCell } from "#shell/widgets";
 import { useFolderNames } from "../browser/folder-names.ts";
 import { folderColumn, headCell, type SearchColumn, usualColumns } from "./query/index.ts";
 
@@ -25,15 +25,13 @@ function drawCell(
 ): HeadCell<ContentObject>["renderItem"] {
   if (column.system && column.id === "name") return (object) => <ObjectName object={object} />;
   if (column.id === folderColumn.id) return (object) => <FolderCell id={object.parent_folder_id} />;
-  const text = texts[column.type] ?? String;
+  const text = texts[column.type];
   const isOfAnyInstance = column.trait !== "" && column.traitInstance === "";
-  if (!isOfAnyInstance && !(column.type in texts)) return undefined;
+  if (!isOfAnyInstance && !text) return undefined;
   return (object) => {
-    const values = isOfAnyInstance ? valuesOfTrait(object, column) : [cellValue(object, cell)].flat();
-    return values
-      .filter((value) => value !== null && value !== undefined)
-      .map(text)
-      .join(", ");
+    const all = isOfAnyInstance ? valuesOfTrait(object, column) : [cellValue(object, cell)].flat();
+    const values = all.filter((value) => value !== null && value !== undefined);
+    return text ? values.map(text).join(", ") : cellText({ [cell.id]: values }, { ...cell, jsonPrefix: "" });
   };
 }
 
