@@ -62,7 +62,7 @@ export async function startInstance(
   const { key, id } = definition;
   const data = { ...(id ? { [family.definitionId]: id } : { [family.definitionKey]: key }), ...start };
   const answer = await createOnce({
-    request: serviceRequest("post", family.instances.path, { data, isAction: true }),
+    request: serviceRequest("post", family.instances.path, { data, isAction: true, exactNumbers: true }),
     expected: expectJson(readInstance, 200, 201),
     lookup: lookUpStarted(family, definition, start),
   });
