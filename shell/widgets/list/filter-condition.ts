@@ -79,6 +79,18 @@ export const valueProblem = (
 ): string | undefined =>
   numeric && !filterValues && value !== "" ? numberProblem(value, { hasDecimal: digits !== 0 }) : undefined;
 
+/**
+ * What a condition compares with. A pasted text often has blanks around it, and would match nothing with them; neither
+ * would capitals in a comparison with a lower-case attribute.
+ */
+export function comparedValue(
+  { filterValues }: FilterCell,
+  { value, fieldFunction }: FilterCondition,
+): string {
+  const text = filterValues ? value : value.trim();
+  return fieldFunction === "lower" ? text.toLowerCase() : text;
+}
+
 const isSet = (cell: FilterCell, { value }: FilterCondition): boolean =>
   value !== "" || cell.boolean === true;
 

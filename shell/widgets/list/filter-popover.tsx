@@ -16,6 +16,7 @@ import { DateField } from "../form/date-field.tsx";
 import { NumberInput } from "../form/number-input.tsx";
 import { TextInput } from "../form/text-input.tsx";
 import {
+  comparedValue,
   conditionsOf,
   type FilterCondition,
   newCondition,
@@ -122,12 +123,7 @@ export function FilterPopover({ cell, filters, anchor, onApply, onClose }: Filte
   const submit = (event: FormEvent) => {
     event.preventDefault();
     if (problem) return;
-    // Compared with a lower-case attribute, a value with capitals would match nothing.
-    apply(
-      conditions.map((one) =>
-        one.fieldFunction === "lower" ? { ...one, value: one.value.toLowerCase() } : one,
-      ),
-    );
+    apply(conditions.map((one) => ({ ...one, value: comparedValue(cell, one) })));
   };
   const problem = conditions.map(({ value }) => valueProblem(cell, value)).find(Boolean);
   const operators = offeredOperators(cell).map((val) => ({ val, label: operatorLabel(cell, val) }));

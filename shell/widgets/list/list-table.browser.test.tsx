@@ -174,7 +174,7 @@ test("the head sorts and filters, and says so", async () => {
   await head.getByRole("button", { name: "Name", exact: true }).click();
   await expect.element(head).toHaveAttribute("aria-sort", "ascending");
   await head.getByRole("button", { name: "Filter Name" }).click();
-  await userEvent.keyboard("O'Brien{Enter}");
+  await userEvent.keyboard(" O'Brien {Enter}");
   await expect.element(page.getByText("Name like O'Brien")).toBeVisible();
   expect(shown.state().filters).toMatchObject([{ column: "name", operator: "like", filter: "O'Brien" }]);
 });
