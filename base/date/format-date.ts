@@ -23,6 +23,10 @@ export function formatDateTimes(value: unknown, isList: boolean, locale?: string
   return format(value, dayAndTime, locale);
 }
 
+/** Date and time to the second, by which an entry can be found in another log. */
+export const formatLogTime = (value: unknown, locale?: string): string =>
+  isEmpty(value) ? "" : format(value, { ...dayAndTime, second: "numeric" }, locale);
+
 /** A day without a time, such as "Jul 31, 2025". The day of "2025-07-31" is the same in every time zone. */
 export function formatDay(value: unknown, locale?: string): string {
   if (isEmpty(value)) return "";

@@ -1,3 +1,3 @@
-export { formatDateTimes, formatDay, formatUtcTime } from "./format-date.ts";
+export { formatDateTimes, formatDay, formatLogTime, formatUtcTime } from "./format-date.ts";
 export { formatDuration } from "./format-duration.ts";
 export { dayOf, isIsoDate, isoTime, isWholeDay, localTime, readMoment } from "./local-time.ts";

@@ -1,5 +1,5 @@
 import { ClockCounterClockwiseIcon, UserSwitchIcon } from "@phosphor-icons/react";
-import { formatDateTimes } from "#base/date";
+import { formatDateTimes, formatLogTime } from "#base/date";
 import { VariableTable } from "#content/variables";
 import { type AuditRecord, assignTask, type ServiceFamily } from "#perspectives/process/services";
 import { appContext, notify } from "#shell/context";
@@ -70,10 +70,10 @@ const AuditProperties = ({ record }: { record: AuditRecord }) => (
       State: record.state,
       Assignee: record.assignee,
       Owner: record.owner,
-      Started: formatDateTimes(record.startTime, false),
-      Claimed: formatDateTimes(record.claimTime, false),
+      Started: formatLogTime(record.startTime),
+      Claimed: formatLogTime(record.claimTime),
       Due: formatDateTimes(record.dueDate, false),
-      Ended: formatDateTimes(record.endTime, false),
+      Ended: formatLogTime(record.endTime),
       Duration: durationText(record.durationInMillis),
       "Work time": workTimeText(record),
       Reason: record.deleteReason,

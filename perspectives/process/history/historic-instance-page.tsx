@@ -1,6 +1,6 @@
 import { Box, styled } from "@mui/material";
 import { useState } from "react";
-import { formatDateTimes } from "#base/date";
+import { formatDateTimes, formatLogTime } from "#base/date";
 import { success } from "#base/result";
 import { Comments, InstanceState, LoadedDiagram } from "#perspectives/process/instances";
 import {
@@ -106,11 +106,11 @@ function HistoricInstanceDetails({ family, instance, failedJobs, load }: Histori
             Model: instance.definitionName,
             Description: instance.definitionDescription,
             "Business key": instance.businessKey,
-            Started: formatDateTimes(instance.startTime, false),
+            Started: formatLogTime(instance.startTime),
             "Started by": instance.startUserId,
             "Started at": shapeName(startActivityId),
             Due: formatDateTimes(instance.dueDate, false),
-            Ended: formatDateTimes(instance.endTime, false),
+            Ended: formatLogTime(instance.endTime),
             "Ended at": shapeName(endActivityId),
             Duration: durationText(instance.durationInMillis),
             Reason: instance.deleteReason,

@@ -1,6 +1,6 @@
 import { styled } from "@mui/material";
 import { ArrowClockwiseIcon } from "@phosphor-icons/react";
-import { formatDateTimes } from "#base/date";
+import { formatLogTime } from "#base/date";
 import { tokens } from "#shell/theme";
 import { BusyButton, useBusyKeys } from "#shell/widgets";
 import type { Inspection } from "./inspection.ts";
@@ -31,7 +31,7 @@ export function FailedSteps({ inspection }: { inspection: Inspection }) {
         {jobs.map((job) => (
           <Step key={job.id}>
             <strong>{job.elementName || job.elementId}</strong>
-            <small>{formatDateTimes(job.createTime, false)}</small>
+            <small>{formatLogTime(job.createTime)}</small>
             <BusyButton
               startIcon={<ArrowClockwiseIcon size={16} />}
               busy={busy.has(job.id)}
