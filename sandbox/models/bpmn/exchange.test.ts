@@ -2,7 +2,7 @@ import { BpmnModdle } from "bpmn-moddle";
 import { expect, test } from "vitest";
 import { fromXml } from "./from-xml.ts";
 import type { ShapeJson } from "./model/model-json.ts";
-import { bpmnFile, drawnShape } from "./testing/bpmn-file.ts";
+import { bpmnFile } from "./testing/bpmn-file.ts";
 import { randomModel } from "./testing/random-model.ts";
 import { toXml } from "./to-xml.ts";
 
@@ -82,35 +82,10 @@ test("what another tool has changed counts, and all else is kept", () => {
   });
 });
 
-test("other tools find again what they had written, with the changes made since", () => {
-  const task = (attributes: string, items: string) =>
-    `<m:userTask id="ask" ${attributes}><m:extensionElements><acme:raci lead="Ann"><note/></acme:raci></m:extensionElements>
-     <m:multiInstanceLoopCharacteristics acme:collection="${items}"/></m:userTask>`;
-  const written = bpmnFile(
-    `<m:process id="p" acme:owner="Sales">${task('acme:assignee="ann" acme:candidateGroups="a,b" acme:formKey="f"', "orders")}</m:process>`,
-    drawnShape("ask", [0, 0, 100, 80], { more: 'acme:fill="#ffcdd2"' }),
-  );
-  const model = read(written);
-  const found = (json: unknown) =>
-    toXml(json).replaceAll(/\s*\n\s*|<lumetry:.*<\/lumetry:\w+>| lumetry:\w+="\w+"/g, "");
-  const unchanged = found(model);
-  expect(unchanged).toContain('<definitions targetNamespace="http://acme.example"');
+test("the namespace of another tool's file is none of the platform, and an export keeps it", () => {
+  const model = read(bpmnFile('<m:process id="p"><m:userTask id="ask"/></m:process>'));
   expect(model?.properties).not.toHaveProperty("process_namespace");
-  expect(unchanged).toContain('ns1:owner="Sales"');
-  expect(unchanged).toContain('ns1:assignee="ann" ns1:candidateGroups="a,b" ns1:formKey="f"');
-  expect(unchanged).toContain('<ns1:raci lead="Ann"><note xmlns=""/></ns1:raci>');
-  expect(unchanged).toContain('ns1:collection="orders"');
-  expect(unchanged).toContain('bpmnElement="ask" ns1:fill="#ffcdd2"');
-  expect(unchanged).not.toMatch(/humanPerformer|potentialOwner/);
-
-  Object.assign(model?.childShapes?.[0]?.properties ?? {}, {
-    assignment: { assignment: { assignee: "bob" } },
-    multiinstance_type: "None",
-  });
-  const changed = found(model);
-  expect(changed).toContain('ns1:assignee="bob" ns1:formKey="f"');
-  expect(changed).not.toContain("multiInstance");
-  expect(found(read(toXml(model)))).toBe(changed);
+  expect(toXml(model)).toContain('targetNamespace="http://acme.example"');
 });
 
 test("files have the flows of a gateway in the order in which it tests them, and a note's line to a flow", () => {

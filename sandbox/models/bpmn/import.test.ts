@@ -205,7 +205,7 @@ const assignee = (name: string) =>
 
 test.each([
   ["“bob”", process(`<m:userTask id="x">${assignee("ann")}${assignee("bob")}</m:userTask>`)],
-  ["kept for an export: formKey.", process('<m:userTask id="x" acme:assignee="ann" acme:formKey="claim"/>')],
+  ["left out: formKey.", process('<m:userTask id="x" acme:assignee="ann" acme:formKey="claim"/>')],
   ["data object “amount”", process('<m:task id="x"/><m:dataObject id="d" name="amount"/>')],
   [
     "“x” has no matching event",
@@ -245,7 +245,7 @@ test("whatever wasn't read is named once for each kind, but not what says nothin
   ]);
 });
 
-test("an expanded call stays a call, and the called process and foreign extensions are named", () => {
+test("an expanded call stays a call, and the called process and foreign extensions are named as left out", () => {
   const file = bpmnFile(
     `${process(`<m:callActivity id="call" calledElement="inner"><m:extensionElements><acme:listener/></m:extensionElements></m:callActivity>`)}
      <m:process id="inner" name="Check credit"><m:task id="t"/></m:process>`,
@@ -254,7 +254,7 @@ test("an expanded call stays a call, and the called process and foreign extensio
   expect(read(file)("call")).toMatchObject({ kind: "CallActivity", properties: { calledelement: "inner" } });
   expect(fromXml(Buffer.from(file)).warnings?.map((warning) => warning.defaultDescription)).toEqual([
     expect.stringContaining("“Check credit” was left out"),
-    "Extensions of other tools have no effect here, and are kept for an export: listener.",
+    "Extensions of other tools were left out: listener.",
   ]);
 });
 

@@ -1,4 +1,3 @@
-import { withoutOtherTools } from "../language/other-tools.ts";
 import { isRecord, isSame } from "../model/json-value.ts";
 import type { XmlElement } from "../xml/index.ts";
 import type { KeyOrder, KeyOrders } from "./key-orders.ts";
@@ -18,11 +17,11 @@ export function storeRecord(
   said: Fields,
   keyOrders: KeyOrders,
 ): void {
-  const properties = withoutOtherTools(propertiesOf(record));
+  const properties = propertiesOf(record);
   const keyOrder = { keys: Object.keys(record), properties: Object.keys(properties) };
   element.set(formName, keyOrders.nameOf(kind, keyOrder));
   const stored = [
-    ...differences(propertyTag, properties, withoutOtherTools(propertiesOf(said))),
+    ...differences(propertyTag, properties, propertiesOf(said)),
     ...differences(fieldTag, withoutParts(record), withoutParts(said)),
   ];
   if (stored.length > 0) element.need("extensionElements").children.push(...stored);

@@ -9,29 +9,26 @@ import {
   inside,
   type Slot,
   text,
-  updateVendorAttribute,
   vendorAttribute,
   vendors,
 } from "./slot.ts";
 
 const loop = "multiInstanceLoopCharacteristics";
 
-/** Comes before all slots that write into the same element. */
-export const instanceType: Slot = {
-  property: "multiinstance_type",
-  read: (element) => {
-    const characteristics = element.child(loop);
-    if (!characteristics) return undefined;
-    return isTrue(characteristics.get("isSequential")) ? "Sequential" : "Parallel";
-  },
-  write: (element, value) => {
-    if (value === "Sequential" || value === "Parallel") {
-      element.need(loop).set("isSequential", `${value === "Sequential"}`);
-    }
-  },
-};
-
 const instances: Slot[] = [
+  {
+    property: "multiinstance_type",
+    read: (element) => {
+      const characteristics = element.child(loop);
+      if (!characteristics) return undefined;
+      return isTrue(characteristics.get("isSequential")) ? "Sequential" : "Parallel";
+    },
+    write: (element, value) => {
+      if (value === "Sequential" || value === "Parallel") {
+        element.need(loop).set("isSequential", `${value === "Sequential"}`);
+      }
+    },
+  },
   text("multiinstance_cardinality", inside(loop, expression("loopCardinality"))),
   text("multiinstance_variable", inside(loop, inputDataItem()), inside(loop, vendors("elementVariable"))),
   text("multiinstance_condition", inside(loop, expression("completionCondition"))),
@@ -45,11 +42,7 @@ const instances: Slot[] = [
       );
     },
     // BPMN can only refer to data of the process here, but collections are expressions.
-    write: (element, value) => {
-      const characteristics = element.child(loop);
-      if (characteristics && typeof value === "string")
-        updateVendorAttribute(characteristics, value, "collection");
-    },
+    write: () => {},
   },
 ];
 
@@ -105,10 +98,7 @@ export const userTaskSlots: Slot[] = [
       const duedateExpression = vendorAttribute(element, "dueDate");
       return duedateExpression ? { duedateExpression } : undefined;
     },
-    write: (element, value) => {
-      const due = isRecord(value) ? value.duedateExpression : undefined;
-      updateVendorAttribute(element, typeof due === "string" ? due : "", "dueDate");
-    },
+    write: () => {},
   },
 ];
 
@@ -141,16 +131,13 @@ const performers = (element: XmlElement, role: string): string[] =>
   });
 
 function writeAssignment(element: XmlElement, value: unknown): void {
-  const said = isRecord(value) && isRecord(value.assignment) ? value.assignment : {};
-  const assignee = typeof said.assignee === "string" ? said.assignee : "";
-  const users = valuesIn(said.candidateUsers);
-  const groups = valuesIn(said.candidateGroups);
-  const isTold = (name: string, text: string) => updateVendorAttribute(element, text, name);
-  if (!isTold("assignee", assignee) && assignee) element.add(performer("humanPerformer", assignee));
+  const assignment = isRecord(value) ? value.assignment : undefined;
+  if (!isRecord(assignment)) return;
+  const { assignee, candidateUsers, candidateGroups } = assignment;
+  if (typeof assignee === "string" && assignee) element.add(performer("humanPerformer", assignee));
   const owners = [
-    ...(isTold("candidateUsers", users.join(",")) ? [] : users.map((name) => `user(${name})`)),
-    // A name alone is a group's.
-    ...(isTold("candidateGroups", groups.join(",")) ? [] : groups),
+    ...valuesIn(candidateUsers).map((name) => `user(${name})`),
+    ...valuesIn(candidateGroups).map((name) => `group(${name})`),
   ];
   if (owners.length > 0) element.add(performer("potentialOwner", owners.join(", ")));
 }

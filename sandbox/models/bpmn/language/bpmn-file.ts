@@ -4,7 +4,6 @@ import { XmlElement } from "../xml/index.ts";
 export class BpmnFile {
   readonly #byId = new Map<string, XmlElement>();
   readonly #ids = new Set<string>();
-  #drawings: ReadonlyMap<string | undefined, XmlElement> | undefined;
 
   constructor(readonly definitions: XmlElement) {
     this.#index(definitions);
@@ -24,17 +23,6 @@ export class BpmnFile {
   /** All elements of one kind that have an id, at any depth. */
   all(name: string): XmlElement[] {
     return [...this.#byId.values()].filter((element) => element.name === name);
-  }
-
-  /** The shape or edge that stands for an element in the diagrams, which must be complete. */
-  drawingOf({ id }: XmlElement): XmlElement | undefined {
-    this.#drawings ??= new Map(
-      this.roots("bpmndi:BPMNDiagram")
-        .flatMap((diagram) => diagram.all("bpmndi:BPMNPlane"))
-        .flatMap((plane) => plane.children)
-        .map((drawing) => [drawing.get("bpmnElement"), drawing]),
-    );
-    return id === undefined ? undefined : this.#drawings.get(id);
   }
 
   addRoot(name: string, attributes: Record<string, string>): XmlElement {

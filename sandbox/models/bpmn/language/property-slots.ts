@@ -5,14 +5,12 @@ import {
   activitySlots,
   adHocSlots,
   callSlots,
-  instanceType,
   scriptSlots,
   serviceSlots,
   userTaskSlots,
 } from "./activity-slots.ts";
 import type { BpmnFile } from "./bpmn-file.ts";
 import { boundarySlots, eventSlots, messageTaskSlots, startSlots } from "./event-slots.ts";
-import { otherTools } from "./other-tools.ts";
 import { processSlots } from "./process-slots.ts";
 import { attribute, choice, content, expression, type Slot, text } from "./slot.ts";
 
@@ -35,10 +33,8 @@ const ownId: Slot = {
   write: () => {},
 };
 
-/** What other tools have written comes first, so that the other slots can bring it up to date. */
-const identity = [otherTools, ownId];
-const general = [...identity, name, documentation];
-const activity = [instanceType, ...general, ...activitySlots];
+const general = [ownId, name, documentation];
+const activity = [...general, ...activitySlots];
 
 const condition: Slot = {
   property: "conditionexpression",
@@ -133,18 +129,18 @@ const slots: Record<string, Slot[]> = {
   boundaryEvent: [...general, ...eventSlots, ...boundarySlots],
   intermediateThrowEvent: [...general, ...eventSlots],
   endEvent: [...general, ...eventSlots],
-  textAnnotation: [...identity, text("text", content("text")), documentation],
-  dataObjectReference: [...identity, dataName, documentation],
-  dataStoreReference: [...identity, dataName, documentation],
-  group: [...identity, groupName, documentation],
+  textAnnotation: [ownId, text("text", content("text")), documentation],
+  dataObjectReference: [ownId, dataName, documentation],
+  dataStoreReference: [ownId, dataName, documentation],
+  group: [ownId, groupName, documentation],
   sequenceFlow: [...general, condition, defaultFlow, ...conditionMarks],
   association: [
-    ...identity,
+    ownId,
     choice("associationdirection", attribute("associationDirection"), "None", "One", "Both"),
     documentation,
   ],
-  dataInputAssociation: [...identity, documentation],
-  dataOutputAssociation: [...identity, documentation],
+  dataInputAssociation: [ownId, documentation],
+  dataOutputAssociation: [ownId, documentation],
 };
 
 const slotsOf = ({ name }: XmlElement): Slot[] => slots[name] ?? general;

@@ -13,8 +13,6 @@ export interface Slot {
 interface Place {
   get(element: XmlElement): string | undefined;
   set(element: XmlElement, text: string): void;
-  /** Changes what another tool has written, or takes it away. */
-  update?(element: XmlElement, text: string): void;
 }
 
 export const attribute = (name: string): Place => ({
@@ -42,7 +40,7 @@ export const expression = (name: string): Place => {
 };
 
 /** A place within a child, if that is there. */
-export const inside = (name: string, { get, set, update }: Place): Place => ({
+export const inside = (name: string, { get, set }: Place): Place => ({
   get: (element) => {
     const child = element.child(name);
     return child && get(child);
@@ -51,46 +49,26 @@ export const inside = (name: string, { get, set, update }: Place): Place => ({
     const child = element.child(name);
     if (child) set(child, text);
   },
-  update: (element, text) => {
-    const child = element.child(name);
-    if (child) update?.(child, text);
-  },
 });
 
-/** An attribute that several vendors define under the same name. It is written only where a file had it. */
+/** An attribute that several vendors define under the same name. Read only. */
 export const vendors = (...names: string[]): Place => ({
   get: (element) => vendorAttribute(element, ...names),
   set: () => {},
-  update: (element, text) => {
-    updateVendorAttribute(element, text, ...names);
-  },
 });
 
 export function vendorAttribute(element: XmlElement, ...names: string[]): string | undefined {
-  const key = vendorKey(element, names);
-  return key && element.get(key);
+  for (const key of element.attributes.keys())
+    if (names.includes(foreignPart(key) ?? "")) return element.get(key);
+  return undefined;
 }
-
-/** Returns whether the element has such an attribute. An empty text takes it away. */
-export function updateVendorAttribute(element: XmlElement, text: string, ...names: string[]): boolean {
-  const key = vendorKey(element, names);
-  if (!key) return false;
-  if (text) element.set(key, text);
-  else element.attributes.delete(key);
-  return true;
-}
-
-const vendorKey = ({ attributes }: XmlElement, names: readonly string[]): string | undefined =>
-  [...attributes.keys()].find((key) => names.includes(foreignPart(key) ?? ""));
 
 /** A text, from the first place that has one. */
 export const text = (property: string, first: Place, ...others: Place[]): Slot => ({
   property,
   read: (element) => [first, ...others].map((place) => place.get(element)).find(Boolean),
   write: (element, value) => {
-    const said = value && (typeof value === "string" || typeof value === "number") ? `${value}` : "";
-    if (said) first.set(element, said);
-    for (const place of [first, ...others]) place.update?.(element, said);
+    if (value && (typeof value === "string" || typeof value === "number")) first.set(element, `${value}`);
   },
 });
 
@@ -108,9 +86,7 @@ export const flag = (property: string, place: Place): Slot => ({
   property,
   read: (element) => (isTrue(place.get(element)) ? true : undefined),
   write: (element, value) => {
-    const isOn = `${value}` === "true";
-    if (isOn) place.set(element, "true");
-    place.update?.(element, isOn ? "true" : "");
+    if (`${value}` === "true") place.set(element, "true");
   },
 });
 

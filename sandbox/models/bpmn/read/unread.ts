@@ -1,7 +1,6 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
 import { foreignPart, type XmlElement } from "../xml/index.ts";
 import { type LeftOut, quotedName } from "./import-notes.ts";
-import { mainProcess } from "./processes.ts";
 
 /** Diagram information, schema hints and this converter's own extensions, which `exact/` reads. */
 const technicalName = /^(bpmndi|di|dc|xsi|lumetry):/;
@@ -29,8 +28,6 @@ interface Unread {
   /** The nearest shape or top-level element, by which the user finds it. */
   readonly owner: XmlElement;
   readonly isExtension?: boolean;
-  /** Whether the model keeps it for an export. */
-  readonly isKept?: boolean;
 }
 
 /**
@@ -44,7 +41,6 @@ export function findUnread(
   reported: ReadonlySet<XmlElement>,
 ): LeftOut[] {
   const { definitions } = file;
-  const keepers = new Set([...imported, mainProcess(file)]);
   const shapeNames = new Set([...imported].map(({ attributes }) => attributes.get("name")));
 
   /** Whether an attribute only repeats a name that the model has, or refers to a message without one. */
@@ -57,8 +53,7 @@ export function findUnread(
   function* unreadAttributes(element: XmlElement, owner: XmlElement): Generator<Unread> {
     for (const [name, value] of element.unreadAttributes()) {
       const extension = foreignPart(name);
-      if (extension)
-        yield { what: extension, element, owner, isExtension: true, isKept: keepers.has(element) };
+      if (extension) yield { what: extension, element, owner, isExtension: true };
       else if (
         !technicalName.test(name) &&
         !descriptiveAttribute.test(name) &&
@@ -78,8 +73,7 @@ export function findUnread(
         yield* unreadAttributes(element, nextOwner);
         yield* unreadChildren(element, nextOwner);
       } else if (parent.name === "extensionElements") {
-        const isKept = keepers.has(owner) && owner.children.includes(parent) && name.includes(" ");
-        yield { what: foreignPart(name) ?? name, element, owner, isExtension: true, isKept };
+        yield { what: foreignPart(name) ?? name, element, owner, isExtension: true };
       } else yield { what: `element ${foreignPart(name) ?? name}`, element, owner };
     }
   }
@@ -90,14 +84,7 @@ export function findUnread(
   const kinds = new Set(standard.map(({ what }) => what));
   return [
     ...[...kinds].flatMap((kind) => describe(standard.filter(({ what }) => what === kind))),
-    ...describeExtensions(
-      "Extensions of other tools were left out",
-      found.filter(({ isExtension, isKept }) => isExtension && !isKept),
-    ),
-    ...describeExtensions(
-      "Extensions of other tools have no effect here, and are kept for an export",
-      found.filter(({ isKept }) => isKept),
-    ),
+    ...describeExtensions(found.filter(({ isExtension }) => isExtension)),
   ];
 }
 
@@ -124,8 +111,8 @@ function placeOf({ element, owner }: Unread): string {
 }
 
 /** One entry for all, because most of them only hold colors and the like. */
-function describeExtensions(fate: string, found: readonly Unread[]): LeftOut[] {
+function describeExtensions(found: readonly Unread[]): LeftOut[] {
   const names = [...new Set(found.map(({ what }) => what))].join(", ");
   const element = found[0]?.element;
-  return element ? [{ element, text: `${fate}: ${names}.` }] : [];
+  return element ? [{ element, text: `Extensions of other tools were left out: ${names}.` }] : [];
 }

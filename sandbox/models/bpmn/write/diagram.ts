@@ -1,4 +1,3 @@
-import { restoreDrawing } from "../language/other-tools.ts";
 import { type Box, center, middleOf, moved, type Point, rounded } from "../model/geometry.ts";
 import { defaultEdgeLabel, defaultNodeLabel, hasOuterLabel, storedLabel } from "../model/label-place.ts";
 import { readPoint, type Shape } from "../model/model.ts";
@@ -19,8 +18,7 @@ export function addDiagram({ file, process, elements }: Draft, shapes: readonly 
     const element = elements.get(shape);
     if (!element?.id) continue;
     const ids = { id: file.claimId(`${element.id}_di`), bpmnElement: element.id };
-    const drawn = isEdge(shape.kind) ? edgeIn(shape, ids, lines.of(shape)) : shapeIn(shape, ids);
-    plane.add(restoreDrawing(drawn, shape.properties));
+    plane.add(isEdge(shape.kind) ? edgeIn(shape, ids, lines.of(shape)) : shapeIn(shape, ids));
   }
   file.definitions.add(new XmlElement("bpmndi:BPMNDiagram", { id: file.claimId("diagram") }, plane));
 }

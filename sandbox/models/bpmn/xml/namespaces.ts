@@ -14,9 +14,5 @@ export const prefixes: ReadonlyMap<string, string> = new Map([
 /** Prefix for all other namespaces. It contains a space, so it can't collide with an XML name. */
 export const foreignName = (namespace: string, name: string): string => `${namespace} ${name}`;
 
-/** The namespace of a name that isn't among those above. It is empty for an element without one. */
-export const namespaceOf = (name: string): string | undefined =>
-  name.includes(" ") ? name.slice(0, name.indexOf(" ")) : undefined;
-
 /** The local name, for attributes that several vendors define alike. */
 export const foreignPart = (name: string): string | undefined => name.split(" ")[1];
