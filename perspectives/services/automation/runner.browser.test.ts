@@ -3,6 +3,7 @@ import { createElement } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { readRecord } from "#base/json";
+import { writeDigits } from "#base/number";
 import { readContentObject } from "#content/objects";
 import { updateAppContext, useAppContext } from "#shell/context";
 import { useCallLog } from "#shell/net";
@@ -11,7 +12,8 @@ import { render } from "#shell/widgets/testing";
 import { AutomationRunner } from "./runner.ts";
 import { AutomationSession } from "./session.ts";
 import { StepView } from "./step-view.tsx";
-import { type AutomationStep, newStep } from "./steps.ts";
+import { type AutomationStep, newStep, userInputRequests } from "./steps.ts";
+import { UserInputPrompt } from "./user-input-prompt.tsx";
 
 const baseUrl = "https://platform.example";
 
@@ -231,6 +233,17 @@ test("what an instance keeps encrypted stays so in the instance of a later step"
   );
   expect(sent[1]?.body).toMatchObject({ variables: [{ ...pin, name: "code" }] });
   expect(steps[1]?.inputs).toMatchObject([{ encryption: true }]);
+});
+
+test("a number that a run asks for is typed in the signs of the user's region", async () => {
+  const steps = [step("workflow", "total double ${userInput}")];
+  const setAutomations = vi.fn();
+  const userInputArray = userInputRequests(steps);
+  await render(createElement(UserInputPrompt, { inputAutomations: steps, setAutomations, userInputArray }));
+  await page.getByLabelText("total").fill(writeDigits("1234.5"));
+  expect(setAutomations.mock.lastCall).toMatchObject([
+    [{ variableMappings: [{ value: "${userInput}|1234.5" }] }],
+  ]);
 });
 
 test("a step that succeeds by itself doesn't finish the automation while others are pending", async () => {

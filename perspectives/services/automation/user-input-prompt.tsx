@@ -1,5 +1,6 @@
 import { Box } from "@mui/material";
-import { StackedField, TextInput } from "#shell/widgets";
+import { numberProblem } from "#base/number";
+import { dataTypeOf, NumberInput, StackedField, TextInput } from "#shell/widgets";
 import { exampleOf, literalProblem } from "./conversion.ts";
 import { userInputText, withUserInput } from "./references.ts";
 import { enterInput, type Steps, type UserInputRequest } from "./steps.ts";
@@ -32,16 +33,23 @@ export function UserInputPrompt({
       {userInputArray.map((request, place) => {
         const { index, varIndex, name, type } = request;
         const text = enteredText(steps, request);
+        const dataType = dataTypeOf(type);
+        const isNumber = dataType.control === "number";
+        const Input = isNumber ? NumberInput : TextInput;
         return (
           <StackedField
             key={`${index} ${varIndex}`}
             label={name}
             required
             hint={`Step: ${steps[index]?.runAction}, variable name: ${name}, variable type: ${type}`}
-            error={literalProblem({ name, type, value: withUserInput(text) })}
+            error={
+              isNumber && text !== ""
+                ? numberProblem(text, dataType)
+                : literalProblem({ name, type, value: withUserInput(text) })
+            }
           >
             {(field) => (
-              <TextInput
+              <Input
                 {...field}
                 autoFocus={place === 0}
                 placeholder={exampleOf(type)}
