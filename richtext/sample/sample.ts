@@ -19,6 +19,7 @@ const byId = <Found extends HTMLElement>(id: string) => document.getElementById(
 const mode = byId<HTMLSelectElement>("mode");
 const locale = byId<HTMLSelectElement>("locale");
 const dark = byId<HTMLInputElement>("dark");
+const source = byId<HTMLDetailsElement>("source");
 
 let editor: HtmlEditor | undefined;
 let lifetime = new AbortController();
@@ -32,6 +33,7 @@ mode.onchange = open;
 locale.onchange = open;
 byId("reopen").onclick = open;
 dark.onchange = applyColorScheme;
+source.ontoggle = showSource;
 void open();
 
 /** Replaces the editor by a new one with every plugin, and carries the document over as stored text. */
@@ -64,7 +66,12 @@ async function open(): Promise<void> {
 
 function store(text: string): void {
   html = text;
-  byId("html").textContent = text;
+  showSource();
+}
+
+/** Only while somebody can see it: after each key, the text of a long document takes its time. */
+function showSource(): void {
+  if (source.open) byId("html").textContent = html;
 }
 
 /** An editor in a shadow root stays light: the class doesn't reach into it. */
