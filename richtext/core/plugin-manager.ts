@@ -59,7 +59,7 @@ export class PluginManager {
       const group = `${name.charAt(0).toUpperCase()}${name.slice(1)} Plugin`;
       for (const { command, description, icon, keys, within } of hotkeys) {
         const claimed = commandsByKeys.get(keys);
-        if (claimed !== undefined) {
+        if (claimed) {
           console.warn(
             `Hotkey conflict: The key combination "${keys}" is already used for the command "${claimed}".`,
           );

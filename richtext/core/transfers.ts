@@ -199,8 +199,11 @@ export function copiedLines(
   if (!copied || data.files.length > 0 || withoutBlanks(text) !== withoutBlanks(copied.text))
     return undefined;
   const lines = parsePiece(copied.html);
-  for (const { id } of editor.getContainer().querySelectorAll("[id]"))
-    lines.getElementById(id)?.removeAttribute("id");
+  for (const element of editor.getContainer().querySelectorAll("[id]")) {
+    const copy = lines.getElementById(element.id);
+    // A heading that is moved leaves its empty line behind.
+    if (copy) (element.innerHTML === "<br>" ? element : copy).removeAttribute("id");
+  }
   return lines;
 }
 
@@ -208,7 +211,7 @@ export function copiedLines(
 export async function readFileContent(file: File): Promise<string> {
   const { readAsDataUrl, textOfFile } = await import("#base/file");
   const content = await (file.type.startsWith("text/") ? textOfFile(file) : readAsDataUrl(file));
-  if (content === "") throw new Error("Failed to read file");
+  if (!content) throw new Error("Failed to read file");
   return content;
 }
 
@@ -247,8 +250,11 @@ export function placeAt(editor: HtmlEditor, { clientX, clientY }: MouseEvent): R
   const range = position ? page.createRange() : page.caretRangeFromPoint?.(clientX, clientY);
   if (position) range?.setStart(position.offsetNode, position.offset);
   if (range && container.contains(range.startContainer)) return range;
-  const selected = editor.getRange() ?? page.createRange();
-  if (!container.contains(selected.endContainer)) selected.selectNodeContents(container);
+  let selected = editor.getRange();
+  if (!selected) {
+    selected = page.createRange();
+    selected.selectNodeContents(container);
+  }
   selected.collapse(false);
   return selected;
 }

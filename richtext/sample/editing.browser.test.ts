@@ -326,6 +326,7 @@ test.each([
   "<ol><li>ab</li><li>cd<ul><li>ef</li><li>g</li></ul></li></ol><div>h</div>",
   "<ol><li>ab<br>cd</li><li>e</li></ol><ul><li>f</li></ul>",
   "<ol><li>ab</li><li>cd</li></ol><hr><div>ef</div>",
+  '<h2 id="x">ab</h2><div>cd</div><h2 id="y">e</h2>',
   '<div>ab</div><ul><li>cd</li><li>ef</li></ul><ul class="list-disc"><li>g</li></ul>',
   '<div>ab</div><ol><li>cd</li><li>ef</li></ol><ol start="5"><li>g</li></ol>',
   "<blockquote><div>ab</div><div>c</div></blockquote><ol><li>de</li><li>f</li></ol>",
@@ -351,6 +352,16 @@ test.each([
     const pasted = contentOf(editor).replaceAll("&nbsp;", " ");
     expect(pasted, JSON.stringify(text)).toBe(html);
   }
+});
+
+test("links still lead to a heading after it was moved", () => {
+  const editor = createEditor({ html: '<h2 id="x">ab</h2><div>cd</div><div>ef</div>' });
+  const data = new DataTransfer();
+  selectText(editor, "abcd");
+  sendClipboardEvent(editor.getContainer(), "cut", data);
+  selectText(editor, "ef");
+  sendClipboardEvent(editor.getContainer(), "paste", data);
+  expect(editor.getContainer().querySelector("#x")?.textContent).toBe("ab");
 });
 
 test("a picture at the end of bold text comes back with the list below it", () => {
